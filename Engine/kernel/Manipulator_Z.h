@@ -146,7 +146,7 @@ private:
 
     ManipulatorList_Z groups[NbActivableGroups]; ///< the active ones
     ManipulatorList_Z inactive;
-    DynPtrArray_Z<Manipulator_Z*, 16> deferred; ///< will change their list after the update
+    DynPtrArray_Z<Manipulator_Z*, 16> deferred; ///< replaced by the next one when it leaves the list
     Manipulator_Z* nextToRun = nullptr;         ///< when this one leaves its list, the one after it takes its place
                                                 ///< here
     bool paused = false;

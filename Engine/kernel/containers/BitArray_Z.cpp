@@ -19,8 +19,8 @@ void BitArray_Z::ClearAllBits() {
 void BitArray_Z::ClearBitRange(s32 first, s32 last) {
     if (first > last) return;
     s32 firstWord = first >> 5, lastWord = last >> 5;
-    u32 below = Mask(first) - 1;                  // stay in the first word
-    u32 above = ~(Mask(last) | (Mask(last) - 1)); // stay in the last word
+    u32 below = Mask(first) - 1;                  // the bits to keep in the first word
+    u32 above = ~(Mask(last) | (Mask(last) - 1)); // the bits to keep in the last word
     if (firstWord == lastWord) {
         words[firstWord] &= below | above;
         return;

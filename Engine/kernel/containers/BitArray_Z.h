@@ -1,4 +1,4 @@
-/// A growable set of bits. New words are not cleared: the owner clears them.
+/// A set of bits that can grow. New bits have any value until the owner sets or clears them.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -10,18 +10,19 @@ public:
     constexpr BitArray_Z() = default;
     explicit BitArray_Z(s32 size) { SetSize(size); }
 
-    /// Grows the words when needed, never shrinks them. False when the heap is full: the size then stays.
+    /// Gets more memory when needed, but never gives any back. False when the heap is full; the size then stays as it
+    /// was.
     bool SetSize(s32 size);
     s32 GetSize() const { return size; }
 
     void SetBit(s32 i) { words[i >> 5] |= Mask(i); }
     void ClearBit(s32 i) { words[i >> 5] &= ~Mask(i); }
-    /// The bit's mask within its word: non-zero when set.
+    /// Not 0 when the bit is set. (It is the bit's mask within its word.)
     u32 GetBit(s32 i) const { return words[i >> 5] & Mask(i); }
 
     void SetAllBits();
     void ClearAllBits();
-    /// From `first` to `last`, both included.
+    /// Clears the bits from `first` to `last`, both included.
     void ClearBitRange(s32 first, s32 last);
 
     /// Lowest index from `start` up whose bit equals `value`, or -1.
@@ -29,9 +30,9 @@ public:
     /// Highest index from `start` down whose bit equals `value`, or -1.
     s32 FindLastBit(bool value, s32 start) const;
 
-    /// The indices of all bits that equal `value`, in increasing order; answers their number.
+    /// Lists the indices of all bits that equal `value`, in increasing order. Answers how many there are.
     s32 GetDABits(DynArray_Z<s32>& out, bool value) const;
-    /// Makes `size` bits and sets those listed.
+    /// Changes the size and sets the listed bits. `clear`: clears all others.
     void SetDABits(const DynArray_Z<s32>& list, s32 size, bool clear);
 
     void Minimize() { words.Minimize(); }

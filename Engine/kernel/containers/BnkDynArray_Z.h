@@ -1,5 +1,5 @@
-/// A chain of banks of `BankSize` elements each. Elements never move, and banks keep their memory when emptied: for
-/// lists that are filled anew every frame.
+/// A list that is stored in banks of `BankSize` elements each. Elements never move, and Empty keeps the memory. It is
+/// meant for lists that are filled again in every frame.
 #pragma once
 
 #include "DynArray_Z.h"

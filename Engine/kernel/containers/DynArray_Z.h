@@ -1,5 +1,6 @@
-/// The growable array behind nearly every list of the engine; storage comes from the engine heap.
-/// Elements move by plain byte copies when the array grows or closes a gap, so they hold no pointer into themselves.
+/// An array that grows, with its storage on the engine heap. Nearly every list of the engine is one.
+/// When the array grows or closes a gap, it moves its elements as plain bytes. So an element must not contain a pointer
+/// into itself.
 #pragma once
 
 #include "Invariant_Z.h"
@@ -8,15 +9,15 @@
 #include <type_traits>
 #include <utility>
 
-/// Types that survive being moved as bytes: plain data, and classes that say so with `using Relocatable_Z = void;`.
+/// Whether a T can be moved as plain bytes. This is so for plain data, and for classes that declare `using
+/// Relocatable_Z = void;`.
 template <class T>
 inline constexpr bool IsRelocatable_Z = std::is_trivially_copyable_v<T> || requires {
     typename T::Relocatable_Z;
 };
 
-/// `Grow`: elements added to the storage when `Add` finds no room.
-/// Elements with a constructor are constructed; plain ones start uninitialised. Access is unchecked but for debug
-/// builds.
+/// `Grow`: by how many elements the storage grows when `Add` finds it full.
+/// New elements of a plain type are uninitialised; others are constructed. Only debug builds check indices.
 template <class T, u32 Grow = 32>
 class DynArray_Z {
 public:
@@ -60,9 +61,9 @@ public:
     const T* end() const { return storage + count; }
     T& Last() { return (*this)[s32(count) - 1]; }
 
-    /// The new element's index; -1 when the heap or the array is full.
+    /// The new element's index, or -1 when the heap or the array is full.
     s32 Add(const T& value) {
-        T copy(value); // the value may live in the storage that is about to move
+        T copy(value); // the value may be an element of this array, which is about to move
         if (!MakeRoom()) return -1;
         new (static_cast<void*>(storage + count)) T(std::move(copy));
         return Took();
@@ -73,8 +74,9 @@ public:
         return Took();
     }
 
-    /// With `keep`, spare room serves for growing and is kept when shrinking; without, the storage fits exactly.
-    /// False when the heap is full or the size above MaxCount: the array then stays as it was.
+    /// With `keep`, the array grows into its spare room, and keeps the storage when it shrinks. Without, the storage
+    /// gets exactly this size.
+    /// False when the heap is full or the size is above MaxCount. The array then stays as it was.
     bool SetSize(s32 newSize, bool keep = false) {
         if (newSize < 0 || u32(newSize) > MaxCount) return false;
         u32 size = u32(newSize);
@@ -99,7 +101,8 @@ public:
         }
         return true;
     }
-    /// Room for `size` elements in all, MaxSpare of them beyond the present ones at most.
+    /// Gets storage for `size` elements in all, but for at most MaxSpare more than there are. Removes elements beyond
+    /// `size`.
     void SetReserve(s32 size) {
         if (size < s32(count)) {
             SetSize(size);
@@ -124,7 +127,7 @@ public:
                      (count - u32(index)) * sizeof(T));
         if (++spare > MaxSpare) Minimize();
     }
-    /// Opens a gap at `index` and puts the value there, keeping the order.
+    /// Puts the value at `index` and moves the later elements up by one. False when the heap or the array is full.
     bool Insert(s32 index, const T& value) {
         T copy(value);
         if (!MakeRoom()) return false;
@@ -158,7 +161,7 @@ private:
         --spare;
         return s32(count++);
     }
-    /// Gives the storage room for `room` elements; count and spare are the caller's business.
+    /// Changes the storage to hold `room` elements. The caller sets count and spare.
     bool Realloc(u32 room) {
         static_assert(IsRelocatable_Z<T>,
                       "elements move as bytes: declare `using Relocatable_Z = void;` if that's safe");

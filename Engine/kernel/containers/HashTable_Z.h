@@ -1,5 +1,7 @@
-/// Open addressing with linear probing in a power-of-two number of slots, at most half full after a rebuild.
-/// An entry type is plain data and gives its 32-bit key by `HashBase()`. Storage is taken at the first insertion.
+/// A hash table with open addressing and linear probing. Its number of slots is a power of two, and at most half of
+/// them are full after a rebuild.
+/// An entry must be plain data, with a function `HashBase()` that gives its 32-bit key. The first insertion allocates
+/// the storage.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -27,7 +29,7 @@ public:
     s32 GetCount() const { return count; }
     s32 GetSlots() const { return size; }
 
-    /// False when an entry with the same key is already stored (it stays), or the heap is full.
+    /// False when the heap is full, or when there is an entry with the same key already. That entry stays.
     bool Insert(const Entry& entry) {
         if (size == 0 && !Resize(FirstSize)) return false;
         Slot* target = nullptr;
@@ -47,7 +49,7 @@ public:
         if (neverUsed == 0 || neverUsed < size / 4) Resize(count);
         return true;
     }
-    /// The entry with this key, or null. The pointer holds until the next insertion.
+    /// The entry with this key, or null. The pointer is valid until the next insertion.
     const Entry* Find(u32 key) const {
         const Slot* slot = FindSlot(key);
         return slot ? &slot->entry : nullptr;
@@ -70,8 +72,8 @@ public:
             if (slots[i].state == Used) visit(slots[i].entry);
     }
 
-    /// Rebuilds with twice the next power of two of `wanted` slots, which forgets removed entries. False when the heap
-    /// is full: the table then stays as it was.
+    /// Rebuilds the table, with at least twice as many slots as `wanted`. This also frees the slots of removed entries.
+    /// False when the heap is full; the table then stays as it was.
     bool Resize(s32 wanted) {
         u32 newSize = 2;
         while (newSize < 2 * u32(std::max(wanted, count))) newSize *= 2;
@@ -118,7 +120,7 @@ private:
     s32 neverUsed = 0;
 };
 
-/// Name id to number: a table index, another name id or a raw handle.
+/// An entry that gives a number for the id of a name: a table index, another name's id or a raw handle.
 struct S32Hash_Z {
     u32 key = 0;
     s32 value = 0;

@@ -1,5 +1,5 @@
-/// An array whose elements keep their index for life: a removal leaves a hole, and the lowest hole is filled first.
-/// A hole holds a new `T`.
+/// An array whose elements never change their index. Removing one leaves a hole, and Add fills the lowest hole first.
+/// A removed element is replaced with a new `T`.
 #pragma once
 
 #include "BitArray_Z.h"
@@ -35,7 +35,7 @@ public:
     s32 FindFirst() const { return used.FindFirstBit(true, 0); }
     s32 FindNext(s32 index) const { return used.FindFirstBit(true, index + 1); }
 
-    /// Makes exactly so many slots; elements beyond are removed. False when the heap is full.
+    /// Changes the number of slots, and removes the elements that were beyond it. False when the heap is full.
     bool SetReserve(s32 slots) {
         s32 old = used.GetSize();
         for (s32 i = slots; i < old; ++i) Remove(i);

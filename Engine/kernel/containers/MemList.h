@@ -1,5 +1,6 @@
-/// A list whose entries keep their number for as long as they are in it; 0 is no entry. The newest comes first.
-/// Entries move when the list grows: across an Add, hold numbers and not pointers.
+/// A list whose entries have a number, which never changes while the entry is in the list. 0 means no entry. The newest
+/// entry comes first.
+/// Entries move in memory when the list grows. Don't keep pointers to them across an Add; keep their numbers.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -10,7 +11,8 @@ public:
     using Relocatable_Z = void;
     static constexpr s32 MaxCapacity = 65530;
 
-    /// 0 when there is no room. The value is what the entry's last user left there, so that its storage serves again.
+    /// Adds an entry and answers its number, or 0 when there is no room. The value isn't reset: a removed entry that
+    /// had this number before leaves its value, so that the value's storage can be used again.
     s32 Add() {
         if (!firstFree && !Grow()) return 0;
         const u16 index = firstFree;
@@ -35,7 +37,7 @@ public:
         firstFree = u16(index);
         --count;
     }
-    /// Keeps the storage.
+    /// Removes all entries, but keeps the storage.
     void Empty() {
         while (first) Remove(first);
     }
@@ -47,7 +49,7 @@ public:
     T& operator[](s32 index) { return At(index).value; }
     const T& operator[](s32 index) const { return entries[index - 1].value; }
 
-    /// What is added during a walk is not met by it.
+    /// An iterator. It doesn't reach entries that are added after it has started.
     template <class List>
     struct Walk {
         List* list;

@@ -1,4 +1,5 @@
-/// An array of fixed capacity inside its owner; it never touches the heap. What does not fit is refused.
+/// An array with a fixed capacity. Its elements are stored in the array itself, never on the heap. When it is full, it
+/// takes no more elements.
 #pragma once
 
 #include "NumberTypes.h"
@@ -36,7 +37,7 @@ public:
         new (static_cast<void*>(elements + count)) T(value);
         return count++;
     }
-    /// Opens a gap at `index` and puts the value there, keeping the order. False when the array is full.
+    /// Puts the value at `index` and moves the later elements up by one. False when the array is full.
     bool Insert(s32 index, const T& value) {
         if (Add(value) < 0) return false;
         for (s32 i = count - 1; i > index; --i) std::swap(elements[i], elements[i - 1]);

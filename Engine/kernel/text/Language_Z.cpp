@@ -11,7 +11,7 @@
 
 namespace {
 
-/// A text's number and where it lies in the text buffer, in one word.
+/// The number of a text and its place in the text buffer, packed into one word.
 class TextEntry {
 public:
     static constexpr u32 OffsetBits = 18;
@@ -28,7 +28,7 @@ private:
 };
 
 constinit s32 LangLoaded = -1;        ///< language of the texts; -1 for none
-constinit s32 LangLoadedConsole = -1; ///< what those get who ask for the console's form
+constinit s32 LangLoadedConsole = -1; ///< the same language as a LanguageEnum_Z
 constinit s32 LangForWav = -1;
 constinit s32 LangForMpeg = 0;
 
@@ -37,13 +37,13 @@ constexpr u32 TextGrowth = 256;
 constinit DynArray_Z<char> LangTextTxt; ///< texts one after the other, each with its final zero
 constinit u32 CurChar = 0;              ///< bytes used of LangTextTxt
 
-/// Where the text of this id is entered, or would be.
+/// The entry of this text, or the place where it would be inserted.
 TextEntry* FindPlace(s32 id) {
     return std::ranges::lower_bound(LangTextPtrs.begin(), LangTextPtrs.end(), id, {}, &TextEntry::Id);
 }
 bool IsEntered(const TextEntry* place, s32 id) { return place != LangTextPtrs.end() && place->Id() == id; }
 
-/// Languages that the game offers, in the order in which a replacement is looked for.
+/// All languages, and whether the game offers them. A replacement for one that isn't offered is searched in this order.
 enum class Offer : u8 { No, Valid, Preferred };
 struct OfferedLanguage {
     LanguageEnum_Z language;
@@ -86,7 +86,7 @@ void AddString(s32 id, const char* text) {
         if (!LangTextTxt.SetSize(s32(room))) return;
     }
 
-    // A text that is replaced keeps its bytes until the language is freed.
+    // If this text replaces another one, the bytes of the old text stay in use until the language is freed.
     const TextEntry entry(id, CurChar);
     TextEntry* place = FindPlace(id);
     if (IsEntered(place, id))
@@ -109,7 +109,7 @@ void ShutLanguage() {
     for (OfferedLanguage& offered : LangValid) offered.offer = Offer::No;
 }
 
-/// False when that language is loaded already.
+/// Stores the numbers of the languages. False when the texts of `lang` are loaded already.
 static bool Note(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang) {
     LangForWav = wavLang > 0 ? wavLang : lang;
     LangForMpeg = mpegLang;
@@ -163,7 +163,7 @@ s32 ChooseLanguage() {
     const s32 wanted = ConsoleConfiguration::GetLanguage();
     OfferedLanguage* found = std::ranges::find(LangValid, wanted, &OfferedLanguage::language);
     if (found != std::end(LangValid) && found->offer != Offer::No) return wanted;
-    // Only languages behind the wanted one replace it.
+    // Not offered: take the first preferred language that comes after it in the list.
     found = std::find_if(found, std::end(LangValid), [](const auto& l) { return l.offer == Offer::Preferred; });
     return found != std::end(LangValid) ? found->language : LangEnglish;
 }

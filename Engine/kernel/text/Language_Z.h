@@ -1,5 +1,5 @@
-/// Every text that the player reads is looked up by a number: `TT(300)`. The texts of the current language come from
-/// the script TRTEXT\TTnn.GC; the messages for when nothing can be read are built in.
+/// The texts that the player reads. Each has a number: `TT(300)` gives the text in the current language. A language's
+/// texts come from the script TRTEXT\TTnn.GC. Only the messages for when the disc can't be read are built in.
 #pragma once
 
 #include "NumberTypes.h"
@@ -16,23 +16,29 @@ enum LanguageEnum_Z : s32 {
     LANG_COUNT = 8
 };
 
-/// The text, or an empty one.
+/// The text with this number, or an empty one.
 const char* TT(s32 id);
 void AddString(s32 id, const char* text);
-/// The language still counts as loaded.
+/// Frees the texts. The language still counts as loaded.
 void FreeLanguage();
-/// As if none had ever been offered or loaded.
+/// Frees the texts, and forgets which language was loaded and which ones the game offers.
 void ShutLanguage();
 
-/// Loads the texts of a language over the next frames; below 0 chooses by the console's settings. Answers the language.
+/// Opens a language's speech, and loads its texts over the next frames. Answers `lang`.
+/// - `lang`: the number of its text script. Below 0: the loaded language, or ChooseLanguage's when none is loaded.
+/// - `wavLang`: the number of its speech; 0 or less: the same as `lang`.
+/// - `mpegLang`: the number of its sound track in movies.
+/// - `consoleLang`: the language as a LanguageEnum_Z, for GetLanguage.
 s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
-/// The same before it returns, for a player who looks at the texts while scripts wait.
+/// The same, but the texts are loaded before it returns: a player who chooses a language in a menu reads them while
+/// scripts wait. `lang` must not be below 0.
 void SwitchLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
-/// The loaded language; before that, the one to load.
+/// The loaded language, or ChooseLanguage's when none is loaded. `console`: as a LanguageEnum_Z, in place of the number
+/// of its text script.
 s32 GetLanguage(bool console);
-/// By the console's settings, among those that the game offers.
+/// The language that the console is set to, if the game offers it; otherwise a preferred one, or English.
 s32 ChooseLanguage();
-/// The game offers this language.
+/// Adds a language that the game offers. `preferred`: it may replace one that isn't offered.
 void ValidLanguage(LanguageEnum_Z lang, bool preferred);
 s32 GetLanguageForMPEG();
 s32 GetLanguageForWAVE();
@@ -40,15 +46,15 @@ constexpr u8 NoCharId = 255;
 /// The index of a button name ("CROSS", "L1"), or NoCharId.
 u8 GetCharIdFromText(const char* name);
 
-/// What the console is set to.
+/// The settings of the console.
 struct ConsoleConfiguration {
     static s32 GetLanguage();
-    /// Somebody has named it for this run: it counts more than what was kept of an earlier one.
+    /// Whether the language was set for this run only. It then counts more than the one that the game has saved.
     static bool IsLanguageNamed();
     static s32 GetAspectRatio() { return 0; }
 };
 
-/// Kinds 2 to 6 are the disc states of DiscState_Z; the others have no text.
+/// An error of the disc: a DiscState_Z from DiscNone to DiscFatal.
 using SystemHdlError = u32;
-/// '~' parts the lines; "%s" stands for the game's title.
+/// The message for an error. '~' separates its lines, and "%s" stands for the game's title.
 const char* GetStringTabError(LanguageEnum_Z lang, SystemHdlError kind);

@@ -1,5 +1,5 @@
-/// A name, kept only as the 32-bit id of its text; upper and lower case are one. The id of a text stands in every data
-/// file, so its mix never changes.
+/// A name, stored only as a 32-bit id that is computed from its text. Upper and lower case make no difference. All data
+/// files contain these ids, so the computation must never change.
 #pragma once
 
 #include "NumberTypes.h"
@@ -22,7 +22,7 @@ inline constexpr std::array<u32, 256> Crc32Tab = MakeCrcTable();
 class Name_Z {
 public:
     constexpr Name_Z() = default;
-    /// A null or empty text is no name.
+    /// A null or empty text gives the null name.
     constexpr explicit Name_Z(const char* text) : id(text ? GetID(text, 0) : 0) {}
     static constexpr Name_Z FromID(u32 id) {
         Name_Z name;
@@ -34,14 +34,15 @@ public:
     constexpr bool IsNull() const { return id == 0; }
     constexpr bool operator==(const Name_Z& other) const = default;
 
-    /// The id of a text; passing the id of its beginning as the seed goes on from there.
-    /// The table is made for shifting left and used shifting right: no standard checksum gives these ids.
+    /// The id of a text. With the id of another text as the seed, it is the id of both texts put together.
+    /// The table is made for shifting left but used for shifting right, so no standard checksum gives the same ids.
     static constexpr u32 GetID(const char* text, u32 seed) {
         u32 h = seed;
         for (; *text; ++text) h = (h >> 8) ^ NameDetail::Crc32Tab[(h ^ CharToLower(u8(*text))) & 0xFF];
         return h;
     }
-    /// The checksum of a block of bytes. It folds letters too, and saved games depend on that.
+    /// The checksum of a block of bytes. It treats upper-case letters as lower case, too, and saved games depend on
+    /// that.
     static constexpr u32 GetID(const u8* bytes, u32 count, u32 seed) {
         u32 h = seed;
         for (u32 i = 0; i < count; ++i) h = (h << 8) ^ NameDetail::Crc32Tab[(h >> 24) ^ CharToLower(bytes[i])];

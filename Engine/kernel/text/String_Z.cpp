@@ -37,20 +37,20 @@ void UpperCase(char* text) {
 }
 
 void PrintText(char* out, size_t capacity, const char* format, va_list args) {
-    char text[4096]; // apart from `out`, which may be an argument
+    char text[4096]; // not written straight to `out`, which may be an argument
     std::vsnprintf(text, sizeof text, format, args);
     CopyText(out, capacity, text);
 }
 
-/// One conversion of a format: "%-08.3f" has flags "-0", width 8, precision 3 and kind 'f'.
+/// A conversion in a format: "%-08.3f" has the flags "-0", width 8, precision 3 and kind 'f'.
 struct Conversion {
     char flags[6] = "";
     s32 width = 0;
-    s32 precision = -1; ///< none
+    s32 precision = -1; ///< -1 for none
     char kind = 0;
 };
 
-/// Reads behind the percent sign; answers what follows the conversion.
+/// Reads the conversion that follows a percent sign. Answers the text behind it.
 static const char* ReadConversion(const char* at, Conversion& conversion) {
     auto number = [&at] {
         constexpr s32 Widest = 999;
@@ -70,7 +70,7 @@ static const char* ReadConversion(const char* at, Conversion& conversion) {
     return *at ? at + 1 : at;
 }
 
-/// Writes one argument; nothing when it isn't what the conversion asks for.
+/// Writes an argument. If it isn't of the kind that the conversion needs, writes nothing.
 static void WriteArgument(char* out, size_t capacity, const Conversion& conversion, const FormatArg_Z& arg) {
     FormatArg_Z::Kind wanted = conversion.kind == 's'   ? FormatArg_Z::Text
                                : conversion.kind == 'f' ? FormatArg_Z::Float

@@ -1,11 +1,11 @@
-/// Texts of the engine live in fixed buffers. Every operation cuts at the capacity and keeps the final zero.
+/// Texts in buffers of a fixed size. All functions cut a text that doesn't fit, and always end it with a zero.
 #pragma once
 
 #include "NumberTypes.h"
 #include <cstdarg>
 #include <cstring>
 
-/// Copies a text, cut to fit; a null source is empty. Answers false when it was cut.
+/// Copies a text. Null counts as an empty text. False when it didn't fit and was cut.
 bool CopyText(char* out, size_t capacity, const char* text);
 bool AppendText(char* out, size_t capacity, const char* text);
 template <size_t N>
@@ -17,16 +17,17 @@ bool AppendText(char (&out)[N], const char* text) {
     return AppendText(out, N, text);
 }
 
-/// 0 when the texts are equal but for the case of A to Z, else 1; there is no order.
+/// 0 when the texts are equal, else 1; it gives no order. The case of the letters A to Z makes no difference.
 s32 fstricmp(const char* a, const char* b);
-/// Spells two numbers as 16 letters, least significant digit first: the name of an object created without one.
+/// Writes two numbers as 16 letters, the lowest digit of each first. An object that is created without a name gets such
+/// a text as its name.
 void fsprintfID(char (&out)[17], u32 a, u32 b);
 void UpperCase(char* text);
 
-/// The lower-case form of A to Z; every other byte is itself.
+/// Turns A to Z into lower case; other bytes stay as they are.
 constexpr u8 CharToLower(u8 c) { return c >= 'A' && c <= 'Z' ? u8(c + 32) : c; }
 
-/// One argument for a format that comes from a file.
+/// An argument for a format that comes from a file.
 struct FormatArg_Z {
     enum Kind : u8 { Int, Float, Text } kind;
     union {
@@ -39,8 +40,9 @@ struct FormatArg_Z {
     FormatArg_Z(f32 value) : kind(Float), real(value) {}
     FormatArg_Z(const char* value) : kind(Text), text(value) {}
 };
-/// The one formatter for formats from files: knows %s %d %i %u %c %x %X %f %% with flags, width and precision; an
-/// argument that is missing or of another kind prints nothing. Answers the length written.
+/// Writes a text by a format that comes from a file, and so may be wrong. It knows %s %d %i %u %c %x %X %f %% with
+/// flags, width and precision. An argument that is missing or of another kind prints nothing. Answers the length
+/// written.
 s32 Vsprintf(char* out, size_t capacity, const char* format, const FormatArg_Z* args, s32 count);
 template <class... Args>
 s32 FormatText(char* out, size_t capacity, const char* format, Args... args) {
@@ -48,7 +50,7 @@ s32 FormatText(char* out, size_t capacity, const char* format, Args... args) {
     return Vsprintf(out, capacity, format, list, s32(sizeof...(args)));
 }
 
-/// A text of at most N - 1 characters inside its owner.
+/// A text of at most N - 1 characters, stored in the object itself.
 template <size_t N>
 class String_Z {
 public:
@@ -74,7 +76,7 @@ private:
     char text[N] = {};
 };
 
-/// vsnprintf that never leaves a text without its end; a text may be one of its own arguments.
+/// Like vsnprintf, but `out` itself may be one of the arguments.
 __attribute__((format(printf, 3, 0))) void PrintText(char* out, size_t capacity, const char* format, va_list args);
 
 template <size_t N>
