@@ -1,9 +1,10 @@
-/// A full heap is told in the log once for each archive, with what helps.
+/// Reports a full heap in the log, once for each archive, and says how to give the game more memory.
 #pragma once
 
 #include "NumberTypes.h"
 
-/// From now on memory is taken for that archive.
+/// Names the archive that is loaded from now on, for the report.
 void ReportHeapFor(const char* archive);
-/// How often something has found no room since the start: who sees it grow needn't look for another reason.
+/// How many allocations have failed since the start. If an operation fails and this number has grown, the full heap is
+/// the reason.
 u32 GetNbHeapFailures();

@@ -13,8 +13,8 @@
 #define ASAN_UNPOISON_MEMORY_REGION(place, size) ((void)(place), (void)(size))
 #endif
 
-// In sanitizer builds everything but the memory handed out is poisoned, block headers included. Only these two get
-// past.
+// In sanitizer builds, the whole heap is poisoned, except for the memory that callers have allocated. Only these two
+// functions can still read and write the block headers.
 __attribute__((no_sanitize_address)) static u32 ReadWord(const void* place) { return *static_cast<const u32*>(place); }
 __attribute__((no_sanitize_address)) static void WriteWord(void* place, u32 word) { *static_cast<u32*>(place) = word; }
 
@@ -24,14 +24,14 @@ bool IsInHeap(const void* place);
 
 constexpr u32 HeaderSize = 8;
 constexpr u32 MaxAlign = 512;
-/// A smaller remainder behind an allocation isn't worth a block of its own.
+/// If less than this is left of a block after an allocation, it doesn't become a free block.
 constexpr u32 MinRemainder = 32;
 
-/// The header in front of every block. Its size is the way to the next block.
+/// The header in front of every block. A block's size isn't stored: it is the distance to the next block.
 ///
 /// word 0: free flag, mark flag, previous block (30 bits); word 1: alignment code (3 bits), next block (29 bits).
-/// A neighbour is stored as (offset from the heap's start >> 2) + NoBlock. NoBlock itself means none, and whatever is
-/// smaller is no header word at all but the shift in front of aligned memory, see GetRealPtr.
+/// A neighbour is stored as (offset from the heap's start >> 2) + NoBlock; NoBlock itself means that there is none. A
+/// smaller value isn't a part of a header, but the shift in front of aligned memory: see GetRealPtr.
 class s_MEM_BLOCK {
 public:
     static constexpr u32 NoBlock = 0x400;
@@ -50,14 +50,14 @@ public:
     /// Header included.
     u32 GetSize() const;
     u32 GetUsableSize() const { return GetSize() - HeaderSize - GetAlignDecal(); }
-    /// How far behind the header the first aligned byte lies.
+    /// The distance from the end of the header to the first aligned byte.
     u32 GetAlignDecal() const { return u32(-(reinterpret_cast<uintptr_t>(this) + HeaderSize) & (GetAlign() - 1)); }
     u8* Start() const { return reinterpret_cast<u8*>(const_cast<s_MEM_BLOCK*>(this)); }
     u8* End() const { return Start() + GetSize(); }
     u8* Memory() const { return Start() + HeaderSize + GetAlignDecal(); }
 
-    /// The block of handed-out memory; null outside the heap. The word in front of the memory is the header's last, or
-    /// else the shift.
+    /// The block of allocated memory; null outside the heap. The word in front of the memory is either the last word of
+    /// the header, or the distance by which the memory was shifted to align it.
     static s_MEM_BLOCK* GetRealPtr(void* memory) {
         u8* header = static_cast<u8*>(memory) - HeaderSize;
         if (!IsInHeap(header)) return nullptr;
@@ -65,7 +65,7 @@ public:
         return reinterpret_cast<s_MEM_BLOCK*>(shift < NoBlock ? header - shift : header);
     }
 
-    /// Makes a block at `place`, between this one and its next. It's neither free nor marked.
+    /// Creates a block at `place`, between this one and the next. It is neither free nor marked.
     s_MEM_BLOCK* AddAfter(u8* place) {
         auto* block = reinterpret_cast<s_MEM_BLOCK*>(place);
         s_MEM_BLOCK* next = GetNext();
@@ -96,15 +96,17 @@ private:
     u32 words[2];
 };
 
-/// The index of free blocks, at the heap's start: ten arrays by size class, the largest and highest block first.
-/// An entry is size << 32 | offset, so that a search never leaves the array for the headers all over the heap.
+/// The lists of free blocks, at the heap's start: an array for each of ten size classes, the largest and highest block
+/// first.
+/// An entry is size << 32 | offset, so that a search needn't read the headers, which are all over the heap.
 class s_FREE_MEM_BUCKETS {
 public:
     static constexpr s32 NbBuckets = 10;
     static constexpr s32 FirstCapacity = 16;
 
     void Init();
-    /// Takes out the best fit; from BestFitLimit on the lowest block that fits. Null when none does.
+    /// Takes the smallest block that fits off the lists. If it is above BestFitLimit, takes the lowest one that fits
+    /// instead. Null when none fits.
     s_MEM_BLOCK* TakeBlock(u32 blockSize);
     s_MEM_BLOCK* GetLargest() const;
     void AddBlock(s_MEM_BLOCK* block);
@@ -123,7 +125,7 @@ public:
     }
 
 private:
-    /// Free room in every array: one operation adds a few blocks before the arrays can grow.
+    /// Entries kept free in every array, since one operation can add a few blocks before the arrays can grow.
     static constexpr s32 Spare = 6;
 
     static s32 FindBucket(u32 blockSize);
@@ -137,7 +139,7 @@ private:
     s_MEM_BLOCK* Take(s32 bucket, s32 place);
     void ListAllBlocks();
 
-    u32 arrays; ///< offset of the arrays; 0 while they are TMPmem
+    u32 arrays; ///< offset of the arrays in the heap; 0 while they are in TMPmem
     s32 capacity;
     s32 counts[NbBuckets];
 };
@@ -145,13 +147,14 @@ static_assert(sizeof(s_FREE_MEM_BUCKETS) == 48);
 
 u8* StartOfMemory = nullptr;
 u8* EndOfMemory = nullptr;
-/// Above it a block is only taken when no lower one fits, so that the top of the heap stays whole.
+/// A block above this is only used when no lower one fits, so that the top of the heap isn't split.
 u8* BestFitLimit = nullptr;
 s_FREE_MEM_BUCKETS* FreeBuckets = nullptr;
 u64 TMPmem[s_FREE_MEM_BUCKETS::NbBuckets * s_FREE_MEM_BUCKETS::FirstCapacity];
 bool NeedToExtend = false;
 bool IsReallocating = false;
-/// An array was full and the heap too: some free blocks aren't listed. They are when the arrays can grow again.
+/// Some free blocks aren't listed, because their array was full and the heap had no room for longer ones. They are
+/// listed as soon as the arrays can grow.
 bool HasUnlistedBlocks = false;
 
 // ---- Blocks
@@ -170,7 +173,7 @@ u32 s_MEM_BLOCK::GetSize() const {
 s_MEM_BLOCK* FirstBlock() { return reinterpret_cast<s_MEM_BLOCK*>(StartOfMemory + sizeof(s_FREE_MEM_BUCKETS)); }
 bool IsInHeap(const void* place) { return place >= StartOfMemory && place < EndOfMemory; }
 
-/// The block and its neighbours agree.
+/// Whether the headers of the block and its neighbours are consistent.
 bool s_QuickTestIntegrity(const s_MEM_BLOCK* block) {
     if (!block || !IsInHeap(block)) return false;
     const s_MEM_BLOCK* previous = block->GetPrev();
@@ -192,7 +195,7 @@ u64* s_FREE_MEM_BUCKETS::Array(s32 bucket) const {
     return first + bucket * capacity;
 }
 s32 s_FREE_MEM_BUCKETS::CountBefore(s32 bucket, u64 entry) const {
-    // A binary search without branches: no processor guesses them right.
+    // A binary search without branches, since a processor can't predict them.
     const u64* begin = Array(bucket);
     const u64* at = begin;
     u32 left = u32(counts[bucket]);
@@ -210,13 +213,13 @@ void s_FREE_MEM_BUCKETS::Init() {
     std::fill_n(counts, NbBuckets, 0);
 }
 
-/// Below 32 bytes of memory, below 64, ... below 8 kB, and all others.
+/// The size classes: below 32 bytes of memory, below 64, ... below 8 kB, and all others.
 s32 s_FREE_MEM_BUCKETS::FindBucket(u32 blockSize) {
     return std::clamp(s32(std::bit_width(blockSize - HeaderSize)) - 5, 0, NbBuckets - 1);
 }
 
 s_MEM_BLOCK* s_FREE_MEM_BUCKETS::TakeBlock(u32 blockSize) {
-    // Whatever stands before the smallest entry that could fit does fit; the last of them fits best.
+    // All blocks in front of this place are large enough. The last of them is the smallest.
     s32 bucket = FindBucket(blockSize);
     s32 fitting = CountBefore(bucket, u64(blockSize) << 32);
     while (fitting == 0 && ++bucket < NbBuckets) fitting = counts[bucket];
@@ -318,14 +321,14 @@ s32 s_FREE_MEM_BUCKETS::GetNbBlocks() const {
 
 constexpr u32 RoundUp4(u32 value) { return (value + 3) & ~3u; }
 
-/// What a block must have to hold the memory at any address; 0 when no block can.
+/// The size that a block needs to hold the memory, whatever its address. 0 when no block can hold it.
 u32 NeededSize(u32 size, u32 align) {
     if (!CHECK_Z((align & (align - 1)) == 0 && align <= MaxAlign, "Unknown alignment")) return 0;
     if (size >= u32(EndOfMemory - StartOfMemory)) return 0;
     return RoundUp4(size) + align + 4;
 }
 
-/// Lays the memory out from the start of a block that is taken already.
+/// Places the memory at the start of a block that isn't listed as free any more. Answers its address.
 u8* PlaceMemory(s_MEM_BLOCK* block, u32 align) {
     block->SetAlign(align);
     u8* memory = block->Memory();
@@ -333,7 +336,7 @@ u8* PlaceMemory(s_MEM_BLOCK* block, u32 align) {
     return memory;
 }
 
-/// Gives back what lies beyond `used` bytes of an allocated block.
+/// Frees what is beyond the first `used` bytes of an allocated block.
 void s_SplitToAllocAndFreeBlock(s_MEM_BLOCK* block, u32 used) {
     u32 rest = block->GetSize() - used;
     s_MEM_BLOCK* next = block->GetNext();
@@ -347,7 +350,7 @@ void s_SplitToAllocAndFreeBlock(s_MEM_BLOCK* block, u32 used) {
     FreeBuckets->AddBlock(block->AddAfter(block->Start() + used));
 }
 
-/// The last step of every allocation: the memory is the caller's.
+/// The last step of every allocation: lets the caller use the memory.
 void* HandOut(s_MEM_BLOCK* block, u8* memory, u32 size) {
     block->SetMarked(false);
     ASAN_UNPOISON_MEMORY_REGION(memory, size);
@@ -437,7 +440,7 @@ void* s_realloc(void* memory, u32 size) {
         return moved;
     }
 
-    // No other block fits: grow over the free one that follows, or shrink in place.
+    // No other block fits: grow into the free block that follows, or shrink in place.
     if (size >= u32(EndOfMemory - StartOfMemory)) return nullptr;
     u32 used = RoundUp4(size) + HeaderSize + block->GetAlignDecal();
     if (used > block->GetSize()) {

@@ -1,6 +1,8 @@
-/// The allocator: boundary-tag blocks tile one region without gaps; free blocks are listed in ten size classes, largest
-/// first. Best fit in the lower four fifths of the heap, lowest address above that. Freed neighbours join at once.
-/// Headers hold offsets from the heap's start, so that they stay 8 bytes. `Memory_Z.h` is the door for everybody else.
+/// The allocator of the engine heap. Other code uses the functions of `Memory_Z.h`.
+/// - The heap is one region that is divided into blocks without gaps. Free neighbours are joined at once.
+/// - Free blocks are listed in ten size classes, the largest first. An allocation takes the smallest block that fits.
+///   If that is in the top fifth of the heap, it takes the lowest block that fits.
+/// - Block headers hold offsets from the heap's start in place of pointers, so that they need only 8 bytes.
 #pragma once
 
 #include "NumberTypes.h"
@@ -8,30 +10,32 @@
 void s_Init(void* base, u32 size);
 /// Null when no block fits.
 void* s_malloc(u32 size, u32 align);
-/// From the top of the largest free block.
+/// Allocates at the top of the largest free block.
 void* s_malloc_end(u32 size, u32 align);
 void s_free(void* block);
-/// Moves the block whenever another fits; in place only when the heap is too full. Null leaves the block as it was.
+/// Changes the size of a block. Moves it if another block fits; only if there is none, changes it in place. Null when
+/// that fails, too: the block is then as it was.
 void* s_realloc(void* block, u32 size);
 
-// Diagnostics. What they show goes to the log.
-/// Every block and every list agree with each other.
+// Diagnostics. What they show is written to the log.
+/// Whether all block headers and lists of free blocks are consistent.
 bool s_VerifyMem();
-/// Sets or clears the mark of every allocated block; new blocks start without.
+/// Marks every allocated block (1) or clears all marks (0). New blocks have no mark.
 void s_MarkMem(u32 mark);
-/// Shows and counts the blocks allocated since the last marking.
+/// Shows and counts the allocated blocks without a mark.
 s32 s_ShowUnMarkedMem();
-/// The allocated blocks that touch a range of addresses, both ends included.
+/// How many allocated blocks touch a range of addresses. Both ends are included.
 s32 s_getnbfindalloc(const void* from, const void* to);
-/// Tells the sizes of the i-th of them; an i beyond the last leaves the text as it is.
+/// Writes the sizes of the i-th of these blocks to `text`. Without such a block, the text stays as it is.
 void s_getfindalloc(s32 i, char* text, u32 textSize, const void* from, const void* to);
-/// Shows them all.
+/// Shows all of these blocks.
 void s_findalloc(const void* from, const void* to);
 u32 s_GetFreeMem(); ///< headers included, like every size of a free block
 s32 s_GetNbFreeBlocks();
 s32 s_GetNbAllocatedBlocks();
 u32 s_GetLargestFree();
-/// How many allocated blocks are the allocator's own: one, once its lists have outgrown their first place.
+/// How many of the allocated blocks belong to the allocator itself: one when its lists have outgrown their first place,
+/// else none.
 s32 s_GetNbIndexBlocks();
-/// Shows the free blocks, largest first, counted by size.
+/// Shows how many free blocks there are of each size, the largest first.
 void s_ShowMostNbMalloc();

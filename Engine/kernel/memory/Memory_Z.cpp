@@ -13,7 +13,7 @@ constinit MemoryManager_Z MemManager;
 
 static constinit u32 nbFailures = 0;
 static constinit char archive[64] = "";
-static constinit bool isTold = false; ///< of that archive
+static constinit bool isTold = false; ///< whether a full heap has been reported for this archive
 
 u32 GetNbHeapFailures() { return nbFailures; }
 
@@ -36,7 +36,7 @@ void Z_Free(void* block) { MemManager.Free(block); }
 bool Z_Verify() { return MemManager.VerifyMem(); }
 
 void MemoryManager_Z::Init(void* base, u32 size) {
-    // Nothing may read this; a value that is never the right one makes it show.
+    // Code that reads memory before it has written to it gets this odd value, which makes the mistake show.
     constexpr u8 Unwritten = 0x0E;
     heapBase = static_cast<u8*>(base);
     heapEnd = heapBase + size;

@@ -1,32 +1,37 @@
-/// Taking and giving back memory of the engine heap.
+/// Allocates and frees memory on the engine heap.
 ///
 /// The rules of the engine's memory:
-/// - The heap is one block handed over at start-up; nothing allocates before `InitProgram` has called
-///   `MemManager.Init()`, and whatever is left at `MemManager.Shut()` is reported as a leak.
-/// - Engine and game objects live on it through `HeapObject_Z`, container storage through `Z_Alloc`. The global
-///   `operator new` is the host's: drivers and the standard library use it, on threads of their own.
-/// - A full heap gives null, never an exception; whoever creates by class name or with a size from data tests it.
-/// - Main thread only: there is no lock.
+/// - The heap is one block that the console provides at start-up. Nothing may allocate before `InitProgram` has called
+///   `MemManager.Init()`. Whatever is still allocated at `MemManager.Shut()` is reported as a leak.
+/// - Objects of the engine and the game are on this heap because they derive from `HeapObject_Z`; containers call
+///   `Z_Alloc`. The global `operator new` uses the host's memory: drivers and the standard library call it, on their
+///   own threads.
+/// - When the heap is full, an allocation gives null, never an exception. Code that creates objects by class name, or
+///   that takes a size from data, must test for it.
+/// - Only the main thread may use the heap: there is no lock.
 #pragma once
 
 #include "NumberTypes.h"
 #include <new>
 
-/// Every block is aligned at least so; the compiler relies on it for `new`.
+/// The smallest alignment of a block. The compiler relies on it for `new`.
 constexpr u32 MinAlign = 16;
 
-/// Null when no block fits; the tag then stands in the message.
+/// Null when no block fits. The log then names the tag.
 void* Z_Alloc(u32 size, const char* tag = "Anonymous Alloc", u32 align = MinAlign);
-/// The same from the top of the largest free block, so that short-lived buffers don't split what lives long.
+/// Allocates at the top of the largest free block, so that short-lived buffers don't split the memory between
+/// long-lived blocks.
 void* Z_AllocEnd(u32 size, u32 align = MinAlign);
-/// Null when it does not fit: the old block stays valid. A null block gives null.
+/// Changes the size of a block, which may move. Null when it doesn't fit; the old block then stays valid. A null block
+/// gives null.
 void* Z_Realloc(void* block, u32 size);
 /// Null is ignored.
 void Z_Free(void* block);
-/// The full check of every block and free list.
+/// Whether all blocks and lists of free blocks are consistent.
 bool Z_Verify();
 
-/// Base of everything created with `new` on the engine heap. On a full heap `new` gives null and no constructor runs.
+/// The base class of everything that is created with `new` on the engine heap. When the heap is full, `new` gives null
+/// and no constructor runs.
 class HeapObject_Z {
 public:
     static void* operator new(size_t size) noexcept { return Z_Alloc(u32(size), "Anonymous New"); }
@@ -41,14 +46,14 @@ public:
     static void operator delete[](void* block) noexcept { Z_Free(block); }
 };
 
-/// The owner of the heap: bounds, counters and statistics. One instance, `MemManager`.
+/// The owner of the heap, with its counters. `MemManager` is the only instance.
 class MemoryManager_Z {
 public:
-    /// Takes the heap from the console's arena and fills it.
+    /// Takes the heap from the console's free memory.
     void Init();
-    /// Takes any region instead; tests use it.
+    /// Uses the given region as the heap. Tests call it.
     void Init(void* base, u32 size);
-    /// The leak check: exactly one block, the allocator's own index, may remain.
+    /// Closes the heap, and reports blocks that were never freed. The allocator's own block may remain.
     void Shut();
 
     void* Alloc(u32 size, const char* tag, u32 align);
@@ -56,15 +61,16 @@ public:
     void* Realloc(void* block, u32 size);
     void Free(void* block);
 
-    /// Looks every two seconds how much is in use, and keeps the peak: true when it has looked.
+    /// Measures every two seconds how much memory is in use, and keeps the highest value. True when it has measured.
     bool Update(f32 dt);
     void PrintStatus();
 
     u32 GetHeapSize() const { return u32(heapEnd - heapBase); }
     void* GetHeapBase() const { return heapBase; }
-    /// Blocks that are out now.
+    /// The number of allocated blocks. Calls of Alloc that failed are counted, too.
     s32 GetNbAlloc() const { return nbAlloc; }
-    /// Calls that took or moved memory, since the start: the difference tells what a frame allocates.
+    /// The number of calls of Alloc, AllocEnd and Realloc since the start. The difference between two frames tells how
+    /// often the game has allocated. Only failed calls of AllocEnd aren't counted.
     s32 GetFrameNbAlloc() const { return nbAllocCalls; }
     u32 GetFreeMem() const;
     s32 GetFragments() const;
@@ -76,7 +82,7 @@ public:
     s32 ShowUnMarkedMem();
     void ShowMostNbMalloc();
     bool VerifyMem();
-    // The blocks that touch a range of addresses.
+    // The allocated blocks that touch a range of addresses.
     void FindAlloc(const void* from, const void* to);
     s32 FindAllocNb(const void* from, const void* to);
     void FindAllocID(s32 i, char* text, u32 textSize, const void* from, const void* to);

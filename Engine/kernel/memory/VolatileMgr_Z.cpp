@@ -29,7 +29,7 @@ void VolatileMgr_Z::SetState(s32 index, State state) {
 }
 
 void VolatileMgr_Z::UpdateVolatileBlocks(f32 dt) {
-    constexpr f32 LongestStep = 0.05f; // seconds; a frame that took long doesn't end what was just made
+    constexpr f32 LongestStep = 0.05f; // seconds; a single long frame doesn't end new blocks
     dt = std::min(dt, LongestStep);
     for (s32 i = first[InUse], next; i >= 0; i = next) {
         Block& block = blocks[i];

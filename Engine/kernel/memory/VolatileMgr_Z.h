@@ -1,5 +1,5 @@
-/// Heap blocks with a limited life: they age with the frames and free themselves.
-/// The frame loop ages the pool; nothing in this game takes a block from it.
+/// A pool of heap blocks that are freed by themselves when their lifetime is over.
+/// The frame loop updates the pool, but nothing in this game takes a block from it.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -10,7 +10,7 @@ public:
     enum State : s16 { New = -1, Free = 0, InUse = 1 };
     struct Block {
         void* memory = nullptr;
-        u32 generation = 1; ///< tells a holder that the record has since served somebody else; never 0
+        u32 generation = 1; ///< changes when the memory is freed, so that an old user can tell; never 0
         f32 lifetime = 0;
         f32 age = 0;
         s16 next = -1;
@@ -21,7 +21,7 @@ public:
     VolatileMgr_Z();
     ~VolatileMgr_Z();
 
-    /// Ages the blocks in use by at most 0.05 seconds and frees those past their life.
+    /// Adds `dt`, at most 0.05 seconds, to the age of the blocks in use. Frees those whose lifetime is over.
     void UpdateVolatileBlocks(f32 dt);
     /// An index beyond the pool is ignored.
     void FreeVolatileBlock_Z(u32 index);
@@ -32,5 +32,5 @@ public:
 
 private:
     DynArray_Z<Block, 8> blocks;
-    s32 first[2] = {-1, -1}; ///< the list of free blocks, and of those in use
+    s32 first[2] = {-1, -1}; ///< the first free block, and the first one in use
 };
