@@ -11,10 +11,10 @@ FileInterp_Z::~FileInterp_Z() {
 }
 
 void FileInterp_Z::Opened(s32 error, s32 size) {
-    // Without its text it is an empty script: it ends at once and the one below goes on.
+    // A script that can't be read counts as empty: it ends at once, and the one that started it continues.
     if (error || size <= 0 || !file.Init(size, nullptr)) return FinishLoading(true);
     if (gData.StreamMgr->Read(file.GetBuffer(), 0, size, this)) return;
-    file.Close(); // the service is busy: the runner asks again
+    file.Close(); // the service is busy: Update tries again
     FinishLoading(false);
 }
 
@@ -40,7 +40,7 @@ bool FileInterp_Z::ReplaceParams(const char* line, String_Z<MaxLine + 1>& out) c
         unsigned long n = std::strtoul(percent + 1, &end, 10);
         if (percent[1] < '0' || percent[1] > '9') return false;
         out.SprintfCat("%.*s", s32(percent - line), line);
-        // What names no parameter stays as it stands.
+        // A number that has no parameter stays in the line.
         if (n >= 1 && n <= unsigned(nbParams))
             out.StrCat(params[n - 1]);
         else
@@ -51,7 +51,7 @@ bool FileInterp_Z::ReplaceParams(const char* line, String_Z<MaxLine + 1>& out) c
     return true;
 }
 
-/// Takes the comments out of a line, in place; quotes don't protect them. `depth` counts the block comments still open.
+/// Removes the comments from a line, even within quotes. `depth`: how many block comments are still open.
 static void CutComments(char* line, s32& depth) {
     for (;;) {
         char* open = std::strstr(line, "/*");
@@ -70,8 +70,8 @@ static void CutComments(char* line, s32& depth) {
     if (char* comment = std::strstr(line, "//")) *comment = 0;
 }
 
-/// Runs what is left of a line without its comments; false when nothing is. While a block comment is open nothing runs,
-/// nor does the text before it on its line.
+/// Runs a line without its comments. False when there is nothing to run. If a block comment is still open at the end of
+/// the line, even the text in front of it doesn't run.
 static bool RunTextLine(char* line, s32& commentDepth, FileInterp_Z* script) {
     CutComments(line, commentDepth);
     if (*line == 0 || commentDepth > 0) return false;
@@ -97,7 +97,7 @@ void ConsoleInterp_Z::RunNow(File_Z& script) {
 void ConsoleInterp_Z::Init() {
     Manipulator_Z::Init();
     SetGroup(GroupScript);
-    queue.SetReserve(MaxQueued); // queuing never allocates
+    queue.SetReserve(MaxQueued); // so that queuing a line never allocates
 }
 
 ConsoleInterp_Z::~ConsoleInterp_Z() {
@@ -117,7 +117,7 @@ FileInterp_Z* ConsoleInterp_Z::AddScript(const char* name) {
     return script;
 }
 
-/// Nothing follows in the first script of that name, nor in those that it led to; without one, in the innermost.
+/// Stops the first script with that name, and all that are nested in it. Without such a script, stops the innermost.
 void ConsoleInterp_Z::StopScripts(const char* name) {
     s32 first = 0;
     while (first < scripts.GetSize() - 1 && fstricmp(scripts[first]->name, name) != 0) ++first;
@@ -133,7 +133,7 @@ bool ConsoleInterp_Z::Start(const char* const* words, s32 count, bool blockMode)
     for (s32 i = 2; i < count && script->nbParams < FileInterp_Z::MaxParams; ++i)
         if (!script->params[script->nbParams++].StrCpy(words[i]))
             LogLine("%s: parameter %d is too long and was cut", words[1], i - 1);
-    // When the service is busy, the next update asks again.
+    // When the file service is busy, the next update tries again.
     if (gData.StreamMgr->Open(script->name, script))
         Deactivate();
     else
@@ -180,7 +180,7 @@ bool ConsoleInterp_Z::IsCommand(const Name_Z& line) const {
 void ConsoleInterp_Z::Update(f32 dt) {
     FileInterp_Z* script = Top();
 
-    // A queued line takes the turn of the script's own.
+    // When a line is queued, it runs in place of the script's next one, except in block mode.
     if (!script || !script->blockMode) {
         if (gData.Cons->IsFlagEnable(ConsoleFlag::Wait)) return;
         String_Z<MaxLine> line;
@@ -199,14 +199,14 @@ void ConsoleInterp_Z::Update(f32 dt) {
     End();
 }
 
-/// One command, with the blank lines and comments before it; all commands in block mode and while time stands still.
+/// Runs the script's next command, or all of them in block mode and when `dt` is 0.
 void ConsoleInterp_Z::RunScript(FileInterp_Z& script, f32 dt) {
     char line[FileInterp_Z::RoomForComments];
     while (!script.stopped) {
         script.lineStart = u32(script.file.GetCurPos());
         if (!script.file.ReadLine(line)) break;
         bool ranSomething = RunTextLine(line, script.commentDepth, &script);
-        if (!IsActive() || Top() != &script) return; // it started another script
+        if (!IsActive() || Top() != &script) return; // the line has started another script
         if (gData.Cons->IsFlagEnable(ConsoleFlag::WaitRtcEnd | ConsoleFlag::Wait)) {
             if (!script.blockMode) return;
             script.blockMode = false; // from now on one command per frame

@@ -1,6 +1,6 @@
-/// Runs scripts and queued lines, one manipulator for all.
-/// Scripts nest: one started by another runs to its end first. "SouRCe" runs one command per frame, "BSouRCe" all in
-/// one frame until a command makes the console wait.
+/// Runs the scripts and the queued lines.
+/// A script that another one starts runs to its end before the other continues. "SouRCe" runs one command per frame,
+/// "BSouRCe" all in one frame until a command makes the console wait.
 #pragma once
 
 #include "Console_Z.h"
@@ -8,29 +8,29 @@
 #include "Manipulator_Z.h"
 #include "StreamManager_Z.h"
 
-/// A script being run. The file service holds on to it until it is read, so each has a place of its own in memory.
+/// A running script. It must not move in memory, since the file service keeps a pointer to it until the file is read.
 class FileInterp_Z : public BaseStream_Z, public HeapObject_Z {
 public:
     static constexpr s32 MaxLine = 1088;
-    static constexpr size_t RoomForComments = 16 * 1024; ///< what a line may take with them
+    static constexpr size_t RoomForComments = 16 * 1024; ///< for a line with its comments
     static constexpr s32 MaxParams = 16;
 
     ~FileInterp_Z() override;
     void Opened(s32 error, s32 size) override;
     void Readed(s32 error, s32 size, s32 value) override;
-    /// Puts the script's parameters in the place of %1 to %16; false when the line stays as it is. One that has become
-    /// too long fills `out`.
+    /// Replaces %1 to %16 with the script's parameters. False when the line can be used as it is. If the result is too
+    /// long, it is cut and fills `out`.
     bool ReplaceParams(const char* line, String_Z<MaxLine + 1>& out) const;
-    /// Of the line that runs, from 1 on.
+    /// The number of the running line, from 1 on.
     s32 GetLineNumber();
 
     File_Z file;
-    u32 lineStart = 0;    ///< in the file
-    s32 commentDepth = 0; ///< of "/*" not yet closed
-    s32 queueBase = 0;    ///< lines queued before this script wait until it ends
+    u32 lineStart = 0;    ///< where the running line starts in the file
+    s32 commentDepth = 0; ///< how many "/*" are still open
+    s32 queueBase = 0;    ///< number of lines that were queued before this script; they wait until it ends
     bool blockMode = false;
-    bool loaded = false;  ///< until then nobody reads or closes it
-    bool stopped = false; ///< no further line runs
+    bool loaded = false;  ///< whether the file has been read; the script can't run before
+    bool stopped = false; ///< no more lines run
     String_Z<64> name;
     s32 nbParams = 0;
     String_Z<64> params[MaxParams];
@@ -43,20 +43,20 @@ class ConsoleInterp_Z : public Manipulator_Z {
 public:
     static constexpr s32 MaxQueued = 2048;
     static constexpr s32 MaxLine = 80;
-    /// Deeper nesting is a script that starts itself: it is stopped.
+    /// How deep scripts can be nested. A script that goes deeper is taken for one that starts itself, and is stopped.
     static constexpr s32 MaxScripts = 32;
 
     void Init() override;
     ~ConsoleInterp_Z() override;
     void Update(f32 dt) override;
 
-    /// Asks for the file; the script starts when it is read. `words`: command, file, parameters.
-    /// False when scripts nest too deep.
+    /// Loads a script, which runs as soon as it is read. `words`: command, file, parameters.
+    /// False when scripts are nested too deep.
     bool Start(const char* const* words, s32 count, bool blockMode);
-    /// A script in memory, run in one frame.
+    /// Runs a copy of the text as a script, all lines in one frame.
     bool Start(const char* text, s32 size);
-    /// Before it returns, even while scripts and queued lines wait, and whatever #IF they stand in. For a script that
-    /// starts no other.
+    /// Runs a whole script before it returns, even while scripts and queued lines wait, and whatever #IF is open. The
+    /// script must not start another one.
     static void RunNow(File_Z& script);
     bool PushCommand(const char* line, QueuePlace place);
     bool IsCommand(const Name_Z& line) const;

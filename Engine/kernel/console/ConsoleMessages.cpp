@@ -16,7 +16,7 @@ void Console_Z::MessageBold(const char* format, va_list args) {
     Flush();
 }
 
-/// Drops the oldest lines until one of this length fits with its line end.
+/// Drops the oldest lines until there is room for a line of this length and its line end.
 void Console_Z::MakeRoom(s32 length) {
     s32 size = s32(std::strlen(messages));
     while (size > 0 && length + size + 4 > MessageSize) {

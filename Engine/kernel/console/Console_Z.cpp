@@ -122,7 +122,8 @@ static bool ReadNumber(const char* word, f32& value) {
     return InterpFloat(word, value);
 }
 
-/// Quotes keep blanks together and may open within a word; \" is a quote itself. A quote left open ends with the line.
+/// Splits a command at blanks. Quotes keep blanks within a word and may begin in the middle of it; \" stands for a
+/// quote. A quote that isn't closed lasts until the end.
 void Console_Z::Words::Read(const char* from, const char* end) {
     auto skipBlanks = [&] {
         while (from < end && IsBlank(*from)) ++from;
@@ -207,7 +208,7 @@ bool Console_Z::RunDirective() {
     return true;
 }
 
-/// Inside a level that doesn't run, none does.
+/// Opens an #IF block. Within a block that doesn't run, it doesn't run either.
 void Console_Z::PushLevel(bool state) {
     state = state && levels.IsActive();
     if (levels.depth < MaxLevels)
@@ -225,7 +226,7 @@ void Console_Z::FlipLevel() {
 }
 
 s32 Console_Z::FindVar(const char* name) const {
-    String_Z<32> kept(name); // longer names are cut, here as when they were set
+    String_Z<32> kept(name); // a longer name is cut, as it was in SetVar
     for (s32 i = 0; i < vars.GetSize(); ++i)
         if (fstricmp(vars[i], kept) == 0) return i;
     return -1;
@@ -266,7 +267,7 @@ s32 Console_Z::NbPushedCommand() const { return GetInterp() ? GetInterp()->NbPus
 
 bool Console_Z::IsCommand(const Name_Z& line) const { return GetInterp() && GetInterp()->IsCommand(line); }
 
-/// A word that would end its command, start another or become a comment.
+/// Whether a word would end its command, start another one or begin or end a comment.
 static bool BreaksLine(const char* word) {
     return std::strpbrk(word, ";\"\r\n") || std::strstr(word, "//") || std::strstr(word, "/*") ||
            std::strstr(word, "*/");
@@ -278,7 +279,8 @@ bool IssueLine(LineTime when, const char* format, std::initializer_list<FormatAr
         LogLine("console: \"%s\" can't stand in the line \"%s\"", arg.text, format);
         return false;
     }
-    char line[2 * ConsoleInterp_Z::MaxLine]; // what is too long for the queue is refused there, not cut
+    char line[2 * ConsoleInterp_Z::MaxLine]; // larger than the queue allows, so that the queue refuses a line that is
+                                             // too long instead of running a part of it
     Vsprintf(line, sizeof line, format, args.begin(), s32(args.size()));
     if (when == LineTime::Now) return gData.Cons->InterpCommand(line);
     return gData.Cons->PushCommand(line, when == LineTime::Next ? QueuePlace::Next : QueuePlace::Last);

@@ -1,10 +1,4 @@
-/// The console: registry and interpreter of commands, which are also the language of every script on the disc.
-///
-/// - A command is a function without parameters. It reads its words from the console and answers whether it succeeded:
-///       bool Pause() { gData.Cons->EnableFlag(ConsoleFlag::Wait); return true; }
-///       {"Pause", Pause, "holds scripts and queued lines"}
-/// - Names ignore letter case; the capitals and digits of a name are its short form ("SouRCe", "SRC").
-/// - A line can run at once (`InterpCommandLine`) or be queued for a later frame (`PushCommand`).
+/// The console: it keeps the commands of the program and runs them. All scripts on the disc are made of these commands.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -27,7 +21,7 @@ using Command_ZFunction = bool (*)();
 struct CommandEntry_Z {
     const char* name;
     Command_ZFunction function;
-    const char* help = ""; ///< its words, or what it is for
+    const char* help = ""; ///< its parameters, or what it does
 };
 
 /// An item of the popup menu that turns a flag on and off.
@@ -39,7 +33,7 @@ struct MenuSwitch_Z {
 
 /// Where a queued line goes.
 enum class QueuePlace {
-    Next, ///< it is the next line taken
+    Next, ///< before all other queued lines
     Last  ///< after the lines queued since the running script started
 };
 
@@ -51,15 +45,16 @@ public:
     /// False when the console can't start; the program then ends.
     virtual bool InitConsole() { return false; }
     virtual void CloseConsole() {}
-    /// The popup menu's turn.
+    /// Updates the popup menu, and runs a line that was typed in the terminal.
     virtual void Update(f32 dt) {}
     virtual void Draw(DrawInfo_Z& info) {}
-    /// A page of the popup menu, below another new one, whose items turn flags on and off.
+    /// Adds a page to the popup menu, and a page below it with items that turn flags on and off.
     virtual void AddMenuSwitches(const char* page, const char* subPage, std::span<const MenuSwitch_Z> switches) {}
     void MarkHandles();
 
     // ---- Commands
-    /// The newest registration shadows an older one of the same name or short form. The texts must outlive the console.
+    /// Adds a command. It hides an older one with the same name or short form. The texts aren't copied, so they must
+    /// outlive the console.
     void AddCommand(const char* name, Command_ZFunction function, const char* help = "");
     template <size_t N>
     void AddCommands(const CommandEntry_Z (&table)[N]) {
@@ -68,17 +63,17 @@ public:
     /// Lists the commands in the log and on the terminal.
     void Help() const;
     s32 GetNbCommands() const { return commands.GetSize(); }
-    /// From the oldest registration on.
+    /// The commands are in the order in which they were added.
     const char* GetCommandName(s32 n) const { return commands[n].text; }
-    /// Whether a line may begin with that word: it is a command, its short form or a directive.
+    /// Whether the word is a command, a command's short form or a directive.
     bool Knows(const char* word) const;
-    /// Splits a line at ';' and runs each command; the last one's result.
+    /// Splits a line at each ';' and runs the commands. Answers the result of the last one.
     bool InterpCommandLine(const char* line);
-    /// Runs one command or directive. False for an unknown command and for one that failed.
+    /// Runs one command or directive. False when it failed or is unknown.
     bool InterpCommand(const char* line);
 
     // ---- The words of the running command; word 0 is its name. Beyond the last word: "", 0, false.
-    // A command that runs another line gets its own words back afterwards.
+    // When a command runs another line, it has its own words again afterwards.
     s32 GetNbParam() const { return words ? words->count : 0; }
     const char* GetParamStr(s32 n) const { return HasWord(n) ? words->text[n] : ""; }
     bool IsParamFloat(s32 n) const { return HasWord(n) && words->isNumber[n]; }
@@ -86,28 +81,29 @@ public:
     /// The number truncated toward zero.
     s32 GetParamInt(s32 n) const { return TruncToS32(GetParamFloat(n)); }
 
-    // ---- Variables that the directives test: defined or not.
+    // ---- Variables for the directives, such as #IF. They have no value: a variable is set or not.
     void SetVar(const char* name);
     void UnVar(const char* name);
     bool IsVar(const char* name) const { return FindVar(name) >= 0; }
     static constexpr s32 MaxLevels = 8;
-    /// The open #IF levels; nothing runs in those beyond MaxLevels.
+    /// The #IF blocks that are open, and whether the lines in each run. Deeper than MaxLevels, no line runs.
     struct Levels {
         bool IsActive() const { return depth == 0 || (depth <= MaxLevels && states[depth - 1]); }
 
         s32 depth = 0;
         bool states[MaxLevels] = {};
     };
-    /// For lines that no condition concerns: none is open until the old levels are set again.
+    /// Replaces the open #IF blocks, and answers the old ones. With `{}`, all lines run until the old blocks are set
+    /// again.
     Levels SetLevels(const Levels& newLevels) { return std::exchange(levels, newLevels); }
 
     // ---- Scripts and queued lines (ConsoleInterp_Z)
-    /// False when the queue is full or the line too long. No script was ever started: false too.
+    /// Queues a line. False when the queue is full, the line is too long, or no script was ever started.
     bool PushCommand(const char* line, QueuePlace place = QueuePlace::Last);
     s32 NbPushedCommand() const;
     /// Whether a queued line has this text.
     bool IsCommand(const Name_Z& line) const;
-    /// Runs a copy of the text as a script, all lines in one frame. Nothing before the first script was started.
+    /// Runs a copy of the text as a script, all lines in one frame. Does nothing when no script was ever started.
     void InterpFileBuffer(const char* text, s32 size);
     /// Starts the running command's word 1 as a script, with the words after it as parameters.
     bool StartScript();
@@ -118,17 +114,18 @@ public:
 
     // ---- Messages
     __attribute__((format(printf, 2, 0))) void MessageBold(const char* format, va_list args);
-    /// Before there is a console they go to the debug output.
+    /// Shows a message. Before there is a console, writes it to the log.
     static void PrintErrorString(const char* format, ...) __attribute__((format(printf, 1, 2)));
+    /// The same, but before there is a console the message is lost.
     static void PopErrorString(const char* format, ...) __attribute__((format(printf, 1, 2)));
-    /// Straight to the debug output, below a title.
+    /// Writes a title and a message to the log.
     static void PrintBoxString(const char* title, const char* format, ...) __attribute__((format(printf, 2, 3)));
     virtual void SaveMessage(const char* text) {}
-    /// After each message: the text is kept or emptied.
+    /// Called after each message: keeps the text of the messages or empties it.
     virtual void Flush() {}
     const char* GetMessageBuffer() const { return messages; }
 
-    // ---- Folders: what the console may show, a bit for each
+    // ---- Folders: kinds of messages that the console can show, a bit for each. Nothing depends on them yet.
     void EnableFolder(u32 bits) { folders |= bits; }
     void DisableFolder(u32 bits) { folders &= ~bits; }
     u32 IsFolderEnable(u32 bits) const { return folders & bits; }
@@ -150,7 +147,7 @@ private:
         const char* text; ///< the name as a text
         const char* help;
     };
-    /// One command cut into words; it lives while the command runs.
+    /// A command that has been split into words. It exists while the command runs.
     struct Words {
         static constexpr s32 Max = 16;
         static constexpr s32 MaxLength = 1087; ///< of the whole command
@@ -170,7 +167,7 @@ private:
     bool HasWord(s32 n) const { return words && n >= 0 && n < words->count; }
     const Command* FindCommand(const Name_Z& word);
     const Command* FindNewestCommand(const Name_Z& word);
-    /// False when the words are no directive.
+    /// Runs the words as a directive. False when they aren't one.
     bool RunDirective();
 
     void PushLevel(bool state);
@@ -179,7 +176,8 @@ private:
     void MakeRoom(s32 length);
 
     DynArray_Z<Command, 64> commands; ///< searched from the newest
-    s32 lastFound = -1;               ///< wins a clash until another one is found
+    s32 lastFound = -1;               ///< the command found last; it is tried first, even if a newer one has the same
+                                      ///< name
     Words* words = nullptr;           ///< of the running command
 
     StaticArray_Z<String_Z<32>, MaxVars> vars;
@@ -187,32 +185,34 @@ private:
 
     u32 flags = 0; ///< ConsoleFlag
     u32 folders = 2;
-    BaseObject_ZHdl interp; ///< made by the first script
+    BaseObject_ZHdl interp; ///< created when the first script starts
 };
 
-/// Reads a word as a number: digits, one point, a leading minus, an "f" at the end after a point.
+/// Reads a word as a number: digits with at most one point, and perhaps a minus in front. An "f" after the point ends
+/// it.
 bool InterpFloat(const char* word, f32& value);
 
 enum class LineTime { Queued, Next, Now };
 bool IssueLine(LineTime when, const char* format, std::initializer_list<FormatArg_Z> args);
 
-/// Queues a line made of words from data: refuses a word that would end the command or start another.
+/// Queues a line that is made of words from data. Refuses a word that would end the command, start another one or begin
+/// a comment.
 ///     PushLine("PlayLevel %s %s", level, character);
 template <class... Args>
 bool PushLine(const char* format, Args... args) {
     return IssueLine(LineTime::Queued, format, {FormatArg_Z(args)...});
 }
-/// The same for a line that goes before all that wait.
+/// The same, but the line runs before all queued ones.
 template <class... Args>
 bool PushLineFirst(const char* format, Args... args) {
     return IssueLine(LineTime::Next, format, {FormatArg_Z(args)...});
 }
-/// The same for one that runs at once; the answer is the command's.
+/// The same, but the line runs at once. Answers the command's result.
 template <class... Args>
 bool RunLine(const char* format, Args... args) {
     return IssueLine(LineTime::Now, format, {FormatArg_Z(args)...});
 }
 
-// Registrars, in the order in which they run.
+// Add the commands to the console. RegisterGlobalCommands calls the other functions of this kind.
 void RegisterGlobalCommands();
 void RegisterDebugCommand();

@@ -1,4 +1,4 @@
-/// Stands for a stretch of work that may report errors; at its end it tells where they came from.
+/// Marks code that may report errors. At the end of its scope, it shows where they came from.
 ///     Error_Z scope(path);
 #pragma once
 

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// A value, or the id of a name: as bits, since not every id survives being copied as a number.
+/// Numbers and the ids of names. They are kept as bits, since some ids would change if they were copied as floats.
 constinit u32 ParameterValues[NbParameters] = {};
 constinit s32 ParametersLoaded = -1;
 

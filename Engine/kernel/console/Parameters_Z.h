@@ -1,18 +1,18 @@
-/// The tuning values of the game, filled by the scripts PARAM\PPnnn.TSC and read by index.
+/// The tuning values of the game. The scripts PARAM\PPnnn.TSC set them, and the game reads them by index.
 #pragma once
 
 #include "Name_Z.h"
 
 constexpr s32 NbParameters = 16'384;
 
-/// Loads a set, emptying the table first; below 0 only ends the present one.
+/// Sets all values to 0 and loads a set. Below 0, only ends the current set, like FreeParameters.
 void ReadParameters(s32 set);
 void FreeParameters();
-/// Ignored while no set is loaded.
+/// Sets a value. Ignored while no set is loaded.
 void AddParameters(s32 index, f32 value);
 void AddParameters(s32 index, const Name_Z& name);
 
-/// 0 beyond the table.
+/// The value at this index; 0 beyond the table.
 f32 GetParameter(s32 index);
-/// A slot that holds a name.
+/// The name at this index.
 Name_Z GetParameterName(s32 index);
