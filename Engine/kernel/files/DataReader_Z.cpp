@@ -22,7 +22,7 @@ void DataReader_Z::Stop(const char* why) {
     static constexpr DataSource_Z Memory;
     const DataSource_Z& from = source ? *source : Memory;
     LogLine("%s: resource %s of class %s %s", from.file, NameText(from.resource), NameText(from.className), why);
-    pos = end; // nothing more comes out of it
+    pos = end; // so that nothing more is read
 }
 
 u64 DataReader_Z::Field(u32 bytes) {
@@ -68,7 +68,7 @@ DataReader_Z DataReader_Z::Sub(u32 count) {
 
 f32 DataReader_Z::F32() { return std::bit_cast<f32>(U32()); }
 
-// Braces read the fields in their order; brackets would not.
+// With braces, the fields are read from left to right; with parentheses, their order would be undefined.
 Vec2f DataReader_Z::V2() { return Vec2f{F32(), F32()}; }
 Vec3f DataReader_Z::V3() { return Vec3f{F32(), F32(), F32()}; }
 Vec4f DataReader_Z::V4() { return Vec4f{F32(), F32(), F32(), F32()}; }

@@ -1,6 +1,7 @@
-/// Reads one stored record: big-endian fields, never past its end.
-/// A reader past its end gives zeros and stays failed; the first failure writes one log line that names the file, the
-/// resource and the offset. Loaders read field by field and never trust a count.
+/// Reads a stored record, field by field. Numbers are big-endian.
+/// When the record is damaged or ends too early, the reader fails: from then on, it only gives zeros. The log then has
+/// a line with the file, the resource and the offset.
+/// Loaders check every count with Count, which never trusts the file.
 #pragma once
 
 #include "Math_Z.h"
@@ -34,27 +35,28 @@ public:
     Mat4x4 M44();
     Color Color4();
     Name_Z Name() { return Name_Z::FromID(U32()); }
-    /// Copies bytes as they are stored; zeros what is missing.
+    /// Copies bytes as they are stored. Missing ones become 0.
     void Bytes(void* out, u32 count);
-    /// A view of the next bytes as they are stored, valid while the record is; null when they are not all there.
+    /// The next bytes as they are stored. The pointer is valid as long as the record. Null when there aren't so many
+    /// bytes.
     const u8* View(u32 count);
 
-    /// A count of elements that take `bytesEach` in the file: 0, and failed, when the bytes left can't hold them or it
-    /// exceeds `max`.
+    /// Reads a count of elements, each of which takes at least `bytesEach` in the file. If the rest of the record is
+    /// too short for them, or there are more than `max`, the reader fails and the answer is 0.
     s32 Count(u32 bytesEach, u32 max = 0x7FFFFFFF);
-    /// The next bytes as a reader of their own; this one goes on behind them.
+    /// A reader for the next `count` bytes. This reader continues after them.
     DataReader_Z Sub(u32 count);
     bool Skip(u32 count);
-    /// A count, and that many elements.
+    /// Skips a count and that many elements.
     void SkipArray(u32 bytesEach) { Skip(u32(Count(bytesEach)) * bytesEach); }
 
     u32 Left() const { return u32(end - pos); }
-    /// Counted from the start of the whole record, in a Sub too.
+    /// The position from the start of the whole record, even for a reader from Sub.
     u32 Offset() const { return u32(pos - begin); }
     bool IsFailed() const { return failed; }
-    /// Marks the record as damaged. `why` says what is wrong with it, in a few words.
+    /// Fails because the record is damaged. `why` says what is wrong with it, in a few words.
     void Fail(const char* why);
-    /// The record is sound, but what it describes finds no room in memory.
+    /// Fails because there is no room in memory for what the record describes.
     void FailForRoom();
 
 private:
@@ -68,7 +70,8 @@ private:
     bool failed = false;
 };
 
-/// Reads a count and makes the array that long. An array for which there is no room stays empty, and the record fails.
+/// Reads a count and makes the array that long. When there is no room for it, the array stays empty and the reader
+/// fails.
 template <class Array>
 void LoadSize(DataReader_Z& in, Array& out, u32 bytesEach) {
     if (out.SetSize(in.Count(bytesEach))) return;

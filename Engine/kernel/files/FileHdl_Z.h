@@ -1,5 +1,4 @@
-/// An open file of the disc, or of the host's write folder. What goes wrong is kept as a state for the disc error
-/// screen.
+/// An open file, on the disc or in the host's write folder. It remembers what went wrong, for the disc error screen.
 #pragma once
 
 #include "NumberTypes.h"
@@ -22,7 +21,7 @@ namespace FileMode {
 enum : u32 {
     Read = 1,
     Write = 2,
-    FromHost = 0x40, ///< reads what was written, and never the disc
+    FromHost = 0x40, ///< reads only from the write folder, never from the disc
     Unbuffered = 0x80
 };
 }
@@ -36,14 +35,14 @@ public:
     FileHdl_Z(const FileHdl_Z&) = delete;
     FileHdl_Z& operator=(const FileHdl_Z&) = delete;
 
-    /// Writing always goes to the host's write folder.
+    /// Files are always written to the host's write folder.
     bool Open(const char* name, u32 mode);
-    /// False when what was written could not be kept.
+    /// False when the written data couldn't be saved.
     bool Close();
     bool IsOpened() const { return isOnDisc || hostFile != nullptr; }
-    /// The bytes read, fewer at the end of the file; -1 when the disc can't be read.
+    /// Answers how many bytes were read, fewer at the end of the file; -1 when the disc can't be read.
     s32 Read(void* buffer, s32 size);
-    /// The bytes written.
+    /// Answers how many bytes were written.
     s32 Write(const void* buffer, s32 size);
     /// The new position, or -1.
     s32 Seek(s32 offset, SeekFrom origin);
@@ -52,9 +51,9 @@ public:
     DiscState_Z GetError() const { return error; }
 
     static bool DoFileExists(const char* name);
-    /// Reads a known file: DiscOk once the disc is readable again.
+    /// Tries to read a file that every disc has. DiscOk when the disc can be read again.
     static DiscState_Z CheckDisk();
-    /// True when the name comes from the disc; `out` gets it with slashes, in upper case.
+    /// Puts the name with slashes and in upper case into `out`. True when the file comes from the disc.
     static bool GetRealFileName(const char* name, char* out, u32 capacity);
 
 private:

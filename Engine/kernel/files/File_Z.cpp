@@ -5,14 +5,14 @@
 
 namespace {
 
-/// The disc moves whole units of this size, and so do the buffers.
+/// The disc reads whole units of this size, so a buffer has room for a whole number of them.
 constexpr u32 BufferUnit = 32;
 
 constexpr bool IsSpace(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }
 constexpr bool IsLineEnd(char c) { return c == '\n' || c == '\r'; }
 constexpr bool IsNumberPart(char c) { return (c >= '0' && c <= '9') || c == '-' || c == '.' || c == '+' || c == 'E'; }
 
-/// A text that grows by characters; what does not fit is dropped.
+/// A text to which characters are added; those that don't fit are dropped.
 class Word {
 public:
     Word(char* text, u32 capacity) : end(text), left(capacity) { Terminate(); }
@@ -83,7 +83,7 @@ bool File_Z::Read(void* out, u32 count) {
         done = std::min(count, size - cursor);
         std::memcpy(out, buffer + cursor, done);
     }
-    // After a failed read nothing follows, or a loop that waits for the end would never see it.
+    // A failed read ends at the end of the file. Otherwise, a loop that waits for the end would never stop.
     cursor = done == count ? cursor + count : std::max(cursor, size);
     return done == count;
 }

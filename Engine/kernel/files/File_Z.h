@@ -1,4 +1,4 @@
-/// A file read as a whole: from the disc, or filled from memory; then read, searched and cut into words.
+/// A file that is loaded as a whole, from the disc or from memory. It can then be read by bytes, words or lines.
 #pragma once
 
 #include "FileHdl_Z.h"
@@ -12,16 +12,16 @@ public:
     File_Z(const File_Z&) = delete;
     File_Z& operator=(const File_Z&) = delete;
 
-    /// Makes a file in memory; null data leaves it to be filled through GetBuffer.
+    /// Makes a file in memory from a copy of `data`. When `data` is null, the caller fills the file through GetBuffer.
     bool Init(s32 size, const void* data);
-    /// False when there is no such file, it is empty, the disc can't be read or the heap is full. A file that is
-    /// loaded already stays.
+    /// False when there is no such file, it is empty, the disc can't be read or the heap is full. Does nothing when a
+    /// file is loaded already.
     bool Open(const char* name, u32 mode);
-    /// False when what was written could not be kept.
+    /// False when the written data couldn't be saved.
     bool Close();
     void Flush() {}
 
-    /// False when not all of it is there; what is missing leaves `out` untouched, and the file is at its end.
+    /// False when the file has fewer bytes left. The file is then at its end, and the rest of `out` is as it was.
     bool Read(void* out, u32 count);
     bool Write(const void* data, u32 count);
     u8* GetBuffer() { return buffer; }
@@ -29,19 +29,20 @@ public:
     s32 GetCurPos() const { return s32(cursor); }
     void SetCurPos(u32 position);
     s32 SeekTo(s32 offset, SeekFrom origin);
-    /// True from the end on.
+    /// Whether the position is at the end of the file or beyond.
     bool IsEOF() const { return cursor >= size; }
     const char* GetName() const { return name; }
 
-    // Words are separated by white space; each is cut to the buffer it goes to. False at the end.
+    // Words are separated by white space. One that is too long for its buffer is cut. At the end of the file, these
+    // functions answer false.
     char ReadChar();
     bool GotoNextString();
     bool ReadString(char* out, u32 capacity);
-    /// Digits, signs, points and a capital E.
+    /// Reads digits, signs, points and capital Es.
     bool ReadStringNumber(char* out, u32 capacity);
     /// A quoted text, or a plain word.
     bool ReadStringUnderQuote(char* out, u32 capacity);
-    /// Also skips what white space follows the line.
+    /// Also skips the white space after the line, with all empty lines.
     bool ReadLine(char* out, u32 capacity);
     bool ReadFloat(f32& value);
     bool ReadInt(s32& value);
@@ -62,7 +63,7 @@ public:
 private:
     bool Allocate(u32 newSize);
 
-    FileHdl_Z handle; ///< open only while loading, and for files unbuffered or written
+    FileHdl_Z handle; ///< open only during loading, or if the file is unbuffered or written to
     u8* buffer = nullptr;
     u32 size = 0;
     u32 cursor = 0;

@@ -1,7 +1,10 @@
-// A packed stream: unpacked size and packed size (little-endian, the packed one counts these 8 bytes), then groups.
-// A group: a flag word, then 30 items or what the last group needs. Bits 31 to 2 of the flag word, first item first,
-// say whether the item is a literal byte (0) or a token (1) that repeats earlier output; bits 1 and 0 are the group's
-// split. A token: 2 + split bits for its length, the rest for its distance. Flag words and tokens are big-endian.
+// The format of a packed stream:
+// - First the unpacked size and the packed size, both little-endian. The packed size includes these 8 bytes. Then the
+//   groups.
+// - A group is a flag word and 30 items; the last group has only as many as it needs.
+// - Bits 31 to 2 of the flag word belong to the items, from the first to the last. 0: the item is a literal byte. 1: it
+//   is a token, which repeats earlier output. Bits 1 and 0 are the group's split.
+// - The first 2 + split bits of a token are its length, the rest its distance. Flag words and tokens are big-endian.
 #include "Pack_Z.h"
 #include "Numbers_Z.h"
 #include <algorithm>
@@ -43,7 +46,8 @@ struct Token {
 
 // ---- Unpacking
 
-/// Copies are made in steps of this; whole groups are unpacked while there is room to write too much.
+/// Bytes that the fast loop copies at once. It may read and write too much, so it only unpacks groups that are far
+/// enough from the end.
 constexpr u32 Step = 16;
 constexpr u32 MostRead = FlagsSize + ItemsPerGroup * 2 + 2 * Step;
 constexpr u32 MostWritten = ItemsPerGroup * Longest + 3 * Step;
@@ -54,10 +58,11 @@ void CopyStep(u8* to, const u8* from) {
     std::memcpy(to, step, Step);
 }
 
-/// Repeats what stands `distance` bytes back, up to a few steps beyond `length`.
+/// Repeats the bytes that are `distance` back. May write a few steps more than `length`.
 void RepeatFast(u8* to, u32 distance, u32 length) {
     const u8* end = to + length;
-    // What repeats every 3 bytes also repeats every 6 and every 12.
+    // Double a short distance until a whole step can be copied: what repeats every 3 bytes also repeats every 6 and
+    // every 12.
     for (; distance < Step; distance *= 2) {
         CopyStep(to, to - distance);
         to += distance;
@@ -65,11 +70,11 @@ void RepeatFast(u8* to, u32 distance, u32 length) {
     for (; to < end; to += Step) CopyStep(to, to - distance);
 }
 
-/// Unpacks what it can of `in` and answers where the output ends.
+/// Unpacks `in` up to its end or to the first damage. Answers where the output ends.
 u8* Decode(const u8* in, const u8* inEnd, u8* const out, u8* const outEnd) {
     u8* to = out;
 
-    // Far from both ends, group by group: no item can reach them.
+    // Far from both ends, unpack whole groups: no item can go too far.
     while (inEnd - in >= s64(MostRead) && outEnd - to >= s64(MostWritten)) {
         u32 flags = ReadBig32(in);
         in += FlagsSize;
@@ -97,7 +102,7 @@ u8* Decode(const u8* in, const u8* inEnd, u8* const out, u8* const outEnd) {
         to += items;
     }
 
-    // The rest item by item.
+    // Near an end, check every item.
     while (to < outEnd) {
         if (inEnd - in < s64(FlagsSize)) return to;
         u32 flags = ReadBig32(in);
@@ -163,7 +168,7 @@ struct Match {
     u16 distance;
 };
 
-/// The items that one split makes of the input at a place.
+/// The next group of the input, packed with one of the splits.
 struct Packet {
     u32 covered = 0; ///< input bytes
     u32 count = 0;
@@ -173,7 +178,8 @@ struct Packet {
 
 } // namespace
 
-/// Finds the longest earlier match for each split, the nearest among equals.
+/// Finds earlier bytes that are the same as those at a place: the longest match for each split, and the nearest of
+/// several.
 class Pack_Z::Matcher {
 public:
     void Start(const u8* newData, u32 newSize) {
@@ -192,10 +198,10 @@ public:
 private:
     static constexpr u32 Never = 0x80000000;
     static constexpr u32 KeyBits = 15;
-    static constexpr u32 NbOlder = 2 * Window(0); ///< the widest window, and what lies ahead
+    static constexpr u32 NbOlder = 2 * Window(0); ///< the widest window, and as much ahead of it
     static constexpr u32 NbFound = 2048;          ///< more than a packet covers
 
-    /// What was found at a place; the splits ask for the same places again and again.
+    /// The matches for a place. They are kept, since the splits ask for the same places again and again.
     struct Found {
         u32 position;
         Match best[NbSplits];
@@ -215,7 +221,8 @@ private:
             last = nbEntered;
         }
     }
-    /// Among the keys of the `length` + 1 bytes from `position`, the one that stood last the farthest back.
+    /// Takes the keys in the `length` + 1 bytes from `position` on, and answers which of them was last seen the
+    /// farthest back.
     u32 RarestKey(u32 position, u32 length) {
         EnterUpTo(position + length + 1 - ShortestToken);
         u32 rarest = 0;
@@ -235,7 +242,7 @@ private:
     u32 size;
     u32 nbEntered;
     u32 newest[1 << KeyBits]; ///< the last place with that key
-    u16 older[NbOlder];       ///< how far before each place its key stood last; 0: too far
+    u16 older[NbOlder];       ///< how far before each place its key was last seen; 0: too far
     Found found[NbFound];
 };
 
@@ -247,9 +254,9 @@ void Pack_Z::Matcher::Search(u32 position, Found& f) {
 
     const u8* here = data + position;
     u32 longest = ShortestToken - 1;
-    u32 split = NbSplits - 1; // the longest tokens reach the least far
+    u32 split = NbSplits - 1; // has the longest tokens, but they reach back the least
     u32 most = Min(LongestToken(split), left);
-    u32 followed = 0; // the place behind `position` whose key leads the way back
+    u32 followed = 0; // the search goes through earlier places of the key at `position` + `followed`
     u32 distance = 0;
     u32 searched = 0;
     while (u32 step = older[(position + followed - distance) % NbOlder]) {
@@ -273,7 +280,7 @@ void Pack_Z::Matcher::Search(u32 position, Found& f) {
         }
         if (longest >= most) return;
 
-        // A longer match repeats all the keys up to its end: go on with the rarest of them.
+        // A longer match contains all keys up to its end: continue with the earlier places of the rarest one.
         u32 rarest = RarestKey(position, longest);
         if (rarest != followed) {
             followed = rarest;
@@ -319,8 +326,8 @@ s32 Pack_Z::Pack(const u8* data, u32 size) {
 
     u8* to = output + HeaderSize;
     while (position < size) {
-        // Try the splits from the longest tokens down, while a shorter reach may still cover more. A packet that
-        // reaches the end of the input is taken at once.
+        // Try the other splits, too, as long as one of them may cover more of the input. A group that reaches the end
+        // of the input is taken at once.
         struct Trial {
             u32 split;
             u32 upTo; ///< tried when the best so far covers no more than this

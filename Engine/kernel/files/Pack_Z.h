@@ -1,14 +1,14 @@
-/// The engine's own compressor: groups of up to 30 items, literals and back-references. Archives and menu definitions
-/// are packed with it; the packer's output never changes for the same input.
+/// The engine's own compression, for archives and menu definitions. A packed stream has groups of up to 30 items:
+/// single bytes, and references to earlier bytes. The same input always gives the same packed bytes.
 #pragma once
 
 #include "Memory_Z.h"
 
-/// Unpacks in its constructor. A damaged stream unpacks to zeros from the damage on, and IsValid answers false.
+/// Unpacks in its constructor. If the stream is damaged, the output is 0 from there on, and IsValid answers false.
 class UnPack_Z {
 public:
-    /// Unpacks into `out`, or into memory of its own when `out` is null. Never writes more than `outSize` bytes into
-    /// `out` nor reads beyond `packedSize` bytes.
+    /// Unpacks into `out`, or into memory of its own when `out` is null. Never writes more than `outSize` bytes to
+    /// `out`, and never reads more than `packedSize` bytes.
     UnPack_Z(const u8* packed, u32 packedSize, u8* out = nullptr, u32 outSize = 0);
     ~UnPack_Z() { Flush(); }
     UnPack_Z(const UnPack_Z&) = delete;
@@ -20,7 +20,7 @@ public:
     u32 GetPackedSize() const { return storedSize; }
     void Flush();
 
-    /// The sizes that a packed stream announces; false when there is no whole header.
+    /// Reads both sizes from the header of a packed stream. False when the header isn't complete.
     static bool ReadHeader(const u8* packed, u32 packedSize, u32& unpackedSize, u32& storedSize);
 
 private:
@@ -33,7 +33,7 @@ private:
 
 class Pack_Z {
 public:
-    /// `size`: of the largest input.
+    /// `size`: the bytes of the largest input.
     explicit Pack_Z(u32 size) { Init(size); }
     ~Pack_Z() { Flush(); }
     Pack_Z(const Pack_Z&) = delete;
@@ -41,16 +41,16 @@ public:
 
     void Init(u32 size);
     void Flush();
-    /// The saving in percent, negative when packing made it longer. 0, and no packed bytes, when the input is larger
-    /// than announced or there was no memory.
+    /// Packs the data. Answers how many percent shorter it is now, or a negative number when it has become longer. When
+    /// the input is larger than announced or there is no memory, the answer is 0 and there are no packed bytes.
     s32 Pack(const u8* data, u32 size);
     const u8* GetPacked() const { return output; }
     u32 GetPackedSize() const { return packedSize; }
 
 private:
-    class Matcher; ///< knows where each three bytes were seen
+    class Matcher; ///< finds earlier bytes that are the same
     Matcher* matcher = nullptr;
     u8* output = nullptr;
-    u32 capacity = 0; ///< of the input
+    u32 capacity = 0; ///< bytes of the largest input
     u32 packedSize = 0;
 };

@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::string_view DataBase = "DB:";
 
-/// Accented letters and the circumflex, in Latin-1: not every system that files are made on can name a file with them.
+/// Accented letters and the circumflex, in Latin-1. Some systems on which files are made don't allow them in names.
 constexpr std::string_view ForbiddenChars = "\xE9\xE8\xF9\xE7\xE0^";
 
 void ReportFileName(const char* path) {
@@ -24,7 +24,7 @@ void CopyPart(char* out, size_t capacity, std::string_view part) {
     out[length] = 0;
 }
 
-/// What stands before the last backslash; nothing when there is none.
+/// The part before the last backslash; empty when there is none.
 std::string_view ParentFolder(std::string_view folder) {
     const size_t end = folder.rfind('\\');
     return end == folder.npos ? std::string_view() : folder.substr(0, end);
@@ -51,7 +51,7 @@ void PathSysToDB(const char* sys, char* out, size_t capacity) {
 
     const std::string_view path(sys), root(gData.DataBasePath);
     const std::string_view rest = path.substr(std::min(root.size(), path.size()));
-    // "DATA2" is no part of "DATA".
+    // A file in "DATA2" isn't in "DATA".
     if (path.starts_with(root) && (root.empty() || rest.empty() || rest[0] == '\\')) {
         CopyText(out, capacity, DataBase.data());
         AppendText(out, capacity, sys + root.size());
@@ -66,7 +66,7 @@ bool PathKDBToApp(const char* db, String_Z<256>& out, bool update) {
     PathKDBToSys(db, out.Get(), out.Capacity());
     const SplitPath_Z parts(out);
     if (parts.dir[0] == '.' || !gData.ApplicationPath[0]) return false;
-    // A copy is brought up to date by its date, and files have none here.
+    // Only the dates of both files would tell whether the copy is out of date, and files have none here.
     if (update) return false;
 
     out.StrCpy(gData.ApplicationPath);

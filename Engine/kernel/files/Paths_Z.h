@@ -1,23 +1,24 @@
-/// Data-base paths: "DB:" stands for the data folder and '>' parts the folders, whatever the system.
+/// Paths of data files: "DB:" stands for the data folder, and '>' separates folders on every system.
 ///     DB:>WORLD>ATTIC.DGC
 #pragma once
 
 #include "String_Z.h"
 
-/// To a system path with backslashes.
+/// Turns such a path into a system path, with backslashes.
 void PathKDBToSys(const char* db, char* out, size_t capacity);
 void PathSysToDB(const char* sys, char* out, size_t capacity);
-/// The file's copy in the application folder, its folders flattened into the name. False: use the file itself.
+/// The path of the file's copy in the application folder. The copy's name contains the folders of the file. False when
+/// the file itself is to be used; `out` is then its path.
 bool PathKDBToApp(const char* db, String_Z<256>& out, bool update);
 
 /// The parts of a path; each may be empty.
 struct SplitPath_Z {
     explicit SplitPath_Z(const char* path);
-    char drive[8]; ///< up to and with the ':'
-    char dir[256]; ///< up to and with the last backslash
+    char drive[8]; ///< with the ':' at its end
+    char dir[256]; ///< with the backslash at its end
     char name[256];
-    char ext[64]; ///< from the last '.'
+    char ext[64]; ///< with the '.' in front
 };
 
-/// Resolves a relative folder against a base that ends in a backslash.
+/// Makes a relative path absolute. `base`: the folder that it starts from, with a backslash at its end.
 void GetAbsoluteFromPath(const char* path, char* out, size_t capacity, const char* base);
