@@ -1,6 +1,6 @@
-/// Sine and its kin, the same on every system: the last bit of the C library's float functions changes with its version
-/// and the processor. These work in double precision and round once. Whatever moves something calls them, or the tables
-/// of Trigo_Z.h where their error doesn't add up; so does whatever computes a disc.
+/// Sine, cosine and so on, with the same results on every system. In the C library's float functions, the last bit
+/// depends on its version and on the processor; these functions compute in double precision and round once.
+/// Code that moves something or computes a disc must call them, or the tables of Trigo_Z.h where errors don't add up.
 #pragma once
 
 #include "NumberTypes.h"

@@ -1,7 +1,7 @@
 #include "Math_Z.h"
 #include "Trigo_Z.h"
 
-constexpr f32 TooShort = 1e-6f; ///< below this a length, or a squared one, gives no direction
+constexpr f32 TooShort = 1e-6f; ///< a vector whose length, or squared length, is below this has no direction
 
 // ---- Vectors
 
@@ -54,7 +54,7 @@ bool Vec4f::ANormalize() {
     f32 ax = Abs(x), ay = Abs(y), az = Abs(z);
     f32 largest = Max(ax, Max(ay, az));
     if (largest == 0.0f) return false;
-    // Scaled to a largest component of 1, no square can overflow or vanish.
+    // With a largest component of 1, no square is too large or too small for a float.
     Set(x / largest, y / largest, z / largest, w);
     *this *= InvSqrt(x * x + y * y + z * z);
     return true;
@@ -82,14 +82,14 @@ Quat::Quat(const Vec3f& from, const Vec3f& to) : Quat(QUAT_NULL) {
     if (!wide) {
         if (norm2 >= TooShort) *this = Quat(axis.x, axis.y, axis.z, std::sqrt(Clamp(1.0f - norm2, 0.0f, 1.0f)));
     } else if (norm2 < TooShort) {
-        // Opposite directions: half a turn about anything that stands upright on them.
+        // Opposite directions: half a turn about any axis at right angles to them.
         bool flat = Abs(u.y) < Abs(u.x) && Abs(u.y) < Abs(u.z);
         axis = u ^ (flat ? Vec3f(u.z, u.y, u.x) : Vec3f(u.z, u.x, u.y));
         Vec3f side;
-        if (!axis.CNormalize()) u.Get2OrthoVector(side, axis); // a diagonal, which swapping leaves as it is
+        if (!axis.CNormalize()) u.Get2OrthoVector(side, axis); // on a diagonal, swapping changes nothing
         *this = Quat(axis.x, axis.y, axis.z, 0.0f);
     } else {
-        // Past a right angle `half` stands across the way: sine and cosine change places.
+        // Above a right angle, `half` is at right angles to the direction half way: sine and cosine change places.
         f32 cosine = std::sqrt(norm2);
         axis *= std::sqrt(Max(1.0f - norm2, 0.0f)) / cosine;
         *this = Quat(axis.x, axis.y, axis.z, cosine);
@@ -158,7 +158,7 @@ static Quat FromMatrix(const Matrix& matrix) {
         f32 f = 0.5f / s;
         q = Quat((m[1][2] - m[2][1]) * f, (m[2][0] - m[0][2]) * f, (m[0][1] - m[1][0]) * f, s * 0.5f);
     } else {
-        // From the largest component, so that nothing divides by a small one.
+        // Begin with the largest component, so that nothing is divided by a small one.
         s32 i = m[1][1] > m[0][0] ? 1 : 0;
         if (m[2][2] > m[i][i]) i = 2;
         s32 j = (i + 1) % 3;

@@ -1,12 +1,13 @@
 /// Vectors, quaternions, matrices and colours: plain values in single precision.
 ///
 /// Conventions that every file relies on:
-/// - Y points up, Z to the front, X to the left of who looks there, though +X is VEC3F_RIGHT. Angles are radians.
-/// - Points are row vectors: rows 0 to 2 of a matrix are the images of the axes, row 3 is the translation.
+/// - Y points up and Z to the front. X points to the left of somebody who looks to the front, although +X is called
+///   VEC3F_RIGHT. Angles are in radians.
+/// - Points are row vectors: rows 0 to 2 of a matrix are the transformed axes, row 3 is the translation.
 /// - `A * B` applies B first: parent * local gives the world transform of a child.
 /// - Quaternions are (x, y, z, w) with the Hamilton product; `a * b` rotates by b first.
 /// - Default constructors leave the components uninitialised.
-/// - Colours count 0.5 as the full channel value: shading doubles them.
+/// - The full value of a colour channel is 0.5, since shading doubles it.
 #pragma once
 
 #include "Numbers_Z.h"
@@ -78,13 +79,13 @@ struct Vec3f {
     void Normalize() { *this *= InvSqrt(GetNorm2()); }
     /// False, and unchanged, when the vector is too short to have a direction.
     bool CNormalize();
-    /// Horizontal direction of unit length, y 0. False, and unchanged, when there is none.
+    /// Makes the vector horizontal, with the length 1. False, and unchanged, when it has no horizontal direction.
     bool CHNormalize();
-    /// For a unit vector: two more that complete a basis.
+    /// For a unit vector: gives two more, all three at right angles to each other.
     void Get2OrthoVector(Vec3f& a, Vec3f& b) const;
 };
 
-// Component by component: the corners of what lies around points.
+// Component by component. They give the corners of a box around points.
 constexpr Vec2f Min(const Vec2f& a, const Vec2f& b) { return {Min(a.x, b.x), Min(a.y, b.y)}; }
 constexpr Vec2f Max(const Vec2f& a, const Vec2f& b) { return {Max(a.x, b.x), Max(a.y, b.y)}; }
 constexpr Vec3f Min(const Vec3f& a, const Vec3f& b) { return {Min(a.x, b.x), Min(a.y, b.y), Min(a.z, b.z)}; }
@@ -101,7 +102,8 @@ struct Vec4f {
     constexpr Vec4f& operator*=(f32 f) { return *this = *this * f; }
     /// The difference of two points; w is 1.
     constexpr Vec4f operator-(const Vec4f& v) const { return {x - v.x, y - v.y, z - v.z, 1.0f}; }
-    /// Normalises x, y, z where they may be tiny or huge, scaling w along. False when they are all 0.
+    /// Normalises x, y and z, even when they are tiny or huge. w changes, too, and means nothing afterwards. False when
+    /// x, y and z are all 0.
     bool ANormalize();
 };
 
@@ -117,7 +119,7 @@ struct Quat {
     explicit Quat(const Mat4x4& m) { SetMatrix(m); }
     /// The axis is used as it is, not normalised.
     Quat(f32 angle, const Vec3f& axis);
-    /// The shortest arc that turns one direction into the other.
+    /// The shortest rotation from one direction to the other.
     Quat(const Vec3f& from, const Vec3f& to);
     /// From a rotation vector: axis times angle.
     Quat& operator=(const Vec3f& rotation);
@@ -131,9 +133,9 @@ struct Quat {
     Vec3f operator*(const Vec3f& v) const;
     constexpr Quat Conjugate() const { return {-x, -y, -z, w}; }
 
-    /// Shorter than 1e-6 gives the identity.
+    /// A quaternion shorter than 1e-6 becomes the identity.
     void Normalize();
-    /// Limits the rotation to `maxAngle`; true when it had to.
+    /// Limits the rotation to `maxAngle`. True when it was larger.
     bool Maximize(f32 maxAngle);
     /// Turns about X first, then Y, then Z.
     void SetEular(const Vec3f& angles);
@@ -168,7 +170,7 @@ struct Mat4x4 {
 
     /// Transforms a point.
     Vec3f operator*(const Vec3f& v) const { return MulWithoutTrans(v) + Row(3); }
-    /// The same; the w given is ignored and comes back as 1.
+    /// The same. It ignores the w of the point and answers 1 for it.
     Vec4f operator*(const Vec4f& v) const { return Vec4f(*this * Vec3f(v.x, v.y, v.z)); }
     /// Transforms a direction: rotation and scale only.
     Vec3f MulWithoutTrans(const Vec3f& v) const {
@@ -213,7 +215,7 @@ constexpr Mat4x4 Mat4x4::Identity() {
     return one;
 }
 
-// The same set for everybody, so some have no user yet.
+// Constants for any code; some aren't used yet.
 inline constexpr Vec2f VEC2F_NULL(0, 0), VEC2F_ONE(1, 1);
 inline constexpr Vec3f VEC3F_NULL(0, 0, 0), VEC3F_ONE(1, 1, 1), VEC3F_HALF(0.5f, 0.5f, 0.5f);
 inline constexpr Vec3f VEC3F_UP(0, 1, 0), VEC3F_DOWN(0, -1, 0), VEC3F_RIGHT(1, 0, 0), VEC3F_LEFT(-1, 0, 0);
@@ -231,12 +233,13 @@ inline constexpr Color COLOR_ORANGE(0.5f, 0.25f, 0, 1), COLOR_BROWN(0.25f, 0, 0,
 inline constexpr Color COLOR_LIGHTBLUE(0.25f, 0.25f, 0.5f, 1), COLOR_LIGHTGREEN(0.25f, 0.5f, 0.25f, 1);
 inline constexpr Color COLOR_LIGHTRED(0.5f, 0.25f, 0.25f, 1);
 
-/// The part of the way to a target that `FastSmooth` covers in `dt` seconds. Rates start at 1, which stays in place.
+/// The part of the way to a target that `FastSmooth` covers in `dt` seconds. With a rate of 1, nothing moves; rates are
+/// never lower.
 constexpr f32 FastSmoothPart(f32 rate, f32 dt) {
     f32 u = (rate - 1.0f) * dt / 0.033f;
     return u > 2.0f ? 1.0f : u * (1.0f - u * 0.5f);
 }
-/// Follows a target smoothly and cheaply; works on f32 and Vec3f alike.
+/// Moves a value smoothly towards a target. It's a fast approximation of Smooth (Smooth_Z.h).
 template <class T>
 constexpr T FastSmooth(const T& from, const T& to, f32 rate, f32 dt) {
     return from + (to - from) * FastSmoothPart(rate, dt);

@@ -5,7 +5,7 @@ constexpr s32 MaxKernel = 128;
 constexpr s32 SmallestLevel = 8; ///< pixels of the shorter side
 
 s32 Compute_MipmapedGaussConvol(MipmapGC (&levels)[MaxMipmapGC], s32 width, s32 height, f32 radius, f32 threshold) {
-    // One side of the bell, adding up to 1.
+    // One side of the bell curve. Divided by `sum`, its values add up to 1.
     f32 sigma = 0.25f * (radius + 1.0f);
     s32 kernelSize = TruncToS32(std::ceil(4.0f * sigma));
     if (kernelSize < 2 || kernelSize > MaxKernel) return 0;
@@ -17,7 +17,7 @@ s32 Compute_MipmapedGaussConvol(MipmapGC (&levels)[MaxMipmapGC], s32 width, s32 
     while (Min(width, height) >> (coarsest + 1) >= SmallestLevel) ++coarsest;
     if (coarsest == 0 || coarsest >= MaxMipmapGC) return 0;
 
-    // A level stands for the ring of the bell that its pixels reach and the finer levels don't.
+    // A level stands for the part of the curve that its pixels reach but those of the finer levels don't.
     f32 reached[MaxMipmapGC + 1]; // weight of a level and all coarser ones
     reached[coarsest + 1] = 0.0f;
     f32 before = 0.0f;
@@ -33,7 +33,7 @@ s32 Compute_MipmapedGaussConvol(MipmapGC (&levels)[MaxMipmapGC], s32 width, s32 
         before = average;
     }
 
-    // Levels that would not show are left out.
+    // Leave out levels that couldn't be seen.
     s32 used = coarsest;
     levels[0].blend = TruncToS32(128.0f * reached[0]);
     for (s32 l = coarsest; l > 0; --l) {

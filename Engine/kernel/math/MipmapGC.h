@@ -1,15 +1,16 @@
-/// Blurring by blending the levels of a picture pyramid: how much of each level comes close to a Gaussian blur.
-/// It is for effects that blur by a given radius; those of this renderer don't ask for one.
+/// Computes how to blend the mipmaps of a picture so that the result looks like a Gaussian blur with a given radius.
+/// It is for effects that have such a radius. This renderer has none.
 #pragma once
 
 #include "NumberTypes.h"
 
 struct MipmapGC {
     f32 weight;
-    s32 blend;     ///< of this level over the coarser ones, in 1/128
-    bool isCoarse; ///< enough for the threshold asked for
+    s32 blend;     ///< how strongly this level, with the coarser ones, covers the next finer one, in 1/128
+    bool isCoarse; ///< whether its pixels are large enough for the threshold
 };
 constexpr s32 MaxMipmapGC = 16;
 
-/// The number of levels to use below the first; 0 when the picture is too small or the radius out of reach.
+/// Answers how many levels to use besides the first. 0 when the picture is too small for this, or the radius too small
+/// or too large.
 s32 Compute_MipmapedGaussConvol(MipmapGC (&levels)[MaxMipmapGC], s32 width, s32 height, f32 radius, f32 threshold);

@@ -5,10 +5,10 @@
 #include <cmath>
 #include <limits>
 
-/// Truncates toward zero and saturates at the ends of the range; NaN gives 0.
+/// Truncates toward zero. A value outside the range of `Int` gives the nearest end of it; NaN gives 0.
 template <class Int>
 constexpr Int TruncTo(f32 value) {
-    // The largest float that still fits: one step below 2^digits.
+    // The smallest float that is too large: 2^digits.
     constexpr f32 Above = f32(u64(1) << std::numeric_limits<Int>::digits);
     constexpr f32 Lowest = f32(std::numeric_limits<Int>::min());
     if (value != value) return 0;
@@ -36,5 +36,5 @@ constexpr T Clamp(T value, T low, T high) {
 }
 inline f32 Abs(f32 value) { return std::fabs(value); }
 
-/// Rounds up to a multiple of a power of two.
+/// Rounds up to a multiple of `to`, which is a power of two.
 constexpr u32 AlignUp(u32 value, u32 to) { return (value + to - 1) & ~(to - 1); }

@@ -1,8 +1,9 @@
 #include "Random_Z.h"
 #include <cstdlib>
 
-// The minimal standard generator of Park and Miller, x = 16807 x mod (2^31 - 1), whose outputs are drawn through a
-// small table in an order of their own (Bays and Durham). Every step is single precision.
+// The "minimal standard" generator of Park and Miller: x = 16807 x mod (2^31 - 1). Its outputs go through a small
+// table, which changes their order (Bays and Durham). Everything is computed in whole 32-bit numbers; only the result
+// is a float.
 static constexpr s32 Multiplier = 16'807;
 static constexpr s32 Modulus = 2'147'483'647;
 static constexpr s32 Quotient = Modulus / Multiplier, Rest = Modulus % Multiplier;
@@ -14,7 +15,7 @@ static constinit s32 SEED = 0;
 static constinit s32 table[TableSize] = {};
 static constinit s32 lastOutput = 0;
 
-/// Schrage's way: no product leaves 32 bits.
+/// Schrage's method, which needs no product of more than 32 bits.
 static s32 Step(s32 x) {
     s32 k = x / Quotient;
     x = Multiplier * (x - k * Quotient) - Rest * k;
@@ -43,7 +44,7 @@ f32 ran1(s32* state) {
 }
 
 void InitRandom(s32 seed) {
-    // From the modulus itself only zeros would follow.
+    // With the modulus itself as the seed, all numbers would be 0.
     SEED = seed > 0 ? -seed : seed;
     if (SEED <= -Modulus) SEED = 1 - Modulus;
     ran1(&SEED);
@@ -52,7 +53,7 @@ void InitRandom(s32 seed) {
 f32 Random() { return ran1(&SEED); }
 
 s32 Alea(s32 min, s32 max) {
-    // Just below one whole number more than the distance, so that max comes too.
+    // Almost one more than the distance, so that `max` is drawn, too.
     f32 span = 0.9999f + f32(max - min);
     return min + s32(span * Random());
 }

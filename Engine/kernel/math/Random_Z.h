@@ -1,13 +1,13 @@
-/// The one pseudo-random sequence of the program. Levels depend on the order of the draws.
+/// The pseudo-random numbers of the program, all from one sequence. Levels depend on the order in which they are drawn.
 #pragma once
 
 #include "NumberTypes.h"
 
 void InitRandom(s32 seed);
-/// In (0, 1).
+/// Above 0 and below 1.
 f32 Random();
 /// A whole number from min to max, both included.
 s32 Alea(s32 min, s32 max);
 
-/// The generator itself; `state` at or below 0 starts it anew.
+/// The generator itself. When `state` is 0 or less, it is a seed, and the sequence starts again.
 f32 ran1(s32* state);

@@ -1,5 +1,5 @@
-/// Following a target, the same at every frame rate: a rate of r leaves 1/r of the gap after 33 ms. Rates up to 1 stay
-/// in place. `FastSmooth` (Math_Z.h) is the cheap approximation for rates near 1.
+/// Moves a value smoothly towards a target, equally fast at every frame rate. With a rate of r, 1/r of the distance is
+/// left after 33 ms. With 1 or less, nothing moves. `FastSmooth` (Math_Z.h) is a fast approximation for rates near 1.
 ///
 ///     speed = Smooth(speed, wantedSpeed, 1.2f, dt);
 #pragma once
@@ -24,7 +24,7 @@ inline Quat Smooth(const Quat& from, Quat to, f32 rate, f32 dt) {
     return to * from.Conjugate() * SmoothPart(rate, dt) * from;
 }
 
-/// A dead zone: 0 within `halfWidth`, and beyond it what exceeds that.
+/// A dead zone: 0 up to `halfWidth` from 0, and beyond it only the rest.
 constexpr f32 Windowize(f32 value, f32 halfWidth) {
     return value < 0 ? Min(value + halfWidth, 0.0f) : Max(value - halfWidth, 0.0f);
 }

@@ -1,7 +1,7 @@
 #include "Trigo_Z.h"
 #include <bit>
 
-constexpr double HalfPi = 1.5707963705062866; // the single-precision value
+constexpr double HalfPi = 1.5707963705062866; // rounded to single precision
 
 /// One quarter turn in 32 steps of pi / 64.
 constexpr u32 StepsPerQuarter = 32;
@@ -9,8 +9,8 @@ constexpr f32 StepsPerRadian = 20.371832f;
 constexpr f32 RadiansPerStep = 0.049087387f;
 static f32 gTableCos[StepsPerQuarter + 1];
 
-/// acos(1 - x) at four points between each power of two and the next, from 2^-15 to 1: the steps get finer where the
-/// curve gets steeper. A point is a float cut to its exponent and two bits behind it.
+/// acos(1 - x) at four points between each power of two and the next, from 2^-15 to 1: the points are closer together
+/// where the curve is steeper. A point is a float with only two bits after its exponent.
 constexpr u32 FirstPointBits = 0x38000000; // 2^-15
 constexpr u32 PointShift = 21;
 constexpr u32 NbPoints = 64;
@@ -48,7 +48,7 @@ f32 O_Tan(f32 angle) { return O_Sin(angle) / O_Cos(angle); }
 f32 O_ACos(f32 c) {
     c = Clamp(c, -1.0f, 1.0f);
     f32 x = 1.0f - Abs(c);
-    f32 sine2 = x * (2.0f - x); // 1 - c * c, without its cancellation
+    f32 sine2 = x * (2.0f - x); // 1 - c * c, but exact for a c near 1
     f32 angle;
     u32 bits = std::bit_cast<u32>(x);
     if (bits < FirstPointBits) {

@@ -1,4 +1,4 @@
-/// Trigonometry from two small tables, the same on every machine. `MathInitTables` runs first. Angles are radians.
+/// Trigonometry from two small tables, the same on every machine. Call MathInitTables first. Angles are in radians.
 #pragma once
 
 #include "Math_Z.h"
