@@ -5,7 +5,7 @@
 #include "LodMove_Z.h"
 #include "RtcPlayer_Z.h"
 
-// ---- Its life
+// ---- Lifecycle
 
 void RtcAgent_Z::Init() {
     AnimatedMsgAgent_Z::Init();
@@ -105,7 +105,7 @@ void RtcAgent_Z::SendMessageToGame(s32 id, f32 param) {
     if (Game_Z* played = GetGame().Get()) played->SendMessage(GameGroup::AllButCutscenes, *this, id, param);
 }
 
-// ---- What the player and the cutscene know
+// ---- Information from the player and the cutscene
 
 Name_Z RtcAgent_Z::GetRtcName() const { return cutscene.IsValid() ? cutscene.Get()->GetName() : Name_Z(); }
 

@@ -1,6 +1,6 @@
-/// Plays a cutscene in its game, on one viewport. Meanwhile the viewport's camera rests; with AgentFlag::SuspendsGame
-/// the whole game, with AgentFlag::KeepsCamera nothing.
-/// A subclass gives meaning to further messages. For a player of another class it clears AgentFlag::Cutscene and calls
+/// Plays a cutscene in its game, on one viewport. Meanwhile, it suspends the viewport's camera; with
+/// AgentFlag::SuspendsGame the whole game, with AgentFlag::KeepsCamera nothing.
+/// A subclass can handle further messages. To use a player of another class, it clears AgentFlag::Cutscene and calls
 /// SetPlayer.
 #pragma once
 
@@ -29,34 +29,34 @@ public:
     const Rtc_ZHdl& GetRtc() const { return cutscene; }
     Name_Z GetRtcName() const;
 
-    /// From the beginning; the first start binds the nodes.
+    /// Plays the cutscene from the beginning. The first start also binds the nodes.
     virtual void Start(s32 onViewport);
-    /// What is left is skipped; the game goes on and hears msg_rtc_ended.
+    /// Skips the rest of the cutscene. The game continues and gets msg_rtc_ended.
     virtual void End();
-    /// Ends, if need be, and lets go of the nodes.
+    /// Ends the cutscene if it is playing, and releases its nodes.
     virtual void Shut();
-    /// The behaviour: somebody else says that it is over.
+    /// The behaviour during the cutscene: ends it when somebody sends msg_rtc_ended.
     virtual void RtcEnd();
     bool IsPlaying() const;
-    /// From its start to its end, also while it is suspended.
+    /// Whether the cutscene has started and not yet ended. Also true while it is suspended.
     virtual bool IsUnderWay() const { return IsPlaying() || IsBehaviorActive(&RtcAgent_Z::RtcEnd); }
 
-    // The messages that the player doesn't know. `ending`: they are being skipped.
+    // Called for messages that the player doesn't handle. `ending`: the rest of the cutscene is being skipped.
     virtual void GlobalTrackMessage(RegMessage_Z& message, bool ending) {}
     virtual void NodeMessage(RegMessage_Z& message, bool ending) {}
 
     const RtcPlayer_ZHdl& GetPlayer() const { return player; }
     f32 GetCurTime() const;
     void SetSpeed(f32 factor);
-    // By their place in the cutscene's lists; null for what isn't there.
+    // By their index in the cutscene's lists; null when there is none.
     using Agent_Z::GetNode;
     s32 GetNbNode() const;
     Node_ZHdl GetNode(s32 index) const;
     Handle_Z<Animation_Z> GetAnimation(s32 index) const;
-    /// To all but the cutscenes.
+    /// Sends a message to all agents of the game except cutscenes.
     void SendMessageToGame(s32 id, f32 param);
 
-    /// With its finest level of detail, however far from the cutscene's cameras it stands. Null is nothing.
+    /// `on`: draws the node with its finest level of detail, however far it is from the camera. Null is ignored.
     static void ShowFinest(const Node_Z* node, bool on);
 
 protected:

@@ -1,4 +1,5 @@
-/// The bands above and below a cutscene's picture. They move by drawn frames, whatever the cutscene's speed.
+/// The bands at the top and the bottom of the screen during a cutscene. They move by one step for each drawn frame,
+/// whatever the cutscene's speed.
 #pragma once
 
 #include "Math_Z.h"
@@ -7,16 +8,16 @@ class Viewport_Z;
 
 class RtcBands_Z {
 public:
-    // Each takes the value of its message.
-    /// Bytes: frames, then the upper and the lower band in percent of the height.
+    // Each of these takes the value of its message.
+    /// Bytes: how many frames it takes, then the heights of the upper and the lower band in percent of the viewport.
     void MoveIn(u32 value, s32 viewportHeight);
-    /// The frames.
+    /// How many frames it takes.
     void MoveOut(u32 value) { on = false, nbSteps = u8(value), step = 0; }
     /// Bytes: red, green, blue.
     void SetColor(u32 value) { color = Color::FromBytes(u8(value >> 16), u8(value >> 8), u8(value), 255); }
     void Remove() { on = false, nbSteps = step = 0; }
 
-    /// Also takes the next step.
+    /// Draws the bands and moves them by a step.
     void Draw(const Viewport_Z& viewport);
 
 private:

@@ -1,4 +1,4 @@
-// Who takes part in a cutscene: finding and copying its nodes, and letting go of them.
+// Finds and copies the nodes of a cutscene, and releases them.
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "Globals_Z.h"
@@ -9,7 +9,7 @@
 #include "RtcPlayer_Z.h"
 #include "World_Z.h"
 
-/// By its resource name; null when that belongs to something else.
+/// Finds a node by its resource name. Null when the name belongs to something else.
 static Node_ZHdl FindNode(const Name_Z& name) {
     const BaseObject_ZHdl found = gData.ClassMgr->GetHandleByName(name);
     return gData.ClassMgr->GetClassName(found) == Name_Z("Node_Z") ? Node_ZHdl(found) : Node_ZHdl();
@@ -71,7 +71,7 @@ Node_ZHdl RtcPlayer_Z::Bind(const Rtc_Z& rtc, const RtcNode& entry) const {
     return handle;
 }
 
-/// A copy whose parent isn't there, or stands below it, stays out of the tree.
+/// Adds a copied node to its parent. If that is missing, or is below the copy itself, the copy isn't added anywhere.
 void RtcPlayer_Z::Hang(const RtcNode& entry, Node_Z& copy, const Node_ZHdl& top) const {
     Node_ZHdl handle = top;
     if (entry.parentIndex >= 0)
@@ -88,7 +88,7 @@ void RtcPlayer_Z::Hang(const RtcNode& entry, Node_Z& copy, const Node_ZHdl& top)
     copy.SetHFog(parent->GetUpperHFog());
 }
 
-/// A camera that looks at one of the cutscene's nodes looks at its copy.
+/// When a camera looks at a stored node of the cutscene, makes it look at the copy.
 void RtcPlayer_Z::AimCameras(const Rtc_Z& rtc) const {
     for (const AnimationCamera_Z& track : rtc.cameraTracks) {
         Camera_Z* lens = GetCamera(track);
@@ -108,7 +108,7 @@ void RtcPlayer_Z::Cast(const RtcPerso& actor) {
     Node_Z* node = handle.Get();
     if (!node) return;
     if (Object_Z* object = actor.object.Get(); object != node->GetObject()) {
-        node->SetObjectDatas({}); // they were the former object's
+        node->SetObjectDatas({}); // they belong to the former object
         node->SetObject(object);
     }
     node->AfterEndLoad();
@@ -151,7 +151,7 @@ Camera_Z* RtcPlayer_Z::GetCamera(const RtcTrack_Z& track) const { return Camera_
 void RtcPlayer_Z::UpdateWorld(const Rtc_Z& rtc) const {
     Node_Z* root = world.IsValid() ? world.Get()->GetRoot().Get() : nullptr;
     if (root) root->Update();
-    // Cameras turn last, when what they look at has its place.
+    // Turn the cameras last, when the nodes that they look at are in place.
     for (const AnimationCamera_Z& track : rtc.cameraTracks)
         if (Camera_Z* lens = GetCamera(track)) lens->UpdateObject(GetNode(track.nodeIndex).Get(), nullptr);
 }

@@ -1,4 +1,4 @@
-// A cutscene's clock, and what happens in the span of one step.
+// The clock of a cutscene, and all that happens in one step.
 #include "Globals_Z.h"
 #include "Lod_Z.h"
 #include "Log_Z.h"
@@ -14,19 +14,19 @@
 #include "World_Z.h"
 
 namespace {
-/// The messages of one track in one span.
+/// The messages of a track that belong to one step.
 struct SpanMessages : MessageList_Z {
     static constexpr s32 Room = 256;
 
     SpanMessages() : MessageList_Z{storage, Room} {}
     SpanMessages(const SpanMessages&) = delete;
-    /// They last until the next are collected.
+    /// Answers the messages and empties the list. They are valid until the next ones are added.
     std::span<RegMessage_Z> Take() { return {storage, size_t(std::exchange(count, 0))}; }
 
     RegMessage_Z storage[Room];
 };
 
-// Unlike those of other animations, a cutscene's sounds keep their own volume and end without a fade.
+// Unlike the sounds of other animations, those of a cutscene keep their own volume and end without a fade.
 void PlaySound(const RegMessage_Z& message) {
     if (IsLeftOutByChance(message)) return;
     if (const Sound_ZHdl sound = SoundOf(message); !sound.IsNull())
@@ -37,7 +37,7 @@ void StopSound(const RegMessage_Z& message) {
     if (const Sound_ZHdl sound = SoundOf(message); !sound.IsNull()) gData.SoundMgr->StopSound(sound, message.node);
 }
 
-/// Light, fog and shadow of a node with levels of detail come from the ground below it.
+/// Gives a node with levels of detail the light, fog and shadow of the ground below it.
 void Ground(const World_Z& world, Node_Z& node, f32 blendTime) {
     constexpr f32 AboveNode = 0.5f, AboveShadow = 0.1f, Depth = 30;
     LodData_Z* data = LodData_Z::Of(&node);
@@ -69,7 +69,7 @@ void RtcPlayer_Z::Update(f32 dt) {
 
     if (const Rtc_Z* rtc = cutscene.Get()) {
         LoadDlg(cutscene, agent, step);
-        constexpr s32 MaxJumps = 256; // markers that lie a hair apart must not hold the frame
+        constexpr s32 MaxJumps = 256; // so that loop markers that are almost at the same time can't stop the game
         for (s32 jumps = 0; !ignoresLoops && jumps < MaxJumps && PassLoopMarkers(*rtc);) ++jumps;
         time = Min(time, duration);
         UpdateRange(*rtc, false);
@@ -90,7 +90,7 @@ bool RtcPlayer_Z::PassLoopMarkers(const Rtc_Z& rtc) {
     rtc.messages.GetValue(previousTime, Min(time, duration), duration, found);
     for (const RegMessage_Z& marker : found.Take()) {
         if (marker.id == TrackMessage::LoopStart && !loop.inside) loop = {.start = marker.time, .inside = true};
-        // An end at the very start of a section is that of the section before.
+        // An end marker at the start of a loop belongs to the loop before.
         if (marker.id != TrackMessage::LoopEnd || marker.time <= loop.start || !loop.Repeats(marker.value)) continue;
 
         const f32 overshoot = time - marker.time;
@@ -108,7 +108,8 @@ bool RtcPlayer_Z::PassLoopMarkers(const Rtc_Z& rtc) {
 
 // ---- Tracks
 
-/// `ending`: the rest of the cutscene is being skipped. The agent may end the cutscene over any message that it hears.
+/// Plays the tracks from previousTime to `time`. `ending`: the rest of the cutscene is being skipped.
+/// The agent may end the cutscene when it gets one of the messages.
 void RtcPlayer_Z::UpdateRange(const Rtc_Z& rtc, bool ending) {
     const f32 from = previousTime, to = time;
     for (const AnimationCamera_Z& track : rtc.cameraTracks)
@@ -183,9 +184,9 @@ void RtcPlayer_Z::InterpGlobalMessage(const Rtc_Z& rtc, RegMessage_Z& message, b
     }
 }
 
-/// Without such a camera the picture stays with the one it has.
+/// Shows the camera of this node. Without such a camera, nothing changes.
 void RtcPlayer_Z::CutTo(s32 index) {
-    if (ended) return; // the game has its viewport back
+    if (ended) return; // the viewport belongs to the game again
     if (!Camera_Z::Of(GetNode(index).Get()))
         return LogLine("cutscene %s: a cut to a camera that isn't there", NameText(cutscene.Get()->GetName()));
     camera = index;

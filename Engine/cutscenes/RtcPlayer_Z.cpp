@@ -72,7 +72,7 @@ void RtcPlayer_Z::DeactivateRtc() {
     Deactivate();
 }
 
-// ---- The picture
+// ---- Drawing
 
 Viewport_Z* RtcPlayer_Z::GetViewport() const {
     return viewport >= 0 && viewport < Renderer_Z::NbViewports ? &gData.MainRdr->GetViewport(viewport) : nullptr;

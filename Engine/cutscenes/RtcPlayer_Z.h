@@ -1,5 +1,5 @@
-/// Plays one cutscene in a world, on one viewport. Its life: InitRtc binds; Start plays, as often as wanted, until the
-/// end calls the agent's End; ShutRtc lets go.
+/// Plays a cutscene in a world, on one viewport. InitRtc finds and copies the nodes. Then Start can play the cutscene
+/// any number of times; at its end, the player calls the agent's End. ShutRtc removes the copies.
 ///
 /// Sources
 ///   RtcPlayer_Z.cpp        start, end, drawing
@@ -21,37 +21,39 @@ class RtcPlayer_Z : public ManipulatorDraw_Z {
 public:
     void Init() override;
     bool MarkHandles() override;
-    /// Stops without an end; the nodes stay bound.
+    /// Stops without playing the rest. The nodes stay bound.
     void Reset() override;
 
     // ---- Binding
-    /// The cutscene's own nodes hang below `parent`, or without one below the world's root. Once, until ShutRtc.
+    /// Binds the cutscene's nodes. Its own ones are placed below `parent`, or below the world's root if that is null.
+    /// Called again before ShutRtc, it does nothing.
     virtual void InitRtc(const Handle_Z<World_Z>& newWorld, const Rtc_ZHdl& rtc, const RtcAgent_ZHdl& owner,
                          const Node_ZHdl& parent, s32 onViewport);
     void AfterInit();
     void ShutRtc();
     s32 GetNbNode() const { return nodes.GetSize(); }
-    /// Null for one that isn't there.
+    /// Null when there is no such node.
     Node_ZHdl GetNode(s32 index) const { return u32(index) < u32(GetNbNode()) ? nodes[index].node : Node_ZHdl(); }
-    /// Whether it is the cutscene's own copy, and no node of the level.
+    /// Whether the node is a copy that belongs to the cutscene, not a node of the level.
     bool OwnsNode(s32 index) const { return !nodes[index].existing; }
 
     // ---- Playing
     virtual void Start(const Handle_Z<Game_Z>& game);
     void Update(f32 dt) override;
-    /// Plays what is left at once, without starting sounds.
+    /// Plays the rest at once, without starting sounds.
     void EndPlayRtc();
     void ActivateRtc();
     void DeactivateRtc();
-    /// While it plays, actors show, and nothing else may hang the level's nodes elsewhere.
+    /// `mark`: shows the actors, and keeps movers from changing the parent of the level's nodes. Otherwise, undoes
+    /// both.
     void MarkNodes(bool mark);
     void SetSpeed(f32 factor) { speed = factor; }
     f32 GetCurTime() const { return time; }
-    f32 GetMaxTime() const { return duration; } ///< -1 until it is bound
-    /// The first of the cutscene's own messages in a span that has the pattern's id and value.
+    f32 GetMaxTime() const { return duration; } ///< -1 before InitRtc
+    /// Finds the first of the cutscene's own messages between two times that has the id and the value of `pattern`.
     bool GetMsg(f32 from, f32 to, const Message_Z& pattern, RegMessage_Z& out) const;
-    /// Tells the agent of the spoken lines of the next `step` seconds, so that they are there in time. Each is told
-    /// once in the player's life. False when there are none.
+    /// Tells the agent which lines are spoken in the next `step` seconds, so that it can load them in time. Each line
+    /// is announced only once, even if the cutscene is played again. False when there are none.
     bool LoadDlg(const Rtc_ZHdl& rtc, const RtcAgent_ZHdl& listener, f32 step);
 
     using ManipulatorDraw_Z::Draw;
@@ -63,28 +65,29 @@ protected:
         Animation_ZHdl animation;
     };
 
-    /// Objects with levels of detail take light and shadow from the ground that their tracks have moved them over.
+    /// Gives the moved objects with levels of detail the light and the shadow of the ground below them.
     virtual void UpdateLod(f32 dt);
-    /// Those with an animation.
+    /// The actors that have an animation.
     const DynArray_Z<Actor>& GetActors() const { return actors; }
-    /// Null while none of the cutscene's is chosen.
+    /// The camera that is shown; null while it is none of the cutscene's.
     Node_ZHdl GetCameraNode() const { return GetNode(camera); }
 
-    /// Until the next start, for a subclass that has to get past a loop; this game's cutscenes wait in them.
+    /// Ignores loops until the next start. For a subclass that must leave a loop; none in this game does.
     bool ignoresLoops = false;
 
 private:
     struct BoundNode {
         Node_ZHdl node;
-        bool existing = false; ///< else a copy, which the player owns
+        bool existing = false; ///< otherwise a copy, which the player owns
     };
     struct Loop {
         f32 start = 0;
-        bool inside = false;   ///< its start has been passed
-        bool counting = false; ///< its end has been, too
+        bool inside = false;   ///< its start has been reached
+        bool counting = false; ///< its end has been reached, too
         u16 passesLeft = 0;
 
-        /// The end marker's value v plays the section v + 1 times; 0 stands for 65,536. False when it goes on.
+        /// Called at the loop's end: whether to play the loop again. If the end marker has the value v, the loop is
+        /// played v + 1 times; 0 stands for 65,536.
         bool Repeats(u32 value);
     };
 
@@ -93,18 +96,18 @@ private:
     void Hang(const RtcNode& entry, Node_Z& copy, const Node_ZHdl& top) const;
     void AimCameras(const Rtc_Z& rtc) const;
     void Cast(const RtcPerso& actor);
-    /// What a track's node shows; null when it is something else.
+    /// The camera of a track's node; null when the node has none.
     Camera_Z* GetCamera(const RtcTrack_Z& track) const;
     void UpdateWorld(const Rtc_Z& rtc) const;
 
     // Playing
-    /// True when it has jumped back.
+    /// Handles the loop markers of this step. True when it has jumped back to the start of a loop.
     bool PassLoopMarkers(const Rtc_Z& rtc);
     void UpdateRange(const Rtc_Z& rtc, bool ending);
     void InterpNodeMessage(RegMessage_Z& message, bool ending);
     void InterpGlobalMessage(const Rtc_Z& rtc, RegMessage_Z& message, bool ending);
     void CutTo(s32 index);
-    /// Null when it has none.
+    /// Null when the cutscene has no viewport.
     Viewport_Z* GetViewport() const;
 
     Rtc_ZHdl cutscene;
@@ -118,12 +121,12 @@ private:
     f32 time = 0, previousTime = 0;
     f32 duration = -1;
     f32 speed = 1;
-    f32 dialogTime = 0; ///< lines are announced up to here
+    f32 dialogTime = 0; ///< lines up to this time have been announced
     Loop loop;
     bool ended = true; ///< until the next start
 
-    s32 camera = -1;          ///< among the nodes
-    bool keepsCamera = false; ///< the viewport goes on showing the game's
+    s32 camera = -1;          ///< index of its node
+    bool keepsCamera = false; ///< the viewport keeps the game's camera
     RtcBands_Z bands;
     Material_Z overlay; ///< covers the viewport while it has a picture
 };

@@ -1,11 +1,11 @@
-/// Cutscenes: films that are played with the nodes of a running game.
+/// Cutscenes, which are played with the nodes of a running game.
 ///
-/// - An Rtc_Z lists who takes part (nodes of the level, found by name, and nodes of its own) and has tracks for them:
-///   places, lenses, lights, and messages. Playing never changes it.
-/// - An RtcPlayer_Z binds that list to a world, with copies of the cutscene's own nodes, and plays the tracks.
-/// - An RtcAgent_Z owns both. It holds the game or its camera meanwhile, and hears the messages that the player
-///   doesn't know. Scripts say "LoadRTC", "PlayRTC" and "SHutRTC".
-/// - Tracks name nodes by their index in the list. What isn't there is reported once and left out.
+/// - An Rtc_Z is a stored cutscene. It lists the nodes that take part: nodes of the level, found by name, and nodes of
+///   its own. Its tracks move them, change cameras and lights, and send messages. Playing never changes an Rtc_Z.
+/// - An RtcPlayer_Z finds these nodes in a world, or copies those of the cutscene, and plays the tracks.
+/// - An RtcAgent_Z owns both. It suspends the game or its camera meanwhile, and gets the messages that the player
+///   doesn't handle. Scripts use the commands "LoadRTC", "PlayRTC" and "SHutRTC".
+/// - Tracks refer to nodes by their index in the list. A missing node is logged once and left out.
 #pragma once
 
 #include "Keyframer_Z.h"
@@ -16,21 +16,21 @@ class Camera_Z;
 class Omni_Z;
 class Sound_Z;
 
-/// One who takes part.
+/// A node that takes part.
 struct RtcNode {
     static constexpr u32 FileSize = 25;
 
-    Name_Z parentName;     ///< of a node of the level that an own node hangs below; none: the root
-    Name_Z sourceName;     ///< by which a camera's target is known
+    Name_Z parentName;     ///< the level's node below which one of the cutscene's own is placed; none: the root
+    Name_Z sourceName;     ///< identifies it as a camera's target
     Name_Z nodeName;       ///< the resource name of a node of the level
-    s32 parentIndex = -1;  ///< below 0: none of the list
+    s32 parentIndex = -1;  ///< the parent, if it is in the list too; else below 0
     bool existing = false; ///< a node of the level
-    Link_Z<Node_Z> node;   ///< the cutscene's own
+    Link_Z<Node_Z> node;   ///< of the cutscene itself; it is copied to play
 
     void Load(DataReader_Z& in);
 };
 
-/// An actor: a node that is given an object, and an animation that lasts the whole cutscene.
+/// An actor: a node that gets an object, and an animation that lasts the whole cutscene.
 struct RtcPerso {
     static constexpr u32 FileSize = 16;
 
@@ -42,7 +42,7 @@ struct RtcPerso {
     void Load(DataReader_Z& in);
 };
 
-/// What all tracks begin with. Of the curves behind it, one without keys leaves its value alone.
+/// The start of every track. If one of the track's curves has no keys, it doesn't change its value.
 struct RtcTrack_Z {
     using Relocatable_Z = void;
     static constexpr u32 FileSize = 24; ///< at least
@@ -56,11 +56,11 @@ struct RtcTrack_Z {
 struct RtcAnimationNode_Z : RtcTrack_Z {
     KeyframerExtVec3f_Z translation;
     KeyframerRot_Z rotation;
-    KeyframerExtVec3f_Z scale; ///< x counts
+    KeyframerExtVec3f_Z scale; ///< only x is used
     KeyframerMessage_Z messages;
 
     void Load(DataReader_Z& in);
-    /// Places the node as at `to`, and adds the messages of the span.
+    /// Moves the node to where it is at the time `to`, and adds the messages between `from` and `to`.
     void UpdateFrame(f32 from, f32 to, f32 period, Node_Z& node, MessageList_Z& out) const;
 };
 
@@ -87,17 +87,17 @@ public:
     void EndLoad() override;
     bool MarkHandles() override;
 
-    /// The index of that camera's node; -1 when there is none.
+    /// The index of the node of the camera with this name; -1 when there is none.
     s32 GetCameraByName(const Name_Z& camera) const;
 
     f32 duration = 0; ///< seconds
     DynArray_Z<RtcNode, 16> nodes;
     DynArray_Z<RtcPerso, 16> actors;
     DynArray_Z<RtcAnimationNode_Z, 16> nodeTracks;
-    DynArray_Z<AnimationCamera_Z> cameraTracks; ///< the first films at the start
+    DynArray_Z<AnimationCamera_Z> cameraTracks; ///< the cutscene starts with the first camera
     DynArray_Z<AnimationOmni_Z> omniTracks;
     KeyframerMessage_Z messages;
-    // What the game's messages play by number.
+    // The game's messages name these by their index.
     DynArray_Z<Link_Z<Animation_Z>> animations;
     DynArray_Z<Link_Z<Sound_Z>> sounds;
 };

@@ -1,5 +1,6 @@
-/// The clock of a demonstration: it notes the time of each frame, and steps through those frames again and again.
-/// It is for games that play themselves until somebody presses a button; this one doesn't.
+/// The clock of a recorded demonstration. It records the time of each frame, and then steps through these frames again
+/// and again.
+/// It is for games that play themselves until somebody presses a button. This one doesn't.
 #pragma once
 
 #include "Manipulator_Z.h"
