@@ -54,7 +54,7 @@ DescReader_Z::Word DescReader_Z::ReadQuoted() {
 DescReader_Z::Word DescReader_Z::ReadBraced() {
     Word first;
     for (OpenBlock(); NextInBlock();) {
-        char* brace = std::strchr(word.Get(), '}'); // it may cling to the word
+        char* brace = std::strchr(word.Get(), '}'); // there may be no space in front of it
         if (brace) *brace = 0;
         if (first.IsEmpty()) first = word;
         if (brace) break;
@@ -75,7 +75,7 @@ constexpr ButtonWord_Z CommonButtons[] = {
     {"ITEM_R1", ButtonWord_Z::R1},
 };
 
-/// Null when the word is none of these.
+/// The button that the current word stands for; null when there is none.
 const ButtonWord_Z* DescReader_Z::FindButton(std::span<const ButtonWord_Z> buttons) const {
     for (const ButtonWord_Z& button : buttons)
         if (Is(button.word)) return &button;

@@ -2,7 +2,8 @@
 ///
 ///     ITEM { NAME { Press ITEM_CROSS } KEYWORD { GO } ALIGN LEFT }
 ///
-/// Words that nobody knows are passed over. A brace that is left open ends the text, with a line in the log.
+/// Unknown words are skipped. When a brace isn't closed, the block lasts until the end of the text, and the log says
+/// so.
 #pragma once
 
 #include "Math_Z.h"
@@ -12,7 +13,7 @@
 
 class File_Z;
 
-/// A word that stands for the picture of a button, which is a character of the font.
+/// A word that is replaced with the picture of a button, which is a character of the font.
 struct ButtonWord_Z {
     enum Character : u8 { Cross = 0x80, Circle, Square, Triangle, UpDown, LeftRight, DirPad, L1, R1, L2, R2 };
 
@@ -21,7 +22,7 @@ struct ButtonWord_Z {
 };
 
 class DescReader_Z;
-/// Reads what follows a keyword into a record.
+/// A keyword, and the function that reads what follows it into a record.
 template <class Record>
 struct DescKeyword_Z {
     const char* word;
@@ -33,19 +34,19 @@ public:
     using Word = String_Z<128>;
     static constexpr u8 NoFont = 255;
 
-    /// From the start of the text resource of that path.
+    /// Opens the text resource with this path and starts at its beginning.
     explicit DescReader_Z(const char* path);
     bool IsOpen() const { return file != nullptr; }
 
     /// Goes to the next word; false at the end.
     bool Next();
     bool Is(const char* keyword) const { return word.StrCmp(keyword) == 0; }
-    /// Goes behind the next "{".
+    /// Skips everything up to and including the next "{".
     void OpenBlock();
     /// Goes to the next word of the block; false at its end.
     bool NextInBlock();
 
-    /// False when the word is none of these.
+    /// Reads what follows the current word, if it is one of these keywords; otherwise answers false.
     template <class Record, size_t N>
     bool Interpret(const DescKeyword_Z<Record> (&keywords)[N], Record& record) {
         for (const DescKeyword_Z<Record>& keyword : keywords) {
@@ -56,8 +57,8 @@ public:
         return false;
     }
 
-    // What follows a keyword.
-    /// TRUE sets the bit.
+    // These functions read what follows a keyword.
+    /// Sets the bit if the next word is TRUE.
     void ReadFlag(u8& flags, u8 bit) {
         if (Next() && Is("TRUE")) flags |= bit;
     }
@@ -66,14 +67,14 @@ public:
     /// Three numbers up to 255.
     Vec3f ReadColor();
     Word ReadQuoted();
-    /// The one word in a block.
+    /// The only word of a block.
     Word ReadBraced();
-    /// The place among the system's fonts of the one that a block names.
+    /// Reads a block with the name of a font. Answers its index in the system's fonts, or NoFont.
     u8 ReadFont();
-    /// The words of a block, parted by single spaces. Those for buttons become their characters: the ones that every
-    /// text knows, and `moreButtons`.
+    /// The words of a block, with single spaces between them. Words for buttons are replaced with their characters.
+    /// `moreButtons`: words for buttons that only this kind of text knows.
     Word ReadText(std::span<const ButtonWord_Z> moreButtons);
-    /// Adds the words of a block, as far as there is room.
+    /// Adds the words of a block until there is no more room.
     template <s32 Capacity>
     void ReadNames(StaticArray_Z<Name_Z, Capacity>& names) {
         for (OpenBlock(); NextInBlock();)

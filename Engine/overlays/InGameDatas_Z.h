@@ -1,5 +1,5 @@
-/// The base of what a game draws over its picture. It can read a list of items from a text; drawing them is up to the
-/// game. This one builds its HUD in code, and reads no such text.
+/// The base class of a HUD. It can read a list of items from a text resource, which a subclass then draws. The HUD of
+/// this game is built in code and reads no such text.
 #pragma once
 
 #include "Math_Z.h"
@@ -27,7 +27,7 @@ struct ItemData {
     StaticArray_Z<Name_Z, 4> parameters;
     u8 flags = 0;
     u8 centreX = 255, centreY = 0;
-    u8 font = 0; ///< its place among the system's fonts; 255 for one that isn't there
+    u8 font = 0; ///< index in the system's fonts; 255 when there is no such font
     Vec3f startColor = VEC3F_ONE, endColor = VEC3F_HALF;
     f32 scale = 1;
 };
@@ -39,7 +39,7 @@ public:
     const DynArray_Z<ItemData, 8>& GetItems() const { return items; }
     void SetViewport(s32 viewport);
 
-    /// The player whose HUD it is; null for one that belongs to everybody.
+    /// The player whose HUD it is; null when it is everybody's.
     void SetOwner(const Handle_Z<Agent_Z>& player) { owner = player; }
     const Handle_Z<Agent_Z>& GetOwner() const { return owner; }
 

@@ -1,5 +1,5 @@
-/// A small window within a viewport that shows a few nodes through a camera of its own, which stands at the origin and
-/// looks along +Z: a thing that turns in a panel of the HUD. It is for HUDs with such panels; this game's has none.
+/// A small window in a viewport that shows a few nodes, such as a thing that turns in a panel of the HUD. Its own
+/// camera is at the origin and looks along +Z. The HUD of this game has no such window.
 #pragma once
 
 #include "Node_Z.h"
@@ -13,22 +13,23 @@ public:
 
     void SetRoot(const Node_ZHdl& top);
     const Node_ZHdl& GetRoot() const { return root; }
-    /// What stands at and below the root now is what is drawn from now on.
+    /// Lists the root and all nodes below it. Only these are drawn until the next call.
     void GetAllNodes();
-    /// Any may be null. Without the first, the system's default light shines.
+    /// Any of them may be null. Without a directional light, the nodes get the system's default light.
     virtual void SetLights(const Node_ZHdl& directional, const Node_ZHdl& point1, const Node_ZHdl& point2,
                            const Node_ZHdl& point3);
-    /// In fractions of the viewport; a window that reaches beyond it isn't drawn.
+    /// In fractions of the viewport. A window that isn't completely inside it isn't drawn.
     void SetPosAndSize(f32 x, f32 y, f32 width, f32 height) { corner = {x, y}, size = {width, height}; }
     void SetNearClip(f32 distance);
     void SetFarClip(f32 distance);
     void SetFov(f32 radians);
 
-    /// The window within that viewport, in pixels and with its lens; null when it doesn't fit.
+    /// The window in pixels, with its camera, for this viewport; null when it isn't completely inside.
     const Viewport_Z* GetInGameVpDrawParams(const Viewport_Z& viewport);
 
 protected:
-    /// With the processor set up for the window. `outer`: what the viewport's overlays are drawn with.
+    /// Draws the nodes. The renderer must be set up for the window. `outer`: the information for drawing the viewport's
+    /// overlays.
     void DrawNodes(const DrawInfo_Z& outer);
 
 private:
@@ -40,7 +41,7 @@ private:
 };
 using InGameObjects_ZHdl = Handle_Z<InGameObjects_Z>;
 
-/// Turns what such a window shows, once in six seconds. All of them turn the same angle on.
+/// Turns the nodes in such a window, once in six seconds. All these manipulators share one angle.
 class InGameObjectsManipulator_Z : public Manipulator_Z {
 public:
     void SetTarget(const InGameObjects_ZHdl& window) { target = window; }

@@ -1,4 +1,4 @@
-// The text of a menu, keyword by keyword.
+// Reads the text that describes a menu.
 #include "Globals_Z.h"
 #include "Menu_Z.h"
 #include "SystemDatas_Z.h"

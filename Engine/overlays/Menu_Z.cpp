@@ -30,7 +30,7 @@ Material_Z* GetMaterial(const MaterialAnim_ZHdl& picture) {
     return picture.IsValid() ? picture.Get()->GetMaterial().Get() : nullptr;
 }
 
-/// The screen shows a colour twice as bright.
+/// Halves a colour, since the screen shows it twice as bright.
 Color Dimmed(const Vec3f& color, f32 alpha = 1) { return {color.x * 0.5f, color.y * 0.5f, color.z * 0.5f, alpha}; }
 
 } // namespace
@@ -55,7 +55,7 @@ void Menu_Z::Select(s32 item) {
     UpdateDisplayInfo();
 }
 
-// ---- Where it stands
+// ---- Position
 
 void Menu_Z::RecalcPositions() {
     InitMenuDisplay();
@@ -77,7 +77,7 @@ void Menu_Z::InitMenuDisplay() {
     PlaceOnSurface(viewport);
 }
 
-/// As the level's camera for that surface sees it, and just before it.
+/// Places the menu just in front of the surface, as the level's camera for that surface sees it.
 void Menu_Z::PlaceOnSurface(const Viewport_Z& viewport) {
     constexpr f32 Lift = 0.01f, FarOut = 16384;
     const Node_Z* holder = node.Get();
@@ -98,7 +98,7 @@ void Menu_Z::PlaceOnSurface(const Viewport_Z& viewport) {
     Inverse2(cameraPlace, toCamera);
     for (Vec3f& corner : corners) corner = toCamera * (holder->GetWorldMatrix() * corner);
     const f32 nearest = std::ranges::min(corners, {}, &Vec3f::z).z;
-    if (!(nearest > Lift)) return; // it reaches behind the camera
+    if (!(nearest > Lift)) return; // a part of it is behind the camera
 
     const Vec2f centre = Vec2f(f32(viewport.GetSizeX()), f32(viewport.GetSizeY())) * 0.5f;
     const f32 focal = centre.y / O_Tan(0.5f * camera.fov);
@@ -110,14 +110,14 @@ void Menu_Z::PlaceOnSurface(const Viewport_Z& viewport) {
     depth = nearest - Lift;
 }
 
-// ---- What it shows
+// ---- Items
 
 void Menu_Z::UpdateDisplayInfo() {
     if ((desc.type & MenuDesc_Z::KindMask) == MenuDesc_Z::AnimatedScroll && !desc.items.IsEmpty()) Scroll();
     UpdateItems();
 }
 
-/// Hidden items take no line.
+/// Counts the items between the first and the last line shown. Hidden ones take no line, but are counted.
 void Menu_Z::UpdateNbElemDisplay() {
     const s32 count = desc.items.GetSize();
     visible = desc.lines;
@@ -132,13 +132,14 @@ void Menu_Z::Scroll() {
         visible = 1, first = wanted;
         return;
     }
-    // Moving the window changes how many hidden items it holds, and so its size.
+    // Scrolling can change how many hidden items are among those shown, and so their number. Repeat until it stays the
+    // same.
     for (s32 before = -1, passes = 0; visible != before && passes <= last + 1; ++passes) {
         before = visible;
         UpdateNbElemDisplay();
         first = Min(Clamp(first, wanted - visible + 1, wanted), last + 1 - visible);
         if (visible <= 2) continue;
-        // One more item stays in sight on either side.
+        // Keep another item in sight on either side.
         if (wanted > 0 && wanted == first)
             --first;
         else if (wanted < last && wanted == first + visible - 1)
@@ -153,7 +154,7 @@ void Menu_Z::UpdateItems() {
     for (MenuItem_Z& item : shown) {
         if (item.flags & MenuItem_Z::Hidden) continue;
         if (item.flags & MenuItem_Z::Anchored) {
-            // Those of one anchor stand below each other.
+            // Items with the same anchor are placed one below the other.
             const auto above = std::count_if(shown.data(), &item, [&](const MenuItem_Z& other) {
                 return (other.flags & (MenuItem_Z::Hidden | MenuItem_Z::Anchored)) == MenuItem_Z::Anchored &&
                        other.xPercent == item.xPercent && other.yPercent == item.yPercent;
@@ -189,7 +190,7 @@ String_Z<256> Menu_Z::MakeString(s32 index) const {
 
 // ---- Drawing
 
-/// The picture is a quarter of the whole, mirrored about the middle.
+/// The picture is the upper left quarter of the background. The other quarters are its mirror images.
 void Menu_Z::DrawBackground(const Viewport_Z& viewport) const {
     constexpr f32 BackdropDepth = 1.3f, PictureDepth = 1.2f;
     Renderer_Z& renderer = *viewport.GetRenderer();

@@ -1,5 +1,6 @@
-/// A list of texts to choose from, described by a text resource. It places, scrolls and draws itself, and knows nothing
-/// of controllers: its owner moves the selection. It is for games without menus of their own; this one has some.
+/// A menu: a list of texts to choose from, which a text resource describes. It places, scrolls and draws its items, but
+/// reads no controllers: its owner moves the selection. It is for games that have no menus of their own. This one has
+/// some.
 ///
 ///     menu.LoadMenuDesc("DB:>MENUS>MAIN.TXT");
 ///     menu.ActivateMenu(Renderer_Z::FullScreen);
@@ -24,24 +25,24 @@ struct MenuItem_Z {
         Left = 0x08,
         Right = 0x10,
         Centred = Left | Right,
-        Anchored = 0x20, ///< at its percentages, and centred
+        Anchored = 0x20, ///< placed at xPercent and yPercent, and centred there
     };
 
     bool IsSelectable() const { return (flags & (Accessible | Hidden | Grey)) == Accessible; }
 
-    DescReader_Z::Word text{"ITEM_NAME"}; ///< a format, which gets the values of the parameters
+    DescReader_Z::Word text{"ITEM_NAME"}; ///< a format for the values of the parameters
     Name_Z keyword{"ITEM_KEYWORD"}, next{"ITEM_NEXT"}, previous{"ITEM_PREC"};
     StaticArray_Z<Name_Z, 8> parameters;
     u8 flags = 0;
     u8 xPercent = 255, yPercent = 0;
-    u8 lineUp = 0;               ///< 1: on the line of the item before; 2: above that
+    u8 lineUp = 0;               ///< 1: on the same line as the item before; 2: one line above it
     Vec2f position = VEC2F_NULL; ///< on the screen, while it is shown
 };
 
-/// What the text of a menu says.
+/// The description of a menu, as its text gives it.
 struct MenuDesc_Z {
     enum Type : u8 { Normal = 0, FixedScroll = 1, AnimatedScroll = 2, KindMask = 0xF, Loops = 0x10 };
-    /// At the top and at the bottom of the letters.
+    /// The colours at the top and at the bottom of the letters.
     struct Shade {
         Vec3f start, end;
     };
@@ -54,7 +55,7 @@ struct MenuDesc_Z {
     Shade normal = {{1, 0.5f, 0.5f}, {0.5f, 0.25f, 0.25f}};
     Shade selected = {{1, 1, 1}, {1, 0.5f, 0.5f}};
     Shade grey = {{0.5f, 0.25f, 0.25f}, {0.25f, 0.125f, 0.125f}};
-    bool hasOwnGrey = false; ///< else it is half the normal shade
+    bool hasOwnGrey = false; ///< otherwise, `grey` is half as bright as `normal`
     Color backdrop = {1, 0, 0, 0.5f};
     Name_Z world, object, bitmap;
 };
@@ -63,29 +64,31 @@ class Menu_Z : public Overlay_Z {
 public:
     void Init() override;
 
-    /// False, and no change, when the text isn't loaded.
+    /// False when the text isn't loaded; the menu then stays as it was.
     bool LoadMenuDesc(const char* path);
-    /// Back to the top, with the first item from `start` on selected that can be. If none can, none is.
+    /// Scrolls to the top, and selects the first item from `start` on that can be selected. If there is none, none is
+    /// selected.
     void InitMenu(s32 start);
     void ActivateMenu(s32 viewport) { ActivateDatas(viewport); }
-    /// Who gives the values of the items' parameters; without one they are 0.
+    /// The agent that gives the values of the items' parameters. Without one, they are 0.
     void SetAgent(const Handle_Z<Agent_Z>& source) { agent = source; }
 
     void Select(s32 item);
-    /// Scrolls to the selection and lays the items out anew: call it when one was hidden or shown.
+    /// Scrolls to the selected item, and places all items again. Call it after an item was hidden or shown.
     void UpdateDisplayInfo();
     s32 GetSelected() const { return selected; }
     s32 GetFirstShown() const { return first; }
-    s32 GetNbShown() const { return visible; } ///< with the hidden ones between them
+    s32 GetNbShown() const { return visible; } ///< hidden items between them are counted, too
     MenuDesc_Z& GetDesc() { return desc; }
     String_Z<256> MakeString(s32 item) const;
 
     void Draw(const Viewport_Z* viewport) override;
 
 protected:
-    /// All that tells the two kinds of menu apart.
+    /// How the two kinds of menu differ.
     struct Kind {
-        bool isFlat; ///< has fonts by name, ITEM_VALID and texts by number; else two sizes of font
+        bool isFlat; ///< its text names fonts, ITEM_VALID and texts by number; otherwise, it only chooses one of two
+                     ///< font sizes
         f32 textDepth;
     };
     explicit Menu_Z(const Kind& newKind) : kind(newKind), depth(newKind.textDepth) {}
@@ -102,7 +105,7 @@ private:
     const Kind kind;
     MenuDesc_Z desc;
     Handle_Z<World_Z> world;
-    Handle_Z<Node_Z> node; ///< a surface in the world that the menu lies on
+    Handle_Z<Node_Z> node; ///< a surface in the world, on which the menu seems to lie
     Handle_Z<MaterialAnim_Z> background;
     Handle_Z<Agent_Z> agent;
 

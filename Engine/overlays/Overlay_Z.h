@@ -1,4 +1,4 @@
-/// Something that is drawn over a viewport while it is active, and is known to the viewport just so long.
+/// Something that is drawn over a viewport while it is active. The viewport knows it only during that time.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -7,12 +7,12 @@ class Overlay_Z : public ManipulatorDraw_Z {
 public:
     ~Overlay_Z() override;
 
-    /// Nothing changes for one that is active.
+    /// Shows it on a viewport. Does nothing when it is active already.
     virtual void ActivateDatas(s32 viewport);
     virtual void DeactivateDatas();
     s32 GetViewportIndex() const { return viewportIndex; }
 
 protected:
-    /// Its viewport is another one now.
+    /// Called when it gets a viewport.
     virtual void RecalcPositions() {}
 };
