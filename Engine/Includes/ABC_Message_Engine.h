@@ -1,46 +1,46 @@
-/// The numbers of the messages that agents receive. Animations and levels carry them too, so they stay as they are.
-/// The game's own begin at 100.
+/// The numbers of the messages that agents get. Animations and levels contain them, too, so they must never change. The
+/// game's own messages begin at 100.
 #pragma once
 
 #include "NumberTypes.h"
 
 enum EngineMessage_Z : s32 {
-    msg_bones_touch = 29, ///< from the agent whose bone strikes; the parameter names a SkelMessage_Z
+    msg_bones_touch = 29, ///< from the agent whose bone strikes; the parameter is the number of a SkelMessage_Z
 
-    msg_rtc_started = 43, ///< a cutscene begins; the parameter is its viewport, the sender its agent
-    msg_rtc_ended = 44,   ///< the same when it is over
+    msg_rtc_started = 43, ///< a cutscene starts; the parameter is its viewport, the sender its agent
+    msg_rtc_ended = 44,   ///< the same when it has ended
 
-    // A mover to its agent, while it goes to a place by itself.
-    msg_goto_step = 52,    ///< the parameter is the length of the way
-    msg_goto_corner = 53,  ///< the first piece of its track lies behind it
-    msg_goto_aborted = 54, ///< also when it has arrived; the one it went to hears it too
+    // From a mover to its agent, while it goes to a place by itself.
+    msg_goto_step = 52,    ///< sent in each step; the parameter is the distance covered on this piece of the way
+    msg_goto_corner = 53,  ///< it has passed the first piece of its track
+    msg_goto_aborted = 54, ///< it has arrived or was stopped; the agent to which it went gets this, too
 
-    // To who moves, from a volume that names no messages of its own.
+    // From a volume to a mover's agent, unless the volume has messages of its own.
     msg_entered_volume = 55,
     msg_left_volume = 56,
-    msg_is_in_volume = 57, ///< from the start
-    msg_reset_volume = 58, ///< to a volume: its animations go back to their start
+    msg_is_in_volume = 57, ///< it was there from the start
+    msg_reset_volume = 58, ///< to a volume: sets its animations back to their start
 
     // Carrying and throwing.
-    msg_carries = 61,       ///< to the carrier, from what it takes
-    msg_let_go = 62,        ///< to the carrier, from what it carried
-    msg_taken = 63,         ///< to what is taken
-    msg_in_hand = 64,       ///< to what is taken: it has reached the hand
-    msg_thrown = 65,        ///< to what is thrown
-    msg_throw_ended = 66,   ///< to what was thrown
-    msg_struck_target = 67, ///< to what was thrown and to its thrower, from the target
+    msg_carries = 61,       ///< to the carrier, from the thing that it takes
+    msg_let_go = 62,        ///< to the carrier, from the thing that it carried
+    msg_taken = 63,         ///< to the thing that is taken
+    msg_in_hand = 64,       ///< to the thing that is taken: it has reached the hand
+    msg_thrown = 65,        ///< to the thing that is thrown
+    msg_throw_ended = 66,   ///< to the thing that was thrown
+    msg_struck_target = 67, ///< to the thrown thing and to its thrower, from the target
     msg_struck_partner = 68,
     msg_struck_other = 69,
-    msg_struck = 70,       ///< to what moves, from what it ran into
-    msg_throw_struck = 72, ///< to the thrower
-    msg_way_free = 73,     ///< to what moves: it collides again, as nothing is in its place
+    msg_struck = 70,       ///< to a mover's agent, from the thing that it has hit
+    msg_throw_struck = 72, ///< to the thrower: the thrown thing has hit something
+    msg_way_free = 73,     ///< to a mover's agent: it was stuck, and now nothing touches it any more
     msg_struck_by_throw = 74,
 
-    msg_act = 75, ///< a figure plays its act once
+    msg_act = 75, ///< makes a figure play its act once
     msg_act_played = 76,
-    msg_on_ground_of = 77, ///< to a character, from the ground that it stands on
+    msg_on_ground_of = 77, ///< to a character, from the water that it is in
 
-    // To the camera that zones guide.
+    // To a camera that follows the zones of a level.
     msg_capture_0 = 78,
     msg_capture_1 = 79,
     msg_capture_2 = 80,
@@ -50,13 +50,13 @@ enum EngineMessage_Z : s32 {
     msg_capture_param_2 = 84,
     msg_camera_target_clear = 85,
 
-    // To the agent that has an archive loaded.
+    // To the agent that has asked for an archive.
     msg_stream_end = 86,
     msg_stream_error = 88,
-    msg_stream_resumed = 90, ///< a load that was held has caught up
-    msg_stream_aborted = 93, ///< an archive could not be loaded, or not all of it
+    msg_stream_resumed = 90, ///< after an interruption, the load is back where it was
+    msg_stream_aborted = 93, ///< the archive couldn't be loaded, or only a part of it
 
-    // To everyone in a game.
+    // To all agents of a game.
     msg_game_activated = 94,
     msg_game_deactivated = 95,
     msg_game_reset = 96,

@@ -1,5 +1,6 @@
-/// The flag words of the whole program, one namespace each; test them with `HasFlag(NodeFlag::Hidden)`.
-/// Words that are stored in data or switched by scripts keep these values for good.
+/// The flag words of the whole program, one namespace for each. Test them with functions such as
+/// `HasFlag(NodeFlag::Hidden)`.
+/// Flags that data contains or that scripts switch must always keep these values.
 #pragma once
 
 #include "NumberTypes.h"
@@ -12,18 +13,18 @@ enum : u32 {
     PosPerso = 0x8,
     DisplayFps = 0x10,
     DisplayFrameBar = 0x20,
-    DisableConsole = 0x40, ///< all console messages off
+    DisableConsole = 0x40, ///< shows no console messages at all
     DisableAssert = 0x80,
     DisableMusic = 0x100,
     DisableMovie = 0x200,
     SkipMovie = 0x400,
-    KeepMessages = 0x800, ///< the console keeps its message text and the renderer draws it
+    KeepMessages = 0x800, ///< the console keeps the text of its messages, and the renderer draws it
     DoSkelDynamic = 0x1000,
     EnableL2R2 = 0x2000,
     Occluder = 0x4000,
     DmaProfiler = 0x8000,
     CheckMemoryEveryFrame = 0x10000,
-    DisplayStream = 0x20000, ///< map of the streamed sub-levels
+    DisplayStream = 0x20000, ///< shows a map of the streamed sub-levels
     DebugMouseOff = 0x40000,
     MouseForCameraOff = 0x80000,
     PopupMenu = 0x100000,
@@ -38,7 +39,7 @@ enum : u32 {
 };
 }
 
-/// `gData.GameFlags`: set once at start-up by the game.
+/// `gData.GameFlags`: set by the game at start-up. The popup menu can switch TwoRetraces later.
 namespace GameFlag {
 enum : u32 {
     Timing50Hz = 0x80,
@@ -51,10 +52,10 @@ enum : u32 {
 /// `Renderer_Z` effect flags.
 namespace EffectFlag {
 enum : u32 {
-    ImagesOff = 0x2, ///< cleared while "DisplayImage" shows one
+    ImagesOff = 0x2, ///< no images on the screen; cleared while "DisplayImage" shows one
     ColorFilter = 0x4,
     DepthOfField = 0x10,
-    VSync = 0x20, ///< every frame waits for a retrace; loads and movies switch it off
+    VSync = 0x20, ///< every frame waits for a retrace; switched off during loads and movies
     MenuScene = 0x40,
     SpecialVision = 0x80,
     SpecialVision2 = 0x200,
@@ -67,12 +68,12 @@ enum : u32 {
 };
 }
 
-/// `Console_Z` flag word: who holds the scripts and the queued lines.
+/// `Console_Z` flags: what scripts and queued lines wait for.
 namespace ConsoleFlag {
 enum : u32 {
     WaitRtcEnd = 0x01, ///< no script line is read until the cutscene has ended
-    BlockMode = 0x10,  ///< the next script started runs all its lines in one frame
-    Wait = 0x20,       ///< a load, movie, menu, cutscene or collection is running: queued lines and scripts wait
+    BlockMode = 0x10,  ///< the next script that starts runs all its lines in one frame
+    Wait = 0x20,       ///< queued lines and scripts wait, since a load, movie, menu, cutscene or collection is running
 };
 }
 
@@ -80,10 +81,10 @@ enum : u32 {
 namespace HandleFlag {
 enum : u8 {
     XRam = 0x02,       ///< the object's data is kept in auxiliary RAM
-    XRamLoaded = 0x04, ///< a main-RAM copy of that data is loaded into the object
-    Rsc = 0x08,        ///< a named resource, entered in the resource index
+    XRamLoaded = 0x04, ///< a copy of that data in main RAM is loaded into the object
+    Rsc = 0x08,        ///< a resource; its name is in the resource index
     Loaded = 0x10,
-    Queued = 0x20,   ///< queued for reading from the secondary archive
+    Queued = 0x20,   ///< waits to be read from the secondary archive
     Deferred = 0x40, ///< left in the secondary archive
 };
 }
@@ -91,241 +92,242 @@ enum : u8 {
 /// Type flags of a registered class.
 namespace ClassFlag {
 enum : u8 {
-    DataInXRam = 0x1,    ///< resource data of this class lives in auxiliary RAM
-    DataDeferrable = 0x2 ///< resource data of this class may stay in the secondary archive until asked for
+    DataInXRam = 0x1,    ///< resources of this class keep their data in auxiliary RAM
+    DataDeferrable = 0x2 ///< resources of this class can leave their data in the secondary archive until it is needed
 };
 }
 
-/// A node of the scene graph. The word is stored in data; bits without a name are carried for who knows them.
+/// A node of the scene graph. These flags are stored in data. Bits without a name are kept, too, as other code may use
+/// them.
 namespace NodeFlag {
 enum : u32 {
-    SonChanged = 0x1,        ///< something below needs an update
-    InZone = 0x2,            ///< listed by an open zone of its world's grids
+    SonChanged = 0x1,        ///< a node below it needs an update
+    InZone = 0x2,            ///< an open zone of its world's grids has listed it
     ZoneMark = 0x8,          ///< cleared with InZone when a zone is emptied
-    TransformChanged = 0x10, ///< recompute the world data from here down
-    LightingStale = 0x20,    ///< on a root: the tree is to be lit anew
-    ObjectChanged = 0x40,    ///< the object changed: bounds and grid cells, but not the place
-    InverseStale = 0x80,     ///< the inverse world matrix
+    TransformChanged = 0x10, ///< its world data, and those of all nodes below it, must be computed again
+    LightingStale = 0x20,    ///< on a root: the lighting of the whole tree must be computed again
+    ObjectChanged = 0x40,    ///< its object has changed, and with it the bounds and the grid cells; its place hasn't
+    InverseStale = 0x80,     ///< its inverse world matrix must be computed again
     InverseRotationStale = 0x100,
     Animated = 0x200,    ///< an animation of the world is bound to it
-    NoOmnis = 0x400,     ///< takes no point lights
-    NoOccluders = 0x800, ///< drawn without occluder tests
+    NoOmnis = 0x400,     ///< point lights don't light it
+    NoOccluders = 0x800, ///< occluders never hide it
     Detached = 0x1000,   ///< part of a sub-world that isn't attached
     MovedByAnimation = 0x2000,
     HasSkeleton = 0x4000,
-    ParkedCollision = 0x8000, ///< stands in for Collides while its owner asks the grid
+    ParkedCollision = 0x8000, ///< replaces Collides while its mover searches, so that the mover doesn't find it
     NoCollisionGrid = 0x10000,
     NoDrawGrid = 0x20000,
-    Hidden = 0x40000, ///< out of both grids
-    LinksFixed = 0x80000,
+    Hidden = 0x40000,            ///< in neither of the two grids
+    LinksFixed = 0x80000,        ///< movers can't give it another parent
     NotInOneViewport = 0x100000, ///< shifted left by n - 1: left out while the world is shown in n viewports
-    SharesData = 0x1000000,      ///< never gets object data of its own
-    Drawn = 0x2000000,           ///< drawn from its grid
-    Collides = 0x4000000,        ///< takes part in grid queries
+    SharesData = 0x1000000,      ///< never gets its own copy of the object's data
+    Drawn = 0x2000000,           ///< has been drawn since a mover cleared this flag
+    Collides = 0x4000000,        ///< collision searches find it
     CastsShadow = 0x8000000,
-    MovesItself = 0x10000000, ///< its mover has the say, although it has MovedByAnimation
-    Highlighted = 0x20000000, ///< in the special vision
+    MovesItself = 0x10000000, ///< its mover moves it, in spite of MovedByAnimation
+    Highlighted = 0x20000000, ///< stands out in the special vision
 };
 }
-/// The bit that leaves a node out of a world shown in `viewports` viewports; none for a world that isn't shown.
+/// The flag of nodes that are left out of a world shown in `viewports` viewports; 0 for a world that isn't shown.
 constexpr u32 ViewportExclusion(s32 viewports) {
     return viewports >= 1 && viewports <= 4 ? NodeFlag::NotInOneViewport << (viewports - 1) : 0;
 }
 
-/// An object; stored in data.
+/// An object. These flags are stored in data.
 namespace ObjectFlag {
 enum : u32 {
     SphereRestarts = 0x1, ///< the next bounding sphere replaces the old one instead of growing it
-    SkinMesh = 0x2,       ///< a mesh of a skin: materials by name
+    SkinMesh = 0x2,       ///< a mesh of a skin; its materials are found by name
     NoDrawGrid = 0x4,
     NoCollisionGrid = 0x8,
-    HasBox = 0x10, ///< for the finer test against the view
+    HasBox = 0x10, ///< its box is tested against the view, too
     Draws = 0x20,
-    Ambience = 0x40, ///< lights, fog and cameras
+    Ambience = 0x40, ///< a light, fog, camera, flare or particle effect
     DeferDraws = 0x100,
-    LightGroups = 0xFFE00,    ///< a point light that shares one of these bits leaves the object out
+    LightGroups = 0xFFE00,    ///< a point light that shares one of these bits doesn't light the object
     LightsSubtree = 0x100000, ///< on a light: it lights everything below its node
     Mesh = 0x300000,          ///< on every mesh
     Surface = 0x200000,       ///< on every patch surface
     MaskedFlare = 0x100000,   ///< on a flare: its first element masks the others
     // On an object with levels of detail:
-    AnimationTable = 0x100000, ///< knows animations by number
-    IsActor = 0x200000,        ///< takes its light from where it stands, and has an agent
-    Skinned = 0x100000,        ///< is touched by the bones of its first level, not by that level's mesh
-    KeepsLight = 0x400000,     ///< an actor whose light never follows the ground
-    NoReceivers = 0x800000,    ///< an actor that doesn't list what its shadow falls on
+    AnimationTable = 0x100000, ///< stores its animations by number
+    IsActor = 0x200000,        ///< an actor: has an agent, and the ground below it determines its light
+    Skinned = 0x100000,        ///< collides with the bones of its first level, not with that level's mesh
+    KeepsLight = 0x400000,     ///< an actor whose light doesn't depend on the ground
+    NoReceivers = 0x800000,    ///< an actor that doesn't list the things on which its shadow falls
     // On a point light:
     CastsShadow = 0x400000,
-    Preferred = 0x2000000, ///< chosen before others where many lights meet
+    Preferred = 0x2000000, ///< chosen before others where there are too many lights
     Spot = 0x8000000,
     MostPreferred = 0x10000000,
     // On a directional light:
-    LightsPainted = 0x800000, ///< also what has its light painted into a texture
-    FromPosition = 0x2000000, ///< level-of-detail objects are lit from its position
+    LightsPainted = 0x800000, ///< also lights objects whose light is painted into a texture
+    FromPosition = 0x2000000, ///< objects with levels of detail are lit from its position, not its direction
 };
 }
 
-/// A node's own data of its object; stored in data.
+/// A node's own copy of its object's data. These flags are stored in data.
 namespace ObjectDataFlag {
 enum : u32 {
     Hidden = 0x2,
     HiddenToo = 0x4, ///< set and cleared together with Hidden
     IsClone = 0x8,
-    Mirrored = 0x20,    ///< stands on ground that mirrors it
-    Reflections = 0x60, ///< Mirrored and its companion, which sons inherit
-    DrawsItself = 0x100,
+    Mirrored = 0x20,           ///< the ground below it has PrimitiveFlag::Mirror
+    Reflections = 0x60,        ///< Mirrored, and the same for PrimitiveFlag::MirrorToo
+    DrawsItself = 0x100,       ///< the data draws something itself, after the object
     NoFog = 0x200,             ///< levels of detail: drawn without the height fog
-    WasDrawn = 0x400,          ///< levels of detail: drawn, or lit from outside, since this was last cleared
-    SphereRestarts = 0x800,    ///< a skeleton: as for objects
-    FinestLevel = 0x10000,     ///< levels of detail: the first at any distance
+    WasDrawn = 0x400,          ///< levels of detail: has been drawn or lit since somebody cleared this flag
+    SphereRestarts = 0x800,    ///< a skeleton: the same as ObjectFlag::SphereRestarts
+    FinestLevel = 0x10000,     ///< levels of detail: uses the finest one at any distance
     NoShadow = 0x20000,        ///< levels of detail: the shadow object isn't drawn
     HiddenInViewport = 0x1000, ///< shifted left by the viewport's index
 };
 }
 
-/// What a collision primitive is, and the `ColFlag` of a material for its triangles and patches; stored in data. Bits
-/// 18 to 25 are the game's kinds of ground.
+/// A collision primitive. Triangles and patches have the `ColFlag` of their material. These flags are stored in data;
+/// bits 18 to 25 are the game's kinds of ground.
 namespace PrimitiveFlag {
 enum : u64 {
-    Clingable = 0x1,        ///< the top that a hanging character needs room on
-    Solid = 0x2,            ///< stops and carries bodies
-    StopsCamera = 0x4,      ///< and the view
-    Liquid = 0x8,           ///< a surface that bodies sink through
-    NoObstacle = 0x10,      ///< never in the way of who climbs over an edge
-    StartsAnimation = 0x20, ///< of its node, when a character steps on it
+    Clingable = 0x1,        ///< a character that hangs from an edge can climb onto it
+    Solid = 0x2,            ///< stops movers, and they can stand on it
+    StopsCamera = 0x4,      ///< the camera can't pass or see through it
+    Liquid = 0x8,           ///< a surface into which bodies sink
+    NoObstacle = 0x10,      ///< doesn't stop a character that climbs over an edge
+    StartsAnimation = 0x20, ///< a character that steps on it starts the animation of its node
     Mirror = 0x40,
     MirrorToo = 0x80,
-    Unshaded = 0x100,  ///< no shadow of a figure falls on it
-    NoShadow = 0x200,  ///< who stands on it casts none
+    Unshaded = 0x100,  ///< the shadows of figures don't fall on it
+    NoShadow = 0x200,  ///< whatever stands on it has no shadow
     FrontOnly = 0x400, ///< it doesn't push a sphere whose centre is behind it
     Thin = 0x800,      ///< Unshaded and FrontOnly; rigid bodies pass through it
-    Carry = 0x8000,    ///< where a thing is picked up
-    Push = 0x10000,    ///< where a thing is pushed aside
-    Listed = 0x20000,  ///< found by the query for several hits
+    Carry = 0x8000,    ///< touching this part picks the thing up
+    Push = 0x10000,    ///< a mover that touches this part pushes it aside
+    Listed = 0x20000,  ///< found by searches that list several hits
 };
 }
 
-/// A mover: what it is, what it asks of a step, and what it met in the last one.
+/// A mover: its kind, what each of its steps does, and what happened in the last one.
 namespace MoverFlag {
 enum : u64 {
-    // What it is.
+    // Its kind.
     SeveralObjects = 0x1,
     Breaks = 0x2,
-    StepsItself = SeveralObjects | Breaks, ///< its game has no step for it
+    StepsItself = SeveralObjects | Breaks, ///< it runs its own steps; its game runs those of others
     Character = 0x4,
-    Player = 0x8, ///< never held still, however far away
+    Player = 0x8, ///< keeps moving however far away it is
 
-    // What it asks of a step.
-    TurnsWithGround = 0x10, ///< no need to set it beside PushesBones
-    HitsThings = 0x400,     ///< the primitives of objects with levels of detail
-    HitsWorld = 0x800,      ///< a character without it collides with nothing
-    HitsWalls = 0x1000,     ///< of patch surfaces
+    // What its steps do.
+    TurnsWithGround = 0x10, ///< PushesBones does this, too
+    HitsThings = 0x400,     ///< collides with objects that have levels of detail
+    HitsWorld = 0x800,      ///< collides with the scenery; a character needs this to collide with anything
+    HitsWalls = 0x1000,     ///< collides with the walls of patch surfaces
     Hits = HitsThings | HitsWorld | HitsWalls,
     Volumes = 0x2000, ///< volumes notice it
     Shadow = 0x4000,
-    PushesBones = 0x8000, ///< of the figures that it touches; it also turns with its ground
-    GroundKind = 0x10000, ///< its object's data learns whether the ground mirrors
+    PushesBones = 0x8000, ///< pushes the bones of figures that it touches, and turns with its ground
+    GroundKind = 0x10000, ///< notes in its object's data whether the ground mirrors
     GroundLight = 0x20000,
-    Depth = 0x40000, ///< follows the water above or below it
+    Depth = 0x40000, ///< measures how deep it is in water
     Collects = 0x80000,
     PicksUp = 0x100000,
     CatchesEdges = 0x200000,
-    ChecksLedge = 0x400000, ///< catches only edges that it can climb
-    NeedsZone = 0x7FFC00,   ///< any of those from HitsThings on
+    ChecksLedge = 0x400000, ///< only catches edges that it can climb
+    NeedsZone = 0x7FFC00,   ///< all flags from HitsThings to ChecksLedge
     TurnsWithHand = 0x800000,
-    SnapsToGround = 0x1000000, ///< in the place of all other collision
+    SnapsToGround = 0x1000000, ///< is put on the ground, without any other collision
     Spins = 0x2000000,         ///< a piece
     Shrinks = 0x4000000,       ///< a piece
-    SecondSphere = 0x10000000, ///< is part of its body
-    LoadCollides = 0x20000000, ///< what it carries is part of its body
+    SecondSphere = 0x10000000, ///< its second sphere collides, too
+    LoadCollides = 0x20000000, ///< the thing that it carries collides, too
     SticksToGround = 0x80ull << 32,
-    NoGroundLink = 0x200ull << 32, ///< what it stands on doesn't take it along
-    TimeStands = 0x80000ull << 32, ///< for one step it collides without moving by itself
+    NoGroundLink = 0x200ull << 32, ///< doesn't move along with the ground that it stands on
+    TimeStands = 0x80000ull << 32, ///< for one step, it collides but doesn't move by itself
 
-    // What it would ask for, were it not carried.
+    // While it is carried: the flags that it gets back afterwards.
     ParkedShadow = 0x8000000,
     ParkedGroundKind = 0x20,
     ParkedVolumes = 0x40,
 
-    // It goes a way by itself.
-    GoesTurning = 0x40000000, ///< from one rotation to another
+    // How it goes to a place by itself.
+    GoesTurning = 0x40000000, ///< turns from one rotation to another
     GoesFacingWay = 0x80000000,
     GoesOnTrack = 0x1ull << 32,
     GoesBesideTrack = 0x2ull << 32,
-    GoesOntoTrack = 0x4ull << 32, ///< from beside it, within a second
+    GoesOntoTrack = 0x4ull << 32, ///< goes from beside the track onto it, within a second
     PassedCorner = 0x8ull << 32,
     Goes = GoesTurning | GoesFacingWay | GoesOnTrack | GoesBesideTrack | GoesOntoTrack | PassedCorner,
 
-    // How it is.
+    // Its state.
     Clinging = 0x10ull << 32,
-    InHand = 0x20ull << 32, ///< it has reached the hand of who carries it
+    InHand = 0x20ull << 32, ///< it is in the hand of its carrier
     Thrown = 0x40ull << 32,
-    Stuck = 0x100ull << 32, ///< its agent hears when nothing touches it any more
+    Stuck = 0x100ull << 32, ///< its agent gets msg_way_free as soon as nothing touches it
 
-    // What happened in the last step. Who drives the mover asks for what it needs; this game does without some.
-    Turned = 0x80,               ///< it has been given its heading
+    // What happened in the last step. This game doesn't use all of these.
+    Turned = 0x80,               ///< its rotation has been set already
     AtRest = 0x100,              ///< a piece
-    KeptGround = 0x400ull << 32, ///< found ground while it sticks to it
+    KeptGround = 0x400ull << 32, ///< found ground, with SticksToGround
     OnGround = 0x800ull << 32,
     HitCeiling = 0x1000ull << 32,
-    Repelled = 0x2000ull << 32, ///< a wall sent it back
+    Repelled = 0x2000ull << 32, ///< a wall pushed it back
     HitFloor = 0x4000ull << 32,
-    OnlyVertical = 0x8000ull << 32, ///< it wanted to go nowhere but up or down
+    OnlyVertical = 0x8000ull << 32, ///< was to move only up or down, or not at all
     HitWall = 0x10000ull << 32,     ///< a character was pushed sideways
-    OnSlope = 0x20000ull << 32,     ///< too steep to stand on
-    Wedged = 0x200000ull << 32,     ///< pushing it out came to no end
+    OnSlope = 0x20000ull << 32,     ///< its ground is too steep to stand on
+    Wedged = 0x200000ull << 32,     ///< couldn't be pushed out of everything that it touches
     DepthFound = 0x400000ull << 32,
     InWater = 0x800000ull << 32,
-    TakesGroundSpeed = 0x2000000ull << 32, ///< the speed of what carries it adds to its own; nobody in this game has it
+    TakesGroundSpeed = 0x2000000ull << 32, ///< adds the speed of its ground to its own; never set in this game
     /// Cleared when a step begins.
     PerStep = StepsItself | Turned | AtRest | 0x200 | 0xFFFFFC00ull << 32,
 };
 }
 
-/// A bone of a skeleton; stored in data.
+/// A bone of a skeleton. These flags are stored in data.
 namespace BoneFlag {
 enum : u32 {
     InverseStale = 0x1,
-    RotationChanged = 0x2, ///< its rotation in the skeleton was computed anew
+    RotationChanged = 0x2, ///< its rotation in the skeleton has been computed again
     Dynamic = 0x4,         ///< swings by itself, while DynamicOn is set
     Changed = 0x18,        ///< cleared when the bone is initialised
     NoCollision = 0x20,
     DynamicOn = 0x40,
     Inserted = 0x80,       ///< added while the game runs
-    Strikes = 0x80,        ///< its spheres tell whom they touch
-    Piece = 0x100,         ///< moved as a piece of something broken
-    HoldsDynamics = 0x200, ///< on the root: nothing swings
+    Strikes = 0x80,        ///< its spheres send a message to the figures that they touch
+    Piece = 0x100,         ///< moves as a piece of something broken
+    HoldsDynamics = 0x200, ///< on the root: no bone swings
 };
 }
 
-/// A material's render flags; stored in data. The low five bits are its code.
+/// A material's render flags, which are stored in data. The low five bits are the material's code.
 namespace RenderFlag {
 enum : u32 {
     CodeMask = 0x1F,
-    Blend = 0x20,     ///< by the pixel's alpha
-    AlphaTest = 0x40, ///< pixels without alpha leave no depth either
-    NotDrawn = 0x80,  ///< meshes leave out its strips
-    ClampU = 0x100,   ///< else the texture repeats
+    Blend = 0x20,     ///< blended by the alpha of its pixels
+    AlphaTest = 0x40, ///< set for cut-out pictures; changes nothing, since pixels without alpha are never drawn
+    NotDrawn = 0x80,  ///< its strips aren't drawn
+    ClampU = 0x100,   ///< otherwise the texture repeats
     ClampV = 0x200,
-    Add = 0x1000, ///< light on light; takes no fog
+    Add = 0x1000, ///< adds its light to what is behind it; without fog
     Subtract = 0x2000,
-    AddByFrame = 0x4000, ///< added as strongly as the frame's alpha says
+    AddByFrame = 0x4000, ///< adds its light in proportion to the frame's alpha
     TwoSided = 0x20000,
-    BeforeOthers = 0x100000, ///< among what is transparent
-    MadeByCode = 0x800000,   ///< what a new material starts with; no drawer asks for it
+    BeforeOthers = 0x100000, ///< drawn before other transparent things
+    MadeByCode = 0x800000,   ///< set in every new material; the renderer ignores it
 };
 }
 
 /// The code in a material's render flags.
 namespace MaterialCode {
 enum : u32 {
-    Solid = 1, ///< the picture's alpha doesn't count
-    Halo = 4,  ///< a turning shape that shows only while its middle can be seen
-    Waves = 5, ///< has waves, like the next two, but its patches lie still
-    Water = 7, ///< patches are cut finely and move with the waves
+    Solid = 1, ///< ignores the alpha of its picture
+    Halo = 4,  ///< a RotShape_Z that is visible only while its centre is
+    Waves = 5, ///< has waves, like the next two, but its patches don't move
+    Water = 7, ///< its patches are cut finely and move with the waves
     WavesToo = 8,
-    Invisible = 10, ///< particles that are there only to be touched
-    DepthOnly = 11, ///< leaves its depth, and no colour
+    Invisible = 10, ///< particles that can be touched but aren't drawn
+    DepthOnly = 11, ///< writes its depth but no colour
     // The system's own materials:
     Bloom = 12,
     Sonar = 15,
@@ -336,40 +338,40 @@ enum : u32 {
 /// `MatFlag` of a material.
 namespace MaterialFlag {
 enum : u8 {
-    HasBitmaps = 0x0F, ///< a bit for each picture that is there
-    Centred = 0x10,    ///< the texture turns and grows about its middle
+    HasBitmaps = 0x0F, ///< a bit for each picture that it has
+    Centred = 0x10,    ///< the texture turns and grows around its centre
 };
 }
 
-/// An agent. The class of an agent sets most of them in its constructor.
+/// An agent. Most of these flags are set in the constructor of its class.
 namespace AgentFlag {
 enum : u32 {
-    // What it creates for itself.
+    // What the agent creates for itself.
     Mover = 0x1,
     ThrownMover = 0x4,
     CharacterMover = 0x8,
     VehicleMover = 0x10, ///< with CharacterMover
     Animated = 0x80,
-    MixesAnimations = 0x100, ///< a sequence for each layer
-    Sequences = 0x200,       ///< queues of animations
+    MixesAnimations = 0x100, ///< with a sequence for each layer
+    Sequences = 0x200,       ///< has queues of animations
     Camera = 0x800,
     Particles = 0x1000,
     Cutscene = 0x2000,
     Sounds = 0x4000, ///< has sounds by number
     BreakMover = 0x8000000,
 
-    Thrown = 0x10000,         ///< flying
-    KeptBySuspend = 0x20000,  ///< Suspend leaves mover, players and camera running
+    Thrown = 0x10000,         ///< is flying
+    KeptBySuspend = 0x20000,  ///< Suspend doesn't stop its mover, animations and camera
     StaysSuspended = 0x40000, ///< Restore doesn't start them again
-    AlwaysRuns = 0x100000,    ///< also while the game is paused; set before anything is sent to it
-    CutsceneReady = 0x400000, ///< the player of a cutscene is set up
-    SuspendsGame = 0x800000,  ///< a cutscene holds the whole game
-    KeepsCamera = 0x1000000,  ///< a cutscene leaves the game's camera alone
-    EmitsOn = 0x2000000,      ///< Suspend leaves its particles running
+    AlwaysRuns = 0x100000,    ///< runs even while the game is paused; must be set before the agent gets a message
+    CutsceneReady = 0x400000, ///< the player of the cutscene is set up
+    SuspendsGame = 0x800000,  ///< its cutscene suspends the whole game
+    KeepsCamera = 0x1000000,  ///< its cutscene doesn't change the game's camera
+    EmitsOn = 0x2000000,      ///< Suspend doesn't stop its particles
     HasMover = 0x4000000,
     Broken = 0x10000000,
 
-    // What it is, for who has only an agent. Contacts ask for animated ones, nobody for the others.
+    // The agent's class, for code that only has an ABC_Agent. Only IsAnimatedAgent is ever tested.
     IsLodDynAgent = 0x20,
     IsAnimatedAgent = 0x400,
     IsAgent = 0x200000, ///< an Agent_Z

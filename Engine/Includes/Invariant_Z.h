@@ -1,6 +1,7 @@
-/// Invariant checks: what must hold unless the program itself is wrong.
-/// A failed check is a line in the log, once for each place, and a failure in a test; the caller always goes on.
-/// Bad data is no invariant: loaders report it through their DataReader_Z.
+/// Invariant checks: conditions that always hold, unless the program itself has an error.
+/// A failed check writes a line to the log, once for each place in the code, and makes a test fail. The caller always
+/// continues.
+/// Damaged data is a different matter: loaders report it through their DataReader_Z.
 #pragma once
 
 #include "NumberTypes.h"
@@ -8,7 +9,7 @@
 /// Reports a failed invariant. Never stops the program.
 void ExceptionFonc_Z(const char* expression, const char* file, s32 line, const char* message);
 
-/// Who hears of failed invariants instead of the log; null gives them back to the log.
+/// A function that gets the failed checks in place of the log. With null, the log gets them again.
 using InvariantListener_Z = void (*)(const char* expression, const char* file, s32 line, const char* message);
 void SetInvariantListener(InvariantListener_Z listener);
 

@@ -1,7 +1,7 @@
 /// The program's log, a file in the user folder. Each call writes one line; the line end is added.
 #pragma once
 
-/// Something went wrong: the line also goes to the terminal. On a sound disc there is none.
+/// Logs that something went wrong. The line is also shown in the terminal. An undamaged disc causes no such lines.
 void LogLine(const char* format, ...) __attribute__((format(printf, 1, 2)));
-/// What a developer asked to see: for the file only.
+/// Logs something that a developer asked for. It is only written to the file.
 void LogNote(const char* format, ...) __attribute__((format(printf, 1, 2)));

@@ -1,7 +1,8 @@
-/// Names for the words of a message.
+/// Turns names into text, for messages.
 #pragma once
 
 #include "Name_Z.h"
 
-/// The name as the disc's own list tells it, else its number. It lasts until the fourth call after.
+/// The text of a name, if the disc's list of names has it; otherwise its number. The fourth call after this one may
+/// overwrite the text.
 const char* NameText(const Name_Z& name);

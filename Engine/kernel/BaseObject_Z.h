@@ -41,7 +41,7 @@ public:
     const Name_Z& GetName() const { return name; }
     /// `rename` also changes the name in the handle table.
     void SetName(const Name_Z& newName, bool rename);
-    /// The name as text, for messages (see NameText). The text is overwritten by the fourth call after this one.
+    /// The name as text, for messages (see NameText). The fourth call after this one may overwrite the text.
     const char* GetDebugName() const;
     /// The id of the name in the handle table, as a number.
     const char* GetDebugRscName() const;
