@@ -146,9 +146,8 @@ private:
 
     ManipulatorList_Z groups[NbActivableGroups]; ///< the active ones
     ManipulatorList_Z inactive;
-    DynPtrArray_Z<Manipulator_Z*, 16> deferred; ///< replaced by the next one when it leaves the list
-    Manipulator_Z* nextToRun = nullptr;         ///< when this one leaves its list, the one after it takes its place
-                                                ///< here
+    DynPtrArray_Z<Manipulator_Z*, 16> deferred; ///< will change their list after the update
+    Manipulator_Z* nextToRun = nullptr;         ///< moves on when this one leaves its list
     bool paused = false;
     bool updating = false;
     ActivableGroup_Z currentGroup = GroupMenu;

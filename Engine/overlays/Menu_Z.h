@@ -87,8 +87,8 @@ public:
 protected:
     /// How the two kinds of menu differ.
     struct Kind {
-        bool isFlat; ///< its text names fonts, ITEM_VALID and texts by number; otherwise, it only chooses one of two
-                     ///< font sizes
+        /// Its text names fonts, ITEM_VALID and texts by number. Otherwise, it only chooses one of two font sizes.
+        bool isFlat;
         f32 textDepth;
     };
     explicit Menu_Z(const Kind& newKind) : kind(newKind), depth(newKind.textDepth) {}

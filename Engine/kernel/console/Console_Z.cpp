@@ -279,8 +279,8 @@ bool IssueLine(LineTime when, const char* format, std::initializer_list<FormatAr
         LogLine("console: \"%s\" can't stand in the line \"%s\"", arg.text, format);
         return false;
     }
-    char line[2 * ConsoleInterp_Z::MaxLine]; // larger than the queue allows, so that the queue refuses a line that is
-                                             // too long instead of running a part of it
+    // Larger than the queue allows, so that the queue refuses a line that is too long instead of getting a part of it.
+    char line[2 * ConsoleInterp_Z::MaxLine];
     Vsprintf(line, sizeof line, format, args.begin(), s32(args.size()));
     if (when == LineTime::Now) return gData.Cons->InterpCommand(line);
     return gData.Cons->PushCommand(line, when == LineTime::Next ? QueuePlace::Next : QueuePlace::Last);

@@ -176,8 +176,7 @@ private:
     void MakeRoom(s32 length);
 
     DynArray_Z<Command, 64> commands; ///< searched from the newest
-    s32 lastFound = -1;               ///< the command found last; it is tried first, even if a newer one has the same
-                                      ///< name
+    s32 lastFound = -1;               ///< found last; tried first, even if a newer one has the same name
     Words* words = nullptr;           ///< of the running command
 
     StaticArray_Z<String_Z<32>, MaxVars> vars;

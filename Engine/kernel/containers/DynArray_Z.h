@@ -9,8 +9,7 @@
 #include <type_traits>
 #include <utility>
 
-/// Whether a T can be moved as plain bytes. This is so for plain data, and for classes that declare `using
-/// Relocatable_Z = void;`.
+/// Whether a T can be moved as plain bytes: plain data, and classes that declare `using Relocatable_Z = void;`.
 template <class T>
 inline constexpr bool IsRelocatable_Z = std::is_trivially_copyable_v<T> || requires {
     typename T::Relocatable_Z;

@@ -34,7 +34,7 @@ public:
     constexpr bool IsNull() const { return id == 0; }
     constexpr bool operator==(const Name_Z& other) const = default;
 
-    /// The id of a text. With the id of another text as the seed, it is the id of both texts put together.
+    /// The id of a text. With the id of another text as the seed, it is the id of that text followed by this one.
     /// The table is made for shifting left but used for shifting right, so no standard checksum gives the same ids.
     static constexpr u32 GetID(const char* text, u32 seed) {
         u32 h = seed;
