@@ -1,5 +1,6 @@
-/// What a player can ask for. The disc's input script binds each to the controller by its name; the number is that of
-/// its binding. Read one with `player.GetAction(Action::Jump)`, or `GetAction(context, Action::MenuValid)`.
+/// The actions that a player can ask for. Their numbers are those of the controller's bindings; the disc's input script
+/// binds each action by its name. Read one with `player.GetAction(Action::Jump)`, or `GetAction(context,
+/// Action::MenuValid)`.
 #pragma once
 
 #include "NumberTypes.h"
@@ -23,9 +24,9 @@ enum class Action : s32 {
     Dash,
     Search,
     Hud,
-    PlayEnd, ///< no action, like the other ends
+    PlayEnd, ///< not an action but the end of the group, like the other ends
 
-    // In mini-games; the nine that follow these are for a motion controller
+    // In mini-games. The nine from RightAccelX on are for a motion controller.
     MiniGame0 = 0x20,
     MiniGame1,
     MiniGame2,

@@ -1,4 +1,4 @@
-/// The numbers under which a figure's table holds its animations. Discs are made with them, so they stay as they are.
+/// The numbers of the animations in a figure's table. Discs contain them, so never change them.
 #pragma once
 
 #include "NumberTypes.h"
@@ -15,7 +15,7 @@ enum : s32 {
     RunEnd = 12,
     RunUturnStart = 16,
     RunUturnEnd = 17,
-    Teeter = 18, ///< also when he is pushed back
+    Teeter = 18, ///< also when somebody pushes the hero off, or he hangs in the air
     RunStepUp = 19,
     ChaseRun = 20, ///< the first of four
     TurnRight = 24,
@@ -23,7 +23,7 @@ enum : s32 {
     IdleVariant1 = 272,
     IdleVariant2 = 273,
     Sniff = 417,
-    SniffOverlay = 418, ///< over a carrying pose
+    SniffOverlay = 418, ///< played over a carrying pose
     Punch = 122,
     TorvekPunch = 124,
 
@@ -85,7 +85,7 @@ enum : s32 {
     ChargeTurn = 120,
     Steal = 121,
     StealStick = 432,
-    PathEnd = 323, ///< the first of those that a wanderer plays at the end of a path
+    PathEnd = 323, ///< the first of those for a wanderer at the end of its path
 
     // Jump spots, ledges and poles
     SpotWait = 46,
@@ -167,7 +167,8 @@ enum : s32 {
     BumperCancel = 223,
     BumperCancelLand = 224,
 
-    // Carrying: a stick, something to hide under, anything else, something to fly with, something small, a chili
+    // Carrying. The names say what is carried: a stick, a cover to hide under, a glider to fly with, something small, a
+    // chili; "Carry" is for everything else.
     StickStart = 172,
     StickWalk = 173,
     StickWait = 174,
@@ -213,7 +214,7 @@ enum : s32 {
     ChiliEnd = 215,
     ChiliEndBack = 216,
     ChiliDrop = 217,
-    ThingCarried = 421, ///< the load's own, like the next
+    ThingCarried = 421, ///< played by the load itself, like the next
     ThingReleased = 422,
 
     // Flying
@@ -232,11 +233,11 @@ enum : s32 {
     BallLand = 426,
     BallLandEnd = 427,
 
-    // Afloat; each is the first of twelve
+    // On a raft or a floating book. Each is the first of twelve.
     RaftWait = 275,
     BookWait = 287,
 
-    // Of things
+    // Of platforms, switches and springboards
     PlatformOpen = 26,
     PlatformClose = 85,
     SwitchPosition = 304, ///< the first; one for each position
@@ -245,7 +246,7 @@ enum : s32 {
     SpringEject = 314,
 
     // Of small creatures in groups, and of gangs
-    MemberStill = 5, ///< perched, or snapping
+    MemberStill = 5, ///< also when it crawls or snaps
     MemberMove = 7,
     PigeonTakeOff = 428,
     PigeonLand = 429,
@@ -254,12 +255,12 @@ enum : s32 {
     GangAgitatedFirst = 419,
     GangAgitatedLast = 420,
 
-    // Of guards
+    // Of guards. A round is a guard's whole patrol, in one animation.
     Round = 0,
     Startled = 91, ///< the first of four, one for each part of a round
     StartledTurnRight = 96,
     StartledTurnLeft = 97,
-    GiveUp = 98, ///< the first of four too
+    GiveUp = 98, ///< also the first of four
     Catch = 103,
     Hold = 104,
     Release = 105,

@@ -1,5 +1,5 @@
-/// The bones and materials that the game asks for by number, beside the engine's (BoneId). A skeleton has them under
-/// these numbers, or nothing there.
+/// The numbers of the bones and materials that the game looks up, in addition to the engine's (BoneId). A skeleton
+/// needn't have them all.
 #pragma once
 
 #include "BoneIds.h"
@@ -34,7 +34,7 @@ enum : s32 {
     Tail5,
     ScaleControl,
 };
-/// From Spine on.
+/// The bones' names in figures, from Spine on.
 inline constexpr const char* Names[] = {
     "SPINE",        "SPINE1",        "SPINE2",   "SPINE3",       "LEFTSHOULDER", "LEFTARM",      "LEFTFOREARM",
     "LEFTHAND",     "RIGHTSHOULDER", "RIGHTARM", "RIGHTFOREARM", "RIGHTHAND",    "NECK",         "HEAD",
@@ -44,6 +44,6 @@ inline constexpr const char* Names[] = {
 
 namespace MaterialId {
 enum : s32 { Clothes1 = 6, Clothes2, Clothes3, Clothes4, Clothes5, Bomb, Balloon };
-/// From Clothes1 on.
+/// The materials' names, from Clothes1 on.
 inline constexpr const char* Names[] = {"CLOTHE1", "CLOTHE2", "CLOTHE3", "CLOTHE4", "CLOTHE5", "BOMBE", "BALLON"};
 } // namespace MaterialId

@@ -1,4 +1,4 @@
-/// What cutscenes, missions and states ask of the game's camera.
+/// The commands that cutscenes, missions and states send to the game's camera.
 #pragma once
 
 #include "Handle_Z.h"
@@ -6,39 +6,41 @@
 
 class Node_Z;
 
-/// Those that frame a picture are also the camera's modes; it changes over in its next update.
+/// Focus, Dialog, Travelling, Forced, ChaseNode, BackToGame, FixedEye and LookAt are also the camera's modes: it
+/// changes to them in its next update. The other commands act at once. `Focus`, `Pos` and so on are those of
+/// CAM_COMMUNICATION.
 enum class CameraCommand : s32 {
-    Focus = 1,      ///< looks at Focus from a free place
-    Dialog = 2,     ///< over the shoulder, at Focus talking to TalkingTo
-    Travelling = 3, ///< circles slowly
-    Forced = 4,     ///< from TalkingTo or Pos, at Focus
-    Cut = 5,        ///< the next framing jumps to its place
-    Smooth = 6,     ///< it moves there
-    Idle7 = 7,      ///< these, and 15, do nothing
+    Focus = 1,      ///< looks at Focus from a place with a free view
+    Dialog = 2,     ///< looks over the shoulder of TalkingTo at Focus
+    Travelling = 3, ///< swings slowly to and fro around Focus
+    Forced = 4,     ///< looks at Focus from TalkingTo, or without one from Pos
+    Cut = 5,        ///< the next shot jumps to its place
+    Smooth = 6,     ///< the next shot glides to its place
+    Idle7 = 7,      ///< does nothing, like the next and Idle15
     Idle8 = 8,
-    ChaseNode = 11, ///< follows Focus as it would the player
+    ChaseNode = 11, ///< follows Focus as it follows the player in normal play
     BackToGame = 12,
-    ForceDirection = 13, ///< the camera of a chase takes Dir
-    ViewDirection = 14,  ///< and looks along ViewDir
+    ForceDirection = 13, ///< turns the camera of a chase mission to Dir
+    ViewDirection = 14,  ///< stores ViewDir, which no mode uses
     Idle15 = 15,
     StickOff = 16,
     StickOn = 17,
-    HeadLag = 18, ///< switched by NoHeadLag
-    Shake = 19,   ///< for a second
-    SetPosition = 20,
-    FixedEye = 21, ///< at Pos
-    LookAt = 22,   ///< Pos
+    HeadLag = 18,     ///< switched off by NoHeadLag, for the camera of chase missions
+    Shake = 19,       ///< shakes the camera for a second
+    SetPosition = 20, ///< changes Pos for the current mode
+    FixedEye = 21,    ///< puts the camera at Pos
+    LookAt = 22,      ///< looks at Pos
 };
 
-/// What goes with a command; each reads what it needs.
+/// The operands of a command. Each command reads those that it needs.
 struct CAM_COMMUNICATION {
     Handle_Z<Node_Z> Focus{}, TalkingTo{};
     s32 ShotSize = 1; ///< 0 close, 1 medium, 2 wide
     Vec3f Pos = VEC3F_NULL, Dir = VEC3F_NULL, ViewDir = VEC3F_NULL;
-    f32 Fov = 0; ///< radians; 0 leaves the mode's own
+    f32 Fov = 0; ///< radians; 0 keeps that of the mode
     f32 PosSmooth = 1, TargetSmooth = 1;
-    bool ResetChase = false; ///< the chase camera places itself afresh when it takes over
-    // For cutscenes and missions to come: nobody sends the two commands.
+    bool ResetChase = false; ///< the chase camera starts again behind its character when it takes over
+    // No sender sets these two: Shake is sent without operands, and HeadLag never.
     f32 ShakeStrength = 0;
     bool NoHeadLag = false;
 };

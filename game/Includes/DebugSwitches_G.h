@@ -1,36 +1,37 @@
-/// What the game's debug commands switch. Those without a word of explanation are only kept for scripts that set them.
+/// The switches that the game's debug commands set. Those without a comment have no effect; they exist for scripts that
+/// set them.
 #pragma once
 
 #include "String_Z.h"
 
 struct DebugSwitches_G {
     // ---- Cheats
-    bool PlayerInvincible = false; ///< nothing hits him, and nobody sees him
-    bool PlayerInvisible = false;  ///< nothing bumps into him
-    bool FreezeTheCons = false;    ///< enemies decide nothing
-    bool CheatNoRtc = false;       ///< cutscenes are left out
+    bool PlayerInvincible = false; ///< the hero loses no health, and enemies don't see him
+    bool PlayerInvisible = false;  ///< the hero isn't drawn
+    bool FreezeTheCons = false;    ///< enemies make no decisions
+    bool CheatNoRtc = false;       ///< cutscenes don't play
     bool InfiniteVision = false, PlayerUnlimWeapons = false, DebugAllWeapons = false;
 
-    /// The hero goes where DummyToGo or "MovePlayerTo" say.
+    /// Moves the hero to the place that DummyToGo or the command "MovePlayerTo" names.
     bool ActiveTeleport = false;
     static constexpr s32 NoDummy = -1, DummyByName = 65535;
     s32 DummyToGo = NoDummy;
     String_Z<16> DummyToGoName;
 
     // ---- What is drawn and stepped
-    bool CameraMouseControl = true; ///< a pointer would turn the camera; this machine has none
-    bool PauseDynamics = false;     ///< rigid bodies stand still
-    bool PersoSpeed = false;        ///< the hero's speed and place are shown
+    bool CameraMouseControl = true; ///< for turning the camera with a pointer, which this machine doesn't have
+    bool PauseDynamics = false;     ///< rigid bodies don't move
+    bool PersoSpeed = false;        ///< shows the hero's speed and position
     bool DebugWhiteFade = false;    ///< fades outside cutscenes are white
-    bool NoFadeAndStrip = false;
-    bool NoInterface = false;     ///< the player's HUD draws nothing
-    bool NoBackOmniInRtc = false; ///< figures get no lights of their own
-    f32 BorderMargin = 0.05f;     ///< the share of the screen's edge that the HUD keeps clear
+    bool NoFadeAndStrip = false;    ///< fades and cinema strips aren't drawn
+    bool NoInterface = false;       ///< the player's HUD draws nothing
+    bool NoBackOmniInRtc = false;   ///< figures get no lights of their own, in cutscenes or elsewhere
+    f32 BorderMargin = 0.05f;       ///< the part of the screen at each edge that the HUD keeps free
     f32 LightLevels[2] = {};
 
-    // ---- Traces. Of the first three only one is on at a time.
+    // Traces. Only one of the first three can be on at a time.
     bool DebugCreatureState = false, DebugCreatureUD = false, DebugCreatureUDLod = false;
-    bool DebugFIRE = false; ///< burning footprints
+    bool DebugFIRE = false; ///< the hero leaves burning footprints
     bool TestDurLow = false, DebugDynamicInfo = false, DebugEnnemies = false, DebugWaitAnim = false;
     bool DebugPlayerLight = false, DebugPlayerHead = false, DebugPlayerPos = false, DebugCreatureGotoPos = false;
     bool DebugActionSphere = false, DebugSightGuard = false, DebugSmell = false, DebugWandering = false;

@@ -1,11 +1,11 @@
-/// The game's flag words: what agents are, what happens to creatures, what the ground is made of.
+/// The game's flag words: the kinds of agents, the events that happen to creatures, the surfaces of the ground.
 #pragma once
 
 #include "NumberTypes.h"
 
-/// What an agent stands for (`Agent_Z::IsKind`). Code asks for these, not for classes. So far nobody asks for
-/// GameAgent, Friend, Transformer, MenuLogic, Collectable, LightVolume, DynamicItem, Object, FleeVolume, DetectVolume,
-/// GroupZone and WalkingBall.
+/// The kinds of agents. Code asks for a kind (`Agent_Z::IsKind`), not for a class. These kinds are set, but nothing
+/// asks for them yet: GameAgent, Friend, Transformer, MenuLogic, Collectable, LightVolume, DynamicItem, Object,
+/// FleeVolume, DetectVolume, GroupZone and WalkingBall.
 namespace AgentKind {
 enum : u32 {
     GameAgent = 0x1,
@@ -24,24 +24,24 @@ enum : u32 {
     CameraFxVolume = 0x10000,
     DynamicItem = 0x20000,
     Object = 0x40000,
-    Flammable = 0x80000, ///< burning force fields look for it
+    Flammable = 0x80000, ///< burning force fields look for it, but don't set it on fire yet
     FleeVolume = 0x800000,
     Carryable = 0x1000000,
     DetectVolume = 0x4400000,
     GroupZone = 0x8000000,
     WalkingBall = 0x10000000,
     Springboard = 0x40000000,
-    Repulsing = 0x80000000, ///< nobody can stand on it
+    Repulsing = 0x80000000, ///< pushes off whoever stands on it
 };
 }
 
-/// `CreaturesMove_G::EventFlags`: what others did to a creature, for its state to find. Most last one frame.
+/// `CreaturesMove_G::EventFlags`: events that happened to a creature, which its state reads. Most last for one frame.
 namespace CreatureEvent {
 enum : u64 {
     // Hits
-    HitWhileHiding = 0x4, ///< for an attack that finds him under his cover; none does today
+    HitWhileHiding = 0x4, ///< for an attack that finds the hero under his cover; no attack sets it yet
     Explosion = 0x8,
-    LoadExploded = 0x10, ///< in its hands; no hit by itself
+    LoadExploded = 0x10, ///< the creature's load has exploded in its hands; not a hit in itself
     StickHit = 0x80000,  ///< also by a trap
     ThrownHit = 0x100000,
     EjectedToPoint = 0x200000,
@@ -49,7 +49,7 @@ enum : u64 {
     CaughtInChase = 0x800000,
     ChargeHit = 0x1000000,
     BounceHit = 0x2000000,
-    Blow = 0x4000000, ///< also a bite
+    Blow = 0x4000000, ///< a blow or a bite
     VolumeHit = 0x8000000,
     FireHit = 0x10000000,
     HarmfulContact = 0x20000000,
@@ -60,13 +60,13 @@ enum : u64 {
     AnyHit = Attacks | Explosion | StickHit | EjectedToPoint | Punched | CaughtInChase | VolumeHit | FireHit |
              HarmfulContact | BallHit | Ejected | Blast,
 
-    // From its own animations; so far nobody answers them
+    // From the creature's own animations. Nothing reads them yet.
     ContextSound1 = 0x40,
     ContextSound2 = 0x80,
 
-    // What enemies and guards know
+    // What enemies and guards notice
     GrabMoment = 0x100,
-    DangerSide = 0x10000, ///< its text says so; it is only kept
+    DangerSide = 0x10000, ///< set by the text of an enemy's node; nothing reads it yet
     SeesHero = 0x20000,
     Alert = 0x40000,
     TouchedByPlayer = 0x1'00000000,
@@ -77,21 +77,21 @@ enum : u64 {
     Blind = 0x80'00000000,
 
     // Moving
-    NoDecor = 0x2'00000000, ///< it goes through the level's walls, and needs no ground
+    NoDecor = 0x2'00000000, ///< the creature passes through the level's walls, and needs no ground
     FallsFromJump = 0x100'00000000,
 
-    /// These outlive the creature's frame: who sets one also clears it.
+    /// These stay set after the frame. The code that sets one also clears it.
     Lasting = DangerSide | Alert | TouchedByPlayer | GuardSeesPlayer | PlayerInViewCone | LookingForPlayer |
               AboutToNotice | NoDecor | FallsFromJump,
 };
 }
 
-/// The fields that the game has in a surface's collision flags, beside the bits of PrimitiveFlag.
+/// The fields in a surface's collision flags that belong to the game. The other bits are PrimitiveFlag.
 namespace GroundField {
 enum : u32 { Material = 0xF << 18, Kind = 0xF << 22, Growth = 0x3 << 26, Mark = 0x3 << 28 };
 }
 
-/// What a surface does to who stands on it.
+/// The effect of a surface on a creature that stands on it.
 enum class GroundKind : u32 {
     Plain = 0,
     Slide = 0x400000,
@@ -105,9 +105,9 @@ enum class GroundKind : u32 {
     SecondHarmful = 0x2400000,
 };
 constexpr GroundKind GroundKindOf(u64 colFlags) { return GroundKind(colFlags & GroundField::Kind); }
-/// Whoever is put down on it stays there, unhurt.
+/// Whether a creature that is put down on it stays there unhurt.
 constexpr bool IsFirm(GroundKind kind) {
-    switch (kind) { // without a default: a new kind is asked for here
+    switch (kind) { // without a default, so that the compiler reports a new kind that is missing here
     case GroundKind::Slide:
     case GroundKind::SecondSlide:
     case GroundKind::DeepWater:
@@ -119,25 +119,25 @@ constexpr bool IsFirm(GroundKind kind) {
     case GroundKind::Sticky:
     case GroundKind::NoDashBump: return true;
     }
-    return true; // a disc's own number, which does nothing
+    return true; // a number that only the disc uses; it has no effect
 }
 
-/// What it is made of, for steps and dust.
+/// The material of a surface, for the sound of steps and for dust.
 enum class GroundMaterial : u32 { Plain = 0, Water = 1, Earth = 2, Grass = 3, Stone = 4, Wood = 5, Dust = 10 };
 constexpr u64 FlagsOf(GroundMaterial material) { return u64(material) << 18; }
 constexpr GroundMaterial GroundMaterialOf(u64 colFlags) {
     return GroundMaterial((colFlags & GroundField::Material) >> 18);
 }
 
-/// Which of the objects "PROCEDURAL_1" to "_3" grows on it.
+/// The object that grows on a surface: "PROCEDURAL_1", "PROCEDURAL_2" or "PROCEDURAL_3".
 enum class GroundGrowth : u32 { None = 0, First = 0x4000000, Second = 0x8000000, Third = 0xC000000 };
 
-/// What it does to the prints of feet.
+/// How footprints appear on a surface: it takes them, or it wets the hero's feet, which then leave prints elsewhere.
 enum class GroundMark : u32 { None = 0, Marks = 1, Wets = 2 };
 constexpr u64 FlagsOf(GroundMark mark) { return u64(mark) << 28; }
 constexpr GroundMark GroundMarkOf(u64 colFlags) { return GroundMark((colFlags & GroundField::Mark) >> 28); }
 
-/// `ScriptManager_G::UnlockFlags`.
+/// The bits of `ScriptManager_G::UnlockFlags`.
 namespace Ability {
 enum : u32 { WallJump = 1, PowerJump = 2, SmashJump = 4, LongJump = 8, All = 15 };
 }

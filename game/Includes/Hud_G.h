@@ -1,9 +1,9 @@
-/// The pictures of the HUD, and the kinds of boxes that are made of them.
+/// The textures of the HUD, and the styles of its boxes.
 #pragma once
 
 #include "NumberTypes.h"
 
-/// In the order of STC_TextureNames.
+/// The textures, in the order of STC_TextureNames.
 enum class HudTexture : s32 {
     None = -1,
     Black,
@@ -105,10 +105,10 @@ enum class HudTexture : s32 {
     Count
 };
 
-/// The one that follows `first` after so many steps.
+/// The texture that is `steps` places after `first`.
 constexpr HudTexture operator+(HudTexture first, s32 steps) { return HudTexture(s32(first) + steps); }
 
-/// The names of their materials.
+/// The names of the textures' materials.
 inline constexpr const char* STC_TextureNames[s32(HudTexture::Count)] = {
     "INT_FOND_NOIR",   "INT_WHITE",        "INT_CASE",          "INT_LIFE_PELO",  "INT_LIFE01",       "INT_LIFE02",
     "INT_LIFE03",      "INT_LIFE04",       "INT_LIFE05",        "INT_LIFE06",     "INT_LIFE07",       "INT_LIFE08",
@@ -127,7 +127,7 @@ inline constexpr const char* STC_TextureNames[s32(HudTexture::Count)] = {
     "INT_EXCLAM",      "INT_EXCLAM_BLANC", "INT_EXCLAM_FLECHE", "INT_MGITEM",     "INT_TIMER",        "INT_TIMER_CONT",
     "INT_TIMER_FULL",  "INT_MGBOX",        "INT_MGJAUGE",       "INT_DEBATR",     "INT_DEBATL",       "INT_FLECHE"};
 
-/// In the order of ArrayBox.
+/// The styles, in the order of ArrayBox.
 enum class BoxStyle : s32 {
     None,
     Black,

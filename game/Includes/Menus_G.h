@@ -1,9 +1,10 @@
-/// The kinds of menus, which scripts know by their numbers, and what they say about the mission that they start.
+/// The kinds of menus, and what a menu needs to know. Scripts use the kinds' numbers.
 #pragma once
 
 #include "NumberTypes.h"
 
-/// From where the running mission was started. The last three are for menus that offer missions; this game has none.
+/// From where the current mission was started. The last three are for menus that offer missions, which this game
+/// doesn't have.
 enum class LAUNCHER : s32 { Level, Menu, Championship, Tutorial };
 
 enum class MENU_TYPE : s32 {
@@ -27,10 +28,10 @@ enum class MENU_TYPE : s32 {
     CollectEnd = 23,
 };
 
-/// What a menu is about; each kind takes what it needs.
+/// The subject of a menu. Each kind of menu reads the fields that it needs.
 struct MenuParams {
     s32 about = 0;  ///< the number (Numbered_G) of a mission, or of the volume that asks a question
-    s32 level = -1; ///< behind the door that asks; a question without one is about a mission
-    s32 text = -1;  ///< what is told or asked
-    s32 player = 0; ///< who has paused
+    s32 level = -1; ///< the level behind a door; -1 when the question is about a mission
+    s32 text = -1;  ///< the text that the menu shows
+    s32 player = 0; ///< the player who has paused the game
 };

@@ -1,29 +1,29 @@
-/// The numbers of the game's messages. Levels, animations and cutscenes carry them, so they stay as they are.
+/// The numbers of the game's messages. Levels, animations and cutscenes contain them, so never change them.
 #pragma once
 
 #include "ABC_Message_Engine.h"
 
 enum GameMessage_G : s32 {
-    // To the things of a level
-    msg_contact_in = 105, ///< a player has stepped on it
+    // To objects of a level
+    msg_contact_in = 105, ///< a player has stepped on the object
     msg_contact_out = 106,
-    msg_tick = 107, ///< what an agent sends itself to look again later
+    msg_tick = 107, ///< an agent sends it to itself, to check something again later
     msg_anim_ended = 108,
     msg_vanish = 109,
-    msg_respawn = 110, ///< a thing that is away may come back
+    msg_respawn = 110, ///< an object that has vanished may come back
     msg_reset = 111,
     msg_transform = 191,
     msg_generate = 192,
     msg_mission_started = 230,
-    msg_hidden = 231, ///< by a condition
+    msg_hidden = 231, ///< a condition has hidden the object
     msg_shown = 232,
     msg_check_airlock = 199, ///< volumes send these two to themselves
     msg_check_action = 204,
-    msg_teleport_cancel = 236, ///< a thing to carry stays, whatever zone it is in
+    msg_teleport_cancel = 236, ///< an object to carry ignores the teleport zone that it is in
 
-    // The way from level to level
+    // Changing levels
     msg_restart_menu = 115,
-    msg_launch_level = 120, ///< the parameter is its index
+    msg_launch_level = 120, ///< parameter: the level's index
     msg_change_level = 121,
     msg_to_menu = 122,
     msg_open_menu = 125,
@@ -36,7 +36,7 @@ enum GameMessage_G : s32 {
     msg_teleport_zone = 165,
     msg_teleport_carried = 166,
     msg_teleport_execute = 167,
-    msg_warp_color1 = 169, ///< a player hands these three on to the level's logic
+    msg_warp_color1 = 169, ///< a player passes these three on to the level's logic
     msg_warp_color2 = 170,
     msg_warp_color3 = 171,
     msg_teleport_streamed = 193,
@@ -44,7 +44,7 @@ enum GameMessage_G : s32 {
     msg_landed = 235,
 
     // On the tracks of figures' animations
-    msg_anim_particle = 30, ///< plays the effect that it names, on its bone
+    msg_anim_particle = 30, ///< plays the effect of its name on its bone
     msg_anim_context_sound1 = 210,
     msg_anim_context_sound2 = 211,
     msg_anim_trail1_on = 182,
@@ -53,7 +53,7 @@ enum GameMessage_G : s32 {
     msg_anim_trail2_off = 185,
     msg_anim_footstep = 196,
     msg_anim_footprint = 197,
-    msg_anim_lock_bone = 208, ///< its bone stays where it is in the world
+    msg_anim_lock_bone = 208, ///< the bone stays where it is in the world
     msg_anim_unlock_bone = 209,
     msg_anim_blow_begins = 213,
     msg_anim_blow_ends = 214,
@@ -69,5 +69,5 @@ enum GameMessage_G : s32 {
     msg_shake_camera = 176,
     msg_fade_from_black = 178,
     msg_fade_to_black = 179,
-    msg_black_and_white = 186, ///< on with the value 1
+    msg_black_and_white = 186, ///< on for the value 1, else off
 };

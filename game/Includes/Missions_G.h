@@ -1,9 +1,9 @@
-/// The types of missions. Saves, scripts and levels rely on their order.
+/// The types of missions. Saves, scripts and levels depend on their order.
 #pragma once
 
 #include "NumberTypes.h"
 
-/// Levels and scripts call a mission "MISSION_", its type and a number from 1 to 24: MISSION_COLLECT1.
+/// In levels and scripts a mission's name is "MISSION_", its type and a number from 1 to 24: MISSION_COLLECT1.
 enum class MISSION_TYPE : s32 {
     GLOBAL,
     TUTORIAL,

@@ -1,5 +1,5 @@
-/// Gives each object of a class a number by which console lines and menus name it: "StartMission 12". The number is
-/// never 0 and never used again, so a line that comes too late finds nothing.
+/// Gives each object of a class a number. Console lines and menus use it to name the object: "StartMission 12". A
+/// number is never 0 and never used twice, so a line that comes too late finds nothing.
 ///
 ///     class MissionDef_G : public Numbered_G<MissionDef_G> { ... };
 ///     MissionDef_G* mission = MissionDef_G::FromNumber(console.GetParamInt(1));
@@ -7,14 +7,14 @@
 
 #include "NumberTypes.h"
 
-/// One count for all classes: a number doesn't name things of two kinds.
+/// All classes share one count, so objects of two classes never have the same number.
 inline constinit s32 lastNumberGiven = 0;
 
 template <class T>
 class Numbered_G {
 public:
     s32 GetNumber() const { return number; }
-    /// Null when there is none, or no longer.
+    /// Null when the object doesn't exist, or no longer.
     static T* FromNumber(s32 wanted) {
         Numbered_G* found = newest;
         while (found && found->number != wanted) found = found->older;

@@ -1,58 +1,58 @@
-/// The messages on the tracks of a cutscene that make up its script. They stand in data, so they stay as they are.
-/// Most name who takes part by a slot, which SetSlot has filled: in the low half of their value, and a second one, or
-/// a number, in the high half.
+/// The messages on the tracks of a cutscene. They are its script. Discs contain their numbers, so never change them.
+/// Most messages name an actor by a slot, which SetSlot has filled. The slot is in the low half of the message's value;
+/// the high half holds a second slot, or a number.
 #pragma once
 
 #include "NumberTypes.h"
 
 namespace RtcMessage {
 enum : s32 {
-    SetSlot = 126, ///< the value's slot gets the named node
-    Orient = 127,  ///< to the second slot, or with the name "CAMERA" to that
+    SetSlot = 126, ///< puts the node of the message's name into the slot
+    Orient = 127,  ///< turns the actor to the second slot, or to the camera if the name is "CAMERA"
     HideNode = 128,
     UnHideNode = 129,
-    Strips = 130, ///< 1 closes them
+    Strips = 130, ///< 1 shows the cinema strips, other values remove them
     CameraGame = 131,
-    // The names "NEAR" and "FAR" choose the size of a shot.
+    // The names "NEAR" and "FAR" set the size of the shot.
     CameraChase = 132,
     CameraTravelling = 133,
-    CameraForced = 134, ///< at the first slot, from the second
+    CameraForced = 134, ///< looks at the first slot, from the second
     CameraForceTrav = 135,
     CameraFocus = 136,
     CameraDialog = 137,
     CameraCut = 138,
     CameraSmooth = 139,
-    PlayAnim = 140,  ///< high: its place among the cutscene's animations
-    Goto = 141,      ///< who is named goes to the slot; high: the pace in hundredths
-    SkipPoint = 142, ///< up to here the player may skip; the value is 0
+    PlayAnim = 140,  ///< high half: the index among the cutscene's animations
+    Goto = 141,      ///< the named node goes to the slot; high half: its speed in hundredths
+    SkipPoint = 142, ///< the player may skip the cutscene until this message; value: 0
     ClearText = 143,
     CountDown = 144,
     DepthOfField = 145,
-    EndOfScript = 146, ///< the value is 0
+    EndOfScript = 146, ///< value: 0
     NotSkippable = 147,
-    Fade = 148,     ///< RtcFade
-    Wait = 149,     ///< milliseconds
-    Text = 150,     ///< low: milliseconds; high: a text, which isn't shown
-    WaitAnim = 153, ///< as PlayAnim
-    Dialog = 154,   ///< who is named says the text
+    Fade = 148,     ///< value: RtcFade
+    Wait = 149,     ///< value: milliseconds
+    Text = 150,     ///< only waits; low half: milliseconds; high half: a text, which isn't shown
+    WaitAnim = 153, ///< like PlayAnim, but waits for the end
+    Dialog = 154,   ///< the named node says the text
     PlaceActor = 155,
     PlaceVehicle = 156,
     WaitGoto = 157,
     StartKeyFrame = 158,
-    Effect = 159, ///< RtcEffect
+    Effect = 159, ///< value: RtcEffect
     AnimSmoothing = 160,
     Sound = 161,
     UnHideAllCreatures = 163,
-    OmnisOff = 201, ///< the preferred ones
+    OmnisOff = 201, ///< only lights that are marked as preferred
     OmnisOn = 202,
 
-    // On a node's track.
+    // On a node's track
     StartParticles = 30,
     PauseParticles = 31,
     ResetParticles = 32,
     Ignored = 203,
     SemaphoreRunner = 218,
-    SemaphoreCamera = 219, ///< named "POS", "TARGET" or "FOCAL"
+    SemaphoreCamera = 219, ///< its name is "POS", "TARGET" or "FOCAL"
     SemaphoreFace = 222,
     SemaphoreIdle = 223,
 };
@@ -60,7 +60,7 @@ enum : s32 {
 constexpr s32 NbSlots = 32;
 } // namespace RtcMessage
 
-/// From FromWhite on, a fade leaves the cinema strips alone.
+/// The fades from FromWhite on don't change the cinema strips.
 enum class RtcFade : u32 {
     FromBlack = 1,
     ToBlack = 2,

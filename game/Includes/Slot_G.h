@@ -1,5 +1,5 @@
-/// A creature's tuning values. They stand on the disc, in the parameter script (sample/disc/param/pp000.tsc): a block
-/// begins with the parameter that holds a figure's name, and its slot n is n parameters further on.
+/// The tuning values of a creature. They are in the disc's parameter script (sample/disc/param/pp000.tsc). Each figure
+/// has a block of parameters there, which starts with the figure's name; slot n is n parameters after that.
 ///
 ///     PutParameter 10000 NIB
 ///     PutParameter 10001 0.36     // Slot::JumpHeight
@@ -10,8 +10,8 @@
 #include "NumberTypes.h"
 
 enum class Slot : s32 {
-    // Jumps: how high, how far, and how fast as a factor of the run speed. StartTunedJump (JumpTools_G.h) reads the
-    // three together.
+    // Jumps: height, length, and speed as a factor of the run speed. StartTunedJump (JumpTools_G.h) reads the three
+    // together.
     JumpHeight = 1,
     JumpLength = 2,
     JumpSpeed = 3,
@@ -24,7 +24,7 @@ enum class Slot : s32 {
     KnockBackHeight = 19,
     KnockBackLength = 20,
     KnockBackSpeed = 21,
-    EscapeJumpHeight = 25, ///< out of a place where he is stuck
+    EscapeJumpHeight = 25, ///< the jump out of a place where the hero is stuck
     EscapeJumpLength = 26,
     EscapeJumpSpeed = 27,
     DashJumpHeight = 31,
@@ -40,8 +40,8 @@ enum class Slot : s32 {
     // The body
     Height = 40,
     PickUpReach = 41,
-    HurtingDrop = 42,
-    DropPerDamage = 43, ///< each such further drop costs another point
+    HurtingDrop = 42,   ///< a deeper fall hurts
+    DropPerDamage = 43, ///< each further fall of this depth costs another point of health
     ChaseSpeed = 44,
 
     // Flying
@@ -66,28 +66,28 @@ enum class Slot : s32 {
     Acceleration = 101, ///< of the run force, per second
     TurnRate = 102,     ///< radians a second
     Gravity = 103,
-    FallingSpeed = 104, ///< from here on it counts as a fall
-    LateJumpTime = 105, ///< after leaving an edge
+    FallingSpeed = 104, ///< a creature that sinks faster than this is falling
+    LateJumpTime = 105, ///< how long after leaving an edge the hero can still jump
     RunSpeed = 107,
-    RunAnimSpeed = 108, ///< the speed at which the run cycle plays as it was drawn
+    RunAnimSpeed = 108, ///< the run speed for which the animation was made
     DashFactor = 109,
     ChaseDashFactor = 110,
-    GroundReach = 111, ///< ground this far below is still under the feet
-    CarryDrop = 112,   ///< a drop that loses what he carries
+    GroundReach = 111, ///< ground that is at most this far below counts as under the feet
+    CarryDrop = 112,   ///< after a deeper fall the hero loses what he carries
     FireTime = 113,
 
-    /// How fast a collectable gains speed, per unit of its way; the same for all creatures.
+    /// How fast a collectable accelerates towards the hero, per unit of distance. The same for all creatures.
     CollectPull = 120,
 
     // Water
     BuoyancyDepth = 121,
     Buoyancy = 123,     ///< per unit of depth
-    WaterDamping = 124, ///< also how high the ray for the depth begins
+    WaterDamping = 124, ///< also how far above the creature the ray that measures the depth starts
 
-    // What draws a jump to its goal
-    MagnetStrength = 130, ///< the part of the way that one frame covers
+    // What pulls a jump to a springboard or a load
+    MagnetStrength = 130, ///< the part of the distance that is covered in one frame
     MagnetRange = 131,    ///< in heights of the creature, like the next
-    MagnetDeadZone = 132, ///< level
+    MagnetDeadZone = 132, ///< a horizontal distance: a nearer target doesn't pull
 
     // Slides
     SlideGravity = 150,
@@ -116,18 +116,18 @@ enum class Slot : s32 {
     ClingEdgeLandDist = 213,
     ClingEdgeRayAdd = 214,
 
-    // The ball that he walks on
+    // The ball that the hero walks on
     BallGravity = 191,
-    BallSpeedDrag = 192, ///< adds to the next, for each unit of speed
-    BallDrag = 193,      ///< the part of its speed that it loses in a second
+    BallSpeedDrag = 192, ///< added to BallDrag for each unit of speed
+    BallDrag = 193,      ///< the part of its speed that the ball loses in a second
     BallAcceleration = 194,
-    BallSteer = 195,      ///< the acceleration across its way
-    BallWallBounce = 196, ///< the part of its speed that it keeps, like the next
+    BallSteer = 195,      ///< the sideways acceleration
+    BallWallBounce = 196, ///< the part of its speed that the ball keeps, like the next
     BallLandBounce = 197,
-    BallGlideTime = 199, ///< seconds for which a bonus lasts, like the next two
+    BallGlideTime = 199, ///< how long a bonus lasts, like the next two
     BallBrakeTime = 201,
     BallBoostTime = 203,
-    BallBumpTime = 205, ///< without control, after two riders have met
+    BallBumpTime = 205, ///< how long two riders who have collided can't steer
 
     // Being seen and held
     SeenNearDistance = 220,
@@ -136,12 +136,12 @@ enum class Slot : s32 {
     SeenFarTime = 223,
     SeenDecayTime = 224,
     SeenForgetDelay = 225,
-    UnseenTime = 226, ///< after he was let go
+    UnseenTime = 226, ///< how long nobody sees the hero after he has been released
     ShakesToEscape = 227,
-    HeldDamageTime = 228, ///< between two losses
+    HeldDamageTime = 228, ///< the time between two losses of health
 
-    // The camera when he is caught: first on the hand, then behind him. Each rushes in for its first time, and holds
-    // for its second.
+    // The camera when the hero is caught. It shows the hand first, then the hero. In each shot it moves from the first
+    // distance and field of view to the second during Time1, and then stays for Time2.
     HandShotTime1 = 240,
     HandShotTime2 = 241,
     HandShotDistanceFrom = 242,

@@ -1,4 +1,4 @@
-/// The numbers under which a figure's table holds its sounds, and those of the menus. They stay as they are.
+/// The numbers of the sounds in a figure's table, and those of the menus. Discs contain them, so never change them.
 #pragma once
 
 #include "NumberTypes.h"
@@ -8,11 +8,11 @@ enum : s32 {
     // Moving about
     DoubleJump = 4,
     Jump = 11,
-    Puff = 90, ///< with each jump from the ground, for a player who is windy
+    Puff = 90, ///< with each jump from the ground, while the cheat Fart is on
     Land = 13,
     Sniff = 35,
     Teeter = 36,
-    DashSteps = 3, ///< a loop, like those for other grounds
+    DashSteps = 3, ///< a loop, like those for other surfaces
     DashStepsGrass = 42,
     DashStepsEarth = 43,
     DashStepsWood = 44,
@@ -25,7 +25,7 @@ enum : s32 {
     Hit = 6,
     Burning = 8, ///< a loop
     Splash = 9,
-    Strike = 10, ///< a blow that meets something
+    Strike = 10, ///< a blow that hits something
     HardLanding = 16,
     FatalLanding = 17,
     Dying = 18,
@@ -40,28 +40,28 @@ enum : s32 {
     Grab = 39,
     Climb = 40,
     RopeLand = 94,
-    JumpOnto = 98, ///< towards a rope, a beam, a spot or a ball
+    JumpOnto = 98, ///< a jump to a rope, a beam, a spot or a ball
     PoleCatch = 99,
 
     // Carrying
-    CoverHit = 27, ///< of the thing that he hides under
+    CoverHit = 27, ///< played by the cover that the hero hides under
     PickUp = 41,
     StickSwing = 95,
     Fly = 96, ///< a loop
 
-    // Of a thing to carry
+    // Of an object to carry
     Explosion = 27,
     ThingLandsSoftly = 86,
     ThingLands = 87,
     ThingVanishes = 114,
     ThingReturns = 115,
 
-    // Sliding; all are loops
+    // Sliding. All three are loops.
     Slide = 91,
     SlideBrake = 92,
     SlideFast = 93,
 
-    // Steps; a ground has three, from its number on
+    // Steps. Each surface has three sounds, from its number on.
     Step = 49,
     StepRopeWood = 52, ///< a rope has only one
     StepRopeEarth = 55,
@@ -75,14 +75,14 @@ enum : s32 {
     StepBall = 83,
     Paddle = 97, ///< only one
 
-    Note = 0,        ///< where a track asks for it
-    Thud = 7,        ///< of any hit
-    BallBounces = 6, ///< the ball's own
-    BallRolls = 88,  ///< the ball's own; a loop
+    Note = 0,        ///< when a track's message asks for it
+    Thud = 7,        ///< with any hit
+    BallBounces = 6, ///< played by the ball
+    BallRolls = 88,  ///< played by the ball; a loop
 };
-/// The first step on each GroundMaterial; 0: like plain ground.
+/// The first step sound of each GroundMaterial. 0 stands for the sounds of the GroundKind, or of plain ground.
 constexpr s32 StepsOn[16] = {0, 61, 55, 64, 52, 58, 70, 67, 73, 0, 55};
-/// Those of a player that go on until they are stopped.
+/// A player's sounds that play until they are stopped.
 constexpr s32 Loops[] = {Slide,          SlideFast,     SlideBrake,     Dash,           DashStepsGrass,
                          DashStepsEarth, DashStepsWood, DashStepsStone, DashStepsWater, DashSteps,
                          Sniff,          Fly,           Burning};

@@ -1,4 +1,4 @@
-/// What the bank of spoken lines calls the one that goes with a text.
+/// The name of the recording that speaks a text.
 #pragma once
 
 #include "String_Z.h"

@@ -1,11 +1,11 @@
-/// The states that every creature moves by. StateTable_G.cpp has a row for each, in this order, with the function that
-/// runs it. Some are asked for as a range, so a family stays together.
+/// The states of a creature: what it is doing. StateTable_G.cpp has a row for each, in this order, with the function
+/// that runs it. Some code tests for a range of states, so keep related states together.
 #pragma once
 
 #include "NumberTypes.h"
 
 enum class MOVE_STATES : s32 {
-    // Starting, and parked
+    // Starting and waiting
     INIT = 0,
     INVALIDSTATE = 1,
     WAIT = 2,
@@ -19,10 +19,10 @@ enum class MOVE_STATES : s32 {
     RUN = 8,
     RUNEND = 9,
     FALL = 10,
-    NEARFALL = 11, ///< he teeters at an edge
+    NEARFALL = 11, ///< the hero teeters at an edge
     RUNUTURNSTART = 12,
     RUNUTURNEND = 13,
-    REPULSED = 14, ///< he stands on somebody who pushes him off
+    REPULSED = 14, ///< the hero stands on somebody who pushes him off
     DASH = 15,
     DASHFALL = 16,
     DASHBUMP = 17,
@@ -32,7 +32,7 @@ enum class MOVE_STATES : s32 {
     // Jumps
     JUMP = 20,
     DASHJUMP = 21,
-    DEGAGJUMP = 22, ///< out of a place where he is stuck
+    DEGAGJUMP = 22, ///< a jump out of a place where the hero is stuck
     DOUBLEJUMP = 23,
 
     // Hit, caught and beaten
@@ -76,7 +76,7 @@ enum class MOVE_STATES : s32 {
     LANDBALLEND = 55,
     BALLWALKING = 56,
 
-    // On a tightrope; to "aggrip" is to hang on by the hands
+    // On a tightrope. "AGGRIP" is hanging by the hands.
     LANDROPE = 57,
     LANDROPEJUMPEND = 58,
     LANDROPEJUMP = 59,
@@ -107,7 +107,7 @@ enum class MOVE_STATES : s32 {
     GLISMOVEONOBJECT = 78,
     GLISJUMP = 79,
 
-    // On a spot, a perch that he hops onto
+    // On a spot: a small place that the hero hops onto
     LANDPOINTJUMP = 80,
     LANDPOINTJUMPJUMP = 81,
     LANDPOINTJUMPJUMPEND = 82,
@@ -127,7 +127,7 @@ enum class MOVE_STATES : s32 {
     WALLCLIMBGETDOWN = 94,
     WALLCLIMBLAND = 95,
 
-    // An enemy attacks
+    // An enemy's attack
     NOTICE = 96,
     NEARATTACK = 97,
     ATTACKSUCCESS = 98,
@@ -147,7 +147,7 @@ enum class MOVE_STATES : s32 {
     HIDEDEATHANIM = 110,
     TAPETTEATTACK = 111, ///< a trap snaps
 
-    // The hero's blow; on ice; in glue
+    // The hero's punch; on ice; in glue
     PUNCH = 112,
     SKIDWAIT = 113,
     SKIDRUN = 114,
@@ -166,7 +166,7 @@ enum class MOVE_STATES : s32 {
 
     // On a raft
     RAFT = 125,
-    RAFT_FRAPPE = 126, ///< he strikes with the paddle
+    RAFT_FRAPPE = 126, ///< the hero strikes with the paddle
     RAFTEXITJUMP = 127,
     RAFTEXITDOUBLEJUMP = 128,
 
@@ -190,9 +190,9 @@ enum class MOVE_STATES : s32 {
     FISHING_WAIT = 140,
     STATIC_WAIT = 141,
     STATIC_ACTION = 142,
-    SMELLOSEARCH = 143, ///< he sniffs for the way
+    SMELLOSEARCH = 143, ///< the hero sniffs for the way
 
-    // Going, and coming back
+    // Dying, and coming back at the checkpoint
     CHECKPOINT = 144,
     DEATHBLUR = 145,
     DEATHEND = 146,
@@ -200,11 +200,11 @@ enum class MOVE_STATES : s32 {
 using State = MOVE_STATES;
 constexpr s32 NbStates = s32(State::DEATHEND) + 1;
 
-/// What others ask about a state.
+/// The properties of a state that other code asks for.
 enum StateProperty : u32 {
-    SP_NOCONTROL = 0x1,      ///< the player has no say
-    SP_NOGROUNDNEEDED = 0x2, ///< runs with nothing below
-    SP_JUMP = 0x20,          ///< in the air after a jump: may catch hold
+    SP_NOCONTROL = 0x1,      ///< the player can't control the hero
+    SP_NOGROUNDNEEDED = 0x2, ///< needs no ground below
+    SP_JUMP = 0x20,          ///< in the air after a jump, where the creature may catch hold of something
     SP_ROPE = 0x40,          ///< on a rope or a beam
     SP_POLE = 0x80,
     SP_UTURN = 0x100,
@@ -214,14 +214,14 @@ enum StateProperty : u32 {
     SP_HIT = 0x1000, ///< hit, caught or drowning
     SP_STARTLED = 0x2000,
     SP_THROWINGGUARD = 0x4000,
-    SP_NOUNSTICK = 0x8000, ///< no escape jump when he hangs in the air
-    SP_NOCATCH = 0x10000,  ///< catches no rope, beam, spot or springboard
+    SP_NOUNSTICK = 0x8000, ///< no escape jump when the hero gets stuck in the air
+    SP_NOCATCH = 0x10000,  ///< the hero catches no rope, beam, spot or springboard
     SP_NOHEADLOOK = 0x20000,
     SP_USESTICK = 0x40000,
-    SP_GROUNDMOVE = 0x80000,    ///< the pelvis follows the slope
-    SP_LANDING = 0x100000,      ///< on a rope, beam or spot
-    SP_HURT = 0x200000,         ///< volumes wait until it is over
-    SP_NOEXTREQUEST = 0x400000, ///< outsiders cannot end it
+    SP_GROUNDMOVE = 0x80000,    ///< the hips follow the slope of the ground
+    SP_LANDING = 0x100000,      ///< landing on a rope, beam or spot
+    SP_HURT = 0x200000,         ///< volumes that start something wait for the end of the state
+    SP_NOEXTREQUEST = 0x400000, ///< other code can't end the state
     SP_BEAM = 0x800000,
     SP_CONTROLPANEL = 0x1000000,
 };

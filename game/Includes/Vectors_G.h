@@ -1,9 +1,9 @@
-/// Small steps with vectors that the whole game takes.
+/// Small vector operations that the whole game uses.
 #pragma once
 
 #include "Math_Z.h"
 
-/// Of length 1; what is too short to have a direction stays as it is.
+/// Answers `v` with length 1. If it is too short to have a direction, it stays as it is.
 inline Vec3f Unit(Vec3f v) {
     v.CNormalize();
     return v;
