@@ -8,7 +8,7 @@
 namespace {
 constexpr Words_G FogWords({{"DELTAFOG", Takes::Number}, {"LINKTOCAMERA"}});
 
-/// Turns the height of a box along `axis`.
+/// Turns a box so that its height lies along `axis`.
 Quat StandOn(const Vec3f& axis) {
     Vec3f side = axis ^ VEC3F_FRONT;
     if (!side.CNormalize()) side = Unit(axis ^ VEC3F_UP);
@@ -102,7 +102,7 @@ void CamFog_C::Update(const Node_ZHdl& camera, f32 dt) {
     Delta = FirstUpdate ? behind : FastSmooth(Delta, behind, Rate, dt);
     FirstUpdate = false;
 
-    // The bottom of the box, where nothing is seen any more, lies ahead.
+    // The bottom of the box, where the fog hides everything, lies ahead of the camera.
     const Vec3f eye = camera.Get()->GetWorldTranslation();
     Vec3f toEye = eye - lens->GetTarget();
     if (!toEye.CNormalize()) toEye = -lens->GetDirection();

@@ -1,9 +1,11 @@
-/// Makes a level's height fog a fog of distance: it keeps the fog's box before the camera, turned to it, and eases its
-/// colour and depth to those of the place. Every camera that draws a level has one.
+/// Turns a level's height fog into a fog of distance: it keeps the fog's box in front of the camera and turns it with
+/// the camera. The colour and depth change smoothly to those of the place where the camera is. Every camera that draws
+/// a level has one.
 ///
-/// The fog that is moved is the first among the sons of the world's root. A place has its own when its ground hangs
-/// below a fog that isn't active. A fog's node may say "DELTAFOG part", for that part of the depth behind the camera,
-/// and "LINKTOCAMERA", for a depth that is the far clip.
+/// The fog that it moves is the first one among the sons of the world's root. A place has a fog of its own when its
+/// ground hangs below a node with an inactive fog. The text of a fog's node may contain "DELTAFOG part", which lets
+/// that part of the depth reach behind the camera, and "LINKTOCAMERA", which makes the depth equal to the camera's far
+/// clip.
 #pragma once
 
 #include "Handle_Z.h"
@@ -18,16 +20,16 @@ class CamFog_C {
 public:
     static void TellWords(WordList_G& words);
 
-    /// The next update shows its fog at once.
+    /// Makes the next update show the fog at once, without smoothing.
     void Reset();
-    /// Finds the fog of the game's world; without one there is nothing to do.
+    /// Finds the fog of the game's world. In a world without one the other functions do nothing.
     void SetGame(const Handle_Z<Game_Z>& game);
-    /// Once a frame, after the camera was placed: Ray when it is due, then Update.
+    /// Call once a frame, after the camera has been placed. Calls Ray from time to time, then Update.
     void UpdateFog(const Handle_Z<World_Z>& world, const Handle_Z<Node_Z>& camera, f32 dt);
 
-    /// Takes the fog of the ground below as its target; over ground without one the last stays.
+    /// Makes the fog of the ground below `position` the target. Above ground without a fog the target stays the same.
     void Ray(const World_Z& world, const Vec3f& position);
-    /// False when these are its targets already, or there is no fog.
+    /// Sets the targets. False when they are the same already, or there is no fog.
     bool ToFog(const Vec3f& color, const Vec3f& depth);
     void Update(const Handle_Z<Node_Z>& camera, f32 dt);
 
@@ -40,8 +42,8 @@ private:
     f32 DeltaFog = 0;
     f32 Delta = 0; ///< how far the box reaches behind the camera
     Vec3f TargetColor = VEC3F_ONE, BaseDist = VEC3F_ONE, TargetDist = VEC3F_ONE;
-    Vec3f RayPos = VEC3F_NULL; ///< from where it last looked for the ground
-    f32 RayTime = 0;           ///< seconds until it looks again
-    bool Applied = false;      ///< the fog of some place has been shown
+    Vec3f RayPos = VEC3F_NULL; ///< the position from which it last looked for the ground
+    f32 RayTime = 0;           ///< seconds until it looks for the ground again
+    bool Applied = false;      ///< the fog of a place has been shown since SetGame or Reset
     bool FirstUpdate = true;
 };

@@ -9,9 +9,10 @@ class CameraAgent_G : public CameraAgent_Z {
 public:
     CameraAgent_G() { DisableFlag(AgentFlag::Camera); }
     void Init() override;
-    /// Not before there is somebody to follow.
+    /// Does nothing while the camera has nobody to follow.
     void Restore() override;
 
-    /// Takes the news of a part of the level that has come in. The fog needs none: it looks for itself.
+    /// Reads the message that a part of the level has been loaded. Nothing follows from it: the fog finds the new
+    /// ground by itself.
     virtual void CameraAgentQuartier();
 };

@@ -13,7 +13,7 @@
 #include "SystemDatas_Z.h"
 #include "Trigo_Z.h"
 
-/// Smears the picture outwards, for the feel of speed; 0 to 1.
+/// Blurs the screen outwards, for a feeling of speed. `amount`: 0 to 1.
 static void ShowBlur(f32 amount) {
     constexpr f32 Unseen = 0.01f, FullOpacity = 0.75f, Reach = 64;
     if (amount < Unseen) return gData.MainRdr->DisableEffectFlag(EffectFlag::RadialBlur);
@@ -64,7 +64,7 @@ void CameraMove_G::SetGame(const Game_ZHdl& newGame) {
     Fog.SetGame(newGame);
 }
 
-/// Whoever takes the viewport over in the middle of a dash knows nothing of the blur.
+/// Switches the blur off: a camera that takes over during a dash wouldn't.
 void CameraMove_G::ActionOnDeactivate() { ShowBlur(0); }
 
 // ---- Commands
@@ -207,9 +207,9 @@ void CameraMove_G::CAM_SetCamera() {
     node.Update();
 }
 
-/// A split screen sees less far while the frames come late.
+/// In a split screen, shortens the view while frames take too long, and lengthens it again when they don't.
 void CameraMove_G::AdaptFar() {
-    constexpr f32 InTime = 2, Tolerance = 0.2f; // retraces that a frame takes
+    constexpr f32 InTime = 2, Tolerance = 0.2f; // in retraces for each frame
     constexpr f32 Nearer = 3, Farther = 0.8f, LeastPart = 0.4f;
     if (gData.MainRdr->GetNbViewport() == 1) {
         Far = view.WantedFar;
@@ -223,7 +223,7 @@ void CameraMove_G::AdaptFar() {
 Vec3f CameraMove_G::GetShake() const {
     constexpr Vec3f Rates(30, 40, 50); // radians a second
     constexpr f32 Reach = 0.05f;
-    const f32 t = ShakeTime; // it swells and dies down as this runs from 1 to 0
+    const f32 t = ShakeTime; // runs from 1 to 0: the shaking grows and then fades
     return Vec3f(O_Cos(Rates.x * t), O_Cos(Rates.y * t), O_Cos(Rates.z * t)) * (Reach * ShakeStrength * t * (1 - t));
 }
 

@@ -1,12 +1,11 @@
-/// The camera of a level: it takes commands, and once a frame lets the mode that they ask for place its viewport's
-/// camera.
+/// The camera of a level. It takes commands, which choose its mode; once a frame the mode places the viewport's camera.
 ///
-/// - The modes are the chase camera of normal play (chase/), that of chase missions (mission/) and the framings of
-/// cutscenes (CutsceneFraming). They hand the picture on to each other through one CameraView. In any other mode the
-/// camera holds still.
-/// - A command that names a mode waits for the next update, and a later one takes its place; the others act at once.
-/// - It runs after everything that moves, so it frames the places of this frame.
-/// - It meets only what has PrimitiveFlag::StopsCamera (CameraProbes).
+/// - The modes are the chase camera of normal play (chase/), the camera of chase missions (mission/) and the shots of
+///   cutscenes (CutsceneFraming). They share one CameraView, so that each starts where the last one stopped. In any
+///   other mode the camera doesn't move.
+/// - A command that names a mode waits for the next update; a later one replaces it. The other commands act at once.
+/// - It runs after everything that moves, so it shows the positions of the current frame.
+/// - Only surfaces with PrimitiveFlag::StopsCamera are in its way (CameraProbes).
 #pragma once
 
 #include "CamFog_C.h"
@@ -17,31 +16,31 @@
 
 class CameraMove_G : public CameraEngineZone_Z {
 public:
-    /// The first player's; null when the game has another kind of camera, or there is no game.
+    /// The camera of the first player. Null without a game, or when the game has another kind of camera.
     static CameraMove_G* Of(const Game_Z* game);
 
     void Init() override;
-    /// Back to the chase camera, which places itself afresh.
+    /// Goes back to the chase camera, which starts again behind the hero.
     void Reset() override;
     void SetGame(const Game_ZHdl& newGame) override;
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
 
-    /// Without a record a mode keeps the last one, and what needs its values is ignored.
+    /// Without `with`, a mode uses the operands of the last command, and a command that needs operands does nothing.
     void SendCAMCommand(CameraCommand command, const CAM_COMMUNICATION* with = nullptr);
-    /// A cutscene begins: its framings start afresh.
+    /// Call when a cutscene starts: its shots begin with default values.
     void CAM_RTC_Reset() { framing.CAM_RTC_Reset(); }
-    /// Without the shaking.
+    /// The position of the eye, without the shaking.
     const Vec3f& GetEye() const { return view.CurPos; }
     CameraCommand GetMode() const { return CurMode; }
 
 protected:
-    /// Rain and the like pause while the camera looks into a volume that shelters from them.
+    /// Pauses rain and other effects while the camera looks into a volume that shelters from them.
     void UpdateFX(f32 dt) override;
 
 private:
     void Restart();
-    /// False for a command that names a mode.
+    /// Runs a command that names no mode. False for one that names a mode.
     bool ActAtOnce(CameraCommand command, const CAM_COMMUNICATION* with);
     bool IsChasing() const { return CurMode == CameraCommand::BackToGame || CurMode == CameraCommand::ChaseNode; }
     void RunMode(World_Z& world, f32 dt);
@@ -54,20 +53,20 @@ private:
 
     CameraCommand CurMode = CameraCommand::BackToGame;
     std::optional<CameraCommand> NextMode;
-    CAM_COMMUNICATION Com; ///< of the mode
+    CAM_COMMUNICATION Com; ///< the operands of the mode's command
 
     CameraView view;
     CutsceneFraming framing{view};
     ChaseCamera chase{view};
     MissionCamera missionCamera{view};
-    bool filmedMission = false; ///< in the last frame of chasing
+    bool filmedMission = false; ///< the mission camera was used in the last frame of chasing
     CamFog_C Fog;
 
     bool ChaseRestart = true;
-    bool ForceDir = false, NoHeadLag = false; ///< for the camera of chase missions
+    bool ForceDir = false, NoHeadLag = false; ///< for the mission camera
     CamJoy Joy;
     bool JoyOff = false;
     f32 ShakeTime = 0; ///< seconds left
     f32 ShakeStrength = 1;
-    f32 Far = 0; ///< the far clip that the machine can afford
+    f32 Far = 0; ///< the far clip that the frame rate allows
 };

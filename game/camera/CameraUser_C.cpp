@@ -9,7 +9,7 @@
 #include "Viewport_Z.h"
 
 namespace {
-// Per second, for each of a stick's 255 steps beyond its dead zone.
+// Per second, for each of the stick's 255 steps beyond the dead zone.
 constexpr f32 MoveSpeed = 0.05f, TurnSpeed = 0.01f;
 constexpr f32 FullPush = 255, DeadZone = 96;
 constexpr f32 RiseSpeed = 5; ///< units per second

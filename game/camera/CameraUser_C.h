@@ -1,5 +1,5 @@
-/// Flies through a level with the first player's controller, and takes him along: the main stick moves, the camera
-/// stick looks around, "MINIGAME_5" rises and "MINIGAME_7" sinks. Without a player it stays where it is.
+/// The free camera of development. The first player's controller flies it: the main stick moves, the camera stick looks
+/// around, "MINIGAME_5" rises and "MINIGAME_7" sinks. The hero comes along. Without a player the camera doesn't move.
 #pragma once
 
 #include "CamFog_C.h"

@@ -1,4 +1,5 @@
-/// What every mode of the game's camera leaves for the next frame, and for the mode that follows it.
+/// What the modes of the game's camera share. Each mode leaves its values here for the next frame, and for the mode
+/// that follows it.
 #pragma once
 
 #include "CameraMath.h"
@@ -6,10 +7,10 @@
 struct CameraView {
     static constexpr f32 DefaultFov = 90 * CameraDegree, DefaultNear = 0.05f, DefaultFar = 100;
 
-    Vec3f CurPos = VEC3F_NULL, CurTarget = VEC3F_FRONT;       ///< the eye, and what it looks at
-    Vec3f WantedPos = VEC3F_NULL, WantedTarget = VEC3F_FRONT; ///< where a framing takes them
+    Vec3f CurPos = VEC3F_NULL, CurTarget = VEC3F_FRONT;       ///< the eye, and the point that it looks at
+    Vec3f WantedPos = VEC3F_NULL, WantedTarget = VEC3F_FRONT; ///< the goals to which a shot moves them
     f32 Fov = DefaultFov;                                     ///< radians
     f32 Near = DefaultNear, WantedFar = DefaultFar;
-    bool Jumps = false;  ///< the chase camera takes over from a shot that cuts: it takes its place at once
-    f32 HeightRatio = 0; ///< for each unit of distance, where a free place is looked for
+    bool Jumps = false;  ///< the chase camera jumps to its place, because it follows a shot that cuts
+    f32 HeightRatio = 0; ///< the height of a place that is searched with CAM_GetBestPos, per unit of distance
 };

@@ -6,9 +6,9 @@
 namespace {
 struct ShotMeasures {
     f32 focusDistance, travelDistance;
-    // The eye in a dialogue, from the head of who listens.
+    // The place of the eye in a dialogue, measured from the listener's head.
     f32 back, aside, up;
-    f32 slope; ///< how much of the difference between the heads' heights it follows
+    f32 slope; ///< the part of the difference in height between the heads that it follows
 };
 constexpr ShotMeasures Close = {2, 3, -0.2f, 0.3f, 0.15f, 1};
 constexpr ShotMeasures Medium = {4, 5, 1.5f, 1, 0, 1};
@@ -18,7 +18,8 @@ const ShotMeasures& MeasuresOf(const CAM_COMMUNICATION& order) {
     return order.ShotSize == 0 ? Close : order.ShotSize == 2 ? Wide : Medium;
 }
 
-/// What a travelling circles: one head, or the middle of two, and then from farther off. Without a focus both stay.
+/// Finds what a travelling shot swings around: one head, or the middle between two heads, from a greater distance.
+/// Without a focus both values stay the same.
 void CAM_RTC_GetFocus(const CAM_COMMUNICATION& order, Vec3f& focus, f32& distance) {
     constexpr f32 AroundBoth = 3;
     if (!order.Focus.IsValid()) return;
@@ -66,7 +67,7 @@ void CutsceneFraming::CAM_RTC_CalcPos(const Shot& shot) {
     case CameraCommand::Dialog: return BeginDialog(shot);
     case CameraCommand::Travelling: return BeginTravelling(shot);
     case CameraCommand::Forced: return FrameForced(shot.order);
-    default: // the command has placed the fixed eye
+    default: // FixedEye: the command has already placed the eye
         if (shot.order.Fov > LeastFov) view.Fov = shot.order.Fov;
     }
 }
@@ -103,7 +104,7 @@ void CutsceneFraming::BeginTravelling(const Shot& shot) {
     Travel(shot.order);
 }
 
-/// Swings to and fro, half a minute for both ways, and follows the focus over the ground.
+/// Swings to and fro, once in half a minute, and follows the focus horizontally.
 void CutsceneFraming::Travel(const CAM_COMMUNICATION& order) {
     constexpr f32 HalfSwing = 0.5f, Pace = 0.2f;
     Vec3f focus = view.WantedTarget;
@@ -116,7 +117,7 @@ void CutsceneFraming::Travel(const CAM_COMMUNICATION& order) {
 // ---- Dialogue
 
 void CutsceneFraming::BeginDialog(const Shot& shot) {
-    constexpr f32 SameLine = 0.5f; // within 60 degrees
+    constexpr f32 SameLine = 0.5f; // the cosine of 60 degrees: a line that differs more replaces the old one
     DialogTalkPos = CAM_GetHeadPos(shot.order.TalkingTo);
     DialogFocusPos = CAM_GetHeadPos(shot.order.Focus);
     DialogSide = -1;
@@ -148,14 +149,14 @@ void CutsceneFraming::CAM_SetDialogCamera(const Shot& shot) {
     view.WantedPos = partner, view.WantedTarget = speaker;
     if (distance <= Together) return;
 
-    // Over the partner's shoulder, or from just before his face.
+    // Look over the partner's shoulder, or in a close shot from just in front of his face.
     const Vec3f axis = Vec3f(between.x, between.y * measures.slope, between.z) / distance;
     const Vec3f aside = Vec3f(axis.z, 0, -axis.x) * (DialogSide * measures.aside);
     view.WantedPos = partner - axis * measures.back + aside + VEC3F_UP * measures.up;
     const f32 back = Max(measures.back, 0.0f);
     if (back > 0) view.WantedTarget = partner + between * (back / (distance + back));
 
-    // Failing that over the other shoulder, or from wherever there is room.
+    // If something is in the way, look over the other shoulder, or else from any place with a free view.
     const Vec3f head = CAM_GetHeadPos(shot.order.Focus);
     if (!shot.probes.IsBlocked(head, view.WantedPos)) return;
     view.WantedPos = partner - axis * back - aside;

@@ -1,5 +1,5 @@
-/// Frames characters for cutscenes, dialogues and the fixed shots of missions. A framing says where eye and look-at
-/// belong; they glide there, or jump.
+/// The camera's shots of characters: in cutscenes, in dialogues and at fixed places in missions. A shot sets where the
+/// eye and the look-at belong; they glide there, or jump.
 #pragma once
 
 #include "CameraView.h"
@@ -9,7 +9,7 @@ class CameraProbes;
 
 class CutsceneFraming {
 public:
-    /// What is framed, and how.
+    /// The mode of the shot, with the operands of its command.
     struct Shot {
         CameraCommand mode;
         const CAM_COMMUNICATION& order;
@@ -20,12 +20,12 @@ public:
     static bool Frames(CameraCommand mode);
 
     void CAM_RTC_Reset();
-    /// A shot begins.
+    /// Starts a shot.
     void CAM_RTC_PosInit(const Shot& shot);
     void CAM_RTC_Update(const Shot& shot, f32 dt);
 
     bool Cut = true; ///< the next shot jumps to its place
-    /// How briskly eye and look-at glide: 1 covers a fiftieth of the way in 33 ms, 0 jumps.
+    /// How fast the eye and the look-at glide. 1 covers a fiftieth of the distance in 33 ms; 0 jumps.
     f32 PosSmooth = 1, TargetSmooth = 1;
 
 private:
@@ -40,10 +40,11 @@ private:
     void CAM_SetDialogCamera(const Shot& shot);
 
     CameraView& view;
-    f32 RtcTime = 0;                 ///< seconds into the shot
-    Vec3f TravelOffset = VEC3F_NULL; ///< from the focus to the eye, in the middle of its swing
-    Vec3f DialogTalkPos = VEC3F_NULL, DialogFocusPos = VEC3F_NULL; ///< the heads, when they were last framed
+    f32 RtcTime = 0;                 ///< seconds since the shot started
+    Vec3f TravelOffset = VEC3F_NULL; ///< from the focus to the eye, in the middle of the swing
+    Vec3f DialogTalkPos = VEC3F_NULL, DialogFocusPos = VEC3F_NULL; ///< the heads' positions when last framed
     f32 DialogSide = 1;
-    /// The line between the last speakers. The camera stays on its side of it, so that nobody seems to turn round.
+    /// The direction between the last two speakers. The camera stays on one side of this line, so that the speakers
+    /// don't seem to change places.
     static inline constinit Vec3f OldVecteur_180 = VEC3F_RIGHT;
 };

@@ -7,7 +7,7 @@
 
 namespace {
 constexpr f32 RunnerHeight = 0.2f, HumanHeight = 1.8f;
-/// Of a beam: the sines of its slope.
+/// The sines of a beam's slope.
 constexpr f32 Steep = 0.5f, Plunging = 0.87f;
 
 ChaseDoings DoingsOf(const FollowedPlayer& player) {
@@ -45,14 +45,15 @@ void FitHuman(CameraContext& ctx) {
     ctx.CloseHeight = 1;
 }
 
-/// From 0 at the speed `slow` to 1 at `fast`, as far as he runs into the picture.
+/// The strength of the blur: 0 at the speed `slow`, 1 at `fast`, and less when the character doesn't run away from the
+/// camera.
 f32 CAM_Chase_GetBlurFactor(const CameraContext& ctx, const CameraView& view, f32 slow, f32 fast) {
     if (ctx.first) return 0;
     const f32 haste = Clamp((ctx.PersoSpeed.GetNorm() - slow) / (fast - slow), 0.0f, 1.0f);
     return haste * Max(Unit(view.CurTarget - view.CurPos) * Unit(ctx.PersoSpeed), 0.0f);
 }
 
-/// Closer, wider and blurred.
+/// Shows speed: the camera comes closer, with a wider view and blur.
 void ShowSpeed(CameraContext& ctx, f32 part) {
     constexpr f32 CloseDistance = 2, WideFov = 110;
     ctx.DistFactor += (CloseDistance - ctx.DistFactor) * part;
@@ -60,7 +61,7 @@ void ShowSpeed(CameraContext& ctx, f32 part) {
     ctx.Blur += (1 - ctx.Blur) * part;
 }
 
-/// The camera for each thing that he does, in the units of ChaseParameters. Later lines win.
+/// Fits the settings to what the character is doing. Later lines override earlier ones.
 void FitDoings(CameraContext& ctx, const CameraView& view) {
     if (ctx.IsRafting) ctx.DistFactor = 3, ctx.Pitch = -0.2f;
     if (ctx.IsWallClimbing) ctx.DistFactor = 2, ctx.FovDeg = 110;
@@ -80,7 +81,8 @@ void FitDoings(CameraContext& ctx, const CameraView& view) {
     if (ctx.IsOnRope || ctx.IsOnBeam || ctx.IsOnBumper) ctx.TargetYSpeed = 20;
 }
 
-/// Behind him, and on a steep beam where one sees along it.
+/// The preferred direction on a beam: behind the character, and on a steep beam higher or lower, so that the player
+/// sees along it.
 Vec3f DirectionOnBeam(const Vec3f& front) {
     if (front.y < -Plunging) return Unit({front.x, -front.y, front.z}) + Unit(Level(front));
     if (front.y < -Steep) return -Vec3f(front.x, 2 * front.y, front.z);
@@ -109,7 +111,7 @@ void PreferDirection(CameraContext& ctx, const FollowedPlayer& player) {
     if (ctx.IsOnRope) holdTo(-ctx.PersoFront, Briskly);
 }
 
-/// From his feet down; 0 over an abyss, too.
+/// The distance from the character's feet to the ground. Also 0 when there is no ground.
 f32 GetGroundDist(const CameraContext& ctx) {
     constexpr f32 Depth = 50;
     const PassThroughSubject passing(ctx);
@@ -138,7 +140,7 @@ void ChaseObserver::CAM_Chase_InitCameraContext(CameraContext& ctx, const Camera
         PreferDirection(ctx, *player);
     }
 
-    // It never sinks below the slope of a rope.
+    // On a rope the camera never sinks below the slope of the rope.
     constexpr f32 Lowest = -0.75f, Rate = 1.1f;
     const bool onRope = ctx.IsOnRope || ctx.IsRopeUTurn;
     const f32 lowest = onRope ? Abs(O_Atan2(ctx.PreferredDir.y, ctx.PreferredDir.HGetNorm())) : Lowest;

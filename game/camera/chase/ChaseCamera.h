@@ -1,9 +1,9 @@
-/// The camera of normal play: behind and above the character, turned by the stick, out of walls. All its lengths are
-/// counted in heights of the character, so that the same rules frame a runner and a human.
+/// The camera of normal play. It stays behind and above the character, turns with the stick and keeps out of walls. All
+/// its lengths are in heights of the character, so that the same rules suit the small hero and a human.
 ///
-/// A frame: ChaseObserver says what he is doing and what camera suits that (CameraContext), ChaseTarget what to look
-/// at, ChaseOrbit and ChaseCollision from where, and ChaseFinish smooths it. It keeps its state while another mode
-/// runs.
+/// The steps of a frame: ChaseObserver finds out what the character is doing and which settings suit that
+/// (CameraContext), ChaseTarget finds the look-at, ChaseOrbit and ChaseCollision the eye, and ChaseFinish smooths both.
+/// The camera keeps its state while another mode runs.
 #pragma once
 
 #include "ChaseFinish.h"
@@ -14,9 +14,10 @@ class ChaseCamera {
 public:
     explicit ChaseCamera(CameraView& newView) : view(newView) {}
 
-    /// `restart`: it places itself afresh, as it does when he is suddenly far away. The first update must.
+    /// `restart`: starts again behind the character, without smoothing. The first update must do so. It also happens
+    /// when the character is suddenly far away.
     void Update(const CameraSubject& subject, CameraProbes& probes, const Viewport_Z& viewport, f32 dt, bool restart);
-    /// How much speed smears the picture, 0 to 1.
+    /// How strongly speed blurs the screen, 0 to 1.
     f32 GetBlur() const { return BlurAmount; }
 
 private:
@@ -29,6 +30,6 @@ private:
     ChaseOrbit orbit;
     ChaseFinish finish;
 
-    std::optional<Vec3f> Trail; ///< where he was a step ago
+    std::optional<Vec3f> Trail; ///< the character's place, updated when he has moved half his height
     f32 FovDeg = 0, BlurAmount = 0;
 };

@@ -9,14 +9,15 @@ constexpr f32 ClearRate = 2;
 
 Vec3f Lifted(const Vec3f& offset, f32 angle) { return Quat(angle, SideOf(offset)) * offset; }
 
-/// Whether he would be seen down to his feet from as high as the camera may climb. At the foot of a ledge he isn't.
+/// Whether the camera would see the character's feet from the highest place that it may climb to. At the foot of a
+/// ledge it wouldn't.
 bool IsSeenFromAbove(const CameraContext& ctx, const Vec3f& pivot, const Vec3f& offset) {
     const Vec3f feet = ctx.PersoPos + VEC3F_UP * ctx.Heights(0.1f);
     const Vec3f raised = Unit(Level(offset)) * O_Cos(ctx.MaxElevation) + VEC3F_UP * O_Sin(ctx.MaxElevation);
     return !ctx.probes.IsBlocked(feet, pivot + raised * offset.GetNorm());
 }
 
-/// Whether there is room above him, and from up there a free line to above the eye.
+/// Whether there is free space above the character, and from there a free line to a point above the eye.
 bool CanSeeOver(const CameraContext& ctx, const Vec3f& eye) {
     constexpr f32 Rise = 2, BelowCeiling = 0.01f;
     const Vec3f middle = ctx.PersoMiddle();
@@ -33,7 +34,8 @@ bool CAM_Chase_Test_SphereCol(const CameraContext& ctx, const Vec3f& centre) {
     return ctx.probes.GetContacts({centre, ctx.Radius()}, contacts);
 }
 
-/// What takes a sphere out of a contact; null for one that it has behind it, or only grazes.
+/// The push that frees a sphere from a contact. Null when the surface faces away from the sphere, or the sphere only
+/// touches it.
 Vec3f PushOf(const ColSphereResult_Z& contact, const Sphere_Z& sphere) {
     Vec3f toContact = contact.Point - sphere.Centre;
     toContact.Normalize();
@@ -41,7 +43,7 @@ Vec3f PushOf(const ColSphereResult_Z& contact, const Sphere_Z& sphere) {
     return facing < 0 && depth > 0 ? toContact * (depth * facing) : VEC3F_NULL;
 }
 
-/// Even of a tiny push.
+/// The direction of a push, even of a tiny one.
 Vec3f DirectionOf(const Vec3f& push) { return Unit(push * 10000); }
 } // namespace
 
@@ -61,7 +63,7 @@ void ChaseCollision::CAM_Chase_PushCamForCollision(const CameraContext& ctx, con
     if (ctx.signals.CutRequest || HiddenTime >= placing.patience) JumpToFreePlace(placing);
 }
 
-/// It begins before whatever stands behind him.
+/// Starts in front of any obstacle behind the character.
 void ChaseCollision::Restart(const Placing& placing) {
     const f32 radius = placing.ctx.Radius(), length = placing.offset.GetNorm();
     plus.Clear = minus.Clear = length;
@@ -112,7 +114,7 @@ void ChaseCollision::WatchHidden(Placing& placing) {
     if ((ctx.IsOnRope || ctx.IsOnBeam) && SpherePushed) block.PosX = block.NegX = StickBlockTime;
 }
 
-/// A line from beside him to beside the eye, and a little beyond.
+/// Looks for an obstacle on one side of the camera: on a line from beside the character to a little beyond the eye.
 void ChaseCollision::ProbeSide(const Placing& placing, const Vec3f& aside, Side& side, f32& stickBlock) {
     constexpr f32 LeastPullIn = 0.2f, BesideWall = 0.5f; // of the distance
     constexpr f32 Beyond = 2, Clearance = 1.5f;          // radii
@@ -129,7 +131,8 @@ void ChaseCollision::ProbeSide(const Placing& placing, const Vec3f& aside, Side&
     const f32 room = direction * (Vec3f(hit.Point) - placing.pivot) - Clearance * ctx.Radius();
     side.Clear = Smooth(side.Clear, Max(room, ctx.MinDistance()), ClearRate, placing.elapsed);
 
-    // Left to itself it slides away; steered into the wall, it comes closer instead.
+    // If nothing steers the camera, it slides away from the wall. If it is steered into the wall, it comes closer to
+    // the character instead.
     if (ctx.signals.FreeGate) {
         side.Blocked = true;
         if (SpherePushed) stickBlock = StickBlockTime;
@@ -141,7 +144,8 @@ void ChaseCollision::ProbeSide(const Placing& placing, const Vec3f& aside, Side&
         !CAM_Chase_Test_SphereCol(ctx, placing.pivot + direction * side.Clear)) {
         placing.offset = direction * side.Clear;
     } else if (const f32 closer = BesideWall * ctx.Distance(); room < length && length > closer) {
-        // He may stand nearer to the wall than the camera can: then it comes along the wall.
+        // The character may be nearer to the wall than the camera can get. Then the camera approaches him along the
+        // wall.
         const Vec3f pull = direction * (Smooth(length, closer, ClearRate, placing.elapsed) - length);
         placing.offset += ConstrainInsideTangentSpace(pull, ctx.signals.BlockNormal);
     }
@@ -178,7 +182,8 @@ void ChaseCollision::DuckUnderCeiling(const Placing& placing) {
     LowProbeTime = Due;
 }
 
-/// The nearest direction, to either side, in which there is room; failing that, the one with the most.
+/// Jumps to the nearest direction, on either side, with enough room. If there is none, takes the one with the most
+/// room.
 void ChaseCollision::JumpToFreePlace(const Placing& placing) {
     constexpr s32 NbRounds = 8;
     constexpr f32 Turn = 0.39f;
@@ -210,7 +215,7 @@ void ChaseCollision::CAM_Chase_ConstrainToCollision(const CameraContext& ctx, co
     constexpr f32 Leap = 10; // radii
     if (ctx.first) SpherePos = pivot + offset;
 
-    // In steps of half a radius, so that no thin wall is passed.
+    // Move in steps of about half a radius, so that the sphere doesn't pass through thin walls.
     const Vec3f way = pivot + offset - SpherePos;
     const f32 radii = way.GetNorm() / ctx.Radius();
     const s32 nbSteps = OneStep || radii >= Leap ? 1 : Min(TruncToS32(2 * radii) + 1, MaxSteps);
@@ -221,7 +226,7 @@ void ChaseCollision::CAM_Chase_ConstrainToCollision(const CameraContext& ctx, co
     }
     FeelAround(ctx);
 
-    // Neither stick nor smoothing may take it back in.
+    // Don't let the stick or the smoothing move the camera back into the wall.
     constexpr f32 Touches = 0.1f, NormalRate = 1.5f, Upright = 0.707f, BlockTime = 0.33f, FromTheFront = 0.33f;
     ChaseSignals& signals = ctx.signals;
     const bool touches = PushDir.GetNorm() > Touches;
@@ -247,10 +252,11 @@ void ChaseCollision::PushOut(const CameraContext& ctx) {
         PushDir = DirectionOf(total);
         if (total.GetNorm() <= Settled) return;
     }
-    ctx.signals.CutRequest = true; // it is jammed
+    ctx.signals.CutRequest = true; // the sphere is stuck
 }
 
-/// A sphere that was pushed free touches nothing; a wider one still knows the wall.
+/// Finds PushDir with a slightly larger sphere: the camera's own doesn't touch the wall any more after it was pushed
+/// out.
 void ChaseCollision::FeelAround(const CameraContext& ctx) {
     constexpr f32 Wider = 1.1f;
     SphereProbeTime += ctx.dt;

@@ -1,34 +1,35 @@
-/// Keeps the chase camera out of the level and the character in its sight. Both steps change the camera's offset from
-/// its pivot.
+/// Keeps the chase camera out of walls and the character visible. Both steps change the offset from the pivot to the
+/// camera.
 #pragma once
 
 #include "CameraContext.h"
 
 class ChaseCollision {
 public:
-    /// Looks ahead: climbs over what hides him, slides along walls, ducks under ceilings, and jumps to a free place
-    /// when nothing else helps.
+    /// Avoids obstacles before the camera meets them: climbs over what hides the character, slides along walls and
+    /// moves down under ceilings. If nothing else helps, jumps to a free place.
     void CAM_Chase_PushCamForCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset);
-    /// Enforces: the camera is a sphere that goes from its last place to the wanted one, as far as it comes.
+    /// Stops the camera at obstacles: it is a sphere that moves from its last place towards the wanted one, as far as
+    /// it can.
     void CAM_Chase_ConstrainToCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset);
 
 private:
-    static constexpr f32 Due = 10; ///< a probe's time that has it run in the next frame
+    static constexpr f32 Due = 10; ///< set as a probe's time to run it in the next frame
 
     struct Side {
-        f32 Clear = 0;        ///< how far from the pivot there is room
-        bool Blocked = false; ///< the camera slides away from it
+        f32 Clear = 0;        ///< the free distance from the pivot
+        bool Blocked = false; ///< the camera slides away from this side
         bool hitNow = false;
     };
-    /// What the steps of one frame share.
+    /// The values that the steps of one frame share.
     struct Placing {
         const CameraContext& ctx;
         const Vec3f& pivot;
         Vec3f& offset;
-        Vec3f side, up;      ///< of the offset, as it was given
+        Vec3f side, up;      ///< of the offset at the start of the frame
         f32 elapsed = 0;     ///< seconds since the last probes
-        bool lifted = false; ///< it climbs over what hides him
-        f32 patience = 1.5f; ///< seconds without sight of him, before it jumps
+        bool lifted = false; ///< the camera is climbing over what hides the character
+        f32 patience = 1.5f; ///< seconds for which the character may be hidden before the camera jumps
         Vec3f Eye() const { return pivot + offset; }
     };
 
@@ -43,13 +44,13 @@ private:
     void PushOut(const CameraContext& ctx);
     void FeelAround(const CameraContext& ctx);
 
-    f32 SideProbeTime = Due, LowProbeTime = Due, SphereProbeTime = Due; ///< seconds since they ran
+    f32 SideProbeTime = Due, LowProbeTime = Due, SphereProbeTime = Due; ///< seconds since the last probes
     f32 HiddenTime = 0;
     Side plus, minus;
     f32 SideSpeed = 0, SlideWeight = 1;
 
     Vec3f SpherePos = VEC3F_NULL;
-    Vec3f PushDir = VEC3F_NULL; ///< away from what it touches; null in the open
+    Vec3f PushDir = VEC3F_NULL; ///< points away from what the sphere touches; null when it touches nothing
     bool SpherePushed = false;
-    bool OneStep = false; ///< the sphere jumps, whatever is in between
+    bool OneStep = false; ///< the sphere jumps to its next place, whatever is in between
 };

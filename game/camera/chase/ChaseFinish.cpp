@@ -11,7 +11,7 @@ void ChaseFinish::CAM_Chase_FinalSmoothStep(const CameraContext& ctx, const Vec3
     ctx.signals.SnapOffset = false;
     EyeOffset = snaps ? eye - target : Smooth(EyeOffset, eye - target, OffsetRate, ctx.dt);
 
-    // It turns steady at once, and brisk again only by and by.
+    // A slower rate applies at once; a faster one returns gradually.
     FinalRateDelay += ctx.dt;
     if (ctx.first || FinalRate >= ctx.FinalRate)
         FinalRate = ctx.FinalRate, FinalRateDelay = 0;
@@ -27,7 +27,7 @@ void ChaseFinish::CAM_Chase_FinalSmoothStep(const CameraContext& ctx, const Vec3
     follow(view.CurPos, target + EyeOffset);
 }
 
-/// The near clip whose corners lie that far from the eye.
+/// The near clip for which the corners of the view are `distance` away from the eye.
 static f32 CAM_Chase_ConvertDistToNear(f32 distance, const Viewport_Z& viewport) {
     const f32 wideness = 0.75f * f32(viewport.GetSizeX()) / f32(Max(viewport.GetSizeY(), 1)); // 1 at 4:3
     return distance / Vec3f(viewport.GetHRatio() * wideness, viewport.GetVRatio(), 1).GetNorm();
@@ -45,7 +45,7 @@ f32 ChaseFinish::CAM_Chase_ComputeMinimumNear(const CameraContext& ctx, const Ve
         NearProbeTime = 0;
         ColSphereResults contacts;
         ctx.probes.GetContacts({eye, NearClear}, contacts);
-        // Behind a face the distance is negative, but no radius is.
+        // The distance is negative behind a surface, but a radius can't be.
         for (const ColSphereResult_Z& contact : contacts) NearClear = Clamp(contact.Dist, 0.0f, NearClear);
     }
     return Clamp(CAM_Chase_ConvertDistToNear(NearClear, viewport) - Margin, CameraView::DefaultNear, MostNear);

@@ -6,7 +6,7 @@
 
 constexpr f32 StickAtRest = 0.01f;
 
-/// What has a direction is made that long, unless it is longer.
+/// Lengthens `v` to `length` if it is shorter. A null vector stays null.
 static Vec3f AtLeast(const Vec3f& v, f32 length) {
     Vec3f direction = v;
     return direction.CNormalize() && v.GetNorm() < length ? direction * length : v;
@@ -27,7 +27,7 @@ Vec3f ChaseOrbit::CAM_Chase_ComputePosition(const CameraContext& ctx, const Vec3
     collision.CAM_Chase_ConstrainToCollision(ctx, pivot, RelPos);
     CAM_Chase_HardConstrainToBallFar(ctx);
 
-    // While a zone holds the eye, the orbit goes on unseen.
+    // A camera zone may fix the eye elsewhere. The orbit continues all the same.
     return CAM_EditedCameraPos(ctx.probes.world, pivot + RelPos);
 }
 
@@ -60,7 +60,7 @@ void ChaseOrbit::CAM_Chase_PlayerMove(const CameraContext& ctx) {
     SmoothStickX -= PointerGain * ctx.subject.pointer.x;
     SmoothStickY -= PointerGain * ctx.subject.pointer.y;
 
-    // The same angle per second at any distance; less around the poles.
+    // Turn by the same angle per second at any distance, and by less near the poles.
     const Vec3f direction = Unit(RelPos), side = SideOf(direction), down = Unit(direction ^ side);
     const f32 reach = ctx.dt * ctx.Heights(ctx.StickSpeed) * RelPos.GetNorm() / ctx.Distance();
     Vec3f move = side * (-SmoothStickX * O_Cos(Abs(direction.y)) * reach);
@@ -95,7 +95,7 @@ void ChaseOrbit::CAM_Chase_PreferredMove(const CameraContext& ctx) {
     Vec3f way = ConstrainTangentSpace(preferred - RelPos, RelPos);
     if (way.GetNorm() > height) way = Unit(way) * height;
 
-    // From the opposite side it goes round, not over the top.
+    // From the opposite side the camera goes around the character, not over him.
     if (preferred * RelPos < 0) {
         const Vec3f side = SideOf(preferred);
         way = Level(way) + side * (side * RelPos > 0 ? height : -height);
@@ -107,7 +107,7 @@ void ChaseOrbit::CAM_Chase_PreferredMove(const CameraContext& ctx) {
     RelPos += way * (ctx.Heights(ctx.PreferredSpeed) * ctx.dt * PreferredWeight);
 }
 
-/// The speed of a character that would draw the camera behind himself.
+/// Answers a speed for the character that would make the camera end up behind him.
 Vec3f ChaseOrbit::Recentre(const CameraContext& ctx, const Quat& pitch) {
     constexpr f32 Longest = 3, Speed = 10, Arrived = 0.05f;
     if (ctx.subject.stick.ResetPressed) RecentreTime = Longest, RecentreDir = ctx.PersoFront;
@@ -116,12 +116,12 @@ Vec3f ChaseOrbit::Recentre(const CameraContext& ctx, const Quat& pitch) {
     if ((Unit(pitch.Conjugate() * RelPos) + RecentreDir).GetNorm() < ctx.Heights(Arrived)) RecentreTime = 0;
     const Vec3f speed = RecentreDir * ctx.Heights(Speed);
     if (speed * RelPos <= 0) return speed;
-    // From before him it goes round, not over the top.
+    // From in front of the character the camera goes around him, not over him.
     const Vec3f side = SideOf(RelPos) * ctx.Heights(Speed);
     return side * speed > 0 ? side : -side;
 }
 
-/// It follows as on a leash: it stays back when he moves sideways, and so comes behind him.
+/// Follows the character like a dog on a lead: when he moves sideways, the camera stays back, and so comes behind him.
 void ChaseOrbit::CAM_Chase_MoveBehind(const CameraContext& ctx) {
     constexpr f32 Fade = 1.05f, SmallStep = 0.1f, PitchPull = 2;
     BehindWeight = Smooth(BehindWeight, autoGate ? ctx.BehindFactor : 0.0f, Fade, ctx.dt);
@@ -141,7 +141,8 @@ void ChaseOrbit::CAM_Chase_MoveBehind(const CameraContext& ctx) {
         towardsCamera > 0 ? Level(ConstrainTangentSpace(step, RelPos)) : ConstrainTangentSpace(pitch * step, RelPos);
 }
 
-/// Once pushed in, it stays close until he or the stick moves.
+/// Returns the camera to its full distance. After an obstacle has pushed it closer, it waits there until the character
+/// or the stick moves.
 void ChaseOrbit::CAM_Chase_ConstrainToBall(const CameraContext& ctx) {
     constexpr f32 Rate = 1.15f;
     ChaseSignals& signals = ctx.signals;
@@ -154,7 +155,7 @@ void ChaseOrbit::CAM_Chase_ConstrainToBall(const CameraContext& ctx) {
         signals.KeepDistance = true;
 }
 
-/// Left behind, or about to be run over.
+/// Whether the character has left the camera behind, or is about to run into it.
 bool ChaseOrbit::NeedsCut(const CameraContext& ctx) const {
     constexpr f32 LeftBehind = 1.5f;                // of its distance
     constexpr f32 NearRunner = 2.5f, NearHuman = 6; // of its least distance
@@ -167,7 +168,8 @@ bool ChaseOrbit::NeedsCut(const CameraContext& ctx) const {
 
 // ---- Hard limits
 
-/// The character stands in a cone with its tip above the pivot; a camera inside leaves it this way.
+/// Keeps the camera out of a cone around the character, whose tip is above the pivot. A camera inside leaves it in the
+/// direction `way`.
 void ChaseOrbit::CAM_Chase_HardConstrainToBallCloseDir(const CameraContext& ctx, const Vec3f& way) {
     constexpr f32 LeastSlant = 0.707f;
     const Vec3f outward = Unit(Unit(Level(RelPos)) + VEC3F_UP);
@@ -179,7 +181,7 @@ void ChaseOrbit::CAM_Chase_HardConstrainToBallCloseDiag(const CameraContext& ctx
     CAM_Chase_HardConstrainToBallCloseDir(ctx, Unit(RelPos ^ (RelPos ^ VEC3F_UP)));
 }
 
-/// It keeps off a runner by backing away, off a human by rising.
+/// Keeps the least distance. From the small hero the camera backs away; from a human it rises.
 void ChaseOrbit::CAM_Chase_HardConstrainToBallClose(const CameraContext& ctx) {
     Vec3f way = ctx.IsFennimar ? VEC3F_UP : RelPos;
     way.CHNormalize();

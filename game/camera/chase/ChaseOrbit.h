@@ -1,12 +1,12 @@
-/// Where the chase camera wants to be: an offset from a pivot above the look-at, which a chain of steps changes each
-/// frame. The stick comes first, and for a second after it nothing else turns the camera.
+/// Finds the place of the chase camera: an offset from a pivot above the look-at, which a series of steps changes each
+/// frame. The stick comes first. For a second after it has been used, nothing else turns the camera.
 #pragma once
 
 #include "ChaseCollision.h"
 
 class ChaseOrbit {
 public:
-    /// The eye.
+    /// Answers the position of the eye.
     Vec3f CAM_Chase_ComputePosition(const CameraContext& ctx, const Vec3f& target);
 
 private:
@@ -31,11 +31,11 @@ private:
     ChaseCollision collision;
 
     f32 SmoothStickX = 0, SmoothStickY = 0;
-    bool TooFar = false;               ///< it is caught behind something: the stick rests
+    bool TooFar = false;               ///< the camera is stuck behind something, so the stick has no effect
     f32 AutoPause = 0, SlidePause = 0; ///< seconds until it turns, and slides, by itself again
-    bool autoGate = true;              ///< it trails the character, and goes where it prefers to be
+    bool autoGate = true;              ///< it follows behind the character and moves to its preferred place
     f32 BehindWeight = 1, PreferredWeight = 1;
-    bool BehindPull = true; ///< it takes up its pitch while he runs; not after the player chose another
-    f32 RecentreTime = 0;   ///< seconds left to come round behind him
+    bool BehindPull = true; ///< it returns to its own pitch while the character runs, unless the player chose another
+    f32 RecentreTime = 0;   ///< seconds left to turn behind the character
     Vec3f RecentreDir = VEC3F_FRONT;
 };

@@ -3,7 +3,7 @@
 #include "BonePlace.h"
 #include "ObjectMove_Z.h"
 
-/// Animations may carry him away from his node; the bone goes along.
+/// The character's place on the ground, taken from a bone: an animation may move him away from his node.
 static Vec3f CAM_Chase_GetPersoSol(const CameraContext& ctx) {
     const Node_Z* node = ctx.subject.mover.GetNode().Get();
     if (!ctx.subject.player || !node) return ctx.PersoPos;

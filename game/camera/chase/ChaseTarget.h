@@ -1,4 +1,5 @@
-/// What the chase camera looks at: a point above and a little ahead of the character, that stays down when he jumps.
+/// Finds the look-at of the chase camera: a point above and a little ahead of the character, which doesn't rise when he
+/// jumps.
 #pragma once
 
 #include "CameraContext.h"
@@ -8,7 +9,7 @@ public:
     Vec3f CAM_Chase_ComputeTarget(const CameraContext& ctx);
 
 private:
-    Vec3f RelTarget = VEC3F_NULL; ///< from the character
+    Vec3f RelTarget = VEC3F_NULL; ///< from the character to the look-at
     f32 height = 0;
-    f32 TargetYLead = 0; ///< runs ahead of the height
+    f32 TargetYLead = 0; ///< moves to the wanted height first; `height` follows it
 };

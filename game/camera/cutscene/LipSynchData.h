@@ -1,5 +1,4 @@
-/// Moves a figure's jaw with the line that it speaks. The jaw is the bone "JawDown"; it opens about the Y of the bone
-/// above.
+/// Moves a figure's jaw while it speaks. The jaw is the bone "JawDown"; it turns about the Y axis of the bone above it.
 #pragma once
 
 #include "NumberTypes.h"
@@ -9,11 +8,11 @@ class PlayAnim_Z;
 class LipSynchData {
 public:
     void GetLipParam();
-    /// After its animation has posed it. Nothing happens to a figure without a jaw.
+    /// Call it after the animation has posed the figure. Does nothing for a figure without a jaw.
     void DoLip(const PlayAnim_Z& figure, f32 dt);
 
 private:
     s32 bone = -1;
-    f32 jaw = 0;  ///< radians that it is open
+    f32 jaw = 0;  ///< radians; 0 when closed
     f32 time = 0; ///< seconds
 };

@@ -28,14 +28,14 @@
 
 namespace {
 
-constexpr f32 DepthInCutscene = 60, DepthInGame = 50; // of the sharp field
+constexpr f32 DepthInCutscene = 60, DepthInGame = 50; // how far the screen is sharp
 
 void BlurDistance() {
     gData.MainRdr->EnableEffectFlag(EffectFlag::DepthOfField);
     gData.MainRdr->SetDOF_Depth(DepthInCutscene);
 }
 
-/// Whether its script begins in the dark, and brings the picture itself.
+/// Whether the cutscene's script fades the screen in before it fades it out.
 bool FadesInByItself(const RtcPlayer_Z& cutscene) {
     using enum RtcFade;
     const auto first = [&](RtcFade fade) {
@@ -50,7 +50,8 @@ bool FadesInByItself(const RtcPlayer_Z& cutscene) {
            std::min({first(ToBlack), first(ToBlackBetweenStrips), first(ThroughBlack), cutscene.GetMaxTime() + 1});
 }
 
-/// The fade in that is to follow a cutscene, or waits among the lines that it holds, would come too late for it.
+/// Fades the screen in for a cutscene that doesn't do it itself. A fade-in that is planned for after the cutscene, or
+/// waits among the console's lines, would come too late.
 void UncoverPicture(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
     hud.SetBlockFader(false);
     if (FadesInByItself(cutscene)) return;
@@ -58,7 +59,7 @@ void UncoverPicture(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
     if (isToFadeIn && hud.GetFadeState() == FADE::Black) hud.StartFadeFromBlack(UsualFadeTime);
 }
 
-/// Of a cutscene that comes to its own end, it rings out.
+/// Stops the cutscene's music. When the cutscene ends by itself, the music plays on to its end instead.
 void EndTune() {
     if (MusicManager_G& music = MusicMgr(); music.IsPlayingRtcMusic()) music.SkipRtcMusic();
 }
@@ -84,7 +85,7 @@ void StopActing(CreaturesMove_G* mover) {
     PST_TOOLS_SetAnim(mover, Anim::None);
 }
 
-/// Who has died meanwhile waits for its end, and then goes on dying.
+/// Whether the player has died during the cutscene. He waits for its end, and then continues to die.
 bool IsDying(const CreaturesMove_G& player) { return player.CurrentState == State::DEATHBLUR; }
 
 void PauseCreature(const Node_Z& node, CreaturesMove_G& mover, bool pause) {
@@ -154,7 +155,7 @@ bool RtcScriptAgent_G::HasSkipMessageFromNow() const {
     return HasMessage(GetScripted(), RtcMessage::SkipPoint, GetCurTime());
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 RtcScriptAgent_G::~RtcScriptAgent_G() {
     if (phase != Phase::Idle) IsPlayingRtc = IsRtcReallyStarted = false;
@@ -192,7 +193,7 @@ void RtcScriptAgent_G::Start(s32 onViewport) {
     IsPlayingRtc = true;
     phase = Phase::Preloading;
     hadViewport = game->IsActive();
-    // The game's camera asks for this before the first lines have been read.
+    // Set this now: the game's camera reads it before the first lines have been loaded.
     if (GetRtc().IsValid() && GetRtc().Get()->cameraTracks.IsEmpty()) EnableFlag(AgentFlag::KeepsCamera);
 
     const LevelRtc* listed = GetListed();
@@ -227,7 +228,7 @@ void RtcScriptAgent_G::DelayedStart() {
     IsRtcReallyStarted = true;
     phase = Phase::Playing;
 
-    // The game steps back.
+    // Prepare the game for the cutscene.
     if (HoldsPlayers()) gData.TimeFactor = 1;
     scripts.GetDVXGameMgr().SetFadeVolume(1);
     if (!hadViewport) gData.GameMgr->ActivateGame(gData.GameMgr->GetGameId(GetGame()));
@@ -240,12 +241,12 @@ void RtcScriptAgent_G::DelayedStart() {
     if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) UncoverPicture(*hud, own);
     ChooseCamera(game);
 
-    // The first step brings the script.
+    // The first update reads the script.
     commands.Empty();
     ActivateCategory(cat_running_rtc);
     own.Start(GetGame());
     own.Update(FirstStep);
-    if (phase != Phase::Playing) return; // it was no longer than that
+    if (phase != Phase::Playing) return; // the cutscene has already ended
 
     if (HoldsPlayers()) PauseProtagonist(true);
     own.RemoveAllGotoPlayer();
@@ -265,7 +266,7 @@ void RtcScriptAgent_G::Bind(const Game_Z& game) {
 }
 
 void RtcScriptAgent_G::ChooseCamera(Game_Z& game) {
-    constexpr u32 PlaysAlong = 0x20; // a kind that nobody asks cutscenes for
+    constexpr u32 PlaysAlong = 0x20; // a kind that no code asks a cutscene for
     if (HoldsPlayers()) {
         if (IsRtcMax()) game.SuspendVpCamera(viewport);
         return;
@@ -275,7 +276,7 @@ void RtcScriptAgent_G::ChooseCamera(Game_Z& game) {
         EnableFlag(AgentFlag::KeepsCamera);
         game.RestoreVpCamera(viewport);
         EnableKind(PlaysAlong);
-    } else if (!HasFlag(AgentFlag::KeepsCamera)) { // without a camera of its own, nobody would wake the game's again
+    } else if (!HasFlag(AgentFlag::KeepsCamera)) { // a cutscene without a camera wouldn't restore the game's
         game.SuspendVpCamera(viewport);
     }
 }
@@ -322,7 +323,7 @@ void RtcScriptAgent_G::CheckNextCommand() {
 void RtcScriptAgent_G::CheckEndOfGoto() {
     RtcScripted_G* own = GetScripted();
     const RtcScriptCmd_Z* awaited = GetCurrent(CMD_RTC_SCRIPT::WaitGoto);
-    // Others may have arrived before him, and word of his last arrival may still be on its way.
+    // Other actors may have arrived earlier, and messages about this one's last arrival may still be in the queue.
     for (; own && awaited && Message(msg_rtc_goto_ended); FlushMessage(msg_rtc_goto_ended)) {
         const CreaturesMove_GHdl walker = own->GetGotoPlayer(TruncToS32(GetMessageParam()));
         if (!RtcScripted_G::HasArrived(walker) || walker.Get()->GetNode() != awaited->first) continue;
@@ -361,7 +362,7 @@ void RtcScriptAgent_G::SkipRtc() {
     if (CameraMove_G* camera = CameraMove_G::Of(game)) camera->SendCAMCommand(CameraCommand::Cut);
     gData.SoundMgr->StopStreamSound(nullptr);
     EndTune();
-    if (Player_G* player = MainPlayer()) player->LatchButtons(); // the button is his jump, too
+    if (Player_G* player = MainPlayer()) player->LatchButtons(); // the same button jumps
     FinishGotos();
 
     if (!commands.IsEmpty() && currentCommand < commands.GetSize()) {
@@ -374,7 +375,7 @@ void RtcScriptAgent_G::SkipRtc() {
     End();
 }
 
-/// Who is on his way is there at once, unless he was put somewhere else since.
+/// Puts the actors who are on their way at their goals, unless they have been placed somewhere else since.
 void RtcScriptAgent_G::FinishGotos() {
     RtcScripted_G& own = *GetScripted();
     for (s32 i = 0; i < own.GetNbGotoPlayers(); ++i) {
@@ -422,7 +423,7 @@ void RtcScriptAgent_G::Abandon() {
     if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetStripState() != STRIP::None) hud->StartStripOff(0, 0);
 }
 
-/// Takes back all that it has set going, but for what it did to creatures.
+/// Undoes everything that the cutscene has started, except for its effects on creatures.
 void RtcScriptAgent_G::StopPlaying() {
     phase = Phase::Idle;
     IsPlayingRtc = IsRtcReallyStarted = false;
@@ -449,7 +450,7 @@ void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
         const bool isLeftAlone = chase ? std::exchange(chase->DeathRtcStarted, false) : mode == LevelRtc::PlayerActive;
         Player_G* player = AgentCast<Player_G>(game.GetPlayer(slot).Get());
         if (CreaturesMove_G* mover = player ? player->GetMover() : nullptr) {
-            if (!IsShown(player)) player->UnHideCreature();            // nobody else hides him
+            if (!IsShown(player)) player->UnHideCreature();            // only the cutscene can have hidden him
             if (!player->IsIAControlled()) mover->ResetCommandStack(); // its orders end with it
             if (!isLeftAlone && !IsDying(*mover)) mover->StartMissionInteractiveState();
         }
@@ -458,7 +459,7 @@ void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
     }
 }
 
-/// Before all that waits; the collection follows the shutting.
+/// Puts the lines that remove the cutscene before all others in the console. CheckHandles runs after ShutRtc.
 void RtcScriptAgent_G::PushShut(const Game_Z& game) const {
     for (s32 slot = 0; slot < game.GetNbRtc(); ++slot) {
         if (game.GetRtc(slot).Get() != this) continue;

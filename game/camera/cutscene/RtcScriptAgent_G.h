@@ -1,11 +1,14 @@
-/// A cutscene of the game's own: the messages of its tracks are a script that steers creatures, cameras and texts.
+/// A cutscene with a script. The messages on its tracks are commands for creatures, cameras and texts.
 ///
-/// - Messages become commands of a list, which runs in order; some commands hold it until msg_rtc_continue comes. So a
-///   script stands at time 0 and takes as long as it takes. Later on, some messages act at their moment instead.
-/// - It ends with the script's last word, with a skip, or at its length, whatever the list still waits for. What
-///   is left of the list is run then, so that it always leaves the same scene behind.
-/// - One without that last word is a film ("max"): the first player and his camera rest while it runs.
-/// - Its level says whether it holds the players (LevelRtc). One that does also holds the console's lines and scripts.
+/// - The messages become a list of commands, which run one after the other. Some commands hold the list until
+///   msg_rtc_continue arrives. So the whole script can be at time 0, and still take any time. Some messages at later
+///   times act at once instead.
+/// - It ends with the message EndOfScript, with a skip, or at the end of its tracks. The rest of the list then runs at
+///   once, so that the scene is always the same afterwards.
+/// - A cutscene without EndOfScript ("max") plays to its full length. The first player and his camera are suspended
+///   meanwhile.
+/// - The level's data says whether a cutscene stops the players (LevelRtc). If it does, the console's lines and scripts
+///   wait, too.
 ///
 /// Sources
 ///   RtcScriptAgent_G.cpp         start, the list, skipping, end
@@ -22,7 +25,7 @@
 class ParticlesAgent_Z;
 class RtcScripted_G;
 
-/// What the agent hears, besides msg_rtc_continue and msg_rtc_goto_ended.
+/// Messages to the agent, besides msg_rtc_continue and msg_rtc_goto_ended.
 enum : s32 { msg_rtc_skip = 113, msg_rtc_skip_text = 114, msg_rtc_preloaded = 205 };
 
 class RtcScriptAgent_G : public RtcAgent_Z {
@@ -32,16 +35,16 @@ class RtcScriptAgent_G : public RtcAgent_Z {
             &RtcScriptAgent_G::RtcWaitPreLoad);
 
 public:
-    /// From the start of any, and from when its first spoken lines are there.
+    /// Whether any cutscene has been started, and whether its first spoken lines have been loaded, too.
     static inline constinit bool IsPlayingRtc = false, IsRtcReallyStarted = false;
-    /// The first that plays; null when none does.
+    /// The first cutscene that plays; null when none does.
     static RtcScriptAgent_G* GetPlaying();
     static bool IsPlayingAMaxRtc();
     static bool IsPlayingANonInteractiveRtc();
-    /// The node on which the next cutscene stands; empty for none.
+    /// The name of the node at which the next cutscene is placed; empty for none.
     static inline constinit String_Z<32> dummyRtcStart;
 
-    // ---- Its life
+    // ---- Lifecycle
     RtcScriptAgent_G() { DisableFlag(AgentFlag::Cutscene | AgentFlag::SuspendsGame); }
     ~RtcScriptAgent_G() override;
     void Init() override;
@@ -50,9 +53,10 @@ public:
     void Shut() override;
 
     void Start(s32 onViewport) override;
-    /// Scripts go on, and missions and the level hear of it. Nothing happens unless it has started.
+    /// Ends the cutscene. Scripts continue, and the missions and the level are informed. Does nothing unless it has
+    /// started.
     void End() override;
-    /// Its level goes: it gives back picture and console, and tells nobody.
+    /// Stops the cutscene because its level is removed: restores the screen and the console, but informs nobody.
     void Abandon();
     bool IsUnderWay() const override { return phase == Phase::Preloading || phase == Phase::Playing; }
     void SkipRtc();
@@ -63,16 +67,17 @@ public:
     void GlobalTrackMessage(RegMessage_Z& message, bool skipping) override;
     void NodeMessage(RegMessage_Z& message, bool skipping) override;
     void PushCommand(const RtcScriptCmd_Z& command) { commands.Add(command); }
-    /// Up to the next command that has to be waited for, or `toTheEnd` of the list.
+    /// Runs the commands up to the next one that must be waited for, or all of them if `toTheEnd`.
     void InterpNextCommand(bool toTheEnd);
-    /// Whether it runs to its full length.
+    /// Whether it plays to its full length, because it has no EndOfScript.
     bool IsRtcMax() const;
     bool HasSkipMessageFromNow() const;
     bool MayBeSkippedNow() const { return isSkippable && HasSkipMessageFromNow(); }
 
-    /// Among the level's nodes, its own and the players' characters; null when there is none.
+    /// Finds a node among those of the level, of the cutscene and the players' characters. `levelFirst`: prefers the
+    /// level's. Null when there is none.
     Node_ZHdl RetrieveNodeRtcNode(const Name_Z& name, bool levelFirst) const;
-    /// Null for a number that is no slot's.
+    /// Null when there is no such slot.
     Node_ZHdl GetSlot(s32 slot) const { return u32(slot) < u32(RtcMessage::NbSlots) ? slots[slot] : Node_ZHdl(); }
     RtcScripted_G* GetScripted() const;
 
@@ -85,8 +90,8 @@ public:
     virtual void RtcWaitPreLoad();
 
     static constexpr f32 UsualSmoothing = 0.75f;
-    f32 AnimSmoothing = UsualSmoothing; ///< seconds in which an actor's animation blends in
-    bool ShutAtEnd = true;              ///< else it stays loaded
+    f32 AnimSmoothing = UsualSmoothing; ///< seconds for which the animations of actors are blended in
+    bool ShutAtEnd = true;              ///< otherwise it stays loaded
 
 private:
     enum class Phase { Idle, Preloading, Playing, Ending };
@@ -98,7 +103,7 @@ private:
         Handle_Z<ParticlesAgent_Z> agent;
     };
 
-    /// What its level says about it; null when that doesn't list it.
+    /// The level's entry for this cutscene; null when there is none.
     const LevelRtc* GetListed() const;
     void DelayedStart();
     void Bind(const Game_Z& game);
@@ -107,7 +112,7 @@ private:
     void PauseProtagonist(bool pause);
 
     bool Run(RtcScriptCmd_Z command) { return STC_CommandFunction[s32(command.type)](command, *this, isSkipping); }
-    /// Null unless the last command that ran is of that type.
+    /// The last command that ran, if it is of that type; otherwise null.
     const RtcScriptCmd_Z* GetCurrent(CMD_RTC_SCRIPT type) const;
     void FinishGotos();
 
@@ -116,18 +121,18 @@ private:
     void PushShut(const Game_Z& game) const;
 
     void StartParticles(const RegMessage_Z& message, void (ParticlesAgent_Z::*start)());
-    /// The first message about an effect on a node or bone creates it. Null when the libraries have none.
+    /// Finds the effect that a message names on its node or bone, or creates it. Null when the libraries don't have it.
     ParticlesAgent_Z* GetParticles(const RegMessage_Z& message);
     void RemoveAllParticles();
 
     Phase phase = Phase::Idle;
     LevelRtc::Kind mode = LevelRtc::InGame;
-    bool collectsSlowly = false; ///< what it leaves behind is collected bit by bit
-    bool hadViewport = true;     ///< else its game is shown only while it plays
+    bool collectsSlowly = false; ///< the objects that it leaves behind are collected gradually
+    bool hadViewport = true;     ///< its game was shown before; otherwise it is hidden again at the end
     bool isSkippable = true, isSkipping = false;
 
     DynArray_Z<RtcScriptCmd_Z, 16> commands;
-    s32 currentCommand = -1; ///< the last that ran
+    s32 currentCommand = -1; ///< the index of the last one that ran
     Node_ZHdl slots[RtcMessage::NbSlots];
     DynArray_Z<Particles, 8> particles;
 };

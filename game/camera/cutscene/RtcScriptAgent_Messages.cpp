@@ -21,7 +21,7 @@ namespace {
 
 using Cmd = CMD_RTC_SCRIPT;
 
-/// A message, as its operands are read.
+/// A message, with functions that read its operands.
 struct Heard : RegMessage_Z {
     s32 Whole() const { return s32(value); }
     s32 Low() const { return s32(value & 0xFFFF); }
@@ -30,7 +30,7 @@ struct Heard : RegMessage_Z {
     Node_ZHdl LowSlot() const { return agent.GetSlot(Low()); }
     Node_ZHdl HighSlot() const { return agent.GetSlot(High()); }
 
-    /// One that isn't there is reported.
+    /// The node that the message names. Logs a line when there is none.
     Node_ZHdl Named(bool levelFirst = true) const {
         const Node_ZHdl found = agent.RetrieveNodeRtcNode(name, levelFirst);
         if (!found.IsValid()) LogLine("cutscene %s: there is no node %s", NameText(agent.GetRtcName()), NameText(name));
@@ -78,14 +78,14 @@ Operands GameShot(const Heard& m) {
     constexpr f32 Pursuit = 3;
     return {.first = m.LowSlot(), .value = m.IsNamed("PURSUIT") ? Pursuit : f32(m.Low())};
 }
-/// 1 for those that leave the strips alone.
+/// The value is 1 for fades that don't change the cinema strips.
 Operands Fading(const Heard& m) { return {.value = m.Whole() >= s32(RtcFade::FromWhite) ? 1.0f : 0.0f}; }
 
 // ---- The messages that are commands
 
 enum Timing {
-    Listed,    ///< when the list gets there
-    AtItsTime, ///< unless that is the very start
+    Listed,    ///< runs when the list gets there
+    AtItsTime, ///< runs at its time; at the very start it joins the list
     NeverListed
 };
 
@@ -94,8 +94,9 @@ struct Meaning {
     Cmd command;
     Operands (*operands)(const Heard&);
     Timing timing = Listed;
-    bool needsActor = false;              ///< without him it is left out
-    bool (*applies)(u32 value) = nullptr; ///< for messages that stand for several commands
+    bool needsActor = false;              ///< ignored when the actor doesn't exist
+    bool (*applies)(u32 value) = nullptr; ///< for messages that mean several commands: whether this value means this
+                                          ///< one
 };
 
 template <auto... Values>
@@ -222,7 +223,7 @@ void RtcScriptAgent_G::NodeMessage(RegMessage_Z& message, bool skipping) {
 Node_ZHdl RtcScriptAgent_G::RetrieveNodeRtcNode(const Name_Z& name, bool levelFirst) const {
     const Node_ZHdl ofLevel = ScriptMgr().RetrieveNode(name);
     if (levelFirst && ofLevel.IsValid()) return ofLevel;
-    // A copy has no name of its own but the one in the cutscene's list.
+    // A copied node has no name of its own, only the one in the cutscene's list.
     for (s32 i = 0; GetRtc().IsValid() && i < GetNbNode(); ++i)
         if (GetRtc().Get()->nodes[i].sourceName == name || Shows(GetNode(i).Get(), name)) return GetNode(i);
     if (ofLevel.IsValid()) return ofLevel;
@@ -236,7 +237,7 @@ Node_ZHdl RtcScriptAgent_G::RetrieveNodeRtcNode(const Name_Z& name, bool levelFi
 
 // ---- Particles
 
-/// Those that the animations of its actors ask for.
+/// Starts the particles that the animations of the actors ask for.
 void RtcScriptAgent_G::RtcParticlesEfx() {
     for (; Message(RtcMessage::StartParticles); FlushMessage(RtcMessage::StartParticles))
         StartParticles(GetMessage(), &ParticlesAgent_Z::Replay);

@@ -132,7 +132,7 @@ bool CF_PlayAnim(Command command, Cutscene agent, bool skipping) {
     return true;
 }
 
-/// For somebody who isn't there.
+/// Continues the script, because the actor doesn't exist.
 bool DontWait(Cutscene agent) {
     ScriptMgr().Send(msg_rtc_continue, &agent);
     return true;
@@ -199,14 +199,14 @@ void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark) {
         return;
     }
     mover->ClearPositionToFace();
-    mover->WatchTotalSpeed = VEC3F_NULL; // or he turns back to where he last went
+    mover->WatchTotalSpeed = VEC3F_NULL; // otherwise the actor turns back to where he last went
     mover->SetMyPosAndRot(position, mark.GetWorldRotation());
     if (world) mover->UpdateCollisionVolume(*world);
     if (mover->AsPlayer()) Creatures_G::SetPointToAvoid(position, RoomForPlayer);
 }
 
-/// A step of the list waits for nothing, so that who is placed is never seen there by the camera of the last shot. One
-/// that acts at its own time ends what the list waits for.
+/// Places an actor at a mark. The list goes on at once, so that the camera of the last shot never shows him there. A
+/// command outside of the list also ends what the list waits for.
 bool CF_PosPerso(Command command, Cutscene agent, bool) {
     Node_Z* node = command.first.Get();
     Game_Z* game = agent.GetGame().Get();
@@ -244,7 +244,7 @@ bool CF_ClearText(Command, Cutscene, bool) {
 
 bool CF_PlayDialog_B(Command command, Cutscene agent, bool skipping) {
     constexpr u32 FromTheSpeaker = 1;
-    constexpr f32 LeastToRead = 1.2f; // seconds: a word is said faster than it is noticed
+    constexpr f32 LeastToRead = 1.2f; // seconds; a spoken word can be too short to read
     if (skipping) return CF_ClearText(command, agent, true);
     const char* text = TT(command.number);
     f32 seconds = BaseInGameDatas_G::GetReadingTime(text);
@@ -260,7 +260,7 @@ bool CF_PlayDialog_B(Command command, Cutscene agent, bool skipping) {
     return true;
 }
 
-// ---- The picture
+// ---- The screen
 
 constexpr f32 CoverTime = 0.1f, UncoverTime = 0.3f;
 
@@ -297,7 +297,7 @@ bool CF_FadeToWhite_B(Command command, Cutscene agent, bool skipping) {
     return true;
 }
 
-/// Also when it is skipped the white goes: it would hold the player for good.
+/// Removes the white also when skipping: otherwise the player could never go on.
 bool CF_FadeFromWhite_B(Command command, Cutscene agent, bool skipping) {
     if (!Hud()) return true;
     if (!skipping)
@@ -348,7 +348,7 @@ bool CF_StartRtcFX(Command command, Cutscene agent, bool) {
     return true;
 }
 
-// Cutscenes carry these, and they do nothing.
+// Cutscenes contain these commands, but they have no effect.
 constexpr auto CF_SetCameraChase = CF_Void, CF_SetCameraForceTrav = CF_Void, CF_Skip = CF_Void, CF_PlaySound = CF_Void;
 
 } // namespace

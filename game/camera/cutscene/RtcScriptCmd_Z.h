@@ -7,9 +7,9 @@ class Node_Z;
 class RtcScriptAgent_G;
 
 enum class CMD_RTC_SCRIPT : s32 {
-    Immediate = -1, ///< of a record that stands in no list: nobody waits for its end
+    Immediate = -1, ///< a command outside of the list: nothing waits for its end
 
-    // The script goes straight on.
+    // The script continues at once after these.
     OrientNodes,
     HideNode,
     UnHideNode,
@@ -38,7 +38,7 @@ enum class CMD_RTC_SCRIPT : s32 {
     PosPerso,
     Void,
 
-    // It waits until it hears that they are done.
+    // The script waits until these have ended.
     FadeToBlack,
     FadeFromBlack,
     FadeToWhite,
@@ -58,14 +58,14 @@ struct RtcScriptCmd_Z {
     bool IsBlocking() const { return type > CMD_RTC_SCRIPT::Void; }
 
     CMD_RTC_SCRIPT type = CMD_RTC_SCRIPT::Void;
-    Handle_Z<Node_Z> first{}, second{}; ///< who acts; and a mark, or somebody else
+    Handle_Z<Node_Z> first{}, second{}; ///< the actor, and a mark or another actor
     const char* text = nullptr;
     f32 value = 0;
     s32 number = -1;
 };
 
-/// While `skipping` a command leaves things as they would be after it, and waits for nothing. An answer of false then
-/// holds the script all the same.
+/// Runs a command. While `skipping`, it only brings about the state that it would leave behind, without waiting; if it
+/// answers false then, the list stops there all the same.
 using RtcCommandFunction = bool(const RtcScriptCmd_Z& command, RtcScriptAgent_G& agent, bool skipping);
-/// By the type.
+/// The functions, in the order of CMD_RTC_SCRIPT.
 extern RtcCommandFunction* const STC_CommandFunction[s32(CMD_RTC_SCRIPT::Count)];

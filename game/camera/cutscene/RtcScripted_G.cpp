@@ -24,7 +24,7 @@ void RtcScripted_G::Start(const Game_ZHdl& game) {
     for (LipSynchData& lip : lips) lip.GetLipParam();
 }
 
-// Seconds. In the first the button may still be held from before.
+// Seconds. During the first one nothing is skipped, but a button that is held from before the start counts.
 static constexpr f32 AlwaysShown = 1, HeldToSkip = 1, OfferedFor = 3;
 
 void RtcScripted_G::Update(f32 dt) {
@@ -45,8 +45,9 @@ void RtcScripted_G::Update(f32 dt) {
     UpdateCamera(dt);
 }
 
-/// One press turns a text's page everywhere else, and must not cost him the film: it only tells how to skip. A press
-/// that began while the cutscene stood still was meant for the pause menu.
+/// Measures how long the skip button is held. A short press only shows how to skip: everywhere else it turns a text's
+/// page, so it mustn't end the cutscene. A press that began during a pause doesn't count, because it was for the pause
+/// menu.
 void RtcScripted_G::ReadSkipButton(f32 dt) {
     const InputAction_Z& button = GetAction(PaddleChecker().GetPlayerContext(0), Action::MenuValid);
     const bool isMeant = skipHeldFor > 0 || button.justPressed || GetCurTime() <= AlwaysShown;
@@ -54,7 +55,7 @@ void RtcScripted_G::ReadSkipButton(f32 dt) {
 }
 
 bool RtcScripted_G::IsSkipWanted() const {
-    constexpr u32 AutoPlayTurn = 0x40; // it skips in every other run of so many frames
+    constexpr u32 AutoPlayTurn = 0x40; // in frames: it skips in every other period of this length
     if (GetCurTime() <= AlwaysShown) return false;
     const GlobalInGameDatas_G* hud = Hud();
     return skipHeldFor >= HeldToSkip || (hud && hud->autoCompletion.IsActive() && gData.FrameCount & AutoPlayTurn);
@@ -71,7 +72,7 @@ void RtcScripted_G::UpdateCamera(f32 dt) {
     PersoLight().Update(dt);
 }
 
-// ---- Who is on his way
+// ---- Actors on their way
 
 void RtcScripted_G::RemoveGotoPlayer(const CreaturesMove_GHdl& walker) {
     if (const s32 index = walkers.Contains(walker); index >= 0) walkers.Remove(index);
@@ -81,7 +82,7 @@ CreaturesMove_GHdl RtcScripted_G::GetGotoPlayer(s32 index) const {
     return u32(index) < u32(walkers.GetSize()) ? walkers[index] : CreaturesMove_GHdl();
 }
 
-/// The order to go to a point never ends: it holds him there.
+/// The order to go to a point never ends, because it also keeps the actor there. So this compares his distance.
 bool RtcScripted_G::HasArrived(const CreaturesMove_GHdl& handle) {
     const CreaturesMove_G* walker = handle.Get();
     if (!walker) return false;

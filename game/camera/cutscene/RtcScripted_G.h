@@ -1,5 +1,5 @@
-/// The player of a scripted cutscene. It tells its agent who has arrived on his mark and that the player wants to skip,
-/// and keeps jaws, fog and the figures' lights going.
+/// Plays a scripted cutscene. Informs the cutscene's agent when an actor has arrived at his mark, and when the player
+/// wants to skip. Also updates the actors' jaws, the fog and the figures' lights.
 #pragma once
 
 #include "CamFog_C.h"
@@ -16,9 +16,10 @@ public:
     void Start(const Handle_Z<Game_Z>& game) override;
     void Update(f32 dt) override;
 
-    // ---- Who is on his way. From his arrival on, the agent hears msg_rtc_goto_ended in every frame, with his index.
+    // ---- Actors on their way. From an actor's arrival on, the agent gets msg_rtc_goto_ended with his index in every
+    // frame.
     void AddGotoPlayer(const CreaturesMove_GHdl& walker) { walkers.Add(walker); }
-    /// Once: he may be listed several times.
+    /// Removes one entry; an actor may have several.
     void RemoveGotoPlayer(const CreaturesMove_GHdl& walker);
     void RemoveAllGotoPlayer() { walkers.Empty(); }
     s32 GetNbGotoPlayers() const { return walkers.GetSize(); }

@@ -1,4 +1,5 @@
-/// The look-at of the camera of chase missions: it stays low when the character jumps, and catches up ever faster.
+/// The look-at of the camera in chase missions. It stays low when the character jumps, and then catches up faster and
+/// faster.
 #pragma once
 
 #include "Math_Z.h"
@@ -7,7 +8,7 @@ class Viewport_Z;
 
 class HeadLag {
 public:
-    /// How he has moved in this frame.
+    /// The character's movement in this frame.
     struct Step {
         Vec3f from, to;
         f32 aboveGround;
@@ -16,9 +17,10 @@ public:
 
     void Clear() { lag = 0; }
     void EaseOut(f32 dt);
-    /// The look-at for that head. With a viewport the lag gives way, so that he stays in its picture.
+    /// The look-at for a head at that place. With a viewport, reduces the lag when the character would leave the
+    /// screen.
     Vec3f CAM_GetHeadChase(const Vec3f& head, const Step& step, const Viewport_Z* keepOnScreen);
-    /// The same after CameraCommand::HeadLag has switched the lag off.
+    /// The look-at while CameraCommand::HeadLag has switched the lag off.
     static Vec3f WithoutLag(const Vec3f& head) { return head + VEC3F_UP * AboveHead; }
 
 private:
@@ -27,6 +29,6 @@ private:
     void KeepOnScreen(const Viewport_Z& viewport, const Vec3f& position);
     void CatchUp(f32 rise, const Step& step);
 
-    f32 lag = 0;               ///< how far below the head it looks
-    f32 CurSpeedAltitudeC = 0; ///< units a second at which it catches up
+    f32 lag = 0;               ///< how far the look-at is below the head
+    f32 CurSpeedAltitudeC = 0; ///< the speed at which it catches up, in units per second
 };

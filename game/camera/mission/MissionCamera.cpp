@@ -6,14 +6,14 @@
 
 namespace {
 
-/// The curves lead from near and low to far and high; x is the distance, y the slope.
+/// A curve for the place of the eye, from near and low to far and high. x is the distance, y the slope.
 struct PresetCurve {
     Vec3f nearest, middle, farthest;
 };
 constexpr PresetCurve RunnerCurve = {{0.25f, -0.5f, 0}, {0.41f, 0.1f, 0}, {1, 1.1f, 0}};
 constexpr PresetCurve ApprenticeCurve = {{0.2f, -0.5f, 0}, {1, 0.2f, 0}, {1, 1.1f, 0}};
 
-constexpr u32 Chords = 16; ///< for each segment, in the search for a nearest point
+constexpr u32 Chords = 16; ///< in each segment, when searching for the nearest point
 
 const FollowedPlayer* PlayerOf(const MissionCamera::Shot& shot) {
     return shot.subject && shot.subject->player ? &*shot.subject->player : nullptr;
@@ -25,10 +25,10 @@ Vec3f PointAt(const Spline_Z& spline, f32 ratio) {
     return point;
 }
 
-/// The point of the path that lies about a unit farther on than that place, which is nearest to the path at `ratio`;
-/// both in the path's space.
+/// Finds the point of the path that is about one unit ahead of `place`. `ratio` is where the path is nearest to
+/// `place`. Points are in the path's space.
 Vec3f PointAhead(const Spline_Z& path, f32 length, const Vec3f& place, f32 ratio) {
-    constexpr f32 Stretch = 0.8f; // over which its direction is measured
+    constexpr f32 Stretch = 0.8f; // the length over which the path's direction is measured
     const f32 step = length > 0 ? Min(Stretch / length, 1.0f) : 0.0f;
     const f32 from = ratio < step ? ratio : ratio - step;
     const Vec3f along = Unit(PointAt(path, Min(from + step, 1.0f)) - PointAt(path, from));
@@ -55,7 +55,7 @@ void MissionCamera::Update(Shot shot) {
     const Doings doings = Observe(shot);
     view.Near = CameraView::DefaultNear;
     if (shot.path && shot.pathNode) {
-        shot.cut = true; // from its first frame on it stands ahead, or it would fly through him
+        shot.cut = true; // no gliding to the first place ahead: the camera would pass through the character
         RunAhead(shot);
     } else {
         Follow(shot, doings, framing);
@@ -67,7 +67,7 @@ void MissionCamera::Update(Shot shot) {
 
 // ---- Presets
 
-/// The fish has no curve of its own, and keeps the last.
+/// Sets the curve of the preset. The fish has none and keeps the last one.
 void MissionCamera::RebuildParameters() {
     if (PresetIndex != Preset::Fish) {
         const PresetCurve& curve = PresetIndex == Preset::Runner ? RunnerCurve : ApprenticeCurve;
@@ -93,7 +93,7 @@ void MissionCamera::ChoosePreset(const Shot& shot) {
     view.HeightRatio = MiddlePoint.y;
 }
 
-// ---- What both ways of filming share
+// ---- Shared by RunAhead and Follow
 
 MissionCamera::Doings MissionCamera::Observe(const Shot& shot) {
     using enum MOVE_STATES;
@@ -196,7 +196,7 @@ void MissionCamera::RunAhead(const Shot& shot) {
     const f32 pathHeight = (space.GetWorldMatrix() * PointAt(*shot.path, ratio)).y;
     if (shot.restart) CAM_ChaseFirstFrame(shot);
 
-    // Who falls off the way vanishes from sight; following him, it would see nothing but walls.
+    // Don't follow a character who falls off the path: the player would see nothing but walls.
     const bool isInAir = shot.subject && !shot.subject->mover.HasFlag(MoverFlag::OnGround);
     const f32 lowest = pathHeight + AbovePath;
     const bool fallsOff = isInAir && !shot.restart && ChasePlayerPos.y < lowest;

@@ -1,5 +1,6 @@
-/// The camera of chase missions, and of the fish. Where the chase has a path for it, it runs ahead on that and looks
-/// back at him. Elsewhere it follows him at a distance and height that the stick chooses from a curve.
+/// The camera of chase missions, and of the fish. If the mission has a path for the camera, it moves along that ahead
+/// of the character and looks back at him. Otherwise it follows him; the stick moves it along a curve of distances and
+/// heights.
 ///
 /// Sources: MissionCamera.cpp (presets, the path, the first frame, smoothing), MissionCamera_Follow.cpp.
 #pragma once
@@ -14,24 +15,24 @@ class CameraProbes;
 
 class MissionCamera {
 public:
-    /// What it works with in one frame.
+    /// The data of one frame.
     struct Shot {
-        const Node_Z& node;           ///< whom it follows
-        const CameraSubject* subject; ///< null when that has no mover
-        CAM_COMMUNICATION& order;     ///< its direction is used up
+        const Node_Z& node;           ///< the node that the camera follows
+        const CameraSubject* subject; ///< null when the node has no mover
+        CAM_COMMUNICATION& order;     ///< Update clears its direction
         CameraProbes& probes;
         const Viewport_Z& viewport;
         CamJoy stick{};
         f32 dt = 0;
-        bool restart = false, cut = false; ///< it places itself afresh; with both, it doesn't glide at all
-        bool forceDirection = false;       ///< it goes to that of the order, or behind him
+        bool restart = false, cut = false; ///< the camera starts again; with both, it doesn't glide there
+        bool forceDirection = false;       ///< turns to the order's direction, or else behind the character
         bool withoutLag = false;
         const Spline_Z* path = nullptr;
         Node_Z* pathNode = nullptr;
     };
 
     explicit MissionCamera(CameraView& newView) : view(newView) {}
-    /// Before the first update, too.
+    /// Call it before the first update, too.
     void Reset();
     void Update(Shot shot);
 
@@ -40,9 +41,9 @@ private:
     enum class Climb { None, Wall, Pole };
     /// A point of the preset's curve.
     struct Framing {
-        f32 distance; ///< level
-        f32 slope;    ///< height for each unit of that
-        f32 lookUp;   ///< of the look-at
+        f32 distance; ///< horizontal
+        f32 slope;    ///< height of the eye for each unit of distance
+        f32 lookUp;   ///< how far the look-at is raised
     };
     struct Doings {
         bool raft = false, rope = false, uTurn = false, ball = false, slide = false;
@@ -55,10 +56,10 @@ private:
     Doings Observe(const Shot& shot);
     void CAM_ChaseFirstFrame(const Shot& shot);
     Vec3f CAM_GetHeadChase(const Shot& shot, f32 dt, bool keepOnScreen);
-    /// Answers the direction that the level's zone imposes; null for none.
+    /// Sets the far clip. Answers the direction that the level's camera zone sets; null for none.
     Vec3f UpdateFar(const Shot& shot);
     void CAM_ChaseSmoothParams(const Shot& shot, f32 haste, bool orbit);
-    /// So far from the look-at along a level direction, and raised.
+    /// The place at that distance from the look-at in a horizontal direction, raised by the slope.
     Vec3f EyeAt(const Vec3f& direction, f32 distance, f32 slope) const;
 
     void RunAhead(const Shot& shot);
@@ -73,7 +74,7 @@ private:
     void TurnAway(f32 dt, Vec3f& away) const;
     void KeepView(f32 dt, const Framing& framing, Vec3f& away);
     void DuckCeiling(const Shot& shot, const Doings& doings, const Framing& framing, const Vec3f& away);
-    /// Answers where the eye stands from the look-at while it keeps to the ground.
+    /// Answers the offset from the look-at to the eye for a camera that follows the slope of the ground.
     Vec3f FeelGround(const Shot& shot, const Doings& doings);
 
     CameraView& view;
@@ -85,12 +86,12 @@ private:
 
     Vec3f ChasePlayerPos = VEC3F_NULL, ChasePrevPlayerPos = VEC3F_NULL;
     Vec3f ChaseSpeed = VEC3F_NULL, ChaseFacing = VEC3F_FRONT;
-    f32 ClimbTime = -1; ///< seconds for which it still frames a climber
-    f32 AbovePath = 0;  ///< so high it looked when he last stood
+    f32 ClimbTime = -1; ///< seconds for which the camera still treats the character as climbing
+    f32 AbovePath = 0;  ///< the height of the look-at above the path when the character last stood
     HeadLag headLag;
 
     Vec3f EyeGoal = VEC3F_NULL;
-    f32 ExtraHeight = 0; ///< adds to the slope
+    f32 ExtraHeight = 0; ///< added to the slope
     Vec3f GroundNormal = VEC3F_UP, GroundNormalHit = VEC3F_UP;
     bool EyeOnGround = false;
     std::optional<f32> SmoothFar;

@@ -1,4 +1,4 @@
-// Where no path leads it, the camera follows him.
+// The part of the mission camera that follows the character, when there is no path for the camera.
 #include "CameraProbes.h"
 #include "MissionCamera.h"
 #include "ObjectMove_Z.h"
@@ -12,7 +12,7 @@ constexpr f32 TurnRate = 1.3f;
 constexpr f32 Moving = 0.1f; ///< a speed, squared
 constexpr f32 LeastDistance = 0.1f;
 
-/// Of length 1, turned a little from one direction towards another.
+/// Turns `from` a little towards `to`. The result has length 1.
 Vec3f TurnTowards(const Vec3f& from, const Vec3f& to, f32 dt) {
     return Unit(Smooth(QUAT_NULL, Quat(from, to), TurnRate, dt) * from);
 }
@@ -52,7 +52,7 @@ void MissionCamera::Follow(Shot& shot, const Doings& doings, Framing framing) {
     view.Fov = PresetIndex == Preset::Apprentice ? ApprenticeFov : doings.slide ? SlideFov : WideFov;
 }
 
-/// Later lines win.
+/// Later lines override earlier ones.
 void MissionCamera::FitFraming(const Doings& doings, Framing& framing) {
     constexpr f32 Closer = 0.6f;
     constexpr Framing OnRaft{0.2f, 0.3f, 0.1f}, OnSlide{0.23f, 0.45f, 0}, OnWall{0.6f, 0.15f, 0},
@@ -81,7 +81,7 @@ void MissionCamera::AimAtHim(const Shot& shot, const Doings& doings, f32 lookUp,
     }
     if (PresetIndex == Preset::Apprentice) lookAt.y += ApprenticeTaller;
 
-    // It stays below a ceiling.
+    // Keep the look-at below a ceiling.
     constexpr f32 Short = 0.1f, Longer = 0.05f;
     const Vec3f from = ChasePlayerPos + VEC3F_UP * Head;
     Vec3f to = lookAt + VEC3F_UP * Head;
@@ -139,7 +139,7 @@ void MissionCamera::ObeyStick(const Shot& shot, Vec3f& away, Framing& framing) {
     framing = {chosen.distance, chosen.slope, framing.lookUp};
 }
 
-/// It makes way for who runs at it, and falls in behind who runs away.
+/// Makes way for a character who runs towards the camera, and moves behind one who runs away.
 void MissionCamera::TurnAway(f32 dt, Vec3f& away) const {
     constexpr f32 AtIt = 0.5f, FromIt = -0.2f, MakingWay = 4, FallingIn = 0.6f;
     if (EyeOnGround || ChaseSpeed.GetNorm2() <= Moving) return;
@@ -149,7 +149,7 @@ void MissionCamera::TurnAway(f32 dt, Vec3f& away) const {
     if (towards < FromIt) away = Quat(side * FallingIn * dt * (1 + towards), VEC3F_UP) * away;
 }
 
-/// A look-at that has leapt aside doesn't whirl the view round.
+/// Slows down the turn of the view when the look-at has jumped to the side.
 void MissionCamera::KeepView(f32 dt, const Framing& framing, Vec3f& away) {
     constexpr f32 FreeSpeed = 6; // radians a second
     constexpr f32 LeastShare = 0.3f;

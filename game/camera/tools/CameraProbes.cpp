@@ -51,7 +51,7 @@ bool CameraProbes::CAM_GetBestPos(const Vec3f& centre, Vec3f& out, f32 distance,
     bool isFree[NbPlaces];
     s32 best = 0;
 
-    // Around the ring; so far the best is where the line came farthest.
+    // Test the places on the ring. If none is free, the best is the one with the longest free line.
     Vec3f offset = {distance, distance * heightRatio, 0};
     f32 farthest = 0;
     for (s32 i = 0; i < NbPlaces; ++i, offset = step * offset) {

@@ -1,4 +1,4 @@
-/// All that the cameras need to know of the player, gathered in one place once a frame.
+/// Everything that the cameras need to know about the player. It is collected here once a frame.
 #pragma once
 
 #include "Action_G.h"
@@ -9,36 +9,36 @@
 class ObjectMove_Z;
 class Player_G;
 
-/// -1 to 1, from two opposite actions.
+/// The value of two opposite actions, -1 to 1.
 f32 GetAxis(const Player_G& player, Action plus, Action minus);
 
-/// The camera stick, beyond its dead zone and as the settings turn it: -0.5 to 0.5.
+/// The camera stick outside its dead zone, inverted as the settings say. -0.5 to 0.5.
 struct CamJoy {
     bool Moved = false;
     f32 X = 0, Y = 0;
     bool ResetPressed = false;
 };
-/// Leaves `joy` as it is unless the mover is a player's.
+/// Reads the stick of the player whose mover this is. For another mover `joy` stays the same.
 void CAM_GetJoystick(CamJoy& joy, const ObjectMove_Z* mover);
 
 struct FollowedPlayer {
     State state = State::WAIT;
     u32 properties = 0;      ///< StateProperty
-    bool isFennimar = false; ///< a human
+    bool isFennimar = false; ///< he plays as a human
     bool isFish = false;
     bool inPlatformZone = false, inBehindZone = false;
     f32 aboveGround = 0;
-    Vec3f contactNormal = VEC3F_NULL;       ///< of the wall or pole that he holds
-    std::optional<Vec3f> cameraDirection{}; ///< the way that the camera is to look
+    Vec3f contactNormal = VEC3F_NULL;       ///< of the wall or pole that he is holding
+    std::optional<Vec3f> cameraDirection{}; ///< the direction in which the camera should look
 };
 
-/// Who the chase camera follows, and what goes on around him.
+/// The character that the chase camera follows, and the missions that affect the camera.
 struct CameraSubject {
     ObjectMove_Z& mover;
-    std::optional<FollowedPlayer> player{}; ///< nothing for whoever else it follows
+    std::optional<FollowedPlayer> player{}; ///< empty when the camera follows somebody else
     CamJoy stick{};
-    Vec2f pointer = VEC2F_NULL; ///< how far a pointer has moved, as the settings turn it
+    Vec2f pointer = VEC2F_NULL; ///< how far a pointer has moved, inverted as the settings say
     bool inChase = false, inDream = false;
 };
-/// `asPlayer`: a player's state and stick count.
+/// `asPlayer`: also reads the player's state and uses the stick.
 CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& stick);

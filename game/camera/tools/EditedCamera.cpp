@@ -4,7 +4,7 @@
 #include "CameraZone_Z.h"
 #include "World_Z.h"
 
-// Of the values that a zone leaves to the cameras.
+// Indices of values that the engine stores in a zone for the game's cameras.
 constexpr s32 BlendedAngle = 0;                    ///< degrees
 constexpr s32 DirectionShare = Trigger_Z::Far + 2; ///< per cent
 
@@ -13,7 +13,7 @@ std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& 
     CameraZoneData_Z data;
     CameraZoneInterpolData_Z blend;
     const CameraZone_Z* zones = world.GetCameraZone(place, data, -1) ? data.object.Get() : nullptr;
-    // Seen from the origin, what the sets say are places of the world.
+    // With the origin as the character's place, the zone answers positions in the world.
     if (!zones || !zones->GetCameraZoneInterpol(VEC3F_NULL, VEC3F_NULL, data, blend)) return {};
 
     EditedCamera edited = {.position = blend.position, .far = blend.far};

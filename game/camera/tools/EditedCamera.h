@@ -1,5 +1,5 @@
-/// What the level's camera zones say to the game's camera at a place. Outside of them they say nothing.
-/// No camera asks for `angle` and `amount` today.
+/// What the level's camera zones demand of the game's camera at a place. Outside of the zones they demand nothing.
+/// No camera uses `angle` and `amount` yet.
 #pragma once
 
 #include "Math_Z.h"
@@ -9,15 +9,15 @@ class World_Z;
 
 struct EditedCamera {
     Vec3f position = VEC3F_NULL;
-    bool imposesPosition = false; ///< the eye is to stand there
+    bool imposesPosition = false; ///< the eye must be at `position`
     f32 far = 0;
-    f32 angle = 0;                ///< radians off the right angle, within 45 degrees
-    Vec3f direction = VEC3F_NULL; ///< null: none is imposed
-    f32 amount = 0;               ///< how much the direction counts
+    f32 angle = 0;                ///< radians; the difference from a right angle, if that is less than 45 degrees
+    Vec3f direction = VEC3F_NULL; ///< null when the zone sets none
+    f32 amount = 0;               ///< the weight of the direction, 0 to 1
 };
 
 std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& place);
-/// CameraView::DefaultFar outside of the zones.
+/// The far clip at that place; CameraView::DefaultFar outside of the zones.
 f32 CAM_EditedCameraFar(const World_Z& world, const Vec3f& place);
-/// Where an eye that wants to be at `place` stands.
+/// The position for an eye that wants to be at `place`.
 Vec3f CAM_EditedCameraPos(const World_Z& world, const Vec3f& place);

@@ -1,12 +1,12 @@
-/// Where a point of the world appears on the screen.
+/// Converts points of the world to positions on the screen.
 #pragma once
 
 #include "Math_Z.h"
 
 class Viewport_Z;
 
-/// `out` times the viewport's size is the pixel: 0 to 1 on a full screen, y downwards. False, and the middle, for what
-/// lies behind the camera or hardly before it.
+/// `out` multiplied by the viewport's size is the pixel. On a full screen `out` is 0 to 1, and y points down. For a
+/// point behind the camera, or too close in front of it, answers false and the middle.
 bool CAM_Get2DPos(const Viewport_Z* view, const Vec3f& point, Vec2f& out, f32& depth);
-/// The same from the viewport's own corner: 0 to 1 wherever it lies on a split screen.
+/// The same, measured from the viewport's own corner: 0 to 1 also on a split screen.
 bool CAM_GetPosInView(const Viewport_Z* view, const Vec3f& point, Vec2f& out, f32& depth);
