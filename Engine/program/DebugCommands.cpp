@@ -9,7 +9,7 @@
 
 static void SetBit(u32& word, u32 bit, bool on) { word = on ? word | bit : word & ~bit; }
 
-/// A word that is no number changes nothing.
+/// A parameter that isn't a number changes nothing.
 static bool SetByNumber(u32& word, u32 bit) {
     if (gData.Cons->IsParamFloat(1)) SetBit(word, bit, gData.Cons->GetParamFloat(1) != 0.0f);
     return true;
@@ -24,7 +24,7 @@ static bool ToggleOrSet(u32& word, u32 bit) {
     return gData.Cons->GetNbParam() == 2 ? SetByNumber(word, bit) : Toggle(word, bit);
 }
 static bool ToggleOrSetOne(u32& word, u32 bit) { return gData.Cons->GetNbParam() <= 2 && ToggleOrSet(word, bit); }
-/// Only the word ON sets it.
+/// The parameter ON sets the bit, any other clears it.
 static bool ToggleOrOn(u32& word, u32 bit) {
     if (gData.Cons->GetNbParam() != 2) return Toggle(word, bit);
     SetBit(word, bit, fstricmp(gData.Cons->GetParamStr(1), "ON") == 0);
@@ -46,7 +46,7 @@ static bool Render() {
     return done;
 }
 
-/// The bit means off.
+/// A set bit switches the mouse off, so the parameter is inverted.
 static bool EnableDebugMouse() {
     if (gData.Cons->GetNbParam() != 2) return false;
     if (gData.Cons->IsParamFloat(1))
@@ -54,7 +54,7 @@ static bool EnableDebugMouse() {
     return true;
 }
 
-// ---- Picture
+// ---- Screen
 
 static bool ScreenShot() {
     static s32 number = 1;
@@ -76,7 +76,7 @@ static bool SetGammaRamp() {
     return true;
 }
 
-/// One number, or none for the default.
+/// Sets a value of the renderer. Without a parameter it gets the default.
 template <void (Renderer_Z::*Set)(f32), s32 Default>
 static bool Adjust() {
     bool isDefault = gData.Cons->GetNbParam() == 1;
@@ -116,7 +116,7 @@ static bool DisplayMemStatus() {
     return true;
 }
 
-/// For commands that scripts still call and that have nothing to switch here.
+/// For commands that scripts still call, but that have no effect here.
 static bool Nothing() { return true; }
 
 static constexpr CommandEntry_Z DebugCommands[] = {

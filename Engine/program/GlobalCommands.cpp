@@ -29,7 +29,7 @@ static bool Help() {
     return true;
 }
 
-/// The only argument, when it is a number.
+/// Reads the only parameter. False when it isn't a number, or isn't the only one.
 static bool ReadOnlyNumber(f32& value) {
     value = gData.Cons->GetParamFloat(1);
     return gData.Cons->GetNbParam() == 2 && gData.Cons->IsParamFloat(1);
@@ -105,7 +105,7 @@ static bool EnableBF() {
 
 // ---- Libraries that belong to no level
 
-/// The only argument names the library's file. Without it nothing happens.
+/// Loads or removes the library whose file the only parameter names. Without a parameter nothing happens.
 static bool OnLibrary(bool (SystemDatas_Z::*operation)(const char*), const char* ending) {
     if (gData.Cons->GetNbParam() != 2) return true;
     String_Z<256> path("DB:>");

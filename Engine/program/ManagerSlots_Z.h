@@ -1,10 +1,10 @@
-/// Filling and emptying the managers' slots in `gData`. The back end fills its slots first, and the program the rest
-/// with the plain managers; so a slot that is filled keeps what it holds.
+/// Functions that fill and empty the managers' slots in `gData`. The back end fills its slots first. The program then
+/// fills the others with the default managers, so a slot that is filled already doesn't change.
 #pragma once
 
 #include "ProgramControl_Z.h"
 
-/// The new manager; null when the slot was filled already.
+/// Creates a manager. Null when the slot is filled already.
 template <class Manager, class Slot>
 Manager* Create(Slot*& slot, const char* name) {
     if (slot) return nullptr;
@@ -14,7 +14,7 @@ Manager* Create(Slot*& slot, const char* name) {
     return manager;
 }
 
-/// The same for a manager that may be unable to start.
+/// The same for a manager whose Init can fail. That ends the program.
 template <class Manager, class Slot, class... Args>
 void CreateAndInit(Slot*& slot, const char* name, Args... args) {
     Manager* manager = Create<Manager>(slot, name);

@@ -26,7 +26,7 @@ static void ItemState_RendererEffects(PopupItem_Z& item) { item.state = gData.Ma
 
 static constexpr s32 FirstCameraUser = 40116, LastCameraUser = 40119;
 
-/// The items of "Reset Game" come here too; they name no viewport, and nothing happens.
+/// The items of "Reset Game" use this function, too. They name no viewport, so they do nothing.
 static void ItemProc_SetCameraUser(PopupItem_Z& item) {
     bool isViewport = item.id >= FirstCameraUser && item.id <= LastCameraUser;
     String_Z<32> line;
@@ -184,7 +184,7 @@ void PopupMenu_Z::RemovePage(s32 page) {
     if (buildingPage == page) buildingPage = pages[page].parent;
     pages.Remove(page);
 
-    // The pages behind it moved down.
+    // The pages after it have moved down by one.
     auto follow = [page](s32& index) { index -= index > page; };
     follow(currentPage);
     follow(buildingPage);
@@ -224,7 +224,7 @@ void PopupMenu_Z::Update(f32) {
     if (pressed & InputButton::Left) CloseCurrent();
 }
 
-/// To the next item that is no separator, round the page's ends.
+/// Selects the next item that isn't a separator. After the last item comes the first.
 void PopupMenu_Z::MoveSelection(s32 step) {
     PopupPage_Z& page = pages[currentPage];
     s32 count = page.items.GetSize();

@@ -1,5 +1,5 @@
-/// The menu of development switches: a tree of pages, walked with the directional buttons while a controller holds Z
-/// and ProgramFlag::PopupMenu is set.
+/// The menu of development switches: a tree of pages. It is open while a controller holds Z and ProgramFlag::PopupMenu
+/// is set. The directional buttons move through it.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -41,9 +41,9 @@ public:
     void AddSeparator();
     void PushSubItem(const char* name);
     void PushSubItem(const char* name, s32& page, s32& item);
-    /// Back to the parent page; an empty page disappears with its item.
+    /// Goes back to the parent page. If the page is empty, removes it with its item.
     void PopSubItem();
-    /// With every page below it.
+    /// Also removes every page below the item.
     void RemoveItem(s32 page, s32 item);
     void RemovePage(s32 page);
     PopupItem_Z* FindItem(s32 id);

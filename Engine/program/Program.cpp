@@ -32,13 +32,13 @@
 
 namespace {
 
-/// The step after a pause or a long collection, whose measured time means nothing.
+/// The time step after a pause or a long collection. The measured time is too long then.
 constexpr f32 StepAfterStandstill = 1.0f / 30.0f;
 constexpr f32 SteppedFrame = 1.0f / 60.0f;
 
 constexpr char LoopName[] = "_CoreMainLoop(): ";
 
-/// Names the frame step that begins.
+/// Stores the name of the frame's next step in WhereAmI.
 void At(const char* step) {
     constexpr size_t Start = sizeof(LoopName) - 1;
     CopyText(WhereAmI + Start, sizeof(WhereAmI) - Start, step);
@@ -151,7 +151,7 @@ static void EndPause() {
     gData.InputMgr->SetPaused(false);
 }
 
-/// Looking at frames one by one: false while the last one is still to be shown.
+/// For "SetBlockFrame", which shows frames one by one. False while the last frame must stay on the screen.
 static bool NextSteppedFrame() {
     gData.BlockBudget -= gData.FrameStep;
     if (gData.BlockBudget > 0) {
@@ -167,7 +167,7 @@ void _CoreMainLoop() {
     At("Beginning");
     if (gData.BlockFrame && !NextSteppedFrame()) return;
 
-    // What the last frame left: expired memory, finished files, the next picture, fresh input.
+    // Prepare the frame: free expired memory, deliver loaded files, begin to draw, read the input.
     f32 dt = gData.FrameStep;
     MemManager.Update(dt);
     At("Before UpdateVolatileBlocks()");
@@ -185,7 +185,7 @@ void _CoreMainLoop() {
     At("Before ScriptInputMgr->Update()");
     gData.ScriptInputMgr->Update(dt);
 
-    // The world moves: agents decide, games and manipulators carry it out.
+    // Move the world: agents decide, games and manipulators carry it out.
     At("Before ScriptMgr->Update()");
     gData.ScriptMgr->Update(dt);
     At("Before GameMgr->Update()");
@@ -195,7 +195,7 @@ void _CoreMainLoop() {
     At("Before EffectMgr->Update()");
     gData.EffectMgr->Update(dt);
 
-    // It is heard and drawn.
+    // Play the sounds and draw.
     At("Before SoundMgr->Update()");
     gData.SoundMgr->Update(dt);
     At("Before MainRdr->Draw()");
@@ -205,7 +205,7 @@ void _CoreMainLoop() {
     At("Before LowLevelUpdateProgram()");
     LowLevelUpdateProgram(dt);
 
-    // From here on the step is the one just measured.
+    // From here on, `dt` is the time that has just been measured.
     At("Before  gData.GetDeltaTime()");
     dt = gData.GetDeltaTime();
     bool stoodStill = gData.ClassMgr->TakeCheckDone() || gData.UnpauseRequested;
@@ -215,8 +215,8 @@ void _CoreMainLoop() {
     ++gData.FrameCount;
     gData.Time += dt;
 
-    // Between two frames, when nothing runs, a typed line may change anything, and the collection deletes what has
-    // gone.
+    // Between two frames nothing is running. So a console line may change anything now, and the collection may delete
+    // objects.
     At("Before Cons->Update()");
     gData.Cons->Update(dt);
     At("Before ClassMgr->Update()");
@@ -236,7 +236,7 @@ void _CoreMainLoop() {
 // ---- Close
 
 void CloseProgram() {
-    // What uses others goes before them.
+    // Delete each manager before those that it uses.
     ShutLanguage();
     Delete(gData.ObjectBankMgr);
     Delete(gData.SystemDatas);
@@ -262,7 +262,7 @@ void CloseProgram() {
     LowLevelCloseProgram();
     Delete(gData.NetMgr);
 
-    // Nobody marks anything any more: every object goes.
+    // Nothing marks objects any more, so this deletes all of them.
     gData.ClassMgr->StopAsynchCheck();
     gData.ClassMgr->CheckHandles();
     ShutAndDelete(gData.XRamMgr);

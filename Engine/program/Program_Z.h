@@ -1,15 +1,15 @@
-/// The program's spine: start-up, the frame loop and the ordered close.
+/// The program's main functions: start-up, the frame loop and the close.
 ///
 /// `RunProgram` (console back end) starts the console and the heap, `ProgramInit` creates every manager in a fixed
 /// order, the script "User.tsc" defines everything that is shown, and `_CoreMainLoop` runs one frame after the other
-/// until the reset button was pressed and released. Start reading at `_CoreMainLoop`.
+/// until the reset button has been pressed and released. Start reading at `_CoreMainLoop`.
 #pragma once
 
 #include "ProgramControl_Z.h"
 
 /// Start, main loop, close. Answers 1.
 s32 ProgramMain();
-/// Managers, clock and start-up script: after it the first frame may run.
+/// Creates the managers, starts the clock and runs the start-up script. Afterwards the first frame may run.
 void ProgramStart();
 /// Creates every manager that no back end has created yet.
 void ProgramInit();
@@ -17,14 +17,14 @@ void CloseProgram();
 
 /// One frame.
 void _CoreMainLoop();
-/// The frame step in progress, for whoever looks into a crash.
+/// The name of the current step of the frame, which helps to analyse a crash.
 extern constinit char WhereAmI[128];
 
 // ---- The console back end's part (Engine/gc)
 
-/// The whole run, from the console's start to its reset. The window gets the title.
+/// Runs the whole program, from the console's start to its reset. `title` is that of the window.
 [[noreturn]] void RunProgram(const char* title);
-/// The window has another title from now on.
+/// Changes the title of the window.
 void NameProgram(const char* title);
 /// Heap, game flags, console and disc.
 void InitProgram();
@@ -34,13 +34,13 @@ void ShutProgram();
 void LowLevelInitProgram();
 void LowLevelUpdateProgram(f32 dt);
 void LowLevelCloseProgram();
-/// Tells the player, and ends the program.
+/// Shows the reason to the player, and ends the program.
 [[noreturn]] void LowLevelFatalError(const char* reason);
-/// Returns at the next retrace, for a loop that has nothing to draw.
+/// Waits for the next retrace, for a loop that has nothing to draw.
 void LowLevelIdle();
-/// After every frame: true when the loop must end.
+/// Call it after every frame. True when the loop must end.
 bool EndFrame();
-/// From the press of the button until the program has ended.
+/// True from the press of the reset button until the program has ended.
 bool IsResetPressed();
-/// Memory report on the debug output.
+/// Writes a memory report to the debug output.
 void PrintMemoryStatus(const char* title);

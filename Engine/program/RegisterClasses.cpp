@@ -41,7 +41,7 @@
 #include "ViewportCameras_Z.h"
 #include "World_Z.h"
 
-// The names are data: archives and scripts create objects by them.
+// Archives and scripts create objects by these names.
 
 static constexpr ClassEntry_Z Resources[] = {
     {"ResourceObject_Z", "BaseObject_Z", nullptr},

@@ -63,7 +63,7 @@ ABC_Behavior* ABC_Agent::GetBehavior(BehaviorFunction_Z function) const {
     return behavior;
 }
 
-/// As the class nearest to the agent's declares it.
+/// The declaration of a behaviour in the agent's class, or else in the nearest base class.
 static AgentBehavior_Z FindDeclared(const AgentClass_Z* cls, BehaviorFunction_Z function) {
     for (; cls; cls = cls->parent)
         for (const AgentBehavior_Z& behavior : cls->behaviors)
@@ -88,7 +88,7 @@ void ABC_Agent::Activate(ABC_Behavior* behavior) {
 }
 
 void ABC_Agent::ActivateCategory(AgentCategory_Z category) {
-    // From the last to the first, as each new one comes before those that the agent has.
+    // From the last to the first, because each new behaviour is put before the agent's others.
     for (const AgentClass_Z* cls = &GetAgentClass(); cls; cls = cls->parent)
         for (size_t i = cls->behaviors.size(); i-- > 0;) {
             if (!(cls->behaviors[i].publicIn & category)) continue;

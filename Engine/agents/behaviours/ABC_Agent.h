@@ -1,7 +1,7 @@
-/// Agents are what acts in the game: a lamp, a guard, a trigger volume. An agent sleeps until a message wakes it, runs
-/// its behaviours once in the next update and sleeps again; asleep it costs nothing.
+/// Agents are the things that act in the game: a lamp, a guard, a trigger volume. An agent sleeps until a message wakes
+/// it. In the next update it runs its behaviours once, and sleeps again. A sleeping agent costs no time.
 ///
-/// A behaviour is a virtual function that says what to do when something has come. A class names its behaviours once:
+/// A behaviour is a virtual function that reacts to messages. A class names its behaviours once:
 ///
 ///     class Lamp_G : public Agent_Z {
 ///         AGENT_Z(Lamp_G, Agent_Z, &Lamp_G::Glow, &Lamp_G::Flicker);
@@ -10,7 +10,7 @@
 ///         virtual void Glow() {
 ///             if (Message(msg_touched)) SwitchOn();
 ///         }
-///         /// Through each storm, from its first thunder on.
+///         /// During each storm, from the first thunder on.
 ///         virtual void Flicker() {
 ///             if (Starting() && !Message(msg_thunder)) return StartOver();
 ///             if (Message(msg_storm_over)) return StartOver();
@@ -21,16 +21,17 @@
 ///
 ///     RegisterAgents<Lamp_G>(); // where the classes are registered: levels and scripts create it by its name
 ///
-/// - `Message` finds what came before this run; what is sent during it, also by the agent itself, belongs to the next.
+/// - `Message` finds the messages that arrived before this run. Those that are sent during it, also by the agent
+///   itself, belong to the next run.
 /// - Behaviours run in the order in which they are named, those of the base class first.
-/// - A subclass changes a behaviour by overriding the function. What it has to remember are members of the class.
-/// - Behaviours belong to categories, which are switched on and off together. Without a word they are in cat_default,
-///   which an Agent_Z switches on when it is created or reset. `{&Lamp_G::Glow, OnDemand}` runs only after
+/// - A subclass changes a behaviour by overriding the function. A behaviour keeps its data in members of the class.
+/// - Behaviours belong to categories, which are switched on and off together. The default is cat_default, which an
+///   Agent_Z switches on when it is created or reset. `{&Lamp_G::Glow, OnDemand}` runs only after
 ///   `ActivateBehavior(&Lamp_G::Glow)`.
-/// - A class that others go through, lamp by lamp, keeps an InstanceList.
+/// - If other code needs all agents of a class, the class keeps an InstanceList.
 ///
-/// `kinds/` holds the agents that a game derives its own from (start at Agent_Z.h), `games/` who makes them for the
-/// nodes of a level (Game_Z.h), `cameras/` those that film a player.
+/// `kinds/` has the agents from which a game derives its own (start at Agent_Z.h), `games/` the code that creates them
+/// for the nodes of a level (Game_Z.h), `cameras/` the cameras that follow a player.
 #pragma once
 
 #include "ABC_Message_Engine.h"
@@ -71,7 +72,7 @@ struct AgentClass_Z {
     std::span<const AgentBehavior_Z> behaviors;
 };
 
-/// Stands first in every agent class: the class, its base class, its own behaviours.
+/// Put this first in every agent class. Its parameters are the class, its base class and its own behaviours.
 #define AGENT_Z(Class, Parent, ...)                                                                                    \
 public:                                                                                                                \
     static const AgentClass_Z& GetClass() {                                                                            \
@@ -83,20 +84,20 @@ public:                                                                         
     const AgentClass_Z& GetAgentClass() const override { return GetClass(); }                                          \
     using AgentType_Z = Class
 
-/// What an agent knows of one of its behaviours.
+/// The state of one of an agent's behaviours.
 struct ABC_Behavior {
     AgentBehavior_Z declared;
     bool active = false;
     bool started = false;
-    bool visited = false; ///< in the current run
+    bool visited = false; ///< it has had its turn in the current run
     ABC_Behavior* next = nullptr;
 };
 
 struct ABC_Message {
-    BaseObject_ZHdl sender; ///< of one that waits for its time: who will get it
+    BaseObject_ZHdl sender; ///< until a timed message is delivered: its receiver
     s32 id = 0;
     f32 param = NoParam;
-    f32 time = -1.0f; ///< of its arrival; of one that waits: seconds left
+    f32 time = -1.0f; ///< when it was sent; for a timed message what is left of its delay, also after its delivery
     ABC_Message* next = nullptr;
 };
 
@@ -106,7 +107,7 @@ struct ABC_MessageList {
 
     void Add(ABC_Message* message);
     void AddFirst(ABC_Message* message);
-    /// Takes out those for which `matches(message)` holds, in their order.
+    /// Removes the messages for which `matches(message)` is true. Answers them in their order.
     template <class Matches>
     ABC_MessageList Take(Matches matches) {
         ABC_MessageList all = std::exchange(*this, {}), taken;
@@ -118,7 +119,7 @@ struct ABC_MessageList {
     }
 };
 
-/// Also the number of the list in which the script manager files the agent.
+/// The value is also the number of the script manager's list that has the agent.
 enum abc_agentState : s32 { AgentNew, AgentWaiting, AgentRunning, AgentMarked, NbAgentStates };
 
 class ABC_Agent : public BaseObject_Z {
@@ -127,21 +128,21 @@ public:
 
     static const AgentClass_Z& GetClass();
     virtual const AgentClass_Z& GetAgentClass() const { return GetClass(); }
-    /// Of that class, or of one derived from it.
+    /// Whether the agent is of that class, or of one derived from it.
     bool IsA(const AgentClass_Z& cls) const {
         const AgentClass_Z* own = &GetAgentClass();
         while (own && own != &cls) own = own->parent;
         return own != nullptr;
     }
 
-    /// Takes a message and wakes up. Others say `Send(msg_touched, lamp)`.
+    /// Takes a message and wakes up. Other code calls `Send(msg_touched, lamp)`.
     void Receive(s32 id, const BaseObject_ZHdl& sender, f32 param);
     void Receive(ABC_Message* message);
-    /// Runs in the next update, or still in this one when it is waiting for its turn.
+    /// Wakes the agent. It runs in the next update, or in the current one if it is waiting for its turn there.
     void Activate();
     void Deactivate();
     abc_agentState GetState() const { return state; }
-    /// Around cutscenes and pauses: what moves the agent stops and goes on.
+    /// Stop and restart what moves the agent: for cutscenes and pauses, or while it is far away.
     virtual void Suspend() {}
     virtual void Restore() {}
 
@@ -150,7 +151,7 @@ public:
     void EnableFlag(u32 bits) { flags |= bits; }
     void DisableFlag(u32 bits) { flags &= ~bits; }
 
-    // ---- Switching behaviours on and off. One that is switched on begins anew; one that is on already goes on.
+    // ---- Switching behaviours on and off. Switching one on starts it from the beginning, unless it is on already.
     template <class Agent>
     void ActivateBehavior(void (Agent::*behavior)()) {
         Activate(FindOrCreate(static_cast<BehaviorFunction_Z>(behavior)));
@@ -169,26 +170,27 @@ public:
         const ABC_Behavior* known = GetBehavior(behavior);
         return known && known->started;
     }
-    /// Those that are public in the category.
+    /// Switches on the behaviours that are public in the category.
     void ActivateCategory(AgentCategory_Z category);
     void DeactivateCategory(AgentCategory_Z category);
     void DeactivateAllBehaviors();
-    /// Switches off all that are in none of these categories.
+    /// Switches off all behaviours that are in none of these categories.
     void ResetAllBehaviorsExceptCategories(u32 kept);
 
     // ---- For behaviours
-    /// True when such a message has come; sender and parameter are then those of the oldest.
+    /// Whether such a message has arrived. GetMessageSender and GetMessageParam then answer those of the oldest one.
     bool Message(s32 id);
     const BaseObject_ZHdl& GetMessageSender() const { return messageSender; }
     f32 GetMessageParam() const { return messageParam; }
     /// Drops the oldest such message; false when there is none.
     bool FlushMessage(s32 id);
-    /// Drops them all, or all of one sender.
+    /// Drops all such messages, or only those of one sender. False when there are none.
     bool FlushEveryMessage(s32 id, const ABC_Agent* sender = nullptr);
     void FlushAllMessages(bool timedToo);
     /// True in the first run of the current behaviour, and in the first after each StartOver.
     bool Starting() const { return starting; }
-    /// The current behaviour begins anew in the agent's next run: it waits for its start, or has come to its end.
+    /// Makes the current behaviour start again in the agent's next run. Call it to go on waiting for the start, or at
+    /// the end.
     void StartOver();
 
 private:
@@ -216,16 +218,16 @@ private:
     ABC_Behavior* behaviors = nullptr; ///< the latest first
     ABC_Behavior* current = nullptr;   ///< the behaviour that is running
     bool starting = false;
-    bool rescan = false; ///< one was switched on during this run
+    bool rescan = false; ///< a behaviour was switched on during this run
 
-    ABC_MessageList messages; ///< what the behaviours of this run read
+    ABC_MessageList messages; ///< those that the current run reads
     ABC_MessageList incoming;
     BaseObject_ZHdl messageSender;
     f32 messageParam = 0;
 };
 using ABC_AgentHdl = Handle_Z<ABC_Agent>;
 
-/// The agent as one of that class; null when it is none, or null.
+/// The agent as an object of that class; null when it isn't one.
 template <class Agent>
 Agent* AgentCast(ABC_Agent* agent) {
     return agent && agent->IsA(Agent::GetClass()) ? static_cast<Agent*>(agent) : nullptr;
@@ -233,7 +235,7 @@ Agent* AgentCast(ABC_Agent* agent) {
 
 void RegisterAgent(const AgentClass_Z& cls, BaseObject_Z* (*factory)());
 
-/// Makes the classes known by their names.
+/// Registers agent classes, so that they can be created by name.
 template <class... Agents>
 void RegisterAgents() {
     static_assert((std::is_same_v<typename Agents::AgentType_Z, Agents> && ...), "an agent class begins with AGENT_Z");

@@ -47,7 +47,7 @@ ABC_AgentHdl ABC_ScriptManager::NewAgent(const Name_Z& cls, const char* name) {
     ABC_Agent* agent = created.Get();
     if (!agent) return {};
     agent->SetName(cls, false);
-    // Its Init may have sent it something: then it stands in a list already.
+    // If its Init has sent it a message, it is in a list already.
     if (!agent->list) File(*agent, agent->state);
     return created;
 }
@@ -75,12 +75,12 @@ void ABC_ScriptManager::Update(f32 dt) {
     gData.ClassMgr->ForbidCheckHandles(true);
     Run(AlwaysRunning);
     if (!paused) {
-        // What animations sent during the last frame can be read from now on.
+        // From now on the messages that animations sent in the last frame can be read.
         if (dt != 0) gData.AnimMgr->SwapMsgArray();
         time += dt;
         Run(Pausable);
     }
-    // A single bank of messages stays, or each frame that sends one would allocate it anew.
+    // Keep one bank of messages: otherwise each frame that sends a message would allocate it again.
     if (messages.GetCapacity() > messages.BankSize) messages.Minimize();
     behaviors.Minimize();
     updating = false;
@@ -91,7 +91,7 @@ void ABC_ScriptManager::Run(Group group) {
     ABC_AgentList_Z& marked = agents[group][AgentMarked];
     ABC_AgentList_Z& running = agents[group][AgentRunning];
     while (marked.first) marked.first->SetState(AgentRunning);
-    // Each leaves the list as it runs; one may also take others out of it.
+    // An agent leaves the list when it runs, and may remove others from it.
     while (running.first) running.first->Execution();
 }
 
@@ -166,7 +166,7 @@ void ABC_ScriptManager::ReadEnumFromFiles() {
     ReadEnumFromFile("..\\Engine\\Includes\\ABC_Message_Engine.h", messageNames);
 }
 
-/// The next word that is no comment; false at the end of the file.
+/// Reads the next word outside of comments. False at the end of the file.
 static bool ReadWord(File_Z& file, char (&word)[256]) {
     while (file.ReadString(word)) {
         if (std::strstr(word, "/*")) {

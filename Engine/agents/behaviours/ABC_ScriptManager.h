@@ -1,8 +1,9 @@
-/// Runs the agents that something has come for, delivers timed messages, and tells the game what the engine does.
-/// The game derives its own from it.
+/// Runs the agents that have been woken, delivers timed messages, and informs the game about events in the engine. The
+/// game derives its own class from it.
 ///
-/// An update delivers the timed messages that are due and runs first the agents that always run, then, unless the game
-/// is paused, the others; each in the order in which they were woken. Who is woken after its turn runs next time.
+/// An update first delivers the timed messages that are due. Then it runs the agents that always run, and unless the
+/// game is paused, the others. Agents run in the order in which they were woken. One that is woken after its turn runs
+/// in the next update.
 #pragma once
 
 #include "ABC_Agent.h"
@@ -33,55 +34,56 @@ public:
     virtual void MarkHandles();
     virtual void Minimize() { MinimizeReserve(); }
 
-    /// Null when there is no such class, or it is none of an agent. Without a name the agent gets a generated one.
+    /// Creates an agent. Null when there is no such class, or it isn't an agent's. Without a name the agent gets a
+    /// generated one.
     ABC_AgentHdl NewAgent(const Name_Z& cls, const char* name = nullptr);
     ABC_AgentHdl NewAgent(const char* cls) { return NewAgent(Name_Z(cls)); }
-    /// The same for a class that data or a script names: null, too, when it isn't derived from Agent.
+    /// The same for a class that data or a script names. Also null when the class isn't derived from `Agent`.
     template <class Agent>
     Handle_Z<Agent> NewAgentOf(const Name_Z& cls, const char* name = nullptr) {
         const Handle_Z<Agent> agent(NewAgent(cls, name));
         return agent.IsValid() && agent.Get()->IsA(Agent::GetClass()) ? agent : Handle_Z<Agent>();
     }
 
-    /// Delivers a message in the next update after `delay` seconds; while the game is paused only to those that always
-    /// run. Of several that are due at once the last sent arrives first.
+    /// Delivers a message in the next update after `delay` seconds. While the game is paused, only agents that always
+    /// run get theirs. Of several messages that are due at once, the last one sent arrives first.
     void SendTimed(s32 id, ABC_Agent* target, f32 delay, f32 param = NoParam);
-    /// Delivers it at once, from nobody.
+    /// Delivers a message at once, without a sender.
     void Send(s32 id, ABC_Agent* target, f32 param = NoParam);
-    /// Drops what waits for an agent; id 0: everything.
+    /// Drops the timed messages with this id that wait for an agent. Id 0: all of them.
     void FlushTimedMessagesTo(const ABC_Agent* target, s32 id);
 
     void SetPaused(bool on) { paused = on; }
     bool IsPaused() const { return paused; }
-    f32 GetTime() const { return time; } ///< seconds that were not paused
+    f32 GetTime() const { return time; } ///< seconds, without pauses
 
-    /// Makes the agent that has archives loaded; `cls` is StreamAgent_Z or derived from it.
+    /// Creates the agent that loads archives; `cls` is StreamAgent_Z or derived from it.
     void SetStreamAgent(const Name_Z& cls) { streamAgent = NewAgent(cls); }
     const ABC_AgentHdl& GetStreamAgent() const { return streamAgent; }
 
-    /// Numbers of the messages by name, for tools that name them, from a header like ABC_Message_Engine.h. The game's
-    /// scripts send messages by number, and it reads none.
+    /// Reads the names of messages from a header like ABC_Message_Engine.h, for tools that use them. The game reads
+    /// none: its scripts send messages by number.
     virtual void ReadEnumFromFiles();
-    /// Adds the names of an enumeration, counted on from the last one or with the values that stand behind them.
+    /// Adds the names of an enumeration. A name without a value gets the next number.
     static void ReadEnumFromFile(const char* path, HashTableBase_Z<S32Hash_Z>& names);
 
-    // ---- What the engine tells the game, which overrides what it cares for
+    // ---- Events in the engine. The game overrides those that it needs.
     virtual void Draw(DrawInfo_Z& info) {}
-    /// It has its world and its players; its nodes have no agents yet.
+    /// The game has its world and its player slots, but its nodes have no agents yet.
     virtual void GameSet(const Handle_Z<Game_Z>& game) {}
     virtual void GameAgentSet(const Handle_Z<Game_Z>& game) {}
     virtual void ActivateGame(const Handle_Z<Game_Z>& game) {}
-    /// It has its viewports.
+    /// The game has been given its viewports.
     virtual void ViewportDone(const Handle_Z<Game_Z>& game) {}
     virtual void GameReseted(const Handle_Z<Game_Z>& game) {}
     virtual void RemoveGame(const Handle_Z<Game_Z>& game) {}
     virtual void GameRemoved() {}
     virtual void WorldAdded(const Handle_Z<World_Z>& world) {}
-    /// A streamed part of a level now hangs in its game's world.
+    /// A streamed part of a level has been added to its game's world.
     virtual void StreamDone(const Handle_Z<Game_Z>& game, const Handle_Z<Node_Z>& part) {}
     virtual void StreamDone(const Handle_Z<Game_Z>& game, s32 subLevel) {}
     virtual void StreamRemoving(const Handle_Z<Game_Z>& game, const Handle_Z<Node_Z>& part) {}
-    /// A message that stands on the track of an animated node.
+    /// A message from the track of an animated node.
     virtual void InterpKeyframeMsg(const RegMessage_Z& message) {}
 
     // ---- For agents
@@ -92,7 +94,7 @@ public:
     ABC_Behavior* NewBehavior() { return behaviors.New(); }
     void Release(ABC_MessageList& list);
     void Release(ABC_MessageList&& list) { Release(list); }
-    /// Gives back memory that no message and no behaviour needs.
+    /// Frees memory that messages and behaviours don't use any more.
     void MinimizeReserve();
     const BnkLinkArray_Z<ABC_Message>& GetMessagePool() const { return messages; }
     const BnkLinkArray_Z<ABC_Behavior>& GetBehaviorPool() const { return behaviors; }

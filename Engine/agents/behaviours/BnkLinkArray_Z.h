@@ -1,5 +1,5 @@
-/// A pool of small records that come and go by the hundred. It grows by a bank of 256 when it is full; banks that are
-/// all free go with Minimize.
+/// A pool of small records that are created and released by the hundred. When it is full, it grows by a bank of 256.
+/// Minimize frees the banks that are empty.
 #pragma once
 
 #include "Invariant_Z.h"

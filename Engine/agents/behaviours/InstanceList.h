@@ -1,5 +1,5 @@
-/// Agents of a class, in the order in which they were added. It holds plain pointers, so an agent leaves it in its
-/// destructor at the latest.
+/// A list of the agents of a class, in the order in which they were added. It has plain pointers, so an agent must
+/// remove itself in its destructor at the latest.
 ///
 ///     static inline constinit InstanceList<Lamp_G> instances;
 ///     ...
@@ -13,7 +13,7 @@ class InstanceList {
 public:
     constexpr InstanceList() = default;
 
-    /// An agent stands in the list once.
+    /// Does nothing for an agent that is in the list already.
     void Add(T* agent) {
         if (!Contains(agent)) agents.Add(agent);
     }

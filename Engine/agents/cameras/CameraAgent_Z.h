@@ -1,5 +1,5 @@
-/// Owns the camera of one player slot: the manipulator that moves it, and the particles that hang in front of it. It
-/// rests while a cutscene has its viewport.
+/// The agent of a player slot's camera. It owns the manipulator that moves the camera, and the particles in front of
+/// it. It is suspended while a cutscene uses its viewport.
 #pragma once
 
 #include "CameraEngine_Z.h"
@@ -10,7 +10,7 @@ class CameraAgent_Z : public Agent_Z {
 
 public:
     CameraAgent_Z() { EnableFlag(AgentFlag::Camera); }
-    /// Makes a camera that follows the level's zones, unless AgentFlag::Camera was taken away.
+    /// Creates a camera that follows the level's zones, unless a subclass has switched AgentFlag::Camera off.
     void Init() override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
@@ -22,12 +22,12 @@ public:
     virtual CameraEngine_ZHdl GetCameraManipulator() const { return camera; }
     virtual void SetViewport(s32 index);
     s32 GetViewport() const { return viewport; } ///< -1 while it has none
-    /// Who the camera follows; null: nobody.
+    /// Sets the character that the camera follows; null for nobody.
     void SetLodMove(const LodMove_ZHdl& mover);
-    /// A message for the camera itself.
+    /// Passes a message on to the camera.
     virtual void InterpMessage(s32 id, f32 param);
 
-    /// A cutscene begins on its viewport.
+    /// Suspends the camera when a cutscene starts in its viewport.
     virtual void CameraAgentSuspend();
 
     // ---- The particles in front of the camera

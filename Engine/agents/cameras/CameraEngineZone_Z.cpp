@@ -5,7 +5,7 @@
 #include "Game_Z.h"
 #include "Trigo_Z.h"
 
-/// Bases of `Damp`: the greater, the sooner it is there.
+/// Bases of `Damp`. A greater one is faster.
 constexpr f32 ClimbDamp = 1.1f, LookDamp = 1.1f, TargetDamp = 1.2f, OffsetDamp = 1.5f;
 
 void CameraEngineZone_Z::Reset() {
@@ -57,7 +57,8 @@ void CameraEngineZone_Z::CaptureEnd() {
     capture.End(played ? played->GetGameName() : nullptr);
 }
 
-/// With nobody to follow, the zone at the level's origin says what is seen; without one the camera stays.
+/// Used when there is nobody to follow. Places the camera as the zone at the level's origin says; without such a zone
+/// it doesn't move.
 void CameraEngineZone_Z::ShowStart(const World_Z& world, Node_Z& node, Camera_Z& lens) const {
     CameraZoneData_Z zone;
     CameraZoneInterpolData_Z view;
@@ -72,7 +73,7 @@ void CameraEngineZone_Z::ShowStart(const World_Z& world, Node_Z& node, Camera_Z&
     node.Update();
 }
 
-/// What films a place steps aside, for as long as the player says so.
+/// Switches off camera triggers at a place until Reset, when the player's mover asks for it.
 void CameraEngineZone_Z::SwitchTriggersOff(const World_Z& world, LodMove_Z& mover) {
     if (mover.oppositeTriggerKept && mover.pointTriggerKept) return;
     const Node_Z* place = mover.GetCameraNodeDisable().Get();
@@ -89,7 +90,7 @@ void CameraEngineZone_Z::SwitchTriggersOff(const World_Z& world, LodMove_Z& move
     mover.oppositeTriggerKept = mover.pointTriggerKept = true;
 }
 
-/// Where the player looks, a little beside its place.
+/// The point beside `place` that the camera looks at. It turns with the player.
 Vec3f CameraEngineZone_Z::LookBeside(const Vec3f& place, const LodMove_Z& mover, f32 dt) {
     if (firstUpdate)
         look = mover.cameraLook;
@@ -100,7 +101,7 @@ Vec3f CameraEngineZone_Z::LookBeside(const Vec3f& place, const LodMove_Z& mover,
     return place + Quat(O_Atan2(front.x, front.z), VEC3F_UP) * look;
 }
 
-/// The camera sets out for its new place slowly, and follows ever more tightly.
+/// Moves the camera to its new place, slowly at first, then faster and faster.
 Vec3f CameraEngineZone_Z::BlendIn(const Vec3f& from, const Vec3f& to, f32 dt) {
     constexpr f32 Duration = 2.5f, FirstDamp = 1.01f, LastDamp = 8;
     const f32 part = Min(blendTime / Duration, 1.0f);

@@ -1,4 +1,4 @@
-/// Follows the player as the camera zones of the level say, and glides from one to the next.
+/// A camera that follows the player as the level's camera zones say, and glides from one zone to the next.
 #pragma once
 
 #include "CameraEngine_Z.h"
@@ -18,7 +18,7 @@ public:
     bool IsCapturing() const { return capture.IsRunning(); }
 
 protected:
-    /// Keeps the camera out of walls; the game's does.
+    /// For subclasses that keep the camera out of walls. There are none yet.
     virtual void CameraGameColl(World_Z& world, const Vec3f& lookAt, Vec3f& position, f32 dt) {}
 
 private:
@@ -30,11 +30,11 @@ private:
     Vec3f LookBeside(const Vec3f& place, const LodMove_Z& mover, f32 dt);
     Vec3f BlendIn(const Vec3f& from, const Vec3f& to, f32 dt);
 
-    Vec3f target = VEC3F_NULL; ///< where it looks; null: it has yet to find out
-    Vec3f look = FirstLook;    ///< beside the player, in the player's space
+    Vec3f target = VEC3F_NULL; ///< the look-at; null before it is known
+    Vec3f look = FirstLook;    ///< the point beside the player that the camera looks at, in his space
     Vec3f positionOffset = VEC3F_NULL;
-    bool blending = false;   ///< its position glides to where the zones want it
+    bool blending = false;   ///< the position glides to the one that the zones give
     f32 blendTime = 0;       ///< seconds
-    bool firstUpdate = true; ///< it jumps to its place
+    bool firstUpdate = true; ///< the camera jumps to its place
     ZoneCapture_Z capture;
 };

@@ -12,7 +12,7 @@ public:
     bool MarkHandles() override;
     void ActionOnActivate() override;
 
-    /// A message for the camera, by way of its agent.
+    /// A message for the camera. Its agent passes it on.
     virtual void InterpMessage(s32 id, f32 param) {}
     // Captures of a level's camera zones, which messages start and end.
     virtual void CaptureStart(s32 kind) {}
@@ -27,7 +27,7 @@ public:
 protected:
     CameraEngine_Z() : Manipulator_Z(GroupCamera) {}
 
-    // Null while its viewport shows nothing.
+    // Null while the camera has no viewport.
     Viewport_Z* GetViewport() const;
     World_ZHdl GetWorld() const;
     Node_ZHdl GetCameraNode() const;

@@ -1,4 +1,4 @@
-/// What the game manager keeps for each viewport, whatever game it shows.
+/// The manipulators that the game manager has for each viewport, whatever game it shows.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -15,7 +15,7 @@ protected:
     s32 viewport = -1;
 };
 
-/// Lets nobody wait for parts of the level that can be used (Game_Z::Stream). It loads nothing.
+/// Informs an agent that waits for parts of the level when they can be used (Game_Z::Stream). Doesn't load them.
 class CameraStream_Z : public ViewportManipulator_Z {
 public:
     CameraStream_Z() : ViewportManipulator_Z(GroupCameraStream) {}
@@ -29,7 +29,7 @@ public:
     void Update(f32 dt) override;
 };
 
-/// The free camera of development. "SwitchCameraUser" gives it to a controller; how it flies is the game's business.
+/// The free camera of development. The command "SwitchCameraUser" switches it on and off. The game's subclass moves it.
 class CameraUser_Z : public ViewportManipulator_Z {
 public:
     CameraUser_Z() : ViewportManipulator_Z(GroupCamera) {}

@@ -15,10 +15,10 @@ constexpr Color Unpainted = {1, 1, 1, 1};
 
 constexpr s32 MeasuredFrames = 3;
 constexpr s32 MaxPixels = 1024; ///< along a side
-/// The grid begins so many units before the picture, and is twice as many shorter.
+/// The grid starts this many units before the map, and is shorter by twice as many.
 constexpr f32 Margin = 2;
 
-/// The colours in a column of overlapping squares, in the upper left corner.
+/// Draws the colours as a column of overlapping squares, in the upper left corner.
 void DrawLegend(Bitmap_Z& map, s32 size) {
     constexpr f32 Whole = 208, Inset = 8, Side = 16, Pitch = 10; // the others in parts of the whole side
     const f32 scale = f32(size) / Whole;
@@ -46,7 +46,7 @@ bool ZoneCapture_Z::Update(const World_Z& world, Node_Z* camera, f32 dt) {
         frames = 1, measured = 0;
         return FilmNextPoint(world, *camera);
     }
-    if (frames > 1) measured += dt; // the first has paid for the search
+    if (frames > 1) measured += dt; // the first also includes the search for the point
     if (frames++ <= (kind == FrameRate ? MeasuredFrames : 0)) return true;
     Paint();
     frames = 0;
@@ -83,7 +83,7 @@ bool ZoneCapture_Z::FilmNextPoint(const World_Z& world, Node_Z& camera) {
     }
 }
 
-/// Lowers the point to the ground. False where there is none, or no camera.
+/// Moves the point down to the ground, and the camera to its place. False where there is no ground or no camera zone.
 bool ZoneCapture_Z::Film(const World_Z& world, Node_Z& camera) {
     constexpr f32 WiderBy = 0.0872664675f; // 5 degrees
     CameraZoneData_Z zone;

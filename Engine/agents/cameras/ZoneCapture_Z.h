@@ -1,5 +1,5 @@
-/// A map for level designers: walks a grid over a world's camera zones, films each point as the zones say, and paints
-/// a pixel for it. The picture shows the level from above and goes to the write folder.
+/// Makes a map for level designers. It goes over a world's camera zones in a grid, places the camera for each point as
+/// the zones say, and paints a pixel for it. The map shows the level from above and is saved in the write folder.
 #pragma once
 
 #include "Bitmap_Z.h"
@@ -11,17 +11,17 @@ class World_Z;
 
 class ZoneCapture_Z {
 public:
-    /// What a pixel tells: that there is a camera, or how fast its picture is drawn.
+    /// What a pixel shows: that there is a camera, or how fast its view is drawn.
     enum Kind : s32 { Patches, FrameRate, Textures };
     enum Param : s32 { Step, Unused, ReferenceRate };
 
-    // Ignored while it runs, like a value of 0.
+    // Does nothing while the capture runs, or for a value of 0.
     void SetParam(s32 param, f32 value);
     void Start(s32 newKind);
     bool IsRunning() const { return running; }
-    /// One frame. False when it has come to its end.
+    /// Runs one frame. False when the capture must end.
     bool Update(const World_Z& world, Node_Z* camera, f32 dt);
-    /// Saves what it has, under the name of the game; without one it is lost.
+    /// Saves the map, complete or not, under the game's name. Without a name the map is lost.
     void End(const char* gameName);
 
 private:
@@ -39,6 +39,6 @@ private:
     Sphere_Z area;                 ///< in whole units
     Vec2f cursor;                  ///< x and z, from the grid's corner
     Vec3f point;
-    s32 frames = 0;   ///< spent at the point; 0: the next is to be found
-    f32 measured = 0; ///< seconds of those that count
+    s32 frames = 0;   ///< frames at the current point; 0: look for the next point
+    f32 measured = 0; ///< the duration of the frames that count, in seconds
 };

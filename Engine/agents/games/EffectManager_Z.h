@@ -1,4 +1,4 @@
-/// The place in the frame for effects that belong to no game. There are none.
+/// Updates effects that belong to no game. There are none yet.
 #pragma once
 
 #include "Memory_Z.h"

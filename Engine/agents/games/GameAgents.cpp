@@ -14,13 +14,13 @@
 
 void Game_Z::InitAgent(Node_Z* top) {
     if (!top) return;
-    // A nested call leaves it to the outer one to let its agents join.
+    // In a nested call the outer one registers the agents.
     const bool joinsHere = !joining;
     const s32 firstNew = nodeAgents.GetSize();
     joining = true;
     for (Node_Z* node = top; node; node = node->GetFollowing(top)) CreateAgentForNode(node);
     if (!joinsHere) return;
-    // An agent that joins may bring others, at the end.
+    // Registering an agent may create others, which are added at the end.
     for (s32 i = firstNew; i < nodeAgents.GetSize(); ++i)
         if (Agent_Z* agent = nodeAgents[i].Get()) agent->RegisterWithGame(Game_ZHdl(GetHandle()));
     joining = false;
@@ -31,7 +31,8 @@ void Game_Z::ReleaseAgent(Node_Z* top) {
     for (Node_Z* node = top; node; node = node->GetFollowing(top)) UnRegisterFromGame(node->GetAgent());
 }
 
-/// What an object with levels of detail says about its agent: one of its own name, one for what it does, or none.
+/// Creates the agent of an object with levels of detail: of the class with the object's name, or of one that suits what
+/// it does. Null when it needs none.
 static Agent_ZHdl NewLodAgent(const Node_Z& node, const Object_Z& object) {
     const auto newAgent = [](const Name_Z& cls) { return gData.ScriptMgr->NewAgentOf<Agent_Z>(cls); };
     if (object.HasFlag(ObjectFlag::AnimationTable) && Lod_Z::Of(&node)->GetNbLevels() > 0)

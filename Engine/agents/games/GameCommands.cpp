@@ -11,22 +11,22 @@
 
 // Players and cutscenes count from 1, and so do the viewports of "ResetGame"; all other viewports count from 0.
 
-// ---- What the words name
+// ---- The parameters of the commands
 
 static s32 NbWords() { return gData.Cons->GetNbParam(); }
 static bool IsNumber(s32 word) { return gData.Cons->IsParamFloat(word); }
 static s32 Number(s32 word) { return gData.Cons->GetParamInt(word); }
-/// Of what the word counts from 1.
+/// The index for a word that counts from 1.
 static s32 Index(s32 word) { return Max(Number(word), -INT32_MAX) - 1; }
 static Name_Z Name(s32 word) { return Name_Z(gData.Cons->GetParamStr(word)); }
 
-/// Word 1.
+/// The world that word 1 names.
 static World_ZHdl GetWorld() { return World_ZHdl(gData.ClassMgr->GetObjectByName(Name_Z("World_Z"), Name(1))); }
 /// The game on that world; NoGame and null when there is none.
 static s32 GetGameId() { return gData.GameMgr->GetGameIdByWorld(GetWorld()); }
 static Game_Z* GetGame() { return gData.GameMgr->GetGame(GetGameId()); }
 
-/// A player of that game: word 2.
+/// A player of that game, by word 2.
 struct Player {
     Game_Z* game = nullptr;
     s32 slot = -1;
@@ -36,7 +36,7 @@ static bool GetPlayer(Player& player) {
     return player.game && player.slot >= 0 && player.slot < player.game->GetNbPlayers();
 }
 
-/// A viewport, counted from 0, that a game shows; null when none does.
+/// The game in a viewport, counted from 0; null when there is none.
 static Game_Z* GetGameIn(s32 viewport) {
     const bool isShown = viewport >= 0 && viewport < gData.MainRdr->GetNbViewport();
     return isShown ? gData.GameMgr->GetGame(gData.GameMgr->GetGameFromViewPort(viewport)) : nullptr;
@@ -72,7 +72,7 @@ static bool LoadSubData() {
     return true;
 }
 
-/// Its nodes leave; from an archive they must be loaded again.
+/// Removes the part's nodes. When data comes from archives, the part must be loaded again afterwards.
 static void RemovePart(const Game_Z& game, SubWorldData_Z& entry) {
     if (SubWorld_Z* part = entry.part.Get()) part->Remove(Game_ZHdl(game.GetHandle()));
     if (gData.ClassMgr->IsBigFileRead) entry.part = {};
@@ -112,7 +112,7 @@ static bool SetGame() {
     return true;
 }
 
-/// With the viewports it had, or as many as asked for.
+/// Shows the game in that many viewports; -1: in as many as before.
 static bool Show(s32 nbViewports) {
     const s32 game = GetGameId();
     if (game == GameManager_Z::NoGame) return false;
@@ -256,7 +256,7 @@ static bool ForgetLanguage() {
 
 static bool PutParameter() {
     if (NbWords() != 3) return true;
-    // A word that begins with a letter stands for its name.
+    // A word that begins with a letter is stored as a name.
     if (s8(*gData.Cons->GetParamStr(2)) >= 'A')
         AddParameters(Number(1), Name(2));
     else

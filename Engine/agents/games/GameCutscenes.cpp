@@ -8,7 +8,7 @@ RtcAgent_ZHdl Game_Z::GetRtc(s32 slot) const {
     return slot >= 0 && slot < cutscenes.GetSize() ? cutscenes[slot] : RtcAgent_ZHdl();
 }
 
-/// One slot, or all of them.
+/// Calls `act` for the cutscene of one slot, or for all of them.
 template <class Act>
 void Game_Z::ForEachRtc(s32 slot, Act act) const {
     for (s32 i = 0; i < cutscenes.GetSize(); ++i)

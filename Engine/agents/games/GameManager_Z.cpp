@@ -18,7 +18,7 @@ static Handle_Z<T> NewFor(s32 viewport, const char* cls) {
 }
 
 GameManager_Z::GameManager_Z() {
-    Game_Z::m_AddStartBaseName[0] = 0; // the program may have been closed in a doorway
+    Game_Z::m_AddStartBaseName[0] = 0; // the last program may have been closed while it changed levels
     for (s32 i = 0; i < NbViewports; ++i) {
         View& view = views[i];
         view.occluder = NewFor<CameraOccluder_Z>(i, "CameraOccluder_Z");
@@ -65,7 +65,7 @@ void GameManager_Z::AddGame(const World_ZHdl& handle, const char* name, s32 nbPl
 void GameManager_Z::RemoveGame(s32 id, bool collect) {
     Game_Z* game = GetGame(id);
     if (!game) return;
-    // Nothing of it is being drawn or heard any more.
+    // Finish everything that draws or plays parts of the game.
     gData.MainRdr->WaitEndFrame();
     gData.MainRdr->CleanAllDatas();
     gData.ParticlesMgr->Minimize();
@@ -119,8 +119,8 @@ void GameManager_Z::Show(Game_Z& game, s32 first, s32 count) {
     game.Activate(first, count);
 }
 
-/// The active games but one take the first viewports, in their order. When one has left the screen, all others are
-/// shown anew: their viewports have grown.
+/// Gives the first viewports to the active games, in their order. `except`: a game that is about to get its own. Null:
+/// a game has just left the screen, so the viewports of all others have grown, and they are shown again.
 void GameManager_Z::MoveUp(const Game_Z* except) {
     s32 next = 0;
     for (s32 i = 0; i < games.GetSize(); ++i) {

@@ -1,5 +1,5 @@
-/// The games being played, each on a world of its own, and the four viewports that they share. A game's id is its place
-/// in the list: it changes when an earlier game is removed.
+/// Manages the running games, each on a world of its own, and the four viewports that they share. A game's id is its
+/// index in the list: it changes when an earlier game is removed.
 #pragma once
 
 #include "Game_Z.h"
@@ -14,19 +14,19 @@ public:
     /// Animates the materials and runs the games; not while paused.
     void Update(f32 dt);
     void SetPaused(bool on) { paused = on; }
-    /// While ProgramFlag::PosPerso is set: where the players are, in their viewports.
+    /// While ProgramFlag::PosPerso is set, shows the players' positions in their viewports.
     void DebugDisplay() const;
 
     // ---- Games
-    /// A world has one game: for a second one nothing happens.
+    /// Does nothing when the world has a game already.
     void AddGame(const World_ZHdl& world, const char* name, s32 nbPlayers, GameScreen_Z screen,
                  const Name_Z& cameraClass);
-    /// The world goes with its game. `collect`: at once, and all that only it kept alive.
+    /// Also removes the game's world. `collect`: also deletes at once what only this world kept alive.
     void RemoveGame(s32 id, bool collect);
-    /// Shows it in the viewports behind those of the other games, also when it is shown already. Without a number it
-    /// takes as many as before. False, and no change, when there are not so many left.
+    /// Shows the game in the viewports after those of the other games, even if it is shown already. -1: in as many
+    /// viewports as before. False, without a change, when there aren't enough.
     bool ActivateGame(s32 id, s32 nbViewports = -1);
-    /// The others move up.
+    /// Takes the game off the screen. The others move up.
     void DeactivateGame(s32 id);
     void ResetGame(s32 id);
 
@@ -39,7 +39,7 @@ public:
 
     // ---- The free camera of each viewport
     bool IsCameraUser(s32 viewport) const { return viewport >= 0 && viewport < NbViewports && views[viewport].isFree; }
-    /// Takes the viewport from its game, or gives it back. False when it shows no game.
+    /// Switches the free camera on or off. False when the viewport shows no game.
     bool SwitchCameraUser(s32 viewport);
 
 private:

@@ -1,4 +1,4 @@
-// How players come onto their plots, and go.
+// Adding players to a game, placing and removing them.
 #include "ABC_ScriptManager.h"
 #include "CameraAgent_Z.h"
 #include "Game_Z.h"
@@ -15,7 +15,7 @@ const Game_Z::Slot& Game_Z::GetSlot(s32 slot) const {
     return slot >= 0 && slot < slots.GetSize() ? slots[slot] : None;
 }
 
-/// A copy of the character, below the level's root; null when there is no such one.
+/// Adds a copy of the character below the level's root. Null when there is no such character.
 Node_Z* Game_Z::AddPlayerBody(s32 slot, const Name_Z& character) const {
     Node_Z* original = gData.SystemDatas->GetObjectByName(character).Get();
     const World_Z* level = world.Get();
@@ -59,7 +59,8 @@ bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
         DeclarePlayerManipulators(index, player->GetPlayer(), player->GetLodMove());
     }
 
-    // A start that the level lacks would leave the player wherever the library has him, perhaps over nothing.
+    // If the level doesn't have this start, use the usual one. Otherwise the player would stay at his position in the
+    // library, perhaps without ground below him.
     if (!SetPlayerLocated(index, index + 1) && m_AddStartBaseName[0]) {
         LogLine("The level has no node Plot%d%s", index + 1, m_AddStartBaseName);
         PutOnPlot(index, index + 1, UsualBase, "");

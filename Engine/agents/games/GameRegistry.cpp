@@ -1,4 +1,4 @@
-// What agents declare to their game goes to its registry, and to its managers.
+// Passes on what agents declare to their game: to its registry and its managers.
 #include "Game_Z.h"
 #include "LodMove_Z.h"
 

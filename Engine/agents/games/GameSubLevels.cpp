@@ -1,4 +1,4 @@
-// The parts of a level that come and go while its game runs.
+// The parts of a level that are loaded and removed while its game runs.
 #include "ABC_ScriptManager.h"
 #include "Agent_Z.h"
 #include "ClassManager_Z.h"
@@ -61,7 +61,8 @@ void Game_Z::Stream(const Agent_ZHdl& waiter, s32 message) {
         streamWaiter = waiter;
         streamMessage = message;
     }
-    // Scripts load the parts; while archives are being written there are none to wait for.
+    // Scripts load the parts, so the agent needn't wait any longer. While archives are being written, no parts are
+    // loaded.
     Agent_Z* waiting = streamWaiter.Get();
     if (!waiting || gData.ClassMgr->IsBigFileWrite) return;
     streamWaiter = {};

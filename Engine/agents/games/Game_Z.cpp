@@ -54,7 +54,7 @@ void Game_Z::SetGamePlayerNb(s32 count, GameScreen_Z screen, const Name_Z& camer
     for (s32 i = 0; i < count; ++i) CreateCamera(i, start, cameraClass);
 }
 
-/// Where the cameras wait for something to look at.
+/// The position of the cameras before they follow anybody.
 Vec3f Game_Z::GetStartPosition() const {
     World_Z* level = world.Get();
     if (!level) return VEC3F_NULL;
@@ -118,7 +118,7 @@ void Game_Z::FlushMessage(s32 id) {
     ForEachAgent(GameGroup::All, [id](ABC_Agent& agent) { agent.FlushMessage(id); });
 }
 
-// ---- Its life on the screen
+// ---- On the screen
 
 s32 Game_Z::GetFirstVp() const {
     const ObjectsGame_Z* registry = objects.Get();
@@ -153,7 +153,7 @@ void Game_Z::Activate(s32 firstVp, s32 nbVp) {
     FlushMessage(msg_game_deactivated);
     if (!wasActive) {
         SendMessage(GameGroup::All, msg_game_activated, NoParam);
-        gData.ScriptMgr->Update(0); // they answer in the same frame
+        gData.ScriptMgr->Update(0); // so that they react in the same frame
         gData.ScriptMgr->ActivateGame(self);
     }
     gData.ScriptMgr->ViewportDone(self);
@@ -191,7 +191,7 @@ void Game_Z::Restore() {
     }
     for (const ObjectGame_ZHdl& manager : managers)
         if (ObjectGame_Z* woken = manager.Get()) woken->Activate();
-    // Last, as it tells the volumes who is in them.
+    // Last, because it informs the volumes who is in them.
     if (ObjectsGame_Z* registry = objects.Get()) registry->Activate();
 }
 

@@ -1,9 +1,9 @@
 /// One game, running on one loaded world: its players with their cameras, the agents of the world's nodes, its
 /// cutscenes and the viewports that show it.
 ///
-/// The game manager sets a game on a world, gives it viewports (it is active then) and updates it. Each player has a
-/// slot, counted from 0, with a camera from the start; the player itself comes and goes. Agents hear from the game by
-/// groups (GameGroup).
+/// The game manager creates a game on a world, gives it viewports (which makes it active) and updates it. Each player
+/// has a slot, counted from 0. The slot has a camera from the start; the player can be added and removed at any time.
+/// The game sends messages to groups of agents (GameGroup).
 ///
 /// Sources: Game_Z.cpp (set-up, messages, screen), GameAgents.cpp, GamePlayers.cpp, GameRegistry.cpp,
 /// GameCutscenes.cpp, GameSubLevels.cpp.
@@ -23,7 +23,7 @@ using LodMove_ZHdl = Handle_Z<LodMove_Z>;
 using RtcAgent_ZHdl = Handle_Z<RtcAgent_Z>;
 using Rtc_ZHdl = Handle_Z<Rtc_Z>;
 
-/// Who gets a message, in this order.
+/// The agents that get a message, in this order.
 namespace GameGroup {
 enum : u32 {
     Players = 1,
@@ -46,71 +46,73 @@ public:
     void Init() override;
     bool MarkHandles() override;
 
-    // ---- Setting it on a world; GameManager_Z::AddGame does it
+    // ---- Set-up; GameManager_Z::AddGame does it
     void SetGameWorld(const World_ZHdl& played, const char* gameName);
-    /// Makes the slots with their cameras; their number is fixed then.
+    /// Creates the slots with their cameras. Their number can't change afterwards.
     void SetGamePlayerNb(s32 count, GameScreen_Z screen, const Name_Z& cameraClass);
     const World_ZHdl& GetWorld() const { return world; }
     const char* GetGameName() const { return name; }
 
     // ---- The agents of nodes
-    /// Creates the agents of a node and of everything below; they join the game when all of them are there.
+    /// Creates the agents of a node and of everything below it. They are registered with the game when all of them
+    /// exist.
     void InitAgent(Node_Z* top);
-    /// The agents of a node and of everything below leave the game.
+    /// Unregisters the agents of a node and of everything below it.
     void ReleaseAgent(Node_Z* top);
-    /// Without a class the node's object decides. False when the node gets no agent. It has yet to join the game.
+    /// Creates a node's agent, but doesn't register it with the game yet. Without a class the node's object decides.
+    /// False when the node gets no agent.
     bool CreateAgentForNode(Node_Z* node, const Name_Z& agentClass = Name_Z());
-    /// Places a copy of an object of the program's libraries in the world, with an agent. Without a parent it hangs
+    /// Places a copy of an object from the program's libraries in the world, with an agent. Without a parent it is put
     /// below "SUB_ROOT". Null when there is no such object or no such class.
     Agent_ZHdl CreateAgentForSystemObject(const Name_Z& object, const Name_Z& agentClass, u32 setFlags,
                                           const Node_ZHdl& parent = {});
-    /// Takes the agent's node out of the world, too.
+    /// Also removes the agent's node from the world.
     void DeleteAgentOfSystemObject(const Agent_ZHdl& agent);
-    /// An agent without a node of the world wants to hear from the game.
+    /// Registers an agent that has no node in the world, so that the game informs it, too.
     void DeclareOtherAgent(const Agent_ZHdl& agent);
     /// False when the game doesn't know the agent.
     bool UnRegisterFromGame(Agent_ZHdl agent);
-    /// Everyone leaves: the game is being removed.
+    /// Unregisters all agents, because the game is being removed.
     void ReleaseAllAgents();
     const DynArray_Z<Agent_ZHdl, 100>& GetNodeAgents() const { return nodeAgents; }
 
     // ---- Messages to groups (GameGroup)
     void SendMessage(u32 groups, const BaseObject_Z& sender, s32 id, f32 param);
     void SendMessage(u32 groups, s32 id, f32 param) { SendMessage(groups, *this, id, param); }
-    /// Takes back what agents haven't heard yet.
+    /// Removes a message that agents haven't read yet.
     void FlushMessage(s32 id);
 
-    // ---- Its life on the screen
+    // ---- On the screen
     /// Player i is shown in viewport `firstVp + i % nbVp`.
     void Activate(s32 firstVp, s32 nbVp);
     void Deactivate();
     bool IsActive() const { return GetFirstVp() >= 0; }
-    /// Players and cameras stand still, for a cutscene; the viewports stay.
+    /// Stops the players and cameras, and everything else that moves. The game keeps its viewports.
     void Suspend();
     void Restore();
-    /// Everything as it was when the game was set.
+    /// Returns everything to its state at the start of the game.
     void Reset();
     void Update(f32 dt);
     /// -1 while the game is not active.
     s32 GetFirstVp() const;
     s32 GetNbVp() const;
-    /// Of a player slot.
+    /// The viewport of a player slot; -1 while the game is not active.
     s32 GetViewportOf(s32 slot) const;
-    /// The viewport shows its player's camera again, after a cutscene or the free camera.
+    /// Shows the player's camera in the viewport again, after a cutscene or the free camera.
     void RestoreVpCamera(s32 viewport);
     void SuspendVpCamera(s32 viewport);
 
-    // ---- Players, by slot. A slot without one answers null handles.
+    // ---- Players, by slot. Handles are null when the slot has no player, or doesn't exist.
     s32 GetNbPlayers() const { return slots.GetSize(); }
     LodAgent_ZHdl GetPlayer(s32 slot) const { return GetSlot(slot).player; }
     LodMove_ZHdl GetPlayerMove(s32 slot) const { return GetSlot(slot).mover; }
     CameraAgent_ZHdl GetCameraAgent(s32 slot) const { return GetSlot(slot).cameraAgent; }
     Node_ZHdl GetCameraNode(s32 slot) const { return GetSlot(slot).cameraNode; }
-    /// A copy of the character from the program's libraries, on the node "Plot1" for the first slot. False when the
-    /// slot is taken or there is no such character. `team` -1: none.
+    /// Adds a copy of the character from the program's libraries; for the first slot, on the node "Plot1". False when
+    /// the slot is taken or there is no such character. `team` -1: none.
     bool AddGamePlayer(s32 slot, const Name_Z& character, s32 team);
-    /// Puts the player on the node "Plot1", or that of another number, turned to "Start_Base", or to "Start_Base2" for
-    /// base 2. False without a plot; without a base he keeps facing where he did.
+    /// Puts the player on the node "Plot1", or another number. He faces the node "Start_Base", or "Start_Base2" for
+    /// base 2. False when there is no such plot. Without a base he keeps his direction.
     bool SetPlayerLocated(s32 slot, s32 plot, s32 base = UsualBase);
     static constexpr s32 UsualBase = -1;
     void RemoveGamePlayer(s32 slot);
@@ -119,12 +121,12 @@ public:
     /// The slot, or -1.
     s32 GetPlayerId(const Agent_ZHdl& agent) const;
     bool GetPlayerPos(Vec3f& position, s32 slot = 0) const;
-    /// Puts the player on the ground before its camera.
+    /// Puts the player on the ground in front of his camera.
     void SetPersoCameraPos(s32 slot);
-    /// Stands behind the names of plots and start bases: a level can be entered at several places.
+    /// Added to the names of plots and start bases, because a level can be entered at several places.
     static inline constinit char m_AddStartBaseName[256] = "";
 
-    // ---- What the game steps and holds still (ObjectsGame_Z)
+    // ---- What the game updates and suspends (ObjectsGame_Z)
     void DeclarePlayerManipulators(s32 slot, const PlayAnim_ZHdl& player, const LodMove_ZHdl& mover);
     void DeclareObjectManipulator(const ObjectMove_ZHdl& mover);
     void UnDeclareObjectManipulator(const ObjectMove_ZHdl& mover);
@@ -134,7 +136,7 @@ public:
     void UnDeclareSkelManipulator(const PlayAnim_ZHdl& player);
     void DeclareParticlesManipulator(const PlayParticles_ZHdl& player);
     void UnDeclareParticlesManipulator(const PlayParticles_ZHdl& player);
-    /// A manager of the game's own.
+    /// Adds a manager to the game.
     void DeclareObjectGame(const ObjectGame_ZHdl& manager);
 
     // ---- Cutscenes, by slot
@@ -144,19 +146,20 @@ public:
     void StartRtc(s32 slot, s32 offset);
     void ShutRtc(s32 slot);
     bool IsRtcActive(s32 slot) const;
-    /// Whether no cutscene is in the way.
+    /// Whether no cutscene is playing.
     bool TryToSuspend() const { return !IsRtcActive(AnyRtc); }
     s32 GetNbRtc() const { return cutscenes.GetSize(); }
     /// Null for an empty slot.
     RtcAgent_ZHdl GetRtc(s32 slot) const;
 
-    // ---- Parts of the level, by their place in the world's table (SubWorldData_Z)
+    // ---- Parts of the level, by their index in the world's table (SubWorldData_Z)
     s32 GetSubId(s32 id, SubWorldData_Z::Kind kind) const;
     void AddSubLevel(const SubWorld_ZHdl& part, s32 id);
-    /// The parts that a position needs, and their ids; answers how many.
+    /// Finds the parts that a position needs, with their ids. Answers their number.
     s32 GetSubLevelId(const Vec3f& position, DynArray_Z<s32>& indices, DynArray_Z<s32>& ids) const;
-    /// `waiter` gets the message as soon as the parts of the level can be used: at once, since scripts load them, but
-    /// not while archives are being written. Nothing is loaded here. Without a waiter: the one who waits is told now.
+    /// Sends the message to `waiter` as soon as the parts of the level can be used. That is at once, because scripts
+    /// load them, but not while archives are being written. Loads nothing itself. Without a `waiter`, checks for the
+    /// one that still waits.
     void Stream(const Agent_ZHdl& waiter = {}, s32 message = 0);
 
 private:
@@ -187,7 +190,7 @@ private:
     void ForEachRtc(s32 slot, Act act) const;
 
     World_ZHdl world;
-    Node_ZHdl subRoot; ///< what is made while the game runs hangs here
+    Node_ZHdl subRoot; ///< the parent of objects that are created while the game runs
     char name[256] = "";
     DynArray_Z<Slot, MaxPlayers> slots;
     Handle_Z<ObjectsGame_Z> objects; ///< also holds the game's viewports
@@ -195,7 +198,7 @@ private:
     DynArray_Z<Agent_ZHdl, 100> nodeAgents;
     DynArray_Z<RtcAgent_ZHdl, 4> cutscenes;
 
-    bool joining = false; ///< agents that are created now join the game later, with the others
+    bool joining = false; ///< agents that are created now are registered later, all together
 
     Agent_ZHdl streamWaiter;
     s32 streamMessage = 0;

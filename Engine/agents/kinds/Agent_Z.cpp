@@ -16,7 +16,7 @@ s32 Agent_Z::FindClassOfObject(ClassNameResManager_Z* manager) const {
     const Object_Z* object = used ? used->GetObject() : nullptr;
     s32 found = -1;
     if (!manager || !object) return -1;
-    // An object is known by its own name and by that of its record.
+    // The tables may be listed under the object's own name or under that of its handle.
     if (!manager->GetClassID(object->GetName(), gData.ClassMgr->GetHandleName(object->GetHandle()), found, false))
         return -1;
     return found;

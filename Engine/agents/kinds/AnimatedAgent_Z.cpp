@@ -14,7 +14,7 @@ bool AnimatedMsgAgent_Z::WasNeverReached() const {
     return GetMessageParam() >= f32(AnimationManager_Z::MaxRegMessages);
 }
 
-// ---- Life
+// ---- Lifecycle
 
 void AnimatedAgent_Z::Init() {
     Agent_Z::Init();

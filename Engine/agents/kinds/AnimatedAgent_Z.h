@@ -6,19 +6,19 @@
 
 struct RegMessage_Z;
 
-/// Hears the messages that stand on animations.
+/// An agent that gets messages from animations.
 class AnimatedMsgAgent_Z : public Agent_Z {
     AGENT_Z(AnimatedMsgAgent_Z, Agent_Z);
 
 public:
-    /// What the message that `Message` found has to say; empty when it came from no animation.
+    /// The details of the message that `Message` has found. Empty when it came from no animation.
     const RegMessage_Z& GetMessage() const;
-    /// The animation was cut short and never got to that message.
+    /// Whether the animation was stopped before it reached that message.
     bool WasNeverReached() const;
 };
 
-/// Plays animations by their number in the table of its object; StandAnim plays from the start.
-/// Without a skeleton, or without that animation, nothing happens.
+/// An agent that plays animations, by their number in the table of the node's object. It starts with StandAnim. Without
+/// a skeleton, or without such an animation, nothing plays.
 class AnimatedAgent_Z : public AnimatedMsgAgent_Z {
     AGENT_Z(AnimatedAgent_Z, AnimatedMsgAgent_Z);
 
@@ -39,23 +39,24 @@ public:
 
     Animation_ZHdl GetAnimation(s32 number) const;
     void SetAnim(s32 number, s32 layer);
-    /// Jumps into the first pose.
+    /// Starts the animation without blending.
     void SetAnimNoSmooth(s32 number);
-    /// The agent gets the message when the animation ends or loops. Like all that follows, only with sequences.
+    /// The agent gets the message when the animation ends or loops. This function and those up to
+    /// ClearAllAnims need AgentFlag::Sequences.
     void SetAnimAndMsg(s32 number, s32 message);
     void SetAnimHdlAndMsg(const Animation_ZHdl& animation, s32 message, s32 layer, f32 param);
-    /// Plays after all that is queued.
+    /// Adds an animation after all others in the queue.
     void AddAnim(s32 number);
     void AddAnimAndMsg(s32 number, s32 message, s32 layer, f32 param);
-    /// Plays after the running one, in the place of what is queued.
+    /// Plays an animation after the current one, and drops the rest of the queue.
     void SetNextAnim(s32 number, s32 layer);
     void SetSeq(const SeqAnim_Z& animation, s32 layer);
     void AddSeq(const SeqAnim_Z& animation, s32 layer);
     void SetNextSeq(const SeqAnim_Z& animation, s32 layer);
-    /// `stop`: also what plays.
+    /// Drops the queue. `stop`: also stops the current animation.
     void ClearAnim(s32 layer, bool stop);
     void ClearAllAnims(bool stop) { ClearAnim(SequenceAnim_Z::AllLayers, stop); }
-    /// For the skeleton's material with that id, if it has one.
+    /// Changes the colour of the skeleton's material with that id, if there is one.
     void SetMaterialDefColor(const Vec3f& color, s32 material);
 
     bool GetCollisionMessageAction(s32& id) override;
@@ -69,10 +70,10 @@ private:
     SequenceAnim_ZHdl sequence;
     PlayAnim_ZHdl player;
     s32 animationClass = -1;
-    s32 collisionAction = 0; ///< a message, 0 for none; this game has none
+    s32 collisionAction = 0; ///< a message, 0 for none; this game uses none
 };
 
-/// Stands for an object with levels of detail that is animated from outside.
+/// The agent of an object with levels of detail that other code animates.
 class LodDynAgent_Z : public AnimatedAgent_Z {
     AGENT_Z(LodDynAgent_Z, AnimatedAgent_Z);
 

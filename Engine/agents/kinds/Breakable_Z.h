@@ -1,5 +1,6 @@
-/// The agent of something that can be thrown and can break. It has a second mover, for the pieces.
-/// Who breaks it sets AgentFlag::Broken: from then until Reset the whole thing is held still, and only pieces move.
+/// The agent of an object that can be thrown and can break. It has a second mover, for the pieces.
+/// The code that breaks it sets AgentFlag::Broken. From then until Reset the whole object doesn't move, only its
+/// pieces.
 #pragma once
 
 #include "ObjectsBreak_Z.h"
@@ -20,7 +21,7 @@ public:
     bool MarkHandles() override;
 
 protected:
-    ObjectsBreak_ZHdl breakMover; ///< a class without AgentFlag::BreakMover may put its own here, in Init
+    ObjectsBreak_ZHdl breakMover; ///< a class without AgentFlag::BreakMover may set its own in Init
 
 private:
     void RunPiecesIfAny();

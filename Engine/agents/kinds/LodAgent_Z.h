@@ -1,5 +1,5 @@
-/// A character: the player's, or a creature. The game derives its own from it. It runs at any distance, while it is
-/// drawn.
+/// A character: the hero or a creature. The game derives its own classes from it. While it is drawn, it runs at any
+/// distance.
 #pragma once
 
 #include "LodMove_Z.h"
@@ -20,13 +20,13 @@ public:
             NewObjectMove(HasFlag(AgentFlag::VehicleMover) ? "VehiculeMove_Z" : "LodMove_Z");
     }
 
-    /// Null when its class has given it a mover of another kind.
+    /// Null when the agent has a mover of another kind.
     LodMove_ZHdl GetLodMove() const {
         const ObjectMove_Z* moving = GetObjectMove().Get();
         return moving && moving->HasFlag(MoverFlag::Character) ? LodMove_ZHdl(moving->GetHandle()) : LodMove_ZHdl();
     }
 
-    // For who is played: slot, team (-1: none), viewport (-1: not shown) and controller.
+    // For a character that somebody plays: slot, team (-1: none), viewport (-1: not shown) and controller.
     virtual void SetPlayerId(s32 slot) {}
     virtual void SetTeamId(s32 team) {}
     virtual void SetViewportId(s32 viewport) {}

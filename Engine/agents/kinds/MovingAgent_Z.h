@@ -1,6 +1,6 @@
-/// An agent whose node is moved by a mover. Its game steps that mover, and holds both still when they are out of sight.
+/// An agent whose node is moved by a mover. The game updates the mover, and suspends both while they are out of sight.
 ///
-/// A class that brings its own mover switches the engine's off in its constructor:
+/// A class with a mover of its own switches the default one off in its constructor:
 ///
 ///     Raft_G() { DisableFlag(AgentFlag::Mover); }
 ///     void Init() override { MovingAgent_Z::Init(); NewObjectMove("RaftMove_G"); }
@@ -18,14 +18,14 @@ public:
     void UseNode(const Node_ZHdl& newNode) override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    /// Not while it flies.
+    /// Does nothing after a throw, while the object is flying.
     void Suspend() override;
     void Restore() override;
     bool MarkHandles() override;
 
-    /// Before UseNode. The mover's messages go to this agent.
+    /// Call it before UseNode. The agent then gets the mover's messages.
     void SetObjectMove(const ObjectMove_ZHdl& newMover);
-    /// The same with a new one of that class; an unknown class leaves it without.
+    /// The same with a new mover of that class. If there is no such class, the agent has no mover.
     void NewObjectMove(const char* cls);
     const ObjectMove_ZHdl& GetObjectMove() const { return mover; }
     /// The mover of any agent; null when it has none.

@@ -1,4 +1,4 @@
-/// A figure that stands, and plays its act once whenever it gets msg_act.
+/// A figure that stands, and plays the animation ActAnim once when it gets msg_act.
 #pragma once
 
 #include "AnimatedAgent_Z.h"

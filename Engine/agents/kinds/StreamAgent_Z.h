@@ -1,4 +1,4 @@
-/// Has an archive loaded and hears how it goes. The command that opens an archive may name a subclass of it.
+/// Loads an archive, and gets messages about its progress. The command that opens an archive may name a subclass.
 #pragma once
 
 #include "ABC_Agent.h"

@@ -1,6 +1,6 @@
-/// The agent of something that can be carried and thrown. From the throw to the rest it has AgentFlag::Thrown, and
-/// nothing holds it still. What is empty here, and the messages of a contact, are for things that do something when
-/// they are thrown; this game's don't.
+/// The agent of an object that can be carried and thrown. From the throw until the object rests, it has
+/// AgentFlag::Thrown and can't be suspended. The empty functions and the messages of a contact are for objects that do
+/// something when they are thrown; this game has none.
 #pragma once
 
 #include "MovingAgent_Z.h"
@@ -21,17 +21,18 @@ public:
     ObjectThrow_Z* GetThrowMove() const;
 
     // ---- A throw
-    /// How it likes to be thrown; the thrower adds himself and where to.
+    /// The values for a throw of this object. The thrower adds itself and the velocity.
     virtual ObjectMoveData_Z GetThrowParameters() const { return {.floorFactor = 0, .speed = 12, .angle = 0}; }
-    /// It has just left the hand.
+    /// The object has just left the hand.
     virtual void UnLinked() {}
-    // In its next run, and when it has come to rest.
+    // The first is called in the agent's next run after the throw, the second when the object has come to rest.
     virtual void ThrowBegin() {}
     virtual void ThrowEnd() {}
     virtual void CheckThrown();
 
-    // ---- The messages of a contact: the active one goes to what it runs into, the passive one to what runs into it.
-    // 0: none. In a throw they last until the first contact.
+    // ---- The messages of a contact. The active one goes to what this object hits, the passive one to what hits this
+    // object.
+    // 0: none. During a throw they are cleared at the first contact.
     bool GetCollisionMessageContactActive(s32& id) override;
     bool GetCollisionMessageContactPassive(s32& id) override;
     void SetCollisionMessageContactActive(s32 id) override { contactActive = id; }

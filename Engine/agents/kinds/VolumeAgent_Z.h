@@ -1,5 +1,5 @@
-/// The agent of a trigger volume. Whatever moves tells it who comes in, is inside and goes out; it answers by starting
-/// the animations of the volume. Game volumes override the four notices.
+/// The agent of a trigger volume. Movers inform it when they come in, are inside and go out. It starts the volume's
+/// animations when one comes in. Game volumes override these four functions.
 #pragma once
 
 #include "Agent_Z.h"
@@ -11,22 +11,24 @@ class VolumeAgent_Z : public Agent_Z {
     AGENT_Z(VolumeAgent_Z, Agent_Z, &VolumeAgent_Z::VolumeAnimReset);
 
 public:
-    /// It was outside in the last frame.
+    /// The visitor was outside in the last frame.
     virtual void Entering(const Agent_ZHdl& agent) { StartAnims(); }
+    /// The visitor was inside already when it appeared, or when the game became active.
     virtual void Inside(const Agent_ZHdl& agent) {}
     virtual void Exiting(const Agent_ZHdl& agent) {}
+    /// The visitor was inside in the last frame, too.
     virtual void Staying(const Agent_ZHdl& agent) {}
 
     virtual void StartAnims();
     virtual void ResetAnims();
 
-    // What the level gives the volume to act on.
+    // The parameters that the level gives to the volume.
     f32 GetFloatParam(s32 index) const;
     Node_ZHdl GetNodeParam(s32 index) const;
     s32 GetNbNodeAnim() const;
     AnimFrame_ZHdl GetNodeAnim(s32 index) const;
 
-    /// Null without a node, or when the node shows something else.
+    /// Null when the node has no volume.
     CollisionVol_Z* GetVolume() const;
 
     virtual void VolumeAnimReset();

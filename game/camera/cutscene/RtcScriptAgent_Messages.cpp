@@ -95,8 +95,7 @@ struct Meaning {
     Operands (*operands)(const Heard&);
     Timing timing = Listed;
     bool needsActor = false;              ///< ignored when the actor doesn't exist
-    bool (*applies)(u32 value) = nullptr; ///< for messages that mean several commands: whether this value means this
-                                          ///< one
+    bool (*applies)(u32 value) = nullptr; ///< for a message with several meanings: whether its value means this one
 };
 
 template <auto... Values>
