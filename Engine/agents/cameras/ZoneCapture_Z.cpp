@@ -20,7 +20,7 @@ constexpr f32 Margin = 2;
 
 /// Draws the colours as a column of overlapping squares, in the upper left corner.
 void DrawLegend(Bitmap_Z& map, s32 size) {
-    constexpr f32 Whole = 208, Inset = 8, Side = 16, Pitch = 10; // the others in parts of the whole side
+    constexpr f32 Whole = 208, Inset = 8, Side = 16, Pitch = 10; // the others are for a map with sides of Whole
     const f32 scale = f32(size) / Whole;
     for (s32 i = 0; i < NbColors; ++i) {
         const Vec2f corner(Inset, Inset + Pitch * f32(i));

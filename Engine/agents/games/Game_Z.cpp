@@ -14,7 +14,7 @@ static Handle_Z<T> Create(const char* cls) {
     return Handle_Z<T>(gData.ClassMgr->NewObject(cls));
 }
 
-// ---- Setting it on a world
+// ---- Set-up
 
 void Game_Z::Init() {
     objects = Create<ObjectsGame_Z>("ObjectsGame_Z");

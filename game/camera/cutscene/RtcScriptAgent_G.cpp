@@ -451,7 +451,7 @@ void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
         Player_G* player = AgentCast<Player_G>(game.GetPlayer(slot).Get());
         if (CreaturesMove_G* mover = player ? player->GetMover() : nullptr) {
             if (!IsShown(player)) player->UnHideCreature();            // only the cutscene can have hidden him
-            if (!player->IsIAControlled()) mover->ResetCommandStack(); // its orders end with it
+            if (!player->IsIAControlled()) mover->ResetCommandStack(); // the orders end with the cutscene
             if (!isLeftAlone && !IsDying(*mover)) mover->StartMissionInteractiveState();
         }
         if (CameraAgent_Z* camera = game.GetCameraAgent(slot).Get(); camera && !HasFlag(AgentFlag::KeepsCamera))

@@ -156,7 +156,7 @@ void MissionCamera::KeepView(f32 dt, const Framing& framing, Vec3f& away) {
     const Vec3f wanted = Unit(Level(view.CurPos - view.WantedTarget)), now = Unit(Level(view.CurPos - view.CurTarget));
     const f32 angle = O_ACos(Clamp(wanted * now, -1.0f, 1.0f)), excess = angle - FreeSpeed * dt;
     if (excess <= 0 || wanted == VEC3F_NULL || now == VEC3F_NULL) return;
-    const f32 share = LeastShare + 2 / (3 * (1 + excess)); // of the turn: nearly all of a small one
+    const f32 share = LeastShare + 2 / (3 * (1 + excess)); // the part that is turned: nearly all of a small turn
     away = Unit(Level(Quat(now, wanted) * share * now));
     EyeGoal = EyeAt(away, Max(framing.distance, MiddlePoint.x), framing.slope);
 }
