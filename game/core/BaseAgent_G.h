@@ -1,4 +1,4 @@
-/// The base of what stands in a level and moves there: creatures, groups, loose things.
+/// The base class of the agents of things that are in a level and can move: creatures, groups, loose objects.
 #pragma once
 
 #include "Flags_G.h"
@@ -10,10 +10,10 @@ class BaseAgent_G : public LodAgent_Z {
 public:
     BaseAgent_G() { EnableKind(AgentKind::GameAgent); }
 
-    /// Out of the play and back into it, for those that are kept for later.
+    /// Take the agent out of play and put it back, for things that the game keeps for later use.
     virtual void Sleep() {}
     virtual void WakeUp() {}
 
-    /// At msg_reset it is as it began, and so is its mover.
+    /// Resets the agent and its mover when msg_reset arrives.
     virtual void CheckReset();
 };

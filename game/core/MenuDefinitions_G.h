@@ -1,5 +1,6 @@
 /// What the start-up script defines for the menus: languages, levels, movies, briefings, party games.
-/// Party games and championships are for a disc with several players; this one defines none, and no menu offers them.
+/// Party games and championships are for discs that have several players. The sample disc defines none, and no menu
+/// offers them.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -11,16 +12,16 @@ class MissionDef_G;
 /// A language that the disc offers.
 struct langDefine {
     s32 NameTextId = 0;
-    s32 TextLanguage = 0, WaveLanguage = 0, MpegLanguage = 0; ///< the numbers of its files
-    s32 Code = -1;                                            ///< LanguageEnum_Z; -1 when it is none of them
+    s32 TextLanguage = 0, WaveLanguage = 0, MpegLanguage = 0; ///< the numbers in the names of its files
+    s32 Code = -1;                                            ///< LanguageEnum_Z; -1 for a language that isn't in it
 };
 
-/// What a line of the main menu is called: a text, or the number of one in the disc's languages.
+/// The label of a line in the main menu: a text, or the number of one of the disc's texts.
 struct MenuLabel_G : public String_Z<32> {
     const char* GetShown() const;
 };
 
-/// A line of the main menu that leads straight into a level.
+/// A line of the main menu that starts a level.
 struct LevelMenu_G {
     static constexpr s32 MaxCharacters = 4;
 
@@ -29,7 +30,7 @@ struct LevelMenu_G {
     MenuLabel_G Label;
     String_Z<36> Level;
     String_Z<9> Characters[MaxCharacters];
-    MissionDef_G* Mission = nullptr; ///< is opened first
+    MissionDef_G* Mission = nullptr; ///< the mission that is opened before the level starts; null for none
 };
 
 /// A line of the main menu that plays a movie.
@@ -52,10 +53,10 @@ struct MultiGame {
     Name_Z Name;
     s32 ShopNumbers[2] = {-1, -1};
     DynArray_Z<LevelData_G*> Levels;
-    s32 IAPlayers = 0; ///< how many the computer plays
+    s32 IAPlayers = 0; ///< the number of players that the computer plays
 };
 
-/// Party games that are played one after the other.
+/// Several party games that are played one after the other.
 struct Championship {
     using Relocatable_Z = void;
 
@@ -78,5 +79,5 @@ struct MenuDefinitions_G : public HeapObject_Z {
     DynArray_Z<Championship> Championships;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 MenuDefinitions_G& MenuDefinitions();

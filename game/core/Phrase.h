@@ -1,7 +1,7 @@
-/// What the program itself says to the player, so that every disc has it in the player's language. What a disc says
-/// stands in its own texts, which `TT` knows by their numbers.
+/// The program's own texts for the player, in all languages, so that they are the same on every disc. A disc's texts
+/// are in its own files; `TT` finds them by number.
 ///
-/// To add a phrase: a name here, and a row at the same place of the table in Phrase.cpp.
+/// To add a phrase, add a name here and a row at the same place of the table in Phrase.cpp.
 #pragma once
 
 #include "NumberTypes.h"
@@ -73,7 +73,8 @@ enum class Phrase : u8 {
     BackInMenu,
     FillScreen,
 
-    // The controls: what is printed on the keys that differ (see KeyName.h), and what a controller's are called
+    // The controls: what is printed on keys that differ between keyboards (see KeyName.h), and the names of a
+    // controller's buttons
     SpaceKey,
     ShiftKey,
     CtrlKey,
@@ -106,7 +107,7 @@ enum class Phrase : u8 {
     Progress,
     Points,
 
-    // What may be bought
+    // Cheats that can be bought
     OnFire,
     InAHurry,
     Wrath,
@@ -124,7 +125,7 @@ enum class Phrase : u8 {
     Failed,
     BeginsAnew,
 
-    // Before a door
+    // At a door
     AskToGo,
     WayClosed,
     WayClosedUntil,
@@ -151,7 +152,7 @@ enum class Phrase : u8 {
     SaveIsDamaged,
     SaveIsForeign,
 
-    // A race for several
+    // A race for several players
     NeedsController,
     NeedsKeyboard,
     PressButton,
@@ -174,8 +175,8 @@ enum class Phrase : u8 {
     Count
 };
 
-/// In the language of the disc's texts. Those with a "%" are for FormatText.
+/// The phrase in the language of the disc's texts, or in the given one. Phrases with a "%" are formats for FormatText.
 const char* Say(Phrase phrase);
 const char* Say(Phrase phrase, s32 language);
-/// The disc's own name of the game, if it has one.
+/// The name that the disc gives the game, or else GameTitle.
 const char* GetShownTitle();

@@ -1,4 +1,4 @@
-/// Small questions about worlds, splines, nodes and animations that several parts of the game ask.
+/// Small helpers for worlds, splines, nodes and animations that several parts of the game use.
 #pragma once
 
 #include "Handle_Z.h"
@@ -12,23 +12,25 @@ class Lod_Z;
 class Node_Z;
 class Spline_Z;
 
-/// The game that runs on the world of that name; null when there is none.
+/// The game whose world has that name; null when there is none.
 Game_Z* FindGameOnWorld(const char* world);
-/// Whether a part of the level that is played is on its way in.
+/// Whether a part of the current level is being streamed in.
 bool IsStreamActive();
 
-/// Where the track leads at that ratio; of length 1 unless it stands still there. In the world when it has a node.
+/// The direction of the track at that ratio, with length 1, or nearly 0 where the track stands still. With a node it is
+/// in world coordinates.
 Vec3f EXT_GetTangentFromSpline(const Spline_Z& spline, f32 ratio, const Handle_Z<Node_Z>& node = {});
-/// The corners of a sign, from its spheres; false when one is missing.
+/// The corners of a sign, from the collision spheres that mark them. False when one is missing.
 bool GetHUDSpheresFromLod(const Lod_Z& sign, Vec3f& topLeft, Vec3f& topRight, Vec3f& bottomLeft);
-/// Whether the node's object is named like a clone of that class.
+/// Whether the name of the node's object says that it is a clone of that class.
 bool IsCloned(const Node_Z* node, const Name_Z& base);
-/// Blends the node's light towards that of a light volume, as `dt` seconds do; false when it keeps its own.
+/// Blends the light of a node towards that of a light volume, by as much as `dt` seconds allow. False when the node has
+/// no light data of its own.
 bool EXT_SetVolumeLight(Node_Z& node, const Agent_Z& volume, f32 dt);
 
-/// Seconds until an animation reaches the action key on that bone, at the speed at which the agent plays; -1 when it
-/// never does.
+/// The seconds from the start of an animation to its action key for that bone, at the speed at which the agent is
+/// playing. Below 0 when there is none.
 f32 GetAnimationActionTime(const AnimatedAgent_Z& agent, s32 animation, s32 bone);
-/// The share that is played of what follows the action key in the current animation; -1 before the key.
-/// Nobody asks today.
+/// How much of the current animation after its action key has been played, from 0 to 1; -1 before the key. Not used at
+/// present.
 f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 bone);

@@ -1,16 +1,19 @@
-/// The root of the game: it owns what scripts define (levels, characters, rules), the player's progress and the
-/// services. Each service has a short function in its own header, such as `Missions()`, `Hud()` or `MainPlayer()`;
-/// ask `ScriptMgr()` for what is left.
+/// The root of the game. It owns what scripts define (levels, characters, rules), the player's progress and the
+/// services. Each service has a short function in its own header, such as `Missions()`, `Hud()` or `MainPlayer()`. For
+/// everything else, use `ScriptMgr()`.
 ///
-/// - A level is never loaded by a call. PlayLevel queues console lines, one a frame, that open its archive, set a game
-///   on its world, add the players and activate it. Missions, menus and cutscenes steer each other by such lines too.
-/// - What is answered as a reference lives for the whole run, but not into destructors at its end.
-/// - What is answered as a pointer comes and goes, mostly with the level: test it before you use it, and don't keep it
-///   over a frame.
-/// - The engine tells it what happens to a game (ScriptManager_Hooks.cpp); it then makes and hands on the services.
+/// - No call loads a level at once. PlayLevel queues console lines, which run one a frame: they open the level's
+///   archive, set a game on its world, add the players and activate the game. Missions, menus and cutscenes control
+///   each other by such lines, too.
+/// - What a function answers as a reference exists for the whole run, but not in destructors at its end.
+/// - What a function answers as a pointer can appear and disappear, mostly with the level: test it before you use it,
+///   and don't keep it for the next frame.
+/// - The engine informs this class when something happens to a game (ScriptManager_Hooks.cpp). That is when services
+///   are created or given the new level.
 ///
-/// What it can say without knowing the rest of the game stands beside its lists, in levels/ and progress/; all else in
-/// game/program. Start reading at PlayLevel (ScriptManager_Loading.cpp), then GameLogicAgent_G::Activated.
+/// Functions that don't need the rest of the game are defined next to the data that they use, in levels/ and progress/;
+/// all others are in game/program. Start reading at PlayLevel (ScriptManager_Loading.cpp), then
+/// GameLogicAgent_G::Activated.
 #pragma once
 
 #include "ABC_ScriptManager.h"
@@ -65,7 +68,7 @@ struct MenuDefinitions_G;
 using Game_ZHdl = Handle_Z<Game_Z>;
 using Node_ZHdl = Handle_Z<Node_Z>;
 
-/// Whether the player was told about a kind of thing when he first took one.
+/// A kind of thing, and whether the player has been told about it. He is told when he first takes one.
 struct CloneClassTextInfo {
     Name_Z Class;
     bool Shown = false;
@@ -84,17 +87,17 @@ public:
     // ---- Who is playing
     s32 GetNbPlayer() const;
     Player_G* GetMainPlayer(s32 slot = 0) const;
-    /// The pages of every player's HUD decide anew whether they are shown.
+    /// Makes the pages of every player's HUD decide again whether they are shown.
     void UpdateInterfaceToBeDrawn();
     void AddLogicAgent(LogicAgent_G& agent, const Game_ZHdl& game);
     LogicAgent_G* GetLogicAgent(const Game_ZHdl& game) const;
-    /// Of the first game that is a level and not a menu.
+    /// The agent of the first game that is a level and not a menu.
     GameLogicAgent_G* GetGameLogicAgent() const;
-    /// The companion of that level; null when the libraries have none.
+    /// The mover of the level's companion; null when the level has none.
     MavironMove* GetMavironMove() const;
-    /// Counts the scripted cutscenes of all games.
+    /// The index counts the scripted cutscenes of all games.
     RtcScriptAgent_G* GetRtcScriptAgent(s32 index = 0) const;
-    /// The node of the first friend of that class, else the level's node of that name.
+    /// The node of the first friend of that class, or else the level's node of that name.
     Node_ZHdl RetrieveNode(const Name_Z& name) const;
 
     // ---- Levels and chapters, in the order of their definition (levels/ScriptManager_Levels.cpp)
@@ -103,13 +106,13 @@ public:
     s32 GetNbLevels() const { return Levels.GetSize(); }
     std::span<LevelData_G* const> GetLevels() const { return Levels; }
     LevelData_G* GetLevelData(s32 index) const;
-    /// By its short code, else by its name.
+    /// Finds a level by its short code, or else by its name.
     LevelData_G* GetLevelData(const char* name) const;
     s32 GetLevelDataId(const LevelData_G* level) const;
-    /// The one that is played, or being loaded.
+    /// The level that is being played or loaded.
     LevelData_G* GetCurrentLevelData() const { return CurrentLevelData; }
     LevelData_G* GetLevelDataForMission(const MissionDef_G* mission) const;
-    /// Without a level: in the current one.
+    /// With a null level it looks in the current one.
     MissionDef_G* GetMission(const char* level, const char* mission) const;
     const LevelRtc* GetLevelRtc(const char* cutscene, const char* level = nullptr) const;
     void RemoveAllMaterialLib(const Name_Z& key, bool now);
@@ -122,52 +125,54 @@ public:
     LogicLevel_G* GetNextLogicLevel(const LogicLevel_G* chapter) const;
     LogicLevel_G* GetLogicLevelForLevelData(const LevelData_G* level) const;
     LogicLevel_G* GetLogicLevelForMission(const MissionDef_G* mission) const;
-    /// As far as the story has come.
+    /// The chapter that the story has reached.
     LogicLevel_G* GetCurrentLogicLevel() const;
 
-    // ---- Characters; their id is their place in the list
+    // ---- Characters. A character's id is its index in the list.
     CharsData_G* AddCharacter();
     CharsData_G* GetCharacter(s32 id) const;
     s32 GetNbCharacters() const { return Characters.GetSize(); }
     s32 GetIdCharacter(const Name_Z& name) const;
 
-    // ---- Loading (ScriptManager_Loading.cpp): all of it queues console lines
-    /// One character for each player; without any, the first. False, and the level goes on, when level or character is
-    /// unknown.
+    // ---- Loading (ScriptManager_Loading.cpp). Most of the work is done by console lines, which these functions queue.
+    /// Starts a level, with one character for each player; without any, with the first character. When the level or a
+    /// character is unknown, it answers false and the current level goes on.
     bool PlayLevel(const char* name, std::span<const s32> characters = {}, const char* startBase = nullptr,
                    const char* cutscene = nullptr);
-    /// Another character takes the first player's place. False when it is unknown, or no level is played.
+    /// Replaces the first player's character. False when the character is unknown or no level is being played.
     bool ChangePerso(const char* character, const char* startBase = nullptr);
     bool IsCurrentPerso(const char* character) const;
-    /// The walks through everything that a build of the archives takes.
+    /// Load all that the archives contain, so that the console writes them: the characters and levels, or the cutscenes
+    /// of one level.
     void MakeAllLevelsBF(bool onlyCharacters, bool noCharacters, s32 firstLevel);
     void MakeRTCBF(const char* level);
-    /// Played before the next level.
+    /// The movie that is played before the next level; empty for none.
     String_Z<19> StartMovie;
-    /// One of the "Extras": who leaves it for the main menu goes on where he was before, unless he has saved in it.
+    /// A level that the player has started from "Extras" while he had another game in memory. When he leaves it for the
+    /// main menu, that game goes on from its old place, unless he has saved in the level. Null for none.
     const LevelData_G* LevelAside = nullptr;
-    /// Where the last cutscene that was loaded ahead went; -1 outside a row of them.
+    /// The slot of the cutscene that was preloaded last; -1 before the first one of a series.
     s32 LastPreloadSlot = -1;
 
     // ---- Progress (ScriptManager_Unlocking.cpp, progress/ScriptManager_Progress.cpp)
     void ResetAdvancement();
     void UnlockAll();
-    /// Opens what the rules allow. `clearNotices`: nothing is left to announce.
+    /// Opens everything that the rules allow. With `clearNotices` the player isn't told about it later.
     void CheckUnlock(bool clearNotices);
-    /// The share of the story's missions that is won.
+    /// The share of the story's missions that have been won.
     f32 GetLogicAdvancement() const;
-    /// Whether one of those belongs to that level, and isn't won yet.
+    /// Whether the level has a mission of the story that isn't won yet.
     bool HasStoryToWin(const LevelData_G& level) const;
-    /// Whether the companion has joined.
+    /// Whether the companion has joined the hero.
     bool IsMavironAvailable() const;
-    /// What was collected, broken and beaten in this level is so again.
+    /// Restores what the player has collected, broken and beaten in the current level before.
     void SetLevelObjectsFromSave();
-    /// Lists the kinds of things that scripts have cloned.
+    /// Lists the classes of collectable and carryable things that scripts have cloned, for DisplayObjectTextInfo.
     void CloneClassDone();
-    /// Has the text shown, the first time for each class.
+    /// Shows the player a text about a class of things, but only the first time.
     static void DisplayObjectTextInfo(const Name_Z& cls, s32 text, TextInfoList& list);
     static void ResetObjectTextInfo(TextInfoList& list);
-    /// Whether a name is one that no player may have.
+    /// Whether a name is so rude that no player may have it.
     static bool IsMotPasJoli(const char* name);
     UnLockEvents_G& GetUnlockEvents() const { return *UnlockEvents; }
     PlayerSaveStruct_G PlayerSave;
@@ -175,21 +180,21 @@ public:
     TextInfoList CollectTextInfos, CarryingTextInfos;
     TextVariables_G TextVariables;
 
-    /// Every class of agents; who comes from another stands behind it.
+    /// The words that the texts of each agent class may use. Each class comes after the one that it is derived from.
     DynArray_Z<TextReader_G, 64> TextReaders;
 
-    // ---- What the hero says by himself
-    /// Its index, or -1 when the heap is full.
+    // ---- What the hero says without being asked
+    /// Answers the new group's index, or -1 when the heap is full.
     s32 AddInGameDialog(const Name_Z& name, f32 probability, f32 cooldown, bool urgent, f32 delay, f32 period);
     void AddTTDialog(s32 group, s32 text);
     std::span<DialogGroup_G* const> GetDialogGroups() const { return DialogGroups; }
 
-    // ---- The sounds of menus; nothing before there is a HUD
+    // ---- The sounds of menus. These do nothing before there is a HUD.
     void PlayMenuSound(HudSound sound);
     void PlayMenuSoundNoRepeat(HudSound sound);
     void StopMenuSound(HudSound sound);
 
-    // ---- For the whole run
+    // ---- Services that exist for the whole run
     DVXGameMgr_G& GetDVXGameMgr() const { return *DVXGameMgr; }
     MenuDefinitions_G& GetMenuDefinitions() const { return *MenuDefinitions; }
     LevelAgent_G& GetLevelAgent() const { return *LevelAgent; }
@@ -201,11 +206,11 @@ public:
     LoadingDraw_C& GetLoadingDraw() const { return *LoadingDraw; }
     PermanentDraw& GetPermanentDraw() const { return *Permanent; }
     PersoLight_G& GetPersoLight() const { return *PersoLight; }
-    /// Null until a script has had it made, when its font and pictures are there.
+    /// Null until a script calls CreatGlobalInGameDatas, which it does when the HUD's font and pictures are loaded.
     GlobalInGameDatas_G* GetInGameDatas() const { return InGameDatas; }
     void CreatGlobalInGameDatas();
 
-    // These are handed each level in turn (LevelService_G).
+    // These also exist for the whole run. Each new level is given to them (LevelService_G).
     TextGameDraw_G& GetTextGameDraw() const;
     ActionHelper_G& GetActionHelper() const;
     FootPrints_G& GetFootPrints() const;
@@ -216,23 +221,24 @@ public:
     LiquidFlow_G& GetLiquidFlow() const;
     WanderingPath_G& GetWanderingPath() const;
 
-    // ---- Made for each level, and gone with it
+    // ---- Services that are created for each level and deleted with it. Null without a level.
     PhysicWorld_G* GetPhysicWorld() const;
     Game_SoundMgr* GetSoundMgr() const;
     GameParticleMgr_G* GetParticleMgr() const;
     ItemMgr_G* GetItemMgr() const;
     EnemyGenerator_G* GetEnemyGenerator() const;
 
-    /// Forgets the level's light for effects, as cutscenes ask.
+    /// Lets go of the level's lamp for effects. Cutscenes do so when they start and end.
     void DeleteOmniForFX() { EffectOmniNode = {}; }
-    /// Seconds into the round that all synchronised platforms share.
+    /// Seconds since the start of the cycle that all synchronised platforms share.
     f32 GetPlatformClock() const { return PlatformClock; }
-    bool DebugToolsEnabled = false;                     ///< a command sets it; there are no such tools
-    bool DangerFlag = false;                            ///< for a level where he crushes crawlers also on foot; none is
-    bool consoleBoot = true;                            ///< until the first menu or level
-    MENU_TYPE mainMenuActivation = MENU_TYPE::Language; ///< what the menu level opens next
+    bool DebugToolsEnabled = false;                     ///< set by a command, but never used: there are no such tools
+    bool DangerFlag = false;                            ///< no level sets it: the hero would crush crawlers on foot,
+                                                        ///< too
+    bool consoleBoot = true;                            ///< true until the first menu or level
+    MENU_TYPE mainMenuActivation = MENU_TYPE::Language; ///< the menu that the menu level opens next
 
-    // ---- What the engine tells it (ScriptManager_Hooks.cpp)
+    // ---- Events in the engine (ScriptManager_Hooks.cpp)
     void GameSet(const Game_ZHdl& game) override;
     void GameAgentSet(const Game_ZHdl& game) override;
     void ActivateGame(const Game_ZHdl& game) override;
@@ -246,10 +252,10 @@ public:
 private:
     static constexpr s32 NbLevelServices = 10;
 
-    /// An object that MarkHandles keeps for good, so that a pointer to it holds; null when the heap is full.
+    /// Makes an object stay for the whole run, so that a pointer to it remains valid. Null when the heap is full.
     BaseObject_Z* Keep(const BaseObject_ZHdl& object);
     BaseObject_Z* Keep(const char* cls);
-    /// The same for what the game can't do without: the program ends.
+    /// The same for an object that the game needs: when the heap is full, the program ends.
     BaseObject_Z* Need(const char* cls);
     void CreateLevelServices();
     void CreateOmniForFX(const Game_ZHdl& game);
@@ -286,7 +292,7 @@ private:
     GlobalInGameDatas_G* InGameDatas = nullptr;
     LevelService_G* LevelServices[NbLevelServices] = {};
 
-    // Their game keeps these alive.
+    // The level's game keeps these objects alive.
     Handle_Z<PhysicWorld_G> PhysicWorld;
     Handle_Z<Game_SoundMgr> SoundMgr;
     Handle_Z<GameParticleMgr_G> ParticleMgr;

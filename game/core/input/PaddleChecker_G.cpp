@@ -44,7 +44,7 @@ s32 PaddleChecker_G::GetStandIn(s32 player) {
     return GetPlayerPad(player) >= 0 || other == std::end(players) ? player : s32(other - players);
 }
 
-/// What is kept for who doesn't take part yet is anybody's.
+/// A pad that is reserved for a player who doesn't take part yet counts as free.
 bool PaddleChecker_G::IsFree(s32 pad) const {
     const auto has = [pad](const playerPadInfo& info) { return info.wanted && info.pad == pad; };
     return gData.InputMgr->IsConnected(pad) && std::ranges::none_of(players, has);
@@ -75,7 +75,7 @@ void PaddleChecker_G::Update(f32 dt) {
             if (IsFree(pad) && pads[pad].touch != 0) GivePad(pad);
     mayAnybodyChoose = false;
 
-    // Who loses his has none for a frame at least, so that everybody notices.
+    // A player whose pad is pulled out has none for at least one frame, so that all other code notices.
     for (s32 player = 0; player < NbPlayers; ++player) {
         playerPadInfo& info = players[player];
         if (info.pad < 0) continue;
@@ -94,7 +94,8 @@ s32 PaddleChecker_G::CountPlayers() const { return s32(std::ranges::count(player
 
 void PaddleChecker_G::ReadPad(s32 index) {
     constexpr u32 FirstDirection = 1 << 16, Directions = 0xFF * FirstDirection;
-    constexpr s32 Pushed = 100, Rests = 90; // of 255: a stick that trembles about its threshold is touched once
+    // Of 255. There are two limits, so that a stick that trembles at one counts as touched only once.
+    constexpr s32 Pushed = 100, Rests = 90;
     Pad& pad = pads[index];
     const bool wasConnected = std::exchange(pad.connected, gData.InputMgr->IsConnected(index));
     const u32 before = wasConnected ? pad.held : Directions;
@@ -119,8 +120,9 @@ void PaddleChecker_G::TakePad(s32 player) {
     info = {.wanted = info.wanted};
 }
 
-/// To who is asked for a touch, or to who changes to it. Only the first press of who lets his old one rest also does
-/// what it is for, and not the push of a stick: his controller may just have been put down.
+/// Gives a free pad to the player who is asked to touch one, or else to one who may change to it. The touch only counts
+/// as a normal press when he changes by pressing a button and nothing is held on his old pad. The push of a stick never
+/// does: his new controller may just have been put down.
 void PaddleChecker_G::GivePad(s32 pad) {
     const s32 asked = GetWhoIsAsked(), player = asked >= 0 ? asked : FindWhoChangesTo(pad);
     if (player < 0) return;
@@ -130,7 +132,8 @@ void PaddleChecker_G::GivePad(s32 pad) {
     if (player != asked && isPress && pads[info.pad].held == 0) {
         gData.InputMgr->UseActionContext(info.context, InputPlatForm_Z::None, pad);
     } else {
-        const s32 before = info.context; // menus notice by the new one, so it must differ
+        // Released last, so that the new context has another number: that is how menus notice the change.
+        const s32 before = info.context;
         info = {.context = InputDef().OpenContext(pad), .wanted = true, .touched = true};
         gData.InputMgr->ReleaseActionContext(before);
     }
@@ -140,7 +143,7 @@ void PaddleChecker_G::GivePad(s32 pad) {
     if (pad == InputPlatForm_Z::Keyboard) keyboardPlayer = player;
 }
 
-/// -1 for nobody.
+/// The player who may change to that pad; -1 for none.
 s32 PaddleChecker_G::FindWhoChangesTo(s32 pad) const {
     constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
     const bool isHis = CountPlayers() == 1 && (pad == Keyboard || mayAnybodyChoose);
@@ -152,8 +155,8 @@ s32 PaddleChecker_G::FindWhoChangesTo(s32 pad) const {
     return -1;
 }
 
-/// Texts call buttons what they are called on what is played with. Two who play with different things read the same
-/// texts: each of them sees his own every other time.
+/// Makes texts name the buttons of the pad that is being used. When one player uses the keyboard and another a
+/// controller, both read the same texts, so the names alternate.
 void PaddleChecker_G::NameButtons(f32 dt) {
     constexpr f32 Turn = 2; // seconds: enough for a child to find his keys in two lines
     bool keys = false, buttons = false;

@@ -1,19 +1,22 @@
-/// Who plays with what. Each player has one pad: the controller of a port, or the keyboard.
+/// Decides which pad each player uses. A player has one pad: the controller in a port, or the keyboard.
 ///
-/// - Only something new is a touch: a button that goes down, or a stick that leaves its rest. A stick that is held when
-///   its controller is plugged in touches nothing.
-/// - Who takes part and has no pad gets the first free one that is touched, wherever it is plugged in. So does he whose
-///   controller is pulled out. What he holds at that moment is no answer to anything.
-/// - Whoever chooses in the main menu plays: there another controller may be taken up like the keyboard.
-/// - The keyboard stands in for a controller. Who plays alone changes from one to the other by touching it. Of several,
-///   who sits at the keyboard may put it down for a free controller, and only he takes it up again. While none of them
-///   plays with it, it still pauses, for the first.
-/// - Nobody changes while he holds a button or stick of his own: an elbow on the keyboard stops nobody who runs. But a
-///   controller on which nothing new has been touched for ten seconds only lies on its stick. So may one that has just
-///   been taken up: what it was touched with doesn't count. Who leaves his on its stick changes with a press that does
-///   nothing else: in a menu the stick may have led him anywhere.
+/// - Only something new is a touch: a button that is pressed, or a stick that leaves its rest position. A stick that is
+///   already pushed when its controller is plugged in touches nothing.
+/// - A player who needs a pad gets the first free one that is touched, in any port. This includes a player whose
+///   controller was pulled out. The press that gets him the pad does nothing else.
+/// - A player who is alone can change to the keyboard by touching it, and from the keyboard to any free controller. In
+///   the main menu he can also change from one controller to another.
+/// - When there are several players, the one at the keyboard can change to a free controller, and only he can change
+///   back. While none of them uses the keyboard, its pause key still works, for the first player.
+/// - A player can't change while he holds a button or stick of his own pad. So nobody stops the running hero by leaning
+///   on the keyboard.
+/// - A controller on which nothing new has been touched for ten seconds is an exception: it probably lies on its own
+///   stick. A pad that the player has just changed to is another, because the touch that made him change may still be
+///   held.
+/// - When a player leaves a pad on which something is held, the touch by which he changes does nothing else: in a menu,
+///   the held stick may have moved the choice anywhere.
 ///
-/// Whoever wants to know what a player presses, the menus included, asks here for his context. Players count from 0.
+/// All code that reads a player's input, including the menus, asks here for his context. Players count from 0.
 #pragma once
 
 #include "InputPlatForm_Z.h"
@@ -21,12 +24,12 @@
 #include "Phrase.h"
 
 struct playerPadInfo {
-    s32 pad = -1;         ///< a device of the input service
-    s32 context = -1;     ///< his actions
-    bool wanted = false;  ///< he takes part, and needs a pad
-    bool touched = false; ///< he has played with it
-    bool lost = false;    ///< it was pulled out, and no menu has told him yet
-    f32 holdsFor = 0;     ///< seconds for which what he holds still counts
+    s32 pad = -1;         ///< a device of the input service; -1 for none
+    s32 context = -1;     ///< the action context that reads the pad for him
+    bool wanted = false;  ///< he takes part, so he needs a pad
+    bool touched = false; ///< he has used the pad
+    bool lost = false;    ///< the pad was pulled out, and no menu has told him yet
+    f32 holdsFor = 0;     ///< seconds for which a held button or stick still keeps him from changing
 };
 
 class PaddleChecker_G : public Manipulator_Z {
@@ -36,37 +39,38 @@ public:
     PaddleChecker_G() : Manipulator_Z(GroupMenu) {}
     void Update(f32 dt) override;
 
-    /// The first two players get the first two ports, until they are asked to touch something.
+    /// Gives the first two ports to the first two players, until they are asked to touch a pad.
     void SetBasicInputs();
-    /// Who isn't wanted has nothing.
+    /// Sets whether a player takes part. One who doesn't has no pad.
     void SetPlayerWanted(s32 player, bool wanted);
-    /// The main menu says so in each frame in which somebody may choose.
+    /// The main menu calls this in each frame in which anybody may choose.
     void LetAnybodyChoose() { mayAnybodyChoose = true; }
 
-    /// For a number that is no player's: a record that counts for nothing.
+    /// For a number that isn't a player's, an empty record that nobody uses.
     playerPadInfo& GetPlayer(s32 player);
     /// -1 without one.
     s32 GetPlayerPad(s32 player) { return GetPlayer(player).pad; }
-    /// For `GetAction`; without a pad nothing is ever pressed.
+    /// The context for `GetAction`. Without a pad nothing is ever pressed in it.
     s32 GetPlayerContext(s32 player) { return GetPlayer(player).context; }
-    /// Whatever he presses himself: he has lost his pad, or he is the first of several, and somebody pauses on the
-    /// keyboard, with which none of them plays.
+    /// Whether the game must pause even if the player doesn't ask for it. It must when he has lost his pad. It must
+    /// also for the first of several players when somebody presses pause on the keyboard and none of them uses it.
     bool MustPause(s32 player);
-    /// Himself, or while he has no pad another who has one: nobody else could leave what waits for him.
+    /// The player whose pad controls this player's menus: his own, or while he has no pad, that of another player who
+    /// has one. Otherwise nobody could close a menu that waits for him.
     s32 GetStandIn(s32 player);
-    /// It is plugged in, and nobody's.
+    /// Whether the pad is plugged in and no player has it.
     bool IsFree(s32 pad) const;
     bool IsControllerFree() const;
-    /// The first who has none: the next free one that is touched becomes his. -1 when nobody lacks one.
+    /// The first player who needs a pad. The next free one that is touched becomes his. -1 when nobody needs one.
     s32 GetWhoIsAsked() const;
-    /// What he is asked to do; his name goes in.
+    /// What that player is asked to do, as a format for his name.
     Phrase GetRequest() const;
 
 private:
     struct Pad {
-        bool connected = false, pulledOut = false; ///< the latter in this frame only
+        bool connected = false, pulledOut = false; ///< pulledOut: only in the frame in which it happens
         u32 held = 0;                              ///< InputButton, and bits for the directions of sticks
-        u32 touch = 0;                             ///< what of it is new
+        u32 touch = 0;                             ///< the part of `held` that is new
     };
 
     s32 CountPlayers() const;
@@ -79,10 +83,10 @@ private:
     Pad pads[NbPads];
     playerPadInfo players[NbPlayers];
     playerPadInfo nobody;
-    s32 keyboardPlayer = -1; ///< who has it, or has put it down
+    s32 keyboardPlayer = -1; ///< the player who has the keyboard, or has changed from it to a controller
     bool mayAnybodyChoose = false;
-    f32 turn = 0; ///< seconds: see NameButtons
+    f32 turn = 0; ///< seconds; see NameButtons
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 PaddleChecker_G& PaddleChecker();

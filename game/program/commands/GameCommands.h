@@ -1,12 +1,15 @@
-/// The commands by which scripts define the game, and by which its parts steer each other. Each family is a file of
-/// this folder with one table:
+/// The commands with which scripts define the game, and with which its parts control each other. Each family of
+/// commands is a file of this folder with one table:
 ///
 ///     constexpr GameCommand Commands[] = {{"AddMUSIC", AddMUSIC, "level tune"}};
 ///     void RegisterDefinitionCommands() { AddGameCommands<Commands>(); }
 ///
-/// A function only runs when the line has all the words that its row needs; the log names what is too much. A command
-/// that refuses a line says why in one line of the log, answers false and has changed nothing. What a definition can do
-/// without is logged, too, and left out.
+/// A command's function only runs when the line has all the words that the command needs. When there are more than it
+/// takes, the log says so.
+/// A command that refuses a line logs the reason in one line and answers false. It has usually changed nothing by then;
+/// but `Load` without a save has already put the hero back at the start of the level, and `PlayLevel` with an unknown
+/// level has deleted the places where enemies come from.
+/// When a definition has an unknown word that it doesn't need, the word is logged and left out.
 #pragma once
 
 #include "Console_Z.h"
@@ -23,20 +26,20 @@ struct GameCommand {
 
     s32 GetLeastArguments() const;
     s32 GetMostArguments() const;
-    /// Whether the running command has the words that this needs; the log says when it has too few or too many.
+    /// Whether the line that is running has the right number of words. The log says when there are too few or too many.
     bool TakesWords() const;
     bool Run() const { return TakesWords() && function(); }
 
     const char* name;
     Command_ZFunction function;
-    /// The words behind the name: "[optional]", and "..." for any number of further ones.
+    /// The words after the name: "[optional]", and "..." for any number of further ones.
     const char* arguments = "...";
-    bool isExact = false; ///< a line with further words is refused
+    bool isExact = false; ///< whether a line with too many words is refused
 };
 
-/// All the families, once at the start.
+/// Registers all families except the cheats, once at the start.
 void RegisterUserCommand();
-// These two only write down what they are told: the disc's builder lets them run, too.
+// These two families only store what the line says, so the disc's builder runs them, too.
 void RegisterDefinitionCommands();
 void RegisterGameModeCommands();
 
@@ -46,7 +49,7 @@ void RegisterProgressCommands();
 void RegisterCutsceneCommands();
 void RegisterScreenCommands();
 void RegisterTuningCommands();
-/// These and their page of the popup menu come with the script manager.
+/// The cheats and their page of the popup menu. The script manager registers them when it is created.
 void RegisterCheatCommands();
 
 void AddGameCommand(const GameCommand& row, Command_ZFunction run);
@@ -57,43 +60,43 @@ void AddGameCommands() {
     }
     (std::make_index_sequence<std::size(Table)>());
 }
-/// The rows of all tables that were added.
+/// The rows of all tables that have been added.
 std::span<const GameCommand* const> GetGameCommands();
 
-/// The words of the running command; word 0 is its name.
+/// The words of the line that is running. Word 0 is the command's name.
 namespace Words {
 
 inline s32 Count() { return gData.Cons->GetNbParam(); }
 inline bool Has(s32 n) { return n < Count(); }
 inline const char* Text(s32 n) { return gData.Cons->GetParamStr(n); }
-/// Null beyond the last.
+/// Null when the line has no such word.
 inline const char* TextIfAny(s32 n) { return Has(n) ? Text(n) : nullptr; }
 String_Z<256> Upper(s32 n);
 inline Name_Z Name(s32 n) { return Name_Z(Text(n)); }
-/// In whichever case.
+/// Ignores upper and lower case.
 inline bool Is(s32 n, const char* keyword) { return !fstricmp(Text(n), keyword); }
 inline bool IsExactly(s32 n, const char* keyword) { return !std::strcmp(Text(n), keyword); }
-/// As the console read it: TRUE and On are 1.
+/// The number that the console has read: TRUE and On are 1.
 inline f32 Value(s32 n) { return gData.Cons->GetParamFloat(n); }
-/// As much of the word as is a number.
+/// The number at the beginning of the word.
 s32 Int(s32 n);
 f32 Real(s32 n);
 
-/// For the last place of a row.
+/// For `isExact` in a row of a table.
 constexpr bool Exactly = true;
 
 /// Logs what is wrong with the line, and answers false.
 bool Refuse(const char* why, ...) __attribute__((format(printf, 1, 2)));
 inline bool RefuseUnknown(const char* what, s32 n) { return Refuse("there is no %s \"%s\"", what, Text(n)); }
 
-// These refuse the line when the word names nothing, and answer null or false.
+// These find what a word names. If there is no such thing they refuse the line, and answer null or false.
 LevelData_G* Level(s32 n);
-/// The one on the world of that name.
+/// The game on the world of that name.
 Game_Z* Game(s32 n);
-/// By two words, its level and its name.
+/// Takes two words: the mission's level and its name.
 MissionDef_G* NamedMission(s32 n);
 MissionDef_G* NumberedMission(s32 n);
-/// The word must fit.
+/// Copies the word; refuses one that is too long.
 template <size_t N>
 bool Copy(s32 n, String_Z<N>& out) {
     if (std::strlen(Text(n)) >= N) return Refuse("\"%s\" is longer than %zu characters", Text(n), N - 1);
