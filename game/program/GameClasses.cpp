@@ -84,8 +84,8 @@
 #include "VolumeDelayedStart_G.h"
 #include "WanderingPath_G.h"
 
-/// All that is made by its name and is no agent. Discs know the parents by these names, too: so "Manipulator" and
-/// "ObjectMove" stay as they are, though the classes are called Manipulator_Z and ObjectMove_Z.
+/// The classes that aren't agents. Discs know the parent classes by these names, too, so "Manipulator" and "ObjectMove"
+/// stay as they are, though the classes are called Manipulator_Z and ObjectMove_Z.
 static constexpr ClassEntry_Z Classes[] = {
     // What scripts define
     {"LevelData_G", "BaseObject_Z", NewObject_Z<LevelData_G>},
@@ -102,7 +102,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"MusicManager_G", "Manipulator", NewObject_Z<MusicManager_G>},
     {"PersoLight_G", "Manipulator", NewObject_Z<PersoLight_G>},
 
-    // Handed each level in turn
+    // For the whole run, and given each new level
     {"TextGameDraw_G", "ManipulatorSceneDraw_Z", NewObject_Z<TextGameDraw_G>},
     {"ActionHelper_G", "ManipulatorSceneDraw_Z", NewObject_Z<ActionHelper_G>},
     {"FootPrints_G", "ManipulatorSceneDraw_Z", NewObject_Z<FootPrints_G>},
@@ -114,7 +114,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"LiquidFlow_G", "ManipulatorSceneDraw_Z", NewObject_Z<LiquidFlow_G>},
     {"WanderingPath_G", "BaseObject_Z", NewObject_Z<WanderingPath_G>},
 
-    // Made for each level
+    // Created for each level
     {"PhysicWorld_G", "ObjectGame_Z", NewObject_Z<PhysicWorld_G>},
     {"Game_SoundMgr", "ObjectGame_Z", NewObject_Z<Game_SoundMgr>},
     {"ProGroundMgr_G", "ObjectGame_Z", NewObject_Z<ProGroundMgr_G>},
@@ -156,7 +156,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"CameraUser_Z", "Manipulator_Z", NewObject_Z<CameraUser_C>},
     {"RtcScripted_G", "RtcPlayer", NewObject_Z<RtcScripted_G>},
 
-    // Over the picture
+    // Drawn over the scene
     {"GlobalInGameDatas_G", "BaseInGameDatas_G", NewObject_Z<GlobalInGameDatas_G>},
     {"InGamePlayer_G", "BaseInGameDatas_G", NewObject_Z<InGamePlayer_G>},
     {"InGameCreatures_G", "InGameDatas", NewObject_Z<InGameCreatures_G>},

@@ -1,5 +1,5 @@
-/// The game's two tables of classes: levels, scripts and code create objects by these names.
+/// Registers the game's classes, so that levels, scripts and code can create objects by name.
 #pragma once
 
-/// The agents. The others come with the engine's hook, RegisterGameClasses.
+/// Registers the agents. All other classes come with RegisterGameClasses, which the engine calls.
 void InitGameScriptClasses();

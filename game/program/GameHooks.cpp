@@ -7,7 +7,7 @@
 #include "ScriptManager_G.h"
 
 namespace {
-constexpr u32 ReleaseMarks = 0x67000; ///< tell a finished build from others; nothing asks for them
+constexpr u32 ReleaseMarks = 0x67000; ///< mark a finished build; nothing reads them
 } // namespace
 
 void GetFlagsFromGame() {

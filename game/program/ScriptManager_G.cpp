@@ -38,7 +38,7 @@ static void NameBonesAndMaterials(AnimationManager_Z& animations) {
         animations.SetMaterialId(Name_Z(name), id++);
 }
 
-/// While the hero sniffs the world is dim and violet, and what he smells shines.
+/// Sets the colours for while the hero sniffs: the world is dim and violet, and what he smells shines.
 static void ChooseSniffingColors(Renderer_Z& renderer) {
     constexpr Vec3f Violet(0.4f, 0.1f, 0.5f), Grey(0.4f, 0.4f, 0.4f), Yellow(1, 1, 0);
     renderer.SetSpecialVisionColor(Violet, Grey, Yellow, Yellow);
@@ -72,7 +72,7 @@ BaseObject_Z* ScriptManager_G::Need(const char* cls) {
 void ScriptManager_G::Init() {
     ABC_ScriptManager::Init();
     InitGameScriptClasses();
-    if (!gData.MainRdr) { // a tool that checks scripts: levels and missions are defined, and never played
+    if (!gData.MainRdr) { // a tool that checks scripts: it defines levels and missions, but never plays them
         MusicMgr = static_cast<MusicManager_G*>(Need("MusicManager_G"));
         MissionMgr = static_cast<MissionManager_G*>(Need("MissionManager_G"));
         return;
@@ -194,7 +194,7 @@ Node_ZHdl ScriptManager_G::RetrieveNode(const Name_Z& name) const {
     return {};
 }
 
-// ---- What the hero says by himself
+// ---- What the hero says without being asked
 
 s32 ScriptManager_G::AddInGameDialog(const Name_Z& name, f32 probability, f32 cooldown, bool urgent, f32 delay,
                                      f32 period) {

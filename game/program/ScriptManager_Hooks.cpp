@@ -38,8 +38,8 @@ namespace {
 
 enum ServiceStep : u32 {
     IsReset = 1,     ///< when a game is set
-    IsDrawn = 2,     ///< with its world
-    IsActivated = 4, ///< with the game
+    IsDrawn = 2,     ///< when the game's world is
+    IsActivated = 4, ///< when the game is
     IsMinimised = 8, ///< when the game is removed
     AllSteps = 15
 };
@@ -75,7 +75,7 @@ World_Z* WorldOf(const Game_ZHdl& game) { return game.IsValid() ? game.Get()->Ge
 
 Game_Z* GameOn(const World_ZHdl& world) { return gData.GameMgr->GetGame(gData.GameMgr->GetGameIdByWorld(world)); }
 
-/// A new manager of that class, which the game steps and keeps alive.
+/// Creates a manager of that class, which the game keeps alive and updates.
 BaseObject_ZHdl Declare(Game_Z& game, const char* cls) {
     const Handle_Z<ObjectGame_Z> manager(gData.ClassMgr->NewObject(cls));
     if (manager.IsValid()) game.DeclareObjectGame(manager);
@@ -109,7 +109,7 @@ LEVEL_SERVICE(WanderingPath_G, GetWanderingPath)
 PhysicWorld_G* ScriptManager_G::GetPhysicWorld() const { return PhysicWorld.Get(); }
 EnemyGenerator_G* ScriptManager_G::GetEnemyGenerator() const { return EnemyGenerator.Get(); }
 
-/// It waits in the level, switched off.
+/// Adds a lamp for effects to the level, switched off. No effect uses it at present.
 void ScriptManager_G::CreateOmniForFX(const Game_ZHdl& game) {
     constexpr f32 FullReach = 2, Reach = 5;
     if (EffectOmniNode.IsValid()) return;
@@ -172,7 +172,7 @@ void ScriptManager_G::ActivateGame(const Game_ZHdl& game) {
 }
 
 void ScriptManager_G::GameReseted(const Game_ZHdl&) {
-    // What hides a thing does so once that is back.
+    // Things are reset first, so that events and missions can then hide them again.
     IT_Carrying::ResetAll();
     IT_Break::ResetAll();
     IT_Switch::ResetAll();
@@ -183,7 +183,7 @@ void ScriptManager_G::GameReseted(const Game_ZHdl&) {
 void ScriptManager_G::RemoveGame(const Game_ZHdl& game) {
     for (s32 i = 0; RtcScriptAgent_G* cutscene = GetRtcScriptAgent(i); ++i)
         if (cutscene->GetGame() == game) cutscene->Abandon();
-    // The tune of one that has ended may still ring out.
+    // The music of a cutscene that has already ended may still be playing.
     if (GetMusicMgr().IsPlayingRtcMusic() && !RtcScriptAgent_G::IsPlayingRtc) GetMusicMgr().SkipRtcMusic();
     DeleteOmniForFX();
     RemoveLogicAgent(game);

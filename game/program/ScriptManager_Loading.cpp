@@ -1,4 +1,5 @@
-// From one level to the next, and from one character to another: lines for the console, which runs one a frame.
+// Changes the level or the character. Most of the work is done by console lines that are queued here; one runs in each
+// frame.
 #include "CharsData_G.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
@@ -27,15 +28,16 @@ constexpr char BuildingAll[] = "MAKE_ALL_LEVELS_BIG_FILE", SharedCutscenesBuilt[
 
 bool IsBuildingArchives() { return gData.ClassMgr->IsBigFileWrite; }
 
-/// "DOOR" makes the player start at Plot1_DOOR; "NONE" leaves what a door has set.
+/// "DOOR" makes the player start at Plot1_DOOR; "NONE" keeps the start that a door has set.
 void SetStartBase(const char* base) {
     if (!base || !fstricmp(base, "NONE")) return;
     CopyText(Game_Z::m_AddStartBaseName, *base == '_' ? "" : "_");
     AppendText(Game_Z::m_AddStartBaseName, base);
 }
 
-/// What he plays stays in memory, and he goes on from where he leaves for the main menu. A game for several is no part
-/// of his story, and a level aside no step in it, unless he goes on from it through a door.
+/// Keeps the player's game in memory when he leaves for the main menu, so that he can go on from here. His place isn't
+/// kept when several play, because that is no part of his story. Nor is it kept in a level from "Extras" (LevelAside),
+/// unless he has gone on from there through a door.
 void KeepGame() {
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0);
     if (!MainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;
@@ -72,7 +74,7 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
         return false;
     }
 
-    // The old level goes at once; all else is queued.
+    // The old level is removed at once; everything else is queued.
     if (level->MenuLevel) KeepGame();
     if (level != LevelAside) LevelAside = nullptr;
     MissionMgr->LevelWillChange();
@@ -139,7 +141,8 @@ bool ScriptManager_G::IsCurrentPerso(const char* character) const {
     return gData.SystemDatas->GetGameObjectByObjectName(Name_Z(character), LOD_Z).IsValid();
 }
 
-/// Without any, the first, which stays when it is there already. Those that are named are loaded afresh, each once.
+/// Without ids, loads the first character, unless it is loaded already. Characters that are named are always loaded
+/// again, each of them once.
 void ScriptManager_G::LoadCharacters(std::span<const s32> ids) {
     if (ids.empty()) {
         LoadCharacter(0, true, false);

@@ -1,4 +1,4 @@
-// Starting anew and opening, which the level that is played shows at once.
+// Resets progress and opens missions, and makes the current level show it at once.
 #include "ConditionVolumeAgent_G.h"
 #include "Console_Z.h"
 #include "EnemyGenerator_G.h"
@@ -12,7 +12,7 @@
 #include "UnLockEvents_G.h"
 
 void ScriptManager_G::ResetAdvancement() {
-    if (MissionMgr->GetHighestPriorityMission()) { // its record is about to say that it doesn't run
+    if (MissionMgr->GetHighestPriorityMission()) { // end it first: the reset marks all missions as not running
         MissionMgr->ReleaseAllMissions(true, false);
         MissionMgr->Reset();
         PushLine("CheckAutoStart");

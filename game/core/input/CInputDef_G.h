@@ -1,6 +1,4 @@
-/// The game's actions as the input service knows them, and the words in texts that stand for buttons.
-///
-///     if (GetAction(PaddleChecker().GetPlayerContext(player), Action::MenuValid).justPressed) ...
+/// Registers the game's actions with the input service, and replaces the words in texts that stand for buttons.
 #pragma once
 
 #include "Action_G.h"
@@ -11,19 +9,20 @@
 class CInputDef_G {
 public:
     CInputDef_G() { std::ranges::fill(ids, InputPlatForm_Z::None); }
-    /// Once, before any script runs.
+    /// Called once, before any script runs.
     void InitInputs();
-    /// The binding of the action with that name, in whichever case; -1 when there is none.
+    /// The number of the action with that name, in upper or lower case; -1 when there is none.
     static s32 GetActionID(const char* name);
-    /// A context that follows that pad, also in a pause.
+    /// Opens a context that reads that pad, even while the game is paused.
     s32 OpenContext(s32 pad) const;
-    /// What `GetInputAction` knows the action by.
+    /// The action's number for `GetInputAction`.
     s32 GetId(Action action) const { return ids[s32(action)]; }
 
-    /// `value`: the number of a text, or the name of a special character.
+    /// Adds a word that texts use for a button. `value` is what replaces it: the number of a text, or the name of a
+    /// special character.
     void AddRemap(const char* pattern, const char* value);
     void ResetRemaps() { remaps.Flush(); }
-    /// Puts the buttons into a text, which is cut at `capacity` bytes.
+    /// Replaces these words in a text, which is cut at `capacity` bytes.
     void Remap(char* text, size_t capacity) const;
 
 private:
@@ -41,5 +40,5 @@ private:
 CInputDef_G& InputDef();
 const InputAction_Z& GetAction(s32 context, Action action);
 
-/// "LoadINPUT", "InputDefAdd", "RESETTextAdd" and "RemapTextAdd".
+/// Registers "LoadINPUT", "InputDefAdd", "RESETTextAdd" and "RemapTextAdd".
 void RegisterInputCommands();

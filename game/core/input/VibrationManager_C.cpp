@@ -5,7 +5,7 @@
 VibrationManager_C& VibrationMgr() { return ScriptMgr().GetVibrationMgr(); }
 
 namespace {
-/// The controller's motor only runs or stands still.
+/// When the motor is on. It has only one speed.
 struct VibrationAnim_C {
     struct Run {
         f32 from = 0, to = 0;
@@ -30,7 +30,7 @@ constexpr VibrationAnim_C Patterns[] = {
 };
 
 constexpr f32 Cooldown = 1, CooledDown = 0.1f; // seconds
-/// The share of the sound's volume below which the game is fading.
+/// Below this fade volume, the game is being faded out or in.
 constexpr f32 Unfaded = 0.95f;
 } // namespace
 

@@ -14,12 +14,13 @@ public:
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
 
-    /// False while it is switched off, the sound is faded or all was just stopped; also for -1, when nothing is plugged
-    /// in, or something more important runs on it. So far everything is equally important.
+    /// Starts a pattern. False while rumble is switched off, the sound is faded out, or StopAllVibrations has just been
+    /// called; also when the pad isn't plugged in, or plays something more important. At present everything is equally
+    /// important.
     bool Play(s32 pad, Rumble pattern, u8 priority = 255);
-    /// False when nothing ran.
+    /// False when no pattern was playing.
     bool StopVibration(s32 pad);
-    /// Nothing starts for the next 0.9 seconds.
+    /// Also keeps new patterns from starting for the next 0.9 seconds.
     void StopAllVibrations();
 
     // ---- The player's option
@@ -39,5 +40,5 @@ private:
     f32 cooldown = 0; ///< seconds
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 VibrationManager_C& VibrationMgr();

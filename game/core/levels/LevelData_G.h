@@ -1,22 +1,22 @@
-/// A level as the start-up script defines it, and the player's progress in it. It lives for the whole run, whether the
+/// A level as the start-up script defines it, and the player's progress in it. It exists for the whole run, whether the
 /// level is loaded or not.
 #pragma once
 
 #include "BaseObject_Z.h"
 #include "LevelAdvancement_G.h"
 
-/// Pictures that are loaded for a while: those of a loading screen, or of a briefing.
+/// Pictures that are loaded for a while, for a loading screen or a briefing.
 struct MaterialLib {
     static constexpr Name_Z Loading{"LOADING"}, Briefing{"BRIEF"};
 
     /// Queues the lines that load it; false when it has no file.
     bool Load() const;
     bool IsLoaded() const;
-    /// `now`: not through the queue.
+    /// `now`: at once, and not by queued lines.
     void Free(bool now) const;
 
-    Name_Z Key;     ///< what it is for
-    s32 Value = -1; ///< of a loading screen: its caption
+    Name_Z Key;     ///< what it is for: Loading or Briefing
+    s32 Value = -1; ///< for a loading screen: the text of its caption
     String_Z<9> FileName;
     String_Z<64> PathPrefix;
 };
@@ -27,21 +27,22 @@ struct LevelRtc {
     Kind kind = InGame;
     bool Shared = false; ///< every level has it
     String_Z<9> Name;
-    bool CheckHandles = false; ///< collects afterwards, bit by bit
-    String_Z<32> Tune;         ///< takes the place of the level's while it plays; mostly empty
+    bool CheckHandles = false; ///< collects unused objects afterwards, a few in each frame
+    String_Z<32> Tune;         ///< replaces the level's music while the cutscene plays; mostly empty
 };
 
 class LevelData_G : public BaseObject_Z {
 public:
     LevelData_G();
 
-    /// In the player's language, if the disc has a text for it.
+    /// The level's name in the player's language, or else its `LevelName`.
     const char* GetShownName() const;
-    /// The level's tune; another one while a heist runs. 0, silence, when it has no more than `slot` tunes.
+    /// The tune to play now; some missions have one of their own. 0, silence, when the level has no more than `slot`
+    /// tunes.
     s32 GetMusicId(s32 slot = 0) const;
     MissionDef_G* GetMissionCollect() const;
     MissionDef_G* GetMissionColony() const;
-    /// Whether a mission that has a name is open there, and not yet won.
+    /// Whether the level has a mission with a name that is open and not yet won.
     bool HasJobs() const;
 
     // Null for what the level doesn't have.
@@ -51,7 +52,7 @@ public:
 
     // For a menu that briefs the player before a mission; this game has none.
     void loadMissionBriefing();
-    /// True, too, when it has none.
+    /// Also true when there is no briefing.
     bool IsMissionBriefingLoaded();
     void FreeMissionBriefing();
 
@@ -59,9 +60,9 @@ public:
     bool MenuLevel = false; ///< has no player, and opens the menus
     bool InAllLevelsBuild = false;
     String_Z<9> BigFileName; ///< its short code, in upper case
-    String_Z<32> LevelName;  ///< of its world and its game
-    s32 NameTextId = 0;      ///< what the player knows it by
-    /// Played for who comes in through a door.
+    String_Z<32> LevelName;  ///< also the name of its world
+    s32 NameTextId = 0;      ///< the text with its name for the player
+    /// Played when the player comes in through a door.
     String_Z<32> EntryRtcName, EntryMovieName;
     String_Z<32> SecondRtcName;
     DynArray_Z<s32> MusicIds;
@@ -70,7 +71,7 @@ public:
     bool BriefingPending = false;
     LevelAdvancement_G Advancement;
 
-    /// The worst that auto-play met here.
+    /// The worst values that auto-play has measured in this level.
     struct MemoryStats {
         bool recorded = false;
         s32 lowestFree = 0x0FFFFFFF, smallestLargestBlock = 0x0FFFFFFF; ///< bytes
@@ -78,5 +79,5 @@ public:
     } MemStats;
 };
 
-/// The one that is played, or being loaded.
+/// The level that is being played or loaded.
 LevelData_G* CurrentLevel();

@@ -20,7 +20,7 @@ struct LogicMission {
 
 class LogicLevel_G : public BaseObject_Z {
 public:
-    /// From the start of the mission that opens it; always, when it has none.
+    /// Whether its opening mission has started or been won. A chapter without such a mission is always open.
     bool IsOpened() const;
 
     Name_Z Name;

@@ -1,5 +1,5 @@
-/// What all parts of the game ask about the missions that are played, without knowing them. The mission manager
-/// answers.
+/// Questions about the missions that are running, for code that needn't know anything else about missions. The mission
+/// manager answers them.
 #pragma once
 
 #include "Menus_G.h"
@@ -8,7 +8,7 @@
 class MissionDef_G;
 class MissionVolumeAgent_G;
 
-/// Whether one has started.
+/// Whether such a mission has started.
 bool IsMissionActive(MISSION_TYPE type);
 bool IsMissionActive(const MissionDef_G& record);
 bool IsMissionActive(const MissionVolumeAgent_G& volume);

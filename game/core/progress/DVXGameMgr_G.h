@@ -1,5 +1,6 @@
-/// What belongs to the player and not to a level: settings, play time and the shop. It also turns all progress into the
-/// bytes of a save and back (DVXGameMgr_Progress.cpp); bytes that don't fit the game's levels change nothing.
+/// What belongs to the player and not to a level: settings, play time and the shop. It also writes all progress into
+/// the bytes of a save, and reads it back (DVXGameMgr_Progress.cpp). Bytes that don't fit the game's levels change
+/// nothing.
 #pragma once
 
 #include "CInputDef_G.h"
@@ -16,7 +17,7 @@ struct GameSettings_G {
     static constexpr s32 NormalScreen = 0, WideScreen = 1;
 
     s32 videoMode = NormalScreen;
-    bool isScreenChosen = false; ///< else the picture has the window's shape
+    bool isScreenChosen = false; ///< false: the screen has the window's shape
     s32 musicVolume = UsualVolume, sfxVolume = UsualVolume, dialogVolume = UsualVolume;
     u32 cameraSensitivity = 16;
     s32 screenX = 0, screenY = 0;
@@ -33,23 +34,23 @@ struct ProfileInfo_G {
     f32 advancement = 0;        ///< from 0 to 1
     s32 levelId = 1;
     String_Z<19> name;
-    u32 number = 0; ///< no other game has it; 0 until the first save
+    u32 number = 0; ///< a random number that identifies the game; 0 until the first save
 };
 
-/// How the levels and missions of a save go with those of this game.
+/// How well the levels and missions of a save match those of this game.
 struct SaveMatch_G {
     bool IsExact() const { return isCovered && differences == 0; }
 
     bool isOurs = false;    ///< most levels are the same
-    bool isCovered = false; ///< nothing that the save names is missing here
-    s32 differences = 0;    ///< what only one of the two has
+    bool isCovered = false; ///< this game has everything that the save names
+    s32 differences = 0;    ///< the number of levels and missions that only one of the two has
 };
 
-/// What a save and the game that is played have of each other. Two games have nothing of each other, however alike they
-/// are.
+/// How the progress in a save compares with the game in memory. A save of another game has nothing in common with it,
+/// however similar the two are.
 struct SaveBalance_G {
     bool isComplete = false; ///< all that the player has won and found is in the save
-    bool isOutgrown = false; ///< he has gone on from it: the save has nothing that he hasn't
+    bool isOutgrown = false; ///< he has gone on from the save: he still has all that is in it
 };
 
 /// What a list of saves shows of each.
@@ -60,17 +61,17 @@ struct SaveInfo_G {
     SaveMatch_G match;
 };
 
-/// What is brought up to date by a save. The rest is as it was in the last whole save or load.
+/// What a save updates. The rest of it is as in the last whole save or load.
 enum class SaveKind : s32 {
     Whole = 0,
     Shop = 1,
     Scores = 2,
     ShopScoresSettings = 3,
     Settings = 4,
-    Blank = 5, ///< a file that holds nothing
+    Blank = 5, ///< a file without content
 };
 
-/// Games that are played one after the other, such as a championship. This disc has none.
+/// Games that are played one after the other, such as a championship. The sample disc has none.
 class IsToBePlayed : public HeapObject_Z {
 public:
     virtual ~IsToBePlayed() = default;
@@ -82,16 +83,16 @@ class DVXGameMgr_G : public HeapObject_Z, public CInputDef_G {
 public:
     static constexpr s32 MaxProgressSize = 65'535;
 
-    /// The usual settings.
+    /// Sets the default settings, but keeps `extraFlags`.
     void InitConfiguration();
-    /// No play time, an empty shop.
+    /// Resets play time and shop, and reads the settings that KeepSettings has written.
     void Init();
     void InitSaveStruct(bool forgetName);
 
     // ---- Settings. Volumes are steps from 0 to 16.
     GameSettings_G& GetConfig() { return config; }
     void SetVideoMode(s32 mode);
-    /// The picture has the window's shape until a video mode is set.
+    /// Gives the screen the window's shape, until a video mode is set.
     void FollowWindow();
     void SetMusicVolume(s32 step);
     void SetSfxVolume(s32 step);
@@ -101,7 +102,7 @@ public:
     void ChangeDialogVolume(s32 steps) { SetDialogVolume(config.dialogVolume + steps); }
     s32 GetSfxVolume() const { return config.sfxVolume; }
     s32 GetDialogVolume() const { return config.dialogVolume; }
-    /// Effects fade with the picture; music and speech don't.
+    /// Fades the effects together with the screen. Music and speech don't fade.
     void SetFadeVolume(f32 factor);
     /// -1 until the first fade.
     f32 GetFadeVolume() const { return fadeVolume; }
@@ -114,13 +115,13 @@ public:
     /// By the number of the mode, 1 (easy) to 4 (nightmare).
     bool IsDifficultyOpen(s32 mode) const;
     void OpenDifficulty(s32 mode);
-    /// By the number of its texts. One that the disc doesn't offer is logged and changes nothing.
+    /// `id` is the number of the language's texts. One that the disc doesn't offer is logged and changes nothing.
     void SetCurrentLanguage(s32 id);
     s32 GetCurrentLanguage() const;
-    /// The one that was named for this run or else kept, or that of the console, if the disc offers it; else the first.
-    /// False when it offers none.
+    /// Chooses the language that was named for this run, or else the kept one, or else the console's. If the disc
+    /// doesn't offer it, the first one is chosen. False when the disc offers none.
     bool SetLanguageAuto();
-    /// In a file, for the next run. From then on they hold for whatever save is loaded.
+    /// Writes the settings to a file for the next run. From now on they are used instead of those in saves.
     void KeepSettings();
     bool AreSettingsKept() const { return settingsKept; }
 
@@ -130,45 +131,46 @@ public:
     s32 GetMoney() const { return shop.GetMoney(); }
     void AddMoney(s32 points) { shop.AddMoney(points); }
     void AddTime(f32 dt);
-    /// Level and advancement are those of the last save or load, or of when he left for the main menu.
+    /// Level and advancement are those of the last save or load, or of when the player last left for the main menu.
     const ProfileInfo_G& GetProfile() const { return profile; }
     const char* GetProfileName() const { return profile.name; }
-    /// Where he stands on his own feet, whoever he is: after a save he goes on from there.
+    /// Notes the last place where the hero stood on firm ground. After a save he goes on from there.
     void NoteFirmPlace(const Vec3f& position, const Quat& rotation);
     const HeroPlace_G& GetFirmPlace() const { return firmPlace; }
-    /// He goes on from there, for as long as the program runs.
+    /// Keeps that place in memory, so that the player can go on from there until the program ends.
     void KeepPlace();
     /// Whether there is a game in memory to go on with.
     bool HasPlace() const { return hasPlace; }
-    /// Where the hero stood then.
+    /// The place that KeepPlace has kept or a load has brought.
     const HeroPlace_G& GetSavedPlace() const { return savedPlace; }
 
     // ---- What the menus have chosen
-    /// Owns them from now on; those before are deleted.
+    /// Takes ownership of the games, and deletes the previous ones.
     void SetIsToBePlayed(IsToBePlayed* games) { toBePlayed.reset(games); }
     IsToBePlayed* GetIsToBePlayed() const { return toBePlayed.get(); }
 
-    // ---- Saves. The writers answer the length; 0, with a line in the log, when there is nothing fit to keep.
+    // ---- Saves. Functions that write answer the length, or 0 when there is nothing that could be saved.
     s32 SaveDataToBuffer(std::span<u8> buffer, SaveKind kind = SaveKind::Whole);
-    /// Everything starts anew but the player's name; then a whole save.
+    /// Resets everything except the player's name and the settings that KeepSettings has written. Then writes a whole
+    /// save.
     s32 CreateNewProfileBuffer(std::span<u8> buffer);
-    /// Without `full`, shop and settings stay as they are; with `keepSettings` the settings are taken but not applied.
-    /// False, with a line in the log, for bytes that aren't a save of this game.
+    /// Without `full`, shop and settings stay as they are. With `keepSettings` the save's settings are stored but not
+    /// applied. False, with a line in the log, for bytes that aren't a save of this game.
     bool LoadDataFromBuffer(std::span<const u8> buffer, bool keepSettings, bool full);
-    /// Bytes that are no save of this game have nothing.
+    /// Compares a save with the game in memory. Bytes that aren't a save of this game count as an empty save.
     SaveBalance_G Compare(std::span<const u8> save);
-    /// False when it could not be loaded.
+    /// False for bytes that aren't a save of this game.
     bool LoadInfoFromBuffer(std::span<const u8> buffer, SaveInfo_G& info);
 
 private:
-    /// Where the sections begin that can be brought up to date by themselves.
+    /// Where the sections begin that can be updated on their own.
     struct SectionOffsets {
         s32 shop = 0, settings = 0, scores = 0, advancement = 0;
     };
     struct LastSavedBuffer {
         DynArray_Z<u8> bytes;
         SectionOffsets offsets;
-        u32 number = 0; ///< of the game that it is of
+        u32 number = 0; ///< of the game that was saved
     };
     struct Header;
 
@@ -180,7 +182,7 @@ private:
     void Load(std::span<const u8> buffer, const SaveContents_G& contents, bool keepSettings, bool full);
     s32 SaveWhole(std::span<u8> buffer);
     s32 SaveSections(std::span<u8> buffer, SaveKind kind);
-    /// Keeps the progress as the last save. False, with a line in the log, when it is too large.
+    /// Stores the progress as the last save. False, with a line in the log, when it is too large.
     bool Remember();
     void ApplySettings(const GameSettings_G& settings);
     void ReadKeptSettings();
@@ -197,5 +199,5 @@ private:
     s32 keptLanguage = -1;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 DVXGameMgr_G& Profile();

@@ -1,4 +1,4 @@
-/// Where the hero goes on, and in which level; -1: in none that this disc has.
+/// The place where the hero goes on, and its level; -1 for a level that this disc doesn't have.
 #pragma once
 
 #include "Math_Z.h"

@@ -8,7 +8,8 @@
 
 class Agent_Z;
 
-/// A bit for each thing of a kind, by its number in the level. Things beyond the last are never remembered.
+/// A bit for each thing of a kind, by its number in the level. Things with a number of `Size` or more are never
+/// remembered.
 struct LevelBits_G {
     static constexpr s32 Size = 500;
 
@@ -24,7 +25,7 @@ class LevelAdvancement_G {
 public:
     static constexpr s32 NbKillCounters = 100;
 
-    /// Where something lies that an enemy has dropped.
+    /// The place of a thing that an enemy has dropped.
     struct AgentPosition {
         Name_Z agent; ///< the resource name of its node, which is the same at every load
         Vec3f position;
@@ -44,7 +45,7 @@ public:
     void ResetAdvancement();
 
     void StorePosAgent(const Agent_Z& agent);
-    /// Puts it where it was dropped; false when it never was.
+    /// Puts the thing where it was dropped; false when it never was.
     bool RestorePosForAgent(const Agent_Z& agent) const;
     bool HasPosForAgent(const Agent_Z& agent) const { return GetAgentArrayId(agent) >= 0; }
     void RemoveAgent(const Agent_Z& agent);

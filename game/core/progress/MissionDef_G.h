@@ -31,7 +31,7 @@ struct MissionRecord_G {
     static constexpr f32 NoTime = -1;
 
     struct Flags {
-        bool Opened = false; ///< may be started; the rules find it again
+        bool Opened = false; ///< may be started; not in the save, because the rules find it out again
         bool Won = false;
         bool Running = false;
     };
@@ -49,26 +49,26 @@ class MissionDef_G : public HeapObject_Z, public Numbered_G<MissionDef_G>, publi
 public:
     explicit MissionDef_G(const MissionId_G& id) : Id(id) {}
 
-    /// Those of the way in which it is played at the moment: what is won from a menu isn't won in the story.
+    /// The flags for the current way of playing: a mission that is won from a menu isn't won in the story.
     Flags& Now();
     const Flags& Now() const { return const_cast<MissionDef_G*>(this)->Now(); }
     bool IsOpened() const { return Now().Opened; }
     bool IsWon() const { return Now().Won; }
     bool IsRunning() const { return Now().Running; }
     bool IsMissionOnCurrentPlateform() const { return (PlatformMask & Platform::GC) != 0; }
-    /// As if it had never been played.
+    /// Forgets that the mission has ever been played.
     void Reset();
 
-    /// Pays for the first win in the story. Answers the points.
+    /// Counts a win, and pays for the first one in the story. Answers the points.
     s32 CountWin();
     /// Enters the current score and time under the player's name.
     void UpdateBestScore();
-    /// The rank that the time takes, or -1.
+    /// Enters a time. Answers its rank, or -1 when it has none.
     s32 UpdateBestTimes(f32 time, const char* name);
     /// Minutes, seconds and hundredths.
     static String_Z<16> DisplayTime(f32 time);
     static const char* DisplayName(const PlayerName& name) { return name.IsEmpty() ? "___" : name.Get(); }
-    /// What the player calls it; empty when its declaration names no text.
+    /// The name that the player sees; empty when its declaration has no text.
     const char* GetShownName() const;
     /// "SHED COLLECT_1"
     String_Z<64> GetDebugText() const;
@@ -76,12 +76,12 @@ public:
     // As declared.
     const MissionId_G Id;
     u32 PlatformMask = Platform::ALL;
-    s32 DeclaredNumber = -1; ///< of the text that is its name
+    s32 DeclaredNumber = -1; ///< the number of the text with its name
     s32 PointsReward = 0;    ///< for the first win
     s32 LinkedLevel = -1;    ///< for a menu of missions; this game has none
 
     Flags Launched;   ///< as Story, for every other LAUNCHER
-    u8 ExtraByte = 0; ///< "SetDefaultMissionValues" keeps here which missions are open at first; nobody asks
+    u8 ExtraByte = 0; ///< whether it is open at first, as "SetDefaultMissionValues" stores it; nothing reads this
 
     s32 CurrentScore = NoScore;
     f32 CurrentTime = NoTime;

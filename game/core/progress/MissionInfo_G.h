@@ -1,5 +1,5 @@
-/// What holds for all missions of a type. A new type is a subclass of MissionTemplate_G in types/, an enumerator of
-/// MISSION_TYPE, and a row in the table of MissionInfo_G.cpp.
+/// What all missions of a type have in common. For a new type, add a subclass of MissionTemplate_G in types/, an
+/// enumerator of MISSION_TYPE, and a row in the table of MissionInfo_G.cpp.
 #pragma once
 
 #include "NumberTypes.h"
@@ -17,15 +17,15 @@ struct MissionInfo_G {
     MissionTemplate_G* (*Make)() = nullptr;
     void (*TellWords)(WordList_G& words) = [](WordList_G&) {};
     void (*CheckNeeds)(MissionNeeds_G& needs) = [](MissionNeeds_G&) {};
-    bool HasRules = true; ///< else the program can't play it
+    bool HasRules = true; ///< false: the program can't play it
 
     s32 Priority = 1;               ///< among running missions; those of 0 run beside everything else
     bool GlobalStart = false;       ///< runs from the start of the program, without a volume
     bool KeepOpenedOnReset = false; ///< needs no rule to be open in a new game
-    bool AutoStart = false;         ///< with its level
-    bool HideSonsAtInit = true;     ///< what hangs on its volume is hidden until its SetUpMission shows it
+    bool AutoStart = false;         ///< starts with its level
+    bool HideSonsAtInit = true;     ///< the nodes below its volume are hidden until its SetUpMission shows them
     bool SuccessMenu = true;
-    bool RestartOnReenter = false; ///< it begins anew when the player comes into its volume again
+    bool RestartOnReenter = false; ///< starts again when the player comes back into its volume
     bool StartableIfWon = false;
     bool AutoPlay = true;             ///< the automatic play-through wins it
     bool CountsForAllMissions = true; ///< the unlock condition ALLMISSIONS needs it won

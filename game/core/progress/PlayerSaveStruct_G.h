@@ -1,4 +1,4 @@
-/// How the hero is, from level to level and in the save.
+/// The hero's health and lives, which he keeps from level to level and in the save.
 #pragma once
 
 #include "NumberTypes.h"
@@ -12,7 +12,7 @@ struct PlayerSaveStruct_G {
     bool DecreaseHealth(s32 points);
     void SetHealthMax(s32 points);
     void IncreaseHealthMax(s32 points) { SetHealthMax(HealthMax + points); }
-    /// He is whole again. Answers IsPlayerDead.
+    /// Takes lives, and gives him full health again. Answers IsPlayerDead.
     bool DecreaseLife(s32 count);
     bool IsPlayerFullHealth() const { return Health >= HealthMax; }
     bool IsPlayerDead() const { return Health == 0; }

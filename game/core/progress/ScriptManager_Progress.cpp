@@ -13,7 +13,7 @@ static void ListClones(const char* cls, TextInfoList& list) {
         if (std::ranges::find(list, clone, &CloneClassTextInfo::Class) == list.end()) list.Add({clone});
 }
 
-/// Those by which progress is measured.
+/// Visits the missions by which progress is measured.
 template <class Visit>
 static void ForEachOfStory(std::span<LogicLevel_G* const> chapters, Visit visit) {
     const auto visitKnown = [&](const MissionDef_G* mission) {

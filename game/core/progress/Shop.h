@@ -8,7 +8,7 @@ class ProgressStream_G;
 enum class Cheat : u8 {
     OnFire, ///< burning footprints
     InAHurry,
-    Wrath, ///< an enemy in wrath dies of a touch
+    Wrath, ///< an angry enemy dies when the hero touches it
     NoDamage,
     Shielded, ///< hits and harmful ground take no health
     Stealth,  ///< nobody sees the hero
@@ -32,7 +32,7 @@ public:
     /// Only what is owned can be switched on.
     void SetActive(Cheat cheat, bool on) { cheats[s32(cheat)].active = on && IsOwned(cheat); }
 
-    /// Its 125 bytes of a save.
+    /// Reads or writes its 125 bytes of a save.
     void Transfer(ProgressStream_G& save);
 
 private:

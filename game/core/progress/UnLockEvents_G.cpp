@@ -32,7 +32,7 @@ constexpr Keyword Difficulties[] = {{"MODE_EASY", s32(Difficulty::Easy)},
                                     {"MODE_HARD", s32(Difficulty::Difficult)},
                                     {"MODE_NIGHTMARE", s32(Difficulty::Nightmare)}};
 
-/// -1 for another word.
+/// -1 for an unknown word.
 s32 ValueOf(std::span<const Keyword> table, const char* word) {
     const auto found = std::ranges::find_if(table, [&](const Keyword& known) { return !fstricmp(known.word, word); });
     return found == table.end() ? -1 : found->value;

@@ -1,9 +1,10 @@
-/// The rules by which missions, levels, abilities and difficulties open: a target opens when the conditions of all
-/// rules that name it hold.
+/// The rules by which missions, levels, abilities and difficulties open. A target opens when the conditions of all
+/// rules for it are true.
 ///
 ///     UnlockNeed LEVEL GUTTER  MISSION SHED MISSION_COLLECT1
 ///
-/// What is open is not saved; after a load the rules find it again. A save keeps what the player wasn't told yet.
+/// A save doesn't store which missions and abilities are open: after a load the rules find it out again. It does store
+/// what the player hasn't been told yet.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -16,10 +17,10 @@ class ProgressStream_G;
 struct UnlockInfo_G {
     enum class Kind : s32 { Mission, Level, Ability, Difficulty, Always, AllMissions, Unknown };
 
-    /// From the words of the running command; `word` moves behind them. False, with a line in the log, when they name
-    /// nothing.
+    /// Reads the words of the running command, from `word` on, and moves `word` behind them. False, with a line in the
+    /// log, when they name nothing.
     bool GetValues(const Console_Z& console, s32& word);
-    /// The same from up to three words; how many of them it took, or 0. The log names the asker.
+    /// The same for up to three words. Answers how many it has used, or 0. The log names `asker`.
     s32 GetValues(const char* asker, const char* keyword, const char* name, const char* missionName);
     /// Null for other kinds, and for a mission that was never declared.
     MissionDef_G* GetMission() const;
@@ -46,7 +47,7 @@ struct UnlockRule_G {
     // What menus may show when the target opens.
     s32 TextId = -1;
     String_Z<16> RtcName;
-    s32 PlayMissionLevel = -1; ///< only kept: the mission knows its level
+    s32 PlayMissionLevel = -1; ///< not used: the mission knows its level
     MissionDef_G* PlayMission = nullptr;
     bool JustUnlocked = false; ///< it has a text, and opened in the last check
 
@@ -62,18 +63,19 @@ public:
     bool AddUnlockRTCInfos(const Console_Z& console);
     bool AddUnlockPlayMission(const Console_Z& console);
 
-    /// Opens all that can be, also what waits for what opens now.
+    /// Opens everything that the rules allow, including what waits for targets that open now. With `clearNotices` the
+    /// player isn't told about it.
     void CheckUnlock(bool clearNotices);
     void ResetJustUnlocked();
-    /// What has opened and is still to be told.
+    /// Reads or writes what has opened without the player having been told.
     void TransferNotices(ProgressStream_G& save);
-    /// Make true all that a target waits for, and what that waits for; it opens in the next check.
+    /// Make everything true that a target waits for, directly or not. The target opens in the next check.
     void ForceUnlock(MissionDef_G& mission);
     void ForceLevelUnLock(s32 level);
 
     /// What that level still waits for; null when it is open, or no rule is about it.
     const UnlockInfo_G* FindWhatShuts(s32 level) const;
-    /// The text that is told when that mission opens; -1 for none.
+    /// The text that tells the player that the mission is open; -1 for none.
     s32 FindText(const MissionDef_G& mission) const;
 
     const DynArray_Z<UnlockRule_G>& GetRules() const { return rules; }
@@ -88,5 +90,5 @@ private:
     DynArray_Z<UnlockRule_G> rules;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 UnLockEvents_G& UnlockEvents();

@@ -10,8 +10,8 @@
 //         each level: its missions, what is collected, beaten and broken, what lies where it was dropped
 //     28  the hero's position and rotation
 //
-// Behind the last marker follow the names of the levels and missions (SaveContents_G.h), the game's number, and what
-// the player is still to be told. Older saves have zeros there.
+// After the last marker come the names of the levels and missions (SaveContents_G.h), the game's number, and what the
+// player must still be told. Older saves have zeros there.
 #include "DVXGameMgr_G.h"
 #include "File_Z.h"
 #include "LevelData_G.h"
@@ -35,13 +35,13 @@ using Mode = ProgressStream_G::Mode;
 // Bytes in a save.
 constexpr size_t ProfileNameSize = 20, RankedNameSize = 4, TextInfoSize = 8, DroppedThingSize = 32;
 
-/// The sections of fixed size at the start. They go through this copy, since a load may want only some of them.
+/// A copy of the sections of fixed size at the start, because a load may use only some of them.
 struct DVXGameMgr_G::Header {
     SectionOffsets Transfer(ProgressStream_G& save);
     void TransferSettings(ProgressStream_G& save);
 
     s32 length = 0;
-    SaveDate_Z date; ///< the console has no calendar
+    SaveDate_Z date; ///< never set: the console has no calendar
     ProfileInfo_G profile;
     Shop shop;
     GameSettings_G settings;
@@ -123,12 +123,12 @@ void TransferHighScores(ProgressStream_G& save, const SaveContents_G& contents) 
 }
 
 void TransferMission(ProgressStream_G& save, MissionRecord_G& mission) {
-    bool wasRunning = mission.Story.Running; // none runs after a load
+    bool wasRunning = mission.Story.Running; // no mission runs after a load
     save.Fields(mission.NbTimesPlayed, mission.Story.Won, mission.NbTimesWon, wasRunning, mission.KeptByte);
 }
 
 void TransferLevel(ProgressStream_G& save, LevelAdvancement_G& level) {
-    constexpr u32 BeenThere = 1u << 31; // of the last word, where no thing has a bit: old saves have 0 there
+    constexpr u32 BeenThere = 1u << 31; // a bit of the last word that stands for no thing, so old saves have 0 there
     static_assert(LevelBits_G::Size % 32 < 31);
     LevelBits_G broken = level.BrokenBits;
     u32& last = *std::rbegin(broken.words);
@@ -196,18 +196,20 @@ DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
     return header;
 }
 
-// ---- What he has and the save doesn't
+// ---- Comparing a save with the game in memory
 
 namespace {
 
-/// By which he would miss it: what nobody was told of doesn't count, but for the end of a chapter.
+/// Whether the player would miss this win. Missions that he was never told of don't count, except those that end a
+/// chapter.
 bool IsAchieved(const MissionDef_G& mission) {
     const auto isItsEnd = [&](const LogicLevel_G* chapter) { return chapter->EndMission == &mission; };
     return mission.Story.Won && (*mission.GetShownName() || mission.PointsReward > 0 ||
                                  std::ranges::any_of(ScriptMgr().GetLogicLevels(), isItsEnd));
 }
 
-/// Never falls while a game is played, though some wins are taken back. A check point is won without being played.
+/// A number that never falls while a game is played; `Won` can be taken back. It is at least 1 for a mission that is
+/// won, because a checkpoint is won without being played.
 s32 CountPlays(const MissionRecord_G& mission) { return Max(mission.NbTimesPlayed, s32(mission.Story.Won)); }
 
 s32 CountCollected(const LevelBits_G& bits) {
@@ -224,7 +226,7 @@ s32 CountAchievements() {
     return count;
 }
 
-/// Of the game that a save is of. An older save has none, but no other has its bytes.
+/// The number of the game that was saved. An older save has none: its bytes identify it.
 u32 ReadNumber(std::span<const u8> save, ProgressStream_G& behindNames) {
     u32 number = 0;
     behindNames.Fields(number);
@@ -253,7 +255,7 @@ SaveBalance_G DVXGameMgr_G::Compare(std::span<const u8> save) {
         [&](MISSION_TYPE, const MissionDef_G* mission) {
             MissionRecord_G saved;
             TransferMission(in, saved);
-            if (!mission) return; // the disc has lost it, and not the player
+            if (!mission) return; // missing on this disc, so the player hasn't lost it
             kept += IsAchieved(*mission) && saved.Story.Won;
             isOutgrown &= CountPlays(saved) <= CountPlays(*mission);
         },
@@ -403,7 +405,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     profile.levelId = level >= 0 ? level : ProfileInfo_G().levelId;
     if (full) {
         shop = header.shop;
-        if (settingsKept) { // of a save's settings only what its player has won
+        if (settingsKept) { // take only what the player has won from the save's settings
             std::ranges::copy(header.settings.difficultiesOpen, config.difficultiesOpen);
             std::ranges::copy(header.settings.extraFlags, config.extraFlags);
         } else {
@@ -416,7 +418,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
         Remember();
     }
 
-    // The rules find again what is open.
+    // The rules find out again what is open.
     game.UnlockFlags = 0;
     game.CheckUnlock(true);
     UnlockEvents().TransferNotices(rest);
@@ -424,7 +426,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     savedPlace.level = level;
 }
 
-// ---- The settings by themselves
+// ---- The file of settings
 
 static constexpr const char* SettingsFile = "SETTINGS.DAT";
 static constexpr size_t SettingsSize = 57;

@@ -33,7 +33,7 @@ bool MakeZeroed(DynArray_Z<u8>& payload) {
     return true;
 }
 
-/// With the names that follow it.
+/// The progress and the names that follow it.
 std::span<u8> ProgressOf(std::span<u8> payload) { return payload.first(EndMarkerAt); }
 
 u32 ChecksumOf(std::span<const u8> payload) { return Name_Z::GetID(payload.data(), ChecksumAt, 0); }
@@ -50,7 +50,7 @@ bool IsChecksumRight(std::span<const u8> payload) {
     return stored == ChecksumOf(payload);
 }
 
-/// The lower, the sooner a slot shows it.
+/// A slot shows the file with the lowest rank.
 s32 RankOf(const SaveSlot_G& slot) {
     constexpr s32 Last = 0x7FFFFFFF;
     if (slot.HoldsGame()) return 2 * slot.info.match.differences + !slot.info.match.isCovered;
@@ -176,7 +176,7 @@ SaveBalance_G MemoryCardManager_C::Compare(s32 slot) const {
 
 // ---- Operations
 
-/// An empty payload, if an operation on that slot can start.
+/// Makes an empty payload, if an operation on that slot can start.
 SaveResult MemoryCardManager_C::Prepare(s32 slot) {
     if (IsBusy()) return SaveResult::IoError;
     if (slot < 0 || slot >= NbSlots) return SaveResult::NoFile;
@@ -186,7 +186,8 @@ SaveResult MemoryCardManager_C::Prepare(s32 slot) {
 SaveResult MemoryCardManager_C::Fill(SaveKind kind) {
     const bool isBlank = kind < SaveKind::Whole || kind >= SaveKind::Blank;
     if (isBlank || Profile().SaveDataToBuffer(ProgressOf(payload), kind) > 0) return SaveResult::Ok;
-    return kind == SaveKind::Whole ? SaveResult::NoMemory : SaveResult::CantCreate; // a part needs a whole one before
+    return kind == SaveKind::Whole ? SaveResult::NoMemory : SaveResult::CantCreate; // a part can only be saved after a
+                                                                                    // whole save
 }
 
 String_Z<33> MemoryCardManager_C::GetFileToWrite(s32 slot) const {

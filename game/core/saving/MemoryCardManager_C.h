@@ -1,10 +1,11 @@
-/// The four saves on the memory card. One operation runs at a time; whoever starts it polls its end and tells the
-/// player. Progress is only ever replaced by a save that is whole and was made with this game's levels.
+/// Manages the four saves on the memory card. Only one operation runs at a time. The code that starts it polls for its
+/// end and informs the player. A load replaces the progress only if the save is intact and was made with this game's
+/// levels.
 ///
-/// Several discs may share a card, and a disc changes while it is made. So a slot can have several files, of which it
-/// shows the one that goes best with this game. A save takes the place of a file only when nothing in it is lost: it
-/// names the same levels and missions, or fewer, and the player has gone on from it. Any other stays, and the save
-/// gets a file beside it.
+/// Several discs may share a card, and a disc changes while it is being made. So a slot can have several files, and
+/// shows the one that fits this game best. A new save replaces that file if it was made with exactly the same levels
+/// and missions. If it was made with fewer, it is replaced when the player has gone on from it. Any other file stays,
+/// and the save gets a new one next to it.
 #pragma once
 
 #include "DVXGameMgr_G.h"
@@ -14,13 +15,13 @@
 struct SaveSlot_G {
     /// Whether a player can go on from it.
     bool HoldsGame() const { return valid && !blank; }
-    /// One that this very disc has saved.
+    /// Whether it was saved with exactly the levels and missions of this disc.
     bool IsOwnGame() const { return HoldsGame() && info.match.IsExact(); }
 
     bool free = true;     ///< there is no file
     bool valid = false;   ///< it was read, and is blank or intact
     bool foreign = false; ///< it is intact, but of another disc, or too old to tell
-    bool corrupt = false; ///< by its size or its content
+    bool corrupt = false; ///< its size or content is wrong
     bool blank = true;
     bool sizeRight = false;
     s32 size = 0; ///< of a file that wasn't read; no menu shows it
@@ -37,44 +38,46 @@ public:
     MemoryCardManager_C() : Manipulator_Z(GroupMenu) {}
     void Init() override;
     void Update(f32 dt) override;
-    /// The game's name on the card, from the texts of the language.
+    /// Sets the game's name on the card, in the current language.
     void InitLanguageMC();
 
     // ---- What is on the card
-    /// Reads the slots if anything has changed. A card that was put in is read a quarter of a second later, and none
-    /// while an operation runs: ask again.
+    /// Reads the slots if anything has changed. It doesn't read while an operation runs, nor in the first quarter of a
+    /// second after a card was put in: call it again later.
     SaveResult GetInfoDirectory();
-    /// Reads them in any case: another program may have saved there since.
+    /// Reads the slots in any case, because another program may have saved there.
     SaveResult ReadCard();
     void InitInfoDirectory();
     /// For cards that need a directory; this one doesn't.
     SaveResult CreateSaveDirectory();
     const SaveSlot_G& GetSlot(s32 slot) const { return slots[slot]; }
 
-    // ---- Beside the game that is played. Both look at the file itself.
+    // ---- Comparing a slot with the game that is being played. Both functions read the file itself.
     /// Whether all that the player has won and found is saved there.
     bool HoldsAll(s32 slot) const { return Compare(slot).isComplete; }
-    /// Whether a save would take the place of a game that he hasn't gone on from: ask him first.
+    /// Whether a save would replace a game that the player hasn't gone on from. Ask him first.
     bool IsAnothersGame(s32 slot) const { return slots[slot].HoldsGame() && !Compare(slot).isOutgrown; }
 
-    // ---- Operations. They answer whether they have started; one that hasn't is told by its poll as ended, too.
+    // ---- Operations. They answer whether they have started. If one hasn't, the function that polls it says that it
+    // has ended.
     bool SaveGame(s32 slot, SaveKind kind = SaveKind::Whole);
     // For a menu that makes and deletes saves one by one; this game has none.
     /// Starts a new profile and saves it.
     bool CreateGame(s32 slot);
-    /// The slot's file, as the last GetInfoDirectory found it.
+    /// Deletes the file that the last GetInfoDirectory found for the slot.
     bool DeleteGame(s32 slot);
     bool FormatMC(bool async);
-    /// To the console's own menu, where there is room to be made; this host starts the program anew.
+    /// Restarts into the console's own menu, where the player can make room on the card. This host restarts the
+    /// program.
     void ResetManageMC();
-    /// Of all four.
+    /// The state of these four operations.
     void GetSaveSync(SaveState& state, SaveResult& result);
     bool LoadGame(s32 slot);
-    /// Done is told once. A save that was read well but can't be used gives Ok: ask IsLoadCorrupt.
+    /// Answers Done only once. The result is also Ok for a save that was read but can't be used: see IsLoadCorrupt.
     void GetLoadSync(SaveState& state, SaveResult& result);
     bool IsLoadCorrupt() const { return loadCorrupt; }
     bool IsBusy() const { return running != Operation::None; }
-    /// All of a save but the card.
+    /// Does all that a save does, except writing to the card.
     bool FakeSave(SaveKind kind);
 
 private:
@@ -101,11 +104,11 @@ private:
     SaveResult cardStatus = SaveResult::Ok;
 
     Operation running = Operation::None;
-    Payload payload;                        ///< while one runs
+    Payload payload;                        ///< while an operation runs
     std::optional<SaveResult> writeRefused; ///< why the last write didn't start
-    std::optional<SaveResult> loadEnded;    ///< until it is told
+    std::optional<SaveResult> loadEnded;    ///< the result of the last load, until GetLoadSync answers it
     bool loadCorrupt = false;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 MemoryCardManager_C& MemoryCard();

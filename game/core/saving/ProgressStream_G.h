@@ -1,6 +1,6 @@
-/// Moves the fields of a save between the game and its bytes, so that one walk over them serves to write, to check and
-/// to read. Numbers are big-endian and not aligned. It never leaves its bytes; once it has failed it moves nothing
-/// more.
+/// Moves the fields of a save between the game and the save's bytes. The same code can write, check and read a save
+/// with it. Numbers are big-endian and not aligned. It never goes beyond the end of the bytes, and once it has failed
+/// it moves nothing more.
 #pragma once
 
 #include "Math_Z.h"
@@ -29,15 +29,16 @@ public:
     }
     /// A number that is brought into its range when it is read.
     void Clamped(s32& field, s32 lowest, s32 highest);
-    /// In so many bytes, which end in a zero only when the text is shorter.
+    /// A text in `size` bytes. They end in a zero only when the text is shorter.
     template <size_t N>
     void Text(String_Z<N>& field, size_t size) {
         Text(field.Get(), N, size);
     }
     void Reserved(size_t size);
-    /// Between sections. Nothing else tells a save that was made with other levels or missions.
+    /// Marks the border between two sections. It is missing there when a save was made with other levels or missions.
     void Marker();
-    /// The number of entries that follow: the one given while writing, else the stored one. 0 when they can't be there.
+    /// The number of entries that follow: `count` while writing, otherwise the stored number. 0 when there isn't room
+    /// for them.
     s32 Count(s32 count, size_t bytesEach);
 
 private:
@@ -56,7 +57,7 @@ private:
     }
     void Text(char* field, size_t capacity, size_t size);
 
-    /// What stands in the next bytes; while writing, `value` is put there first.
+    /// Reads a number from the next bytes. While writing, it puts `value` there first.
     u32 Pass(u32 value, size_t size);
     template <class T>
     void Set(T& field, T stored) const {

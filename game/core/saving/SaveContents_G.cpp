@@ -57,7 +57,7 @@ SaveContents_G SaveContents_G::OfFirstDisc() {
     out.Fields(nbLevels);
     for (const FirstLevel& level : FirstDisc) {
         StaticArray_Z<MissionId_G, MaxMissionsOfType + std::size(FirstLevel().missions)> missions;
-        for (s32 i = 0; i < MaxMissionsOfType; ++i) missions.Add({CHECK, i}); // as every level has them
+        for (s32 i = 0; i < MaxMissionsOfType; ++i) missions.Add({CHECK, i}); // every level has these
         for (const MissionId_G& mission : level.missions)
             if (mission.type != NONE) missions.Add(mission);
         WriteLevel(out, Name_Z(level.name), missions);
@@ -120,7 +120,7 @@ SaveMatch_G SaveContents_G::Match() const {
     ForEach([&](MISSION_TYPE, const MissionDef_G* mission) { all.Add(mission); },
             [&](const LevelData_G* level) {
                 all.Add(level);
-                if (!level || !level->MenuLevel) levels.Add(level); // every disc has that one
+                if (!level || !level->MenuLevel) levels.Add(level); // every disc has a menu level
             });
 
     s32 here = 0;

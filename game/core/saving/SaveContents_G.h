@@ -1,6 +1,6 @@
-/// The levels and missions of a save, in the order of its bytes. Their names follow the progress, so that a disc that
-/// has grown, or defines them in another order, finds what it knows. The first saves had no names: they hold what the
-/// sample disc had then, or else are taken to be laid out as this game is.
+/// The levels and missions of a save, in the order in which it has them. A save lists their names after the progress,
+/// so it can still be read after a disc has got new levels or has changed their order. The first saves had no names.
+/// They are read as if they had the levels of the first sample disc, or else those of this game.
 #pragma once
 
 #include "DVXGameMgr_G.h"
@@ -12,7 +12,7 @@ class SaveContents_G {
 public:
     /// Those of this game.
     SaveContents_G() = default;
-    /// Those of a save; its bytes must stay.
+    /// Those of a save. Its bytes must exist as long as this object.
     explicit SaveContents_G(std::span<const u8> save);
     static SaveContents_G OfFirstDisc();
     bool AreNamed() const { return !names.empty(); }
@@ -20,22 +20,23 @@ public:
     /// Writes the names of this game.
     static void WriteNames(ProgressStream_G& out);
     SaveMatch_G Match() const;
-    /// The bytes behind the names.
+    /// The bytes after the names.
     std::span<const u8> GetRest() const;
-    /// The level that has this number in the save; -1 when it is gone.
+    /// The level that has this number in the save; -1 when this game doesn't have it.
     s32 FindLevel(s32 savedNumber) const;
 
-    /// First a level's missions, then the level. Null for what this game doesn't have. Answers where the names end.
+    /// Visits each level after its missions; null for those that this game doesn't have. Answers where the names end.
     template <class OnMission, class OnLevel>
     s32 ForEach(OnMission onMission, OnLevel onLevel) const;
 
 private:
     static LevelData_G* FindLevel(const Name_Z& name);
-    /// Saves of old have some missions twice. Each is taken once; any more are `again`.
+    /// The level's next mission with that id that isn't in `taken` yet. Old saves have some missions twice: when the
+    /// level has no more of them, it answers `again`.
     static MissionDef_G* TakeMission(const LevelAdvancement_G& level, const MissionId_G& id, LevelBits_G& taken,
                                      MissionDef_G& again);
 
-    std::span<const u8> names; ///< empty: this game's
+    std::span<const u8> names; ///< empty for this game's levels
 };
 
 template <class OnMission, class OnLevel>

@@ -13,7 +13,7 @@ namespace {
 constexpr Name_Z GroundEffects[] = {Name_Z("FX_RunGrass"), Name_Z("FX_Slide"), Name_Z("FX_RunEarth"),
                                     Name_Z("FX_RunEarthMouse")};
 constexpr s32 NbOfEachGroundEffect = 3;
-/// Of its duration: so long an effect stays with who has stopped asking for it.
+/// An effect stays in use this many times its duration after it was last asked for.
 constexpr f32 Patience = 3;
 
 constexpr s32 RandNodes[] = {Bone::RightHand, Bone::LeftHand,   Bone::RightForearm, Bone::LeftForearm, Bone::RightArm,
@@ -160,7 +160,7 @@ GameParticleMgr_G::Record* GameParticleMgr_G::AddParticlesAgent(const Name_Z& na
 void GameParticleMgr_G::KillParticleOnNode(const Node_Z* node) { FreeOnNode(HandleOf(node), true); }
 
 void GameParticleMgr_G::FreeMatching(const RegMessage_Z& request, bool kill) {
-    // What was played on a bone is noted by its node alone.
+    // The record of an effect that PlayParticle plays on a bone has only the node.
     const auto isOnThatBone = [&](const Record& record) {
         const ParticlesAgent_Z* agent = record.agent.Get();
         return request.bone && agent && record.place == Place{request.node} && agent->GetFollowedBone() == request.bone;
@@ -182,5 +182,5 @@ void GameParticleMgr_G::FreeParticle(Record& record, bool kill) {
     record.message = 0;
     agent->Follow(nullptr, nullptr, -1);
     if (kill) agent->Reset();
-    agent->Pause(); // a reset leaves it playing, and the next who takes it wouldn't start it
+    agent->Pause(); // a reset leaves it playing, and its next user wouldn't start it
 }

@@ -1,5 +1,5 @@
-/// Plays the effects of the libraries by name, on nodes or at places, out of a pool of agents that only grows.
-/// An effect that nobody asks for goes back to the pool after three times its duration.
+/// Plays the libraries' particle effects by name, on nodes or at places. The agents for them come from a pool that only
+/// grows. An effect goes back to the pool when nothing has asked for it for three times its duration.
 #pragma once
 
 #include "Message_Z.h"
@@ -8,55 +8,57 @@
 
 class GameParticleMgr_G : public ObjectGame_Z {
 public:
-    /// The dust of who moves is made ahead of its first use.
+    /// Also creates the agents for the dust behind moving characters in advance.
     void SetGame(const Game_ZHdl& owner) override;
     void Reset() override;
     void Update(f32 dt) override;
 
     // ---- By name and node: a node has each effect once. False when the libraries have no such effect.
-    /// At `position`; without one it follows the bone, and without that the node. Unless `restart`, one that is playing
-    /// is only moved.
+    /// Plays an effect at `position`. Without one, the effect follows the bone, or else the node. If it is already
+    /// playing, it is only moved, unless `restart` is true.
     bool PlayParticle(const Name_Z& name, Node_Z* node, bool restart, const Vec3f* position = nullptr, s32 bone = -1,
                       Skel_Z* skeleton = nullptr);
     /// The rotation counts only with a position.
     bool PlayParticleOriented(const Name_Z& name, Node_Z* node, bool restart, const Vec3f* position,
                               const Quat* rotation);
-    // With a bone, only if it follows that one.
-    /// What is in the air lives on.
+    // With a bone, these only act on an effect that follows it.
+    /// Ends an effect. Its particles stay until their time is over.
     void StopParticle(const Name_Z& name, const Node_Z* node, const Skel_Z* skeleton = nullptr, s32 bone = -1) {
         FreeParticlesAgent(Request(name, node, skeleton, bone));
     }
-    /// It vanishes at once.
+    /// Ends an effect and removes its particles at once.
     void KillParticle(const Name_Z& name, const Node_Z* node, const Skel_Z* skeleton = nullptr, s32 bone = -1) {
         KillParticlesAgent(Request(name, node, skeleton, bone));
     }
     void KillParticleOnNode(const Node_Z* node);
 
-    // ---- By request, for who drives the agent himself: name, node, skeleton, bone and message id tell effects apart.
+    // ---- By request, for code that controls the agent itself. Name, node, skeleton, bone and message id tell effects
+    // apart.
     static RegMessage_Z Request(const Name_Z& name, const Node_Z* node, const Skel_Z* skeleton = nullptr,
                                 s32 bone = -1);
-    /// As the bone of a request: the effect jumps about the body, to another bone in every frame.
+    /// As the bone of a request: in every frame the effect jumps to another bone.
     static inline BoneNode_Z* const AnyBone = reinterpret_cast<BoneNode_Z*>(-1);
-    /// The one that it has, else a paused one; null when there is no such effect.
+    /// The agent that plays the request, or else a paused one; null when there is no such effect.
     ParticlesAgent_ZHdl GetParticlesAgent(const RegMessage_Z& request);
-    /// Asking keeps it from going back to the pool.
+    /// A call also keeps the effect from going back to the pool.
     bool IsPlayingParticlesAgent(const RegMessage_Z& request);
-    // Whatever their message id.
+    // These ignore the message id.
     void FreeParticlesAgent(const RegMessage_Z& request) { FreeMatching(request, false); }
     void KillParticlesAgent(const RegMessage_Z& request) { FreeMatching(request, true); }
-    /// All of the request's node.
+    /// Ends all effects on the request's node.
     void FreeParticlesFrom(const RegMessage_Z& request) { FreeOnNode(request.node, false); }
 
     s32 GetNbAgents() const { return records.GetSize(); }
 
-    // ---- For who keeps effects of his own
-    /// A paused copy of a library's effect, which the game neither holds still nor wakes; null when there is none.
+    // ---- For code that keeps its own effects
+    /// Creates a paused copy of a library's effect, which the game's own Suspend and Restore don't stop or start. Null
+    /// when there is no such effect.
     static ParticlesAgent_ZHdl CreateResting(Game_Z& game, const Name_Z& effect);
-    /// Before it is replayed.
+    /// Must be called before such an effect is replayed.
     static void Wake(ParticlesAgent_Z& agent);
 
 private:
-    /// Whose an effect is.
+    /// What an effect plays on.
     struct Place {
         Node_ZHdl node;
         Handle_Z<Skel_Z> skeleton;
@@ -87,5 +89,5 @@ private:
     DynArray_Z<Name_Z> failedNames; ///< not looked for again
 };
 
-/// The played level's; null without one.
+/// That of the current level; null without one.
 GameParticleMgr_G* ParticleMgr();

@@ -13,7 +13,7 @@ ItemMgr_G* ItemMgr() { return ScriptMgr().GetItemMgr(); }
 namespace {
 
 constexpr u32 IdleFrames = 240, DeletedPerFrame = 2;
-/// With fewer world matrices left, some that wait make room for each new one.
+/// When fewer world matrices are free, some unused things are deleted before a new one is created.
 constexpr s32 FewMatrices = 500;
 constexpr u32 DeletedForRoom = 4;
 
@@ -51,7 +51,7 @@ ItemMgr_G::BoolGameItem* ItemMgr_G::CreateItem(BoolGameItemGlobal& kind) {
     const Agent_ZHdl agent = played ? played->CreateAgentForSystemObject(name, name, NodeFlag::Collides) : Agent_ZHdl();
     if (!agent.IsValid()) return nullptr;
 
-    // The new agent may have borrowed things of its own, which moves the kinds.
+    // Find the kind again: the new agent may have borrowed things itself, which moves the kinds in memory.
     auto& items = FindKind(name)->items;
     for (BoolGameItem& item : items)
         if (!item.agent.IsValid()) {
@@ -84,7 +84,7 @@ void ItemMgr_G::DeleteItem(BoolGameItem& item) {
 void ItemMgr_G::FlushUnusedItems(u32 budget, u32 minAge) {
     for (BoolGameItemGlobal& kind : kinds)
         for (BoolGameItem& item : kind.items) {
-            // A stamp from before the counter began anew wraps to a great age.
+            // A stamp from before the counter was reset gives a very great age.
             if (!item.IsWaiting() || ItemMgr_FrameCounter - item.stamp <= Max(minAge, 1u)) continue;
             DeleteItem(item);
             if (--budget == 0) return;

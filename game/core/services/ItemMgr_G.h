@@ -1,20 +1,22 @@
-/// Lends out things of the libraries that come and go while a level is played: what falls out of a crate, a target.
-/// What is handed back waits, hidden and asleep, for the next who asks; after some seconds it is deleted.
+/// Lends out things of the libraries that come and go while a level is played, such as a target, or what falls out of a
+/// crate. A thing that is given back stays hidden and asleep until it is needed again. After some seconds it is
+/// deleted.
 #pragma once
 
 #include "ObjectGame_Z.h"
 
 class ItemMgr_G : public ObjectGame_Z {
 public:
-    /// The name is that of the object and of its agent's class. Shown and awake; null when there is no such thing.
+    /// Lends out a thing, shown and awake. The name is that of the object and of its agent's class. Null when there is
+    /// no such thing.
     Agent_ZHdl UseItem(const Name_Z& name);
-    /// Nothing happens to an agent that isn't lent out, or not under that name.
+    /// Gives a thing back. Does nothing if it isn't lent out, or not under that name.
     void LetItem(const Agent_ZHdl& agent, const Name_Z& name);
     void LetItem(const Agent_ZHdl& agent);
 
-    /// Deletes up to `budget` of those that have waited for more than `minAge` frames. A budget of 0 has no end.
+    /// Deletes up to `budget` things that were given back more than `minAge` frames ago. A budget of 0 has no limit.
     void FlushUnusedItems(u32 budget, u32 minAge);
-    /// Also those that are lent out.
+    /// Deletes all things, also those that are lent out.
     void FlushAllItems();
     void Update(f32 dt) override;
     void Reset() override;
@@ -22,7 +24,7 @@ public:
 private:
     struct BoolGameItem {
         static constexpr u32 InUse = 0;
-        Agent_ZHdl agent;  ///< null: the slot is empty
+        Agent_ZHdl agent;  ///< null for an empty slot
         u32 stamp = InUse; ///< the frame in which it was handed back
 
         bool IsWaiting() const { return stamp != InUse && agent.IsValid(); }
@@ -42,5 +44,5 @@ private:
     DynArray_Z<BoolGameItemGlobal, 4> kinds;
 };
 
-/// The played level's; null without one.
+/// That of the current level; null without one.
 ItemMgr_G* ItemMgr();

@@ -1,5 +1,6 @@
-/// A service that lives for the whole run and is handed each level in turn: reset when its game is set, shown the game
-/// when that is activated, and emptied when it goes. Which are drawn and stepped is a table in ScriptManager_Hooks.cpp.
+/// A service that exists for the whole run and works for one level after the other. It is reset when a game is set,
+/// gets the game when that is activated, and is emptied when the game is removed. A table in ScriptManager_Hooks.cpp
+/// tells which services are drawn and updated.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -10,15 +11,15 @@ using Game_ZHdl = Handle_Z<Game_Z>;
 
 class LevelService_G : public ManipulatorSceneDraw_Z {
 public:
-    /// Gathers its things from the game's level.
+    /// Finds its things in the game's level.
     virtual void SharedDataInit(const Game_ZHdl& game) {}
     /// A part of the level has been streamed in, or is about to go.
     virtual void StreamDone(const Game_ZHdl& game, Node_Z& part) {}
     virtual void StreamRemoving(const Game_ZHdl& game, Node_Z& part) {}
-    /// Drops all that it knows of the level.
+    /// Forgets all about the level.
     virtual void Minimize() {}
 
 protected:
-    /// Of the game's level; null when it has none.
+    /// The root node of the game's level; null when it has none.
     static Node_Z* RootOf(const Game_ZHdl& game);
 };

@@ -1,4 +1,5 @@
-/// Lines of which the hero says one now and then. They come in a shuffled order, and none twice before all have come.
+/// A group of lines of which the hero says one now and then. They come in random order, and none comes again before all
+/// have been said.
 #pragma once
 
 #include "BaseObject_Z.h"
@@ -12,10 +13,10 @@ public:
     void AddTT(s32 text);
     /// The next text; NoText when it has none.
     s32 GetTT();
-    /// The one that GetTT answered last.
+    /// The text that GetTT answered last.
     s32 GetLastTT() const { return lastText; }
 
-    /// It has spoken, and rests for its period.
+    /// Called when a line has been said: the group is silent for its `Period`.
     void RestartTimer() { Timer = Period; }
     void CountDown(f32 dt) {
         if (Timer > 0) Timer -= dt;
@@ -24,10 +25,10 @@ public:
     Name_Z Name;
     f32 Probability = 0;
     f32 Cooldown = 0;    ///< seconds after its line in which no group speaks
-    f32 Delay = 0;       ///< seconds from the wish to the line; with 0 it never comes
-    f32 Period = 0;      ///< seconds after its line in which this one doesn't
-    f32 Timer = 0;       ///< what is left of that
-    bool Urgent = false; ///< no other group takes its place while it waits
+    f32 Delay = 0;       ///< seconds from the request to the line; with 0 it is never said
+    f32 Period = 0;      ///< seconds after its line in which this group doesn't speak
+    f32 Timer = 0;       ///< what is left of `Period`
+    bool Urgent = false; ///< no other group replaces it while it waits
 
 private:
     void RandomizeTT();

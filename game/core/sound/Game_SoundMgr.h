@@ -1,5 +1,6 @@
-/// Sounds that follow what moves, for as long as it asks for them: rolling, sliding, scraping. They come from a pool of
-/// emitters, and their numbers are those of the table of the object "IT_SOUND", whoever asks.
+/// Plays sounds that follow a moving thing for as long as it asks for them. They come from a pool of emitters, and
+/// their numbers are always those of the object "IT_SOUND". Nothing is heard through it at present: only a body that
+/// hits a creature would ask, and no body notices such a hit.
 #pragma once
 
 #include "ObjectGame_Z.h"
@@ -15,11 +16,11 @@ public:
     void Reset() override;
     void Update(f32 dt) override;
 
-    /// To be asked again and again: half a second after the last time the sound fades. `range`: how far it is heard.
-    /// Dropped when all emitters are busy.
+    /// Must be called again and again: the sound begins to fade half a second after the last call. `range` is how far
+    /// it is heard. When all emitters are busy, nothing plays.
     void PlaySoundWithAgent(const Agent_ZHdl& agent, s32 sound, f32 volume, f32 pitch, bool fadeIn, bool restart,
                             f32 range);
-    /// Its sounds move to where it is now.
+    /// Moves the agent's sounds to where it is now.
     void UpdateAgent(const Agent_ZHdl& agent);
 
 private:
@@ -29,5 +30,5 @@ private:
     DynArray_Z<Handle_Z<IT_SOUND>, 8> emitters;
 };
 
-/// The played level's; null without one.
+/// That of the current level; null without one.
 Game_SoundMgr* GameSoundMgr();

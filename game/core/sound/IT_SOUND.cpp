@@ -6,14 +6,14 @@
 
 namespace {
 
-// Seconds after the last request: it fades from the one to the other.
+// Seconds after the last request. A sound fades out between these two.
 constexpr f32 FullTime = 0.5f, EndTime = 1.5f;
 constexpr f32 FadeInRate = 1;
 // Units a second.
 constexpr f32 SpeedOfSound = 300;
-constexpr f32 JumpSpeed = 100; ///< what is faster has been put elsewhere
+constexpr f32 JumpSpeed = 100; ///< anything faster was moved, and didn't fly there
 constexpr f32 DopplerSmoothing = 1.5f;
-// Factors that each emitter draws for itself.
+// Each emitter has its own random factors, at least these.
 constexpr f32 LowestOwnPitch = 0.9f, LowestOwnVolume = 0.8f, OwnSpread = 0.2f;
 
 } // namespace
@@ -108,7 +108,7 @@ bool IT_SOUND::UpdateDT(f32 dt) {
     return true;
 }
 
-/// Without news of its agent it flies on.
+/// If its agent hasn't moved it in this frame, it goes on at its last speed.
 void IT_SOUND::Move(f32 dt) {
     motion.timeSinceUpdate += dt;
     if (motion.updated && motion.hasPrevious && motion.timeSinceUpdate > 0) {

@@ -1,5 +1,5 @@
-/// One emitter of Game_SoundMgr: an unseen node that goes along with an agent and plays its sounds, higher while it
-/// comes towards the hero and lower while it leaves.
+/// An emitter of Game_SoundMgr: an invisible node that follows an agent and plays its sounds. They are higher while it
+/// approaches the hero, and lower while it moves away.
 #pragma once
 
 #include "Agent_Z.h"
@@ -13,27 +13,27 @@ public:
     IT_SOUND() { EnableFlag(AgentFlag::Sounds); }
     void Init() override;
     void UseNode(const Node_ZHdl& newNode) override;
-    /// It follows nobody; what it plays fades as usual.
+    /// It then follows no agent. Its sounds fade as usual.
     void Reset() override;
 
     void PlaySoundWithAgent(const Agent_ZHdl& agent, s32 sound, f32 volume, f32 pitch, bool fadeIn, bool restart,
                             f32 newRange);
-    /// Takes the agent's place, once in a frame.
+    /// Moves to the agent's place, at most once in a frame.
     void UpdateAgent(const Agent_Z* agent);
     /// False in the frame in which its last sound ends.
     bool UpdateDT(f32 dt);
 
     bool IsFree() const { return entries.IsEmpty(); }
     bool IsSoundWithAgent(const Agent_Z* agent) const { return agent && agent == followed.Get(); }
-    /// The distance at which it falls silent.
+    /// Sets the distance from which it can't be heard.
     void SetPortee(f32 newRange);
     f32 GetPortee() const { return range; }
 
 private:
     struct Entry {
         s32 sound;
-        f32 volume = 1, pitch = 1; ///< as asked for
-        f32 idleTime = 0;          ///< seconds since then
+        f32 volume = 1, pitch = 1; ///< as last requested
+        f32 idleTime = 0;          ///< seconds since the last request
         f32 fadeIn = 1;
         f32 volumeSent = -1, pitchSent = -1;
     };

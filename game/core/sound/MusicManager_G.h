@@ -18,19 +18,20 @@ public:
     void Update(f32 dt) override;
 
     // ---- The tune of the place
-    /// The number ("zone") of a tune in the folder MUSIC; the same name, in whichever case, gets the same.
+    /// The number ("zone") of a tune in the folder MUSIC. The same name, in upper or lower case, always gets the same
+    /// number.
     s32 AddMusicName(const char* name);
-    /// What plays fades out first. Ignored during a movie.
+    /// Changes the tune. The old one fades out first. Ignored during a movie.
     void SetMusicZone(s32 newZone);
     s32 GetMusicZone() const { return zone; }
 
-    /// Cuts off what plays; the agent gets the message at its end (no mission of this game waits for one).
-    /// Jingle_Z::None fades out the one that plays.
+    /// Stops the music and plays a jingle. The agent gets the message when the jingle ends; no mission uses that at
+    /// present. Jingle_Z::None fades out the current jingle.
     void PlayJingle(Jingle_Z newJingle, const ABC_Agent* agent = nullptr, s32 message = 0);
 
-    // ---- The music of a cutscene: silence from SetRtcMusic on, then once from StartRtcMusic on
+    // ---- The music of a cutscene. SetRtcMusic makes silence, and StartRtcMusic plays the tune once.
     void SetRtcMusic(const char* name);
-    /// A `tune` that the cutscene brings along takes the place of whatever plays or waits.
+    /// If the cutscene has its own `tune`, that replaces whatever is playing or waiting.
     void StartRtcMusic(const char* tune = "");
     void SkipRtcMusic();
     bool IsPlayingRtcMusic() const { return step == Step::RtcPlaying; }
@@ -62,7 +63,7 @@ private:
     Step step = Step::Idle;
     f32 idleTime = 0;
     bool zoneChanged = false;
-    bool started = false; ///< something of ours has been started since the last silence
+    bool started = false; ///< this class has started music since the last silence
     s32 zone = NoMusic;
     Jingle_Z jingle = Jingle_Z::None;
     Handle_Z<ABC_Agent> jingleAgent;
@@ -71,5 +72,5 @@ private:
     DynArray_Z<String_Z<256>, 16> names; ///< by zone
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 MusicManager_G& MusicMgr();

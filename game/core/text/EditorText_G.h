@@ -1,5 +1,5 @@
-/// Reads what the level says about a thing: the lines of its text, each a word and up to four values. Which words there
-/// are stands in tables (Words_G.h).
+/// Reads the text that a level has for a thing. Each line is a word and up to four values. The words are listed in
+/// tables (Words_G.h).
 ///
 ///     for (const EditorLine& line : EditorLines(node.GetUserDefine()))
 ///         if (line.Is(LiftWords["SPEED"])) speed = line.Number(1);
@@ -20,13 +20,13 @@ public:
     /// The words up to the end of the line; further ones are dropped, and long ones cut.
     explicit EditorLine(const char* text = "", size_t length = 0);
 
-    /// Whether it begins with that word, in whichever case.
+    /// Whether the line begins with that word, in upper or lower case.
     bool Is(const Word_G& word) const { return !fstricmp(words[0], word.text); }
     bool Has(s32 n) const { return *Word(n) != 0; }
-    /// Word 0 is the line's first. Beyond the last: "", no name, 0.
+    /// Word 0 is the line's first. A word that the line doesn't have is "", no name, or 0.
     const char* Word(s32 n) const { return n >= 0 && n < MaxWords ? words[n].Get() : ""; }
     Name_Z Name(s32 n) const { return Name_Z(Word(n)); }
-    /// As much of the word as is a finite number.
+    /// The number at the beginning of the word.
     f32 Number(s32 n) const;
     s32 Int(s32 n) const;
     /// The same line without its words from that one on.
@@ -36,7 +36,7 @@ private:
     String_Z<64> words[MaxWords];
 };
 
-/// Each walk has its own place in the text, so they may be nested. A null text has no lines.
+/// The lines of a text, for a range-based `for`. Such loops may be nested. A null text has no lines.
 class EditorLines {
 public:
     explicit EditorLines(const UserDefine_Z* newText) : text(newText) {}
@@ -54,14 +54,14 @@ private:
     EditorLine line;
 };
 
-/// The line with that word, or the one that `index` such lines come before.
+/// The first line with that word; `index` skips that many such lines.
 std::optional<EditorLine> FindLine(const UserDefine_Z* text, const Word_G& word, s32 index = 0);
 
 /// The text that all nodes of its kind share; null unless the node shows an object with levels of detail that has one.
 const UserDefine_Z* GetObjectText(const Node_Z* node);
 
-/// The line with that word in the node's own text, or the one that `index` such lines come before. Failing that, the
-/// one in its object's text, of which only the first value counts.
+/// The first line with that word in the node's own text; `index` skips that many such lines. If there is none, the line
+/// in its object's text, with only its first value.
 std::optional<EditorLine> EXT_Getparameter(const Node_Z* node, const Word_G& word, s32 index = 0);
 /// Whether there is such a line.
 bool Says(const Node_Z* node, const Word_G& word);

@@ -1,5 +1,5 @@
-/// A class says in a table which words its node's texts may have (Words_G.h), and what each does; all other lines are
-/// somebody else's.
+/// A table with which a class says which words the texts of its nodes may have (Words_G.h), and what each word does.
+/// Lines with other words are ignored.
 ///
 ///     constexpr Keyword<Lamp_G> LampWords[] = {
 ///         {"LIT", [](Lamp_G& lamp, const EditorLine&) { lamp.lit = true; }},
@@ -23,7 +23,7 @@ struct Keyword : Word_G {
     Apply apply;
 };
 
-/// False when a line was left out: it lacks its value, and the log names the node.
+/// Applies the lines of a text. A line whose value is missing is logged and left out; the answer is then false.
 template <class Target, size_t N>
 bool ReadKeywords(const Node_Z& node, const UserDefine_Z* text, const Keyword<Target> (&table)[N], Target& target) {
     bool whole = true;
@@ -40,7 +40,7 @@ bool ReadKeywords(const Node_Z& node, const UserDefine_Z* text, const Keyword<Ta
     return whole;
 }
 
-/// The text of its object, then its own, which so has the last word.
+/// Applies the text of the node's object, and then the node's own, which so overrides it.
 template <class Target, size_t N>
 void ReadAllKeywords(const Node_Z& node, const Keyword<Target> (&table)[N], Target& target) {
     ReadKeywords(node, GetObjectText(&node), table, target);

@@ -1,4 +1,5 @@
-/// Numbers in the words of scripts and levels. As much of a word counts as is a number; a word that is none gives 0.
+/// Read numbers in the words of scripts and levels. Only the number at the beginning of a word counts; without one it
+/// is 0.
 #pragma once
 
 #include "NumberTypes.h"
@@ -7,7 +8,7 @@
 #include <cstdlib>
 #include <limits>
 
-/// The nearest that fits.
+/// A number that doesn't fit gives the nearest one that does.
 inline s32 IntIn(const char* word) {
     using Limits = std::numeric_limits<s32>;
     return s32(std::clamp<long>(std::strtol(word, nullptr, 10), Limits::min(), Limits::max()));

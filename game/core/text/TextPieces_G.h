@@ -1,4 +1,4 @@
-/// The pages of a text, which '*' parts. The eighth takes all the rest.
+/// Splits a text into pages at each '*'. The eighth page gets all the rest.
 #pragma once
 
 #include "StaticArray_Z.h"

@@ -1,9 +1,9 @@
-/// The game's agents, and what the texts of their things may say. A class that has words declares them:
+/// Registers the game's agents, together with the words that the texts of their nodes may have. A class that has such
+/// words declares them:
 ///
 ///     static void TellWords(WordList_G& words);
 ///
-/// Those of the class that it comes from hold for it, too. To be known by its name, a class is registered; its words
-/// come along.
+/// The words of its parent class are valid for it, too.
 #pragma once
 
 #include "ABC_Agent.h"
@@ -18,7 +18,7 @@ TextReader_G MakeTextReader() {
         return {Agent::GetClass().name, [](WordList_G&) {}};
 }
 
-/// As RegisterAgents does for the engine's.
+/// Does for the game's agents what RegisterAgents does for the engine's.
 template <class... Agents>
 void RegisterGameAgents() {
     RegisterAgents<Agents...>();

@@ -1,4 +1,4 @@
-/// What texts name in braces: "Go to {level}?" Names know no case.
+/// The variables in texts, such as "Go to {level}?" Upper and lower case are the same in their names.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -12,8 +12,8 @@ public:
     /// Null when there is none.
     const char* GetTextVariable(const Name_Z& name) const;
     void RemoveTextVariable(const Name_Z& name);
-    /// Copies the text with the values in their places, up to the first name that is unknown; values may name others.
-    /// False when none was put in.
+    /// Copies a text and replaces its variables by their values, which may contain variables, too. It stops replacing
+    /// at the first unknown name. False when nothing was replaced.
     bool UpdateVariableInBuffer(const char* text, std::span<char> out) const;
 
 private:

@@ -1,5 +1,5 @@
-/// The words that a level's texts may say. Who reads a text declares them beside his code, each with what stands behind
-/// it, and reads by that table; the disc's builder asks for the same table, and refuses every other word.
+/// The words that the texts of a level may have. Code that reads such a text declares its words in a table, each with
+/// the kind of value that follows it. The disc's builder uses the same table and refuses all other words.
 ///
 ///     constexpr Words_G LampWords({{"LIT"}, {"WATTS", Takes::Number}});
 ///
@@ -7,25 +7,25 @@
 ///     void Lamp_G::RegisterWithGame(const Game_ZHdl& newGame) {
 ///         lit = EXT_Getparameter(GetNode().Get(), LampWords["LIT"]).has_value();
 ///
-/// A class with many words says in the table what each does: see Keywords_G.h.
+/// In a class with many words, the table can also say what each word does: see Keywords_G.h.
 #pragma once
 
 #include "DynArray_Z.h"
 #include <algorithm>
 #include <string_view>
 
-/// What has to stand behind a word. The builder knows the names that a level may give, and asks for one of them.
+/// The value that must follow a word. When it names something, the builder checks that this exists.
 enum class Takes : u8 {
     Nothing, ///< but numbers may follow
     Number,
     WholeNumber, ///< or nothing
     Name,        ///< any
-    Text,        ///< its number
+    Text,        ///< the number of a text
     Mission,     ///< of this level, or "#SHED#MISSION_RACE1"
     MissionOf,   ///< "SHED MISSION_RACE1"
     Condition,   ///< as in an unlock rule: "MISSION SHED MISSION_RACE1"
     Level,
-    Destination, ///< a level, and perhaps who goes there
+    Destination, ///< a level, and perhaps the character to play there
     Character,
     Cutscene,
     Movie,
@@ -42,7 +42,7 @@ struct Word_G {
     constexpr bool NeedsValue() const { return takes != Takes::Nothing && takes != Takes::WholeNumber; }
 };
 
-/// Words that are asked for one by one.
+/// A table of words that code looks up one by one.
 template <size_t N>
 struct Words_G {
     constexpr explicit Words_G(const Word_G (&words)[N]) { std::copy_n(words, N, rows); }
@@ -59,7 +59,7 @@ struct Words_G {
     Word_G rows[N]{};
 };
 
-/// What some text may say; whoever reads it adds his words.
+/// The words that a text may have. Each class that reads the text adds its own.
 class WordList_G {
 public:
     template <class Table>
@@ -73,7 +73,7 @@ private:
     DynArray_Z<Word_G> words;
 };
 
-/// A class of agents, and what the texts of its things may say besides what its parent's may.
+/// An agent class, and the words that the texts of its nodes may have in addition to those of its parent.
 struct TextReader_G {
     const char* agentClass;
     void (*tellWords)(WordList_G& words);

@@ -1,4 +1,4 @@
-// Cutscenes of a level, played at once or loaded ahead; its music; movies; the legal screen.
+// Cutscenes of a level, played at once or preloaded; their music; movies; the legal screen.
 #include "CutsceneLines_G.h"
 #include "DebugSwitches_G.h"
 #include "FileHdl_Z.h"
@@ -26,7 +26,7 @@ using namespace Words;
 
 bool BlindageFadeAfterRTC() { return LevelAgent().fadeAfterRtc = true; }
 
-/// False even when it plays.
+/// Answers false even when the cutscene plays.
 bool DPlayRtc() {
     if (!ScriptMgr().GetLevelRtc(Text(1))) return RefuseUnknown("cutscene in this level", 1);
     EXT_NoStackLoadAndPlayRtc(Text(1), CurrentLevel()->LevelName, nullptr);
@@ -59,9 +59,9 @@ bool CheatNoRtc() {
     return true;
 }
 
-// ---- Loading ahead. Word 1 is the cutscene, word 2 its world.
+// ---- Preloading. Word 1 is the cutscene, word 2 its world.
 
-/// A cutscene that the level doesn't list is complained about, and taken all the same.
+/// The game on that world. A cutscene that isn't in the level's list is logged, but used all the same.
 Game_Z* GetStage() {
     Game_Z* game = Game(2);
     if (game && !ScriptMgr().GetLevelRtc(Text(1), Text(2))) Refuse("Unkown RTC %s in World %s", Text(1), Text(2));
@@ -79,13 +79,13 @@ bool PreLoadingRTC() {
     const Game_Z* game = GetStage();
     if (!game) return false;
     if (FindRtcSlot(*game, Text(1)) < game->GetNbRtc()) return true;
-    s32& slot = ScriptMgr().LastPreloadSlot; // those before it may still wait in the queue
+    s32& slot = ScriptMgr().LastPreloadSlot; // earlier cutscenes may still be waiting in the queue
     slot = slot < 0 ? game->GetNbRtc() : slot + 1;
     PushRtcLoad(Text(1), Text(2), slot);
     return true;
 }
 
-/// One that isn't loaded is no mistake: with CheatNoRtc none is.
+/// Does something with a preloaded cutscene. It is no error when the cutscene isn't loaded: with CheatNoRtc none is.
 template <void (*Act)(RtcAgent_Z& agent, s32 slot)>
 bool OnPreloaded() {
     const Game_Z* game = GetStage();
@@ -102,7 +102,8 @@ void KeepPreLoadedRunningRTC(RtcAgent_Z& agent, s32) {
     if (auto* scripted = AgentCast<RtcScriptAgent_G>(&agent)) scripted->ShutAtEnd = false;
 }
 
-/// Before all lines that wait: one of them may load it anew, and would find it still there.
+/// These lines must run before those that are waiting: one of them may load the cutscene again, and would still find
+/// the old one.
 void SHutPreLoadedRTC(RtcAgent_Z&, s32 slot) {
     PushLineFirst("PrintFreeMem");
     PushLineFirst("ShutRtc %s %d", Text(2), slot + 1);
@@ -111,7 +112,7 @@ void SHutPreLoadedRTC(RtcAgent_Z&, s32 slot) {
     LevelAgent().RtcShut();
 }
 
-/// A mission that ends with its level queues this, and the level has taken its cutscenes along by then.
+/// When a mission ends together with its level, this line runs after the level was removed with all its cutscenes.
 bool ShutIfStillThere() { return !FindGameOnWorld(Text(2)) || OnPreloaded<SHutPreLoadedRTC>(); }
 
 // ---- Movies
@@ -121,7 +122,8 @@ struct MovieFile {
     u32 flags = 0;
 };
 
-/// The plainest that is on the disc: for all, for this shape of screen, for this language, for both.
+/// Finds the file of a movie. There may be one for everybody, or one for this screen shape, for this language or for
+/// both; they are tried in this order.
 MovieFile ChooseMovieFile(const char* name) {
     constexpr const char* Languages[] = {"_JP", "_US", "_FR", "_SP", "_DE", "_IT", "_DU"};
     const u32 code = u32(GetLanguage(false));
@@ -149,7 +151,7 @@ bool ChoosePlayMovie() {
     PushLineFirst("CheckHandles");
 
     const MovieFile movie = ChooseMovieFile(Text(1));
-    MusicMgr().SetMusicZone(MusicManager_G::NoMusic); // it doesn't listen once the movie plays
+    MusicMgr().SetMusicZone(MusicManager_G::NoMusic); // ignored once the movie plays
     if (!gData.MovieMgr->Play(movie.path, movie.flags)) return true;
     LevelAgent().GetLevelManipulator().MovieStarted(!Is(2, "FALSE"));
     return true;

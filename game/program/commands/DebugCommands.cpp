@@ -24,7 +24,7 @@ bool Toggle() {
     return true;
 }
 
-/// It takes the place of the other two.
+/// Switches one of the three traces of creatures, and the other two off.
 template <bool Debug::*Trace>
 bool ToggleCreatureTrace() {
     const bool on = !(gDebug.*Trace);
@@ -125,7 +125,7 @@ bool GotoDummyTeleport() {
     return true;
 }
 
-/// Counts from the block of the named class, else from the hero's.
+/// Sets a parameter, counted from the first one of the named class, or else of the hero's class.
 bool PlayerPP() {
     const Player_G* player = MainPlayer();
     s32 base = player && !Has(3) ? player->GetParamBase() : Player_G::FirstParamBlock;
@@ -158,7 +158,7 @@ bool SetAutoCompletion() {
     return true;
 }
 
-/// With all his lives, and as from a blow.
+/// Takes all of the hero's lives and health. He dies as if he had been hit.
 bool KillPlayer() {
     PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
     const Player_G* player = MainPlayer();

@@ -38,7 +38,7 @@ bool AddMaterialLib() {
     LevelData_G* level = Level(1);
     MaterialLib library;
     if (!level) return false;
-    // What is too long is cut.
+    // Texts that are too long are cut.
     if (!library.FileName.StrCpy(Text(2))) Refuse("nom de material lib add trop long");
     if (!library.PathPrefix.StrCpy(Text(3))) Refuse("path de material lib add trop long");
     library.Key = Name(4);
@@ -81,7 +81,7 @@ bool AddMUSIC() {
     return level && level->MusicIds.Add(MusicMgr().AddMusicName(Text(2))) >= 0;
 }
 
-/// "GC_WII". The words add up, whether or not they overlap.
+/// Reads a list such as "GC_WII". The values of its words are added, even if they overlap.
 u32 ReadPlatforms(std::string_view list) {
     constexpr std::pair<std::string_view, u32> Known[] = {{"ALL", Platform::ALL}, {"PS2", Platform::PS2},
                                                           {"PC", Platform::PC},   {"MAC", Platform::MAC},
@@ -93,7 +93,7 @@ u32 ReadPlatforms(std::string_view list) {
     return mask;
 }
 
-/// The first line about a mission counts, and every level has its checks from the start.
+/// Only the first line about a mission counts. Every level has its CHECK missions from the start.
 bool AddMISSION() {
     LevelData_G* level = Level(1);
     if (!level || (Has(6) && !Level(6))) return false;
@@ -149,7 +149,7 @@ bool AddLangDefine() {
     const s32 code = found == std::end(Codes) ? -1 : s32(found - Codes), nameText = Int(1);
     if (code < 0 && nameText <= 0) return RefuseUnknown("language", 5); // menus couldn't name it
     auto& offered = MenuDefinitions().ArrayLang;
-    // Only a language that is offered can be chosen by the console's setting; the first stands in for the others.
+    // The console's own language is used only when the disc offers it. Otherwise the first one is.
     if (code >= 0) ValidLanguage(LanguageEnum_Z(code), offered.IsEmpty());
     return offered.Add({nameText, Int(2), Int(3), Int(4), code}) >= 0;
 }
@@ -160,7 +160,7 @@ bool AddIngameDiaLoG() {
     return group >= 0;
 }
 
-// ---- What opens when, and what then follows
+// ---- The rules of unlocking
 
 bool UnlockNeed() { return UnlockEvents().AddUnlockEvent(*gData.Cons); }
 bool UnlockTT() { return UnlockEvents().AddUnlockTTInfos(*gData.Cons); }

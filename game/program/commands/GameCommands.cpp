@@ -12,7 +12,7 @@ constexpr s32 MaxCommands = 256;
 constinit const GameCommand* rows[MaxCommands] = {};
 constinit s32 nbRows = 0;
 
-/// Scripts that lay out menus use these; the plain box needs none of them.
+/// Commands of scripts that lay out menus. They do nothing, because all menus use the same plain box.
 constexpr const char* MenuScriptWords[] = {"StartMENUDefinition",
                                            "MENUDialog",
                                            "MENUButton",
@@ -48,7 +48,7 @@ constexpr const char* MenuScriptWords[] = {"StartMENUDefinition",
                                            "EndMENURessourceParsing",
                                            "RemoveAllDialogs"};
 
-/// Known so that the scripts that use them run. "VOID" lets a frame pass in the queue.
+/// Commands that do nothing, but must exist for the scripts that use them. "VOID" makes the queue wait for a frame.
 constexpr const char* WithoutEffect[] = {"VOID",
                                          "LoadMap",
                                          "EndOfMission",

@@ -1,4 +1,4 @@
-// The start-up script's chapters of the story, its briefings, party games and championships.
+// The chapters of the story, briefings, party games and championships that the start-up script defines.
 #include "GameCommands.h"
 #include "LogicLevel_G.h"
 #include "MenuDefinitions_G.h"
@@ -9,7 +9,7 @@ namespace {
 
 using namespace Words;
 
-/// All words from that one on, without those that name none.
+/// The levels that the words from that one on name. Unknown ones are left out.
 DynArray_Z<LevelData_G*> ReadLevels(s32 word) {
     DynArray_Z<LevelData_G*> levels;
     for (; Has(word); ++word)
@@ -58,7 +58,7 @@ bool AddBriefingINFOS() {
 
 // ---- Chapters
 
-/// The one that word 1 names.
+/// The chapter that word 1 names.
 LogicLevel_G* Chapter() {
     LogicLevel_G* chapter = ScriptMgr().GetLogicLevel(Name(1));
     if (!chapter) RefuseUnknown("logic level", 1);

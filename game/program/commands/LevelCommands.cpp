@@ -1,4 +1,4 @@
-// Starting a level, changing its hero, and putting him somewhere.
+// Commands that start a level, change its character, or put him somewhere.
 #include "CameraAgent_Z.h"
 #include "ClassManager_Z.h"
 #include "GameCommands.h"
@@ -19,7 +19,7 @@ namespace {
 using namespace Words;
 using Characters = StaticArray_Z<s32, Game_Z::MaxPlayers>;
 
-/// From word 2 on.
+/// Reads the characters from word 2 on.
 bool ReadCharacters(s32 count, Characters& ids) {
     for (s32 word = 2; count > 0 && Has(word); --count, ++word) {
         ids.Add(ScriptMgr().GetIdCharacter(Name(word)));
@@ -63,7 +63,7 @@ bool PlayLevelMUSIC() {
     return true;
 }
 
-/// As new, at the level agent's `replacementPosition`.
+/// Resets a player and his camera, and puts him at the level agent's `replacementPosition`.
 void PutBack(LodAgent_Z& player, LodMove_Z& mover, CameraAgent_Z& camera) {
     const s32 viewport = camera.GetViewport();
     player.Reset();
@@ -99,7 +99,7 @@ bool ReplacePLayer() {
     return game != nullptr;
 }
 
-/// Whoever asks has faded to black: the picture comes back even when the place is missing.
+/// Puts the hero at a node. The screen has been faded out for this, so it is faded in even when there is no such node.
 bool GotoDummyName() {
     Player_G* player = MainPlayer();
     PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr;

@@ -1,4 +1,4 @@
-// The way of a mission from its start to the menu at its end. The game queues these lines itself, and names missions
+// Commands for missions, from the start to the menu at the end. The game queues these lines itself, and gives missions
 // and volumes by their numbers.
 #include "GameCommands.h"
 #include "GameLogicAgent_G.h"
@@ -41,7 +41,8 @@ bool MissionSoonToBeCleaned(MissionDef_G& mission) {
     return true;
 }
 
-/// What it waits for counts as done; one that no rule opens stays closed.
+/// Acts as if the hero had entered the mission's volume. If the mission is still closed, everything that it waits for
+/// is first marked as done; one that no rule opens stays closed.
 bool TeleportToMission(MissionDef_G& mission) {
     UnLockEvents_G& unlocking = UnlockEvents();
     const auto opensIt = [&](const UnlockRule_G& rule) { return rule.Target.GetMission() == &mission; };
@@ -96,7 +97,7 @@ constexpr MenuWord MenuWords[] = {
     {"MENU_SPLASHSCREEN", MENU_TYPE::SplashScreen, false},
 };
 
-/// The queue is held by the menu, and so only when one opens.
+/// Opens a menu. The menu itself stops the queue, so the queue goes on when none opens.
 bool PauseLevel(MENU_TYPE menu) {
     if (Int(1) != 0 && !NumberedMission(1)) return false;
     GameLogicAgent_G* level = ScriptMgr().GetGameLogicAgent();

@@ -1,4 +1,4 @@
-// What lies over the game: fades, strips, the loading icon, text windows.
+// Commands for what is drawn over the scene: fades, strips, the loading icon, text windows.
 #include "GameCommands.h"
 #include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
@@ -29,7 +29,7 @@ void SetBlackScreen(Screen& hud) { hud.SetBlackScreen(); }
 void Block(Screen& hud) { hud.SetBlockFader(true); }
 void StartSTRIP(Screen& hud) { hud.StartStripOn(CinemaStripTime, CinemaStripSize); }
 
-/// Behind a cutscene that is just opening them, they open on.
+/// Removes the strips, unless the next cutscene is just showing them.
 void EndSTRIP(Screen& hud) {
     if (hud.GetStripState() != STRIP::Opening) hud.StartStripOff(0, CinemaStripSize);
 }
@@ -38,7 +38,7 @@ void UnPauseFade(Screen& hud) {
     if (!hud.IsFaderBlocked()) hud.SetFadeHold(0);
 }
 
-/// With a world, its logic agent waits for the message that lets the fade go on.
+/// Holds the fade. With a world, its logic agent waits for the message that lets the fade go on.
 bool BlocFader() {
     if (!Has(1)) return OnHud<Block>();
     const Game_Z* game = Game(1);
@@ -63,7 +63,7 @@ bool PauseConsole() {
     return true;
 }
 
-// ---- For the players. A menu holds the queue while it is open.
+// ---- For the players. An open menu stops the queue.
 
 bool Show3DArrow() {
     for (s32 slot = 0; slot < ScriptMgr().GetNbPlayer(); ++slot)
