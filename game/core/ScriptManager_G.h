@@ -232,9 +232,8 @@ public:
     void DeleteOmniForFX() { EffectOmniNode = {}; }
     /// Seconds since the start of the cycle that all synchronised platforms share.
     f32 GetPlatformClock() const { return PlatformClock; }
-    bool DebugToolsEnabled = false;                     ///< set by a command, but never used: there are no such tools
-    bool DangerFlag = false;                            ///< no level sets it: the hero would crush crawlers on foot,
-                                                        ///< too
+    bool DebugToolsEnabled = false;                     ///< set by a command; nothing reads it
+    bool DangerFlag = false;                            ///< no level sets it: he would crush crawlers on foot, too
     bool consoleBoot = true;                            ///< true until the first menu or level
     MENU_TYPE mainMenuActivation = MENU_TYPE::Language; ///< the menu that the menu level opens next
 

@@ -142,7 +142,7 @@ void BaseInGameDatas_G::UpdateNeedToBeDrawn() {
 void BaseInGameDatas_G::Update(f32 dt) {
     const HudRect before = area;
     ReadViewport();
-    if (area != before) // the screen was divided anew
+    if (area != before) // the screen is now divided in another way
         for (InterfacePage* page : pages) page->UpdateMinAndMax();
     UpdateSubtitle(dt);
     if (MainPlayer())
@@ -197,7 +197,7 @@ void BaseInGameDatas_G::DrawSepiaFilter() const {
 }
 
 void BaseInGameDatas_G::DrawFade() const {
-    constexpr f32 Density = 1.2f; // the picture is gone before the sound
+    constexpr f32 Density = 1.2f; // the screen is covered before the sound is silent
     if (fade.GetState() == FADE::None || gDebug.NoFadeAndStrip) return;
     const bool white = fade.IsWhite() || (gDebug.DebugWhiteFade && !RtcScriptAgent_G::IsPlayingRtc);
     Color color = white ? COLOR_WHITE : COLOR_BLACK;

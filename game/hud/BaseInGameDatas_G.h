@@ -1,15 +1,15 @@
-/// The base of everything that the game draws over the picture of one viewport: the HUD of a player, the HUD of all,
-/// menus, the screen for disc errors.
+/// The base of everything that the game draws over the scene of a viewport: the HUD of a player, the HUD that all
+/// players share, menus, the screen for disc errors.
 ///
 /// - It draws, in this order: its subtitle, its pages, the sepia filter, its fade. Over a movie, only the subtitle.
-/// - Icons, boxes and texts are drawn at once, so only from within a Draw. Nothing of that allocates.
-/// - What a disc lacks does no harm: a shape without its picture is plain, a text without its font isn't drawn.
+/// - Icons, boxes and texts are drawn at once, so only call these functions within a Draw. They never allocate memory.
+/// - A disc needn't have everything: a shape without its picture is plain, and a text without its font isn't drawn.
 ///
 /// Where things are
-///   Fade.h                 the fade and the cinema strips
-///   drawing/HudShapes.h    icons, boxes, pie gauges
-///   drawing/TextWindow.h   texts of several lines, and their escapes
-///   pages/InterfacePage.h  windows that come and go, made of those
+///     Fade.h                 the fade and the cinema strips
+///     drawing/HudShapes.h    icons, boxes, pie gauges
+///     drawing/TextWindow.h   texts of several lines, and their escapes
+///     pages/InterfacePage.h  windows that appear and disappear, made of those
 #pragma once
 
 #include "Fade.h"
@@ -24,7 +24,7 @@ class Sound_Z;
 inline constinit s32 PermanentDrawCurError = 0;
 
 struct TimeFormat {
-    bool hash = false;  ///< a '#' before each number but the first, in place of a space; no page wants it
+    bool hash = false;  ///< a '#' before each number but the first, instead of a space; not used by any page
     bool colon = false; ///< 01:30, not 01' 30''
     bool hundredths = false;
 };
@@ -36,11 +36,11 @@ public:
     static constexpr f32 HoldForEver = Fade::HoldForEver;
     static constexpr u8 NoFont = 255;
     static inline constinit u8 BigFontID = NoFont, SmallFontID = NoFont;
-    static inline constinit bool InterfaceWindowDraw = true; ///< for windows to come: none of today's asks
+    static inline constinit bool InterfaceWindowDraw = true; ///< not used by any window yet
 
-    /// Pages are added before it.
+    /// Pages must be added before this call.
     void Init() override;
-    /// Looks for the font, and for the pictures that it still lacks.
+    /// Looks up the font, and the pictures that are still missing.
     void InitAfterSharedLoad();
     void ActivateDatas(s32 viewport) override;
     /// Between levels. Fade and strips stay as they are.
@@ -55,7 +55,7 @@ public:
     void StartFadeToBlack(f32 seconds, const FadeOptions& options = {});
     void SetBlackScreen();
     void SetWhiteScreen() { fade.Cover(true); }
-    /// Clear at once. `sendMessage`: whoever waits for the end hears of it now.
+    /// Ends the fade at once. With `sendMessage`, an agent that waits for the end gets its message now.
     void DisableFade(bool sendMessage);
     /// A blocked fade stays as it is, and so does one that is started meanwhile.
     void SetBlockFader(bool blocked) { fade.SetBlocked(blocked); }
@@ -67,28 +67,29 @@ public:
     f32 GetFadeHold() const { return fade.hold; }
     void SetFadeHold(f32 seconds) { fade.hold = seconds; }
 
-    // ---- The cinema strips; `size` is the share of the height that each takes. Nobody waits for their end today.
-    /// Hides the players' HUDs. Ignored while the strips are closing or closed.
+    // ---- The cinema strips; `size` is the share of the height that each takes. At present nothing waits for their
+    // end.
+    /// Closes the strips and hides the players' HUDs. Ignored while the strips are closing or closed.
     void StartStripOn(f32 seconds, f32 size, const EndMessage& end = {});
     void StartStripOff(f32 seconds, f32 size, const EndMessage& end = {}) { strips.Open(seconds, size, end); }
     STRIP GetStripState() const { return strips.GetState(); }
     f32 GetStripSize() const { return strips.GetSize(); }
 
-    // ---- The sepia filter: its opacity goes from `level` to `target`, by 1 in a second. Nobody starts it today.
+    // ---- The sepia filter: its opacity goes from `level` to `target`, by 1 in a second. Nothing uses it at present.
     void StartSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
     void StopSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
 
     // ---- Pages
     /// The page must live as long as the HUD.
     void AddPage(InterfacePage& page) { pages.Add(&page); }
-    /// Asks each page whether it wants to be seen, and keeps the answer in it.
+    /// Asks each page whether it wants to be shown, and stores the answer in the page.
     void UpdateNeedToBeDrawn();
     static void HideInGameWindows(bool hide) { InterfaceWindowDraw = !hide; }
 
     // ---- Shapes
     static void DrawIconInVp(const ICONDRAW& icon);
     static void DrawCakePart(const CAKEPARTDRAW& cake);
-    /// Nothing for BoxStyle::None.
+    /// Draws nothing for BoxStyle::None.
     void DrawBox(const BOXDRAW& box) const;
     void DrawOneBox(const BOXDRAW& box) const;
     static TextMargins GetBoxMargeText(BoxStyle style);
@@ -107,17 +108,17 @@ public:
     /// Shows a copy of the text as the subtitle, with a shadow.
     void StartDialog(const char* text, f32 seconds);
     void StopDialog() { subtitleShown = false; }
-    /// The page that is shown; null when there is none.
+    /// The page of the subtitle that is shown; null when there is none.
     const char* GetSubtitle() const { return subtitleShown ? subtitle.window.text : nullptr; }
 
-    // ---- What there is to draw with; null for what the disc lacks
+    // ---- Pictures, fonts and sounds; null when the disc doesn't have them
     Handle_Z<Material_Z> GetTexture(HudTexture texture) const;
     static const Fonts_Z* GetFont(bool small = false);
-    /// Only the HUD of all has sounds.
+    /// Only GlobalInGameDatas_G has sounds.
     Handle_Z<Sound_Z> GetSound(HudSound sound) const;
 
     // ---- Measures
-    /// From shares of the viewport to its pixels.
+    /// Turns shares of the viewport into its pixels.
     HudRect ToPixels(const HudRect& shares) const { return shares.Scaled(area.Width(), area.Height()); }
     /// The pixels of the screen that the viewport takes.
     const HudRect& GetArea() const { return area; }
@@ -128,7 +129,7 @@ public:
     f32 GetRunTime() const { return runTime; }
 
 protected:
-    /// Takes over the place and size that the viewport has now.
+    /// Reads where the viewport is now, and its size.
     void ReadViewport();
     void InitSounds();
     void UpdateSubtitle(f32 dt);
@@ -138,7 +139,7 @@ protected:
 
     DynArray_Z<InterfacePage*, 4> pages; ///< in the order in which they are drawn
     Fade fade{*this};
-    bool holdFadeWhileStreaming = false; ///< the screen stays black until the world has arrived
+    bool holdFadeWhileStreaming = false; ///< the screen stays covered while a part of the level is loaded
 
 private:
     static constexpr s32 NbCachedLayouts = 4;

@@ -24,7 +24,7 @@ void Fade::Start(FADE newState, f32 seconds, const FadeOptions& options, bool af
 
 bool Fade::StartUncovering(f32 seconds, const FadeOptions& options) {
     Start(options.white ? FADE::FromWhite : FADE::FromBlack, seconds, options, options.restart || level == 1);
-    // Whoever waits for an earlier fade hears of the end of this one.
+    // An agent that waits for an earlier fade gets its message at the end of this one.
     if (end.agent.Get() != options.agent.Get() || end.message != options.message || end.value != options.value)
         end.SendAfter(sender, duration - elapsed);
     end = {options.agent, options.message, options.value};
@@ -85,7 +85,7 @@ void Fade::Arrive() {
     } else if (IsUncovering()) {
         state = FADE::None;
         level = 0;
-        end.Send(sender); // last: who hears it may start the next fade
+        end.Send(sender); // last, because the receiver may start the next fade
     }
 }
 

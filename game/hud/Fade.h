@@ -1,4 +1,4 @@
-/// What covers the picture for a while: the fade and the cinema strips. Both can tell an agent when they have arrived.
+/// What covers the screen for a while: the fade and the cinema strips. Both can send an agent a message at the end.
 #pragma once
 
 #include "Handle_Z.h"
@@ -6,11 +6,11 @@
 class Agent_Z;
 
 struct EndMessage {
-    Handle_Z<Agent_Z> agent{}; ///< null: nobody is told
+    Handle_Z<Agent_Z> agent{}; ///< null: nobody gets the message
     s32 message = 0;
     u32 value = 0;
 
-    /// Both send it once: afterwards it names nobody.
+    /// Both send the message only once: afterwards `agent` is null.
     void Send(const BaseObject_Z& sender);
     void SendAfter(const BaseObject_Z& sender, f32 seconds);
 };
@@ -21,7 +21,7 @@ struct FadeOptions {
     Handle_Z<Agent_Z> agent{}; ///< gets the message when the fade is over
     s32 message = 0;
     u32 value = 0;
-    bool restart = false; ///< from the far end, however much is covered now
+    bool restart = false; ///< from the beginning, however much is covered now
     bool white = false;
     bool betweenStrips = false;
 };
@@ -32,17 +32,17 @@ public:
 
     explicit Fade(const BaseObject_Z& sender) : sender(sender) {}
 
-    /// Both go on from the present level, and answer true when they begin at their very start instead.
+    /// Both go on from the current level. True when they start from the beginning instead.
     bool StartUncovering(f32 seconds, const FadeOptions& options);
     bool StartCovering(f32 seconds, const FadeOptions& options);
-    /// At once.
+    /// Covers the screen at once.
     void Cover(bool white);
     void Disable(bool sendMessage);
     void SetBlocked(bool on);
 
-    /// False when it stood still.
+    /// False when there is no fade, it is blocked, or this is its first frame.
     bool Update(f32 dt);
-    /// Unless it is on its way to black, it is back at its start and covers everything.
+    /// Puts the fade back to its start, with the screen covered. Does nothing while the screen fades to black.
     void Rewind();
 
     FADE GetState() const { return state; }
@@ -50,7 +50,7 @@ public:
     bool IsBlocked() const { return blocked; }
     bool IsWhite() const { return state >= FADE::FromWhite; }
 
-    f32 hold = 0; ///< seconds for which its time still stands
+    f32 hold = 0; ///< seconds for which the fade still waits
     bool betweenStrips = false;
 
 private:
@@ -64,7 +64,7 @@ private:
     FADE state = FADE::None;
     f32 elapsed = 0, duration = 0;
     f32 level = 0;          ///< 0 clear, 1 covered
-    bool firstFrame = true; ///< its step is the time of a load, and doesn't count
+    bool firstFrame = true; ///< this frame doesn't count, because it may have been as long as a load
     bool blocked = false;
     EndMessage end;
 };
@@ -75,7 +75,7 @@ class Strips {
 public:
     explicit Strips(const BaseObject_Z& sender) : sender(sender) {}
 
-    /// `height`: of each strip, as a share of the viewport's. Strips that take no time send no message.
+    /// `height` is that of each strip, as a share of the viewport's. With 0 seconds, no message is sent.
     void Close(f32 seconds, f32 height, const EndMessage& message);
     void Open(f32 seconds, f32 height, const EndMessage& message);
     void Update(f32 dt);

@@ -93,7 +93,7 @@ void GlobalInGameDatas_G::DrawAnnouncement(const Viewport_Z* viewport) {
     if (LevelAgent().PlayerInteractionsFreezed()) return;
     if (announcement.aside)
         return DrawHeadline(viewport, announcement.text, {0.03f, 0.08f, 0.35f, 0.6f}, SizeAside, TextAlignment::Left);
-    // Its room grows with it, or its lines would break anew.
+    // The window grows with the text, so that its lines always break at the same places.
     const f32 grown = 0.6f + 0.4f * Min(announcement.age / GrowingTime, 1.0f);
     const Player_G* player = MainPlayer(announcement.player);
     const InGamePlayer_G* hud = player ? player->GetPlayerHud() : nullptr;

@@ -1,5 +1,5 @@
-/// What lies over the picture of all players, for the whole run: the fade between levels, the cinema strips, the
-/// countdown and hints. It starts black, and owns the sounds of menus.
+/// The HUD that all players share: the fade between levels, the cinema strips, the countdown and hints. It exists for
+/// the whole run, and starts with a black screen. It also has the sounds of menus.
 #pragma once
 
 #include "AutoCompletion_G.h"
@@ -15,25 +15,26 @@ public:
     using BaseInGameDatas_G::Draw;
     void Draw(const Viewport_Z* viewport) override;
 
-    /// A hint in a box at the bottom; or aside, where it leaves free what lies at the hero's feet. It replaces another,
-    /// but doesn't start again while it is shown.
+    /// Shows a hint in a box at the bottom, or `aside`, so that the ground at the hero's feet stays visible. It
+    /// replaces another hint. If the same one is already shown, nothing changes.
     void AddInGameTextInfos(s32 text, f32 seconds, bool aside = false) { infos.SetInfos(text, seconds, aside); }
     void ClearTextInfos() { infos.ClearInfos(); }
     const PageInfosText& GetTextInfos() const { return infos; }
 
-    /// Large, at the top; or aside, where it leaves the middle free. It waits while a menu, a fade or a cutscene keeps
-    /// the player from acting. Whoever repeats it keeps it there.
+    /// Shows a large text at the top, or `aside`, so that the middle stays free. It is hidden, and its time stops,
+    /// while a menu, a fade or a cutscene keeps the player from acting. Repeating the call keeps the text there.
     void Announce(const char* text, f32 seconds, bool aside = false);
-    /// In that player's part of the picture.
+    /// The same in one player's part of the screen.
     void AnnounceTo(s32 player, const char* text, f32 seconds);
-    /// Empty when there is nothing to say.
+    /// Empty when there is none.
     const char* GetAnnouncement() const { return announcement.remaining > 0 ? announcement.text.Get() : ""; }
 
-    /// At the top of a cutscene: which button skips it, while it is held. 0 takes it away.
+    /// Shows at the top of a cutscene which button to hold to skip it. 0 seconds remove the text.
     void OfferSkip(f32 seconds) { skipOffer = seconds; }
     bool OffersSkip() const { return skipOffer > 0; }
 
-    /// Its last second says "Go!": 4 shows 3, 2, 1 before. It waits in a pause. Ignored while one runs.
+    /// Counts down the seconds. During the last one it says "Go!", so 4 seconds show 3, 2, 1, "Go!". A pause stops it.
+    /// Ignored while a countdown is running.
     void StartCountdown(f32 seconds);
     void StopCountdown() { countdown.running = false; }
     bool IsCountingDown() const { return countdown.running; }
@@ -46,7 +47,7 @@ private:
     void UpdateCountdown(f32 dt);
     void DrawCountdown(const Viewport_Z* viewport);
     void DrawPlayerSpeed(const Viewport_Z* viewport);
-    /// White, in a window that is given in shares of the screen.
+    /// Draws a white text in a window; `place` is in shares of the screen.
     void DrawHeadline(const Viewport_Z* viewport, const char* text, const HudRect& place, f32 size,
                       TextAlignment alignment = TextAlignment::Centre);
 
@@ -64,5 +65,5 @@ private:
     PageInfosText infos;
 };
 
-/// Null until a script has had it made.
+/// Null until a script has created it.
 GlobalInGameDatas_G* Hud();

@@ -1,5 +1,6 @@
 /// The HUD of one player, over his viewport. It has all its pages from the start; missions write into them.
-/// No page shows before ShowInGameInt(true), nor before UpdateNeedToBeDrawn has asked it: that isn't done each frame.
+/// No page is shown before ShowInGameInt(true), nor before UpdateNeedToBeDrawn has asked it. That isn't done in every
+/// frame.
 #pragma once
 
 #include "BaseInGameDatas_G.h"
@@ -24,7 +25,7 @@ public:
     enum Group : u32 { Radar = 1, Divers = 4, InGame = 8 }; ///< only InGame has pages
 
     void Init() override;
-    /// Below 0 it is drawn nowhere.
+    /// Below 0 it isn't drawn.
     void SetViewPort(s32 viewport);
     using BaseInGameDatas_G::Draw;
     void Draw(const Viewport_Z* viewport) override;
@@ -37,7 +38,7 @@ public:
     /// This HUD has no arrow.
     void ShowFlecheInt(bool, bool) {}
 
-    // The player writes these, and SetOwner, when he joins a game. Pages ask the owner.
+    // Player_G sets these, and the owner, when he joins a game. Pages only use the owner.
     s32 playerIndex = -1;
     Handle_Z<Game_Z> game;
 
@@ -50,7 +51,7 @@ public:
     PageShakePad shakePad;
     PageWrongWay wrongWay;
 
-    // ---- Those of missions
+    // ---- Pages for missions
     PageTutorial tutorial;
     PageCollect collect;
     PageTimeCount timeCount;

@@ -1,5 +1,5 @@
-/// A championship that is under way: whose turn it is, and the times of the round.
-/// For a disc with party games; this one has none, and nothing begins a championship.
+/// The running championship: whose turn it is, and the times of the round.
+/// It is for discs with party games. The sample disc has none, and nothing starts a championship.
 #pragma once
 
 #include "DVXGameMgr_G.h"
@@ -7,7 +7,7 @@
 class ChampionshipToBePlayed : public IsToBePlayed {
 public:
     static constexpr s32 MaxPlayers = 4;
-    /// For who knows that the mission was launched by one. Null when nothing is under way.
+    /// Null when no championship is running. Only call it when one has launched the mission.
     static ChampionshipToBePlayed* Get() { return static_cast<ChampionshipToBePlayed*>(Profile().GetIsToBePlayed()); }
 
     s32 GetCurrentPlayer() const { return currentPlayer; }

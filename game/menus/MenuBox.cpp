@@ -18,13 +18,13 @@ constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
 constexpr f32 NarrowWidth = 300, WideWidth = 470, SettingsWidth = 510, TableWidth = 580, SettingInset = 12,
               ColumnGap = 12;
 constexpr HudRect TitlePlace = {36, 30, 604, 110};
-constexpr f32 LeftAside = 36, TitleBoxWidth = 266, TitleBoxMiddle = 0.58f; ///< the last: of the height
+constexpr f32 LeftAside = 36, TitleBoxWidth = 266, TitleBoxMiddle = 0.58f; ///< TitleBoxMiddle: a share of the height
 constexpr f32 MostHeight = 440, MostTitleBoxHeight = 330;
 
 constexpr f32 TitleSize = 1.5f, HeadingSize = 1.1f, TextSize = 0.8f, LineSize = 0.9f, RowSize = 0.62f, HintSize = 0.7f;
 constexpr Color Amber(0.5f, 0.39f, 0.17f, 1), Cream(0.5f, 0.48f, 0.41f, 1), Dim(0.36f, 0.33f, 0.3f, 1);
 
-/// Before the picture of the program's start, over which a language is chosen.
+/// In front of the picture that the program starts with, because a language is chosen there.
 constexpr f32 Depth = HudDepth - 0.001f;
 
 class Painter {
@@ -136,7 +136,7 @@ f32 MenuBox::GetWidth() const {
     return std::ranges::any_of(lines, isSetting) ? SettingsWidth : NarrowWidth;
 }
 
-/// Of a table: each as wide as its longest text, and what is left over shared among them.
+/// The columns of a table. Each is as wide as its longest text, and they share the space that is left.
 struct Columns {
     f32 size = RowSize; ///< of all its texts
     f32 widths[MenuRow::NbCells] = {};
@@ -182,7 +182,7 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     paint.Box({left, top, left + width, top + height}, BoxStyle::TextBox, 1);
     if (isTitleScreen) paint.Text(heading, TitlePlace, TitleSize, Amber, TextAlignment::Left);
 
-    // What is in it, row by row.
+    // Its content, row by row.
     f32 y = top + Margin;
     const auto nextRow = [&](f32 rowHeight) {
         y += rowHeight;

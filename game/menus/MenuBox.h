@@ -1,5 +1,6 @@
-/// What every menu looks like: a box with a heading, a text or a table, and lines, of which one is chosen. It is as
-/// high as they need; of many lines it shows those around the chosen one, and an arrow where more follow.
+/// The look of every menu: a box with a heading, a text or a table, and lines, one of which is selected. The box is as
+/// high as its content. If there are too many lines, it shows those around the selected one, and an arrow where there
+/// are more.
 #pragma once
 
 #include "Handle_Z.h"
@@ -15,9 +16,9 @@ struct MenuLine {
     using Choice = void (MenuManager_G::*)();
 
     String_Z<48> label;
-    String_Z<24> setting; ///< stands at the right; left and right choose the line, too
+    String_Z<24> setting; ///< shown at the right; the player can then also choose the line with left and right
     Choice choice = nullptr;
-    s32 value = 0; ///< which of several of a kind
+    s32 value = 0; ///< tells lines with the same `choice` apart
 };
 
 struct MenuRow {
@@ -29,14 +30,14 @@ class MenuBox {
 public:
     static constexpr s32 MaxLines = 64, MaxRows = 16, NoLine = -1;
 
-    /// Lines beyond the last place are left out.
+    /// When the box is full, further lines are left out.
     void Add(const char* label, MenuLine::Choice choice, s32 value = 0);
-    /// The line that the key for going back takes.
+    /// Adds the line that the key for going back chooses.
     void AddWayBack(const char* label, MenuLine::Choice choice);
     void AddSetting(const char* label, const char* setting, MenuLine::Choice choice, s32 value);
     void AddRow(const char* first, const char* second, const char* third);
     bool IsSettingLit() const { return selected < lines.GetSize() && !lines[selected].setting.IsEmpty(); }
-    /// Past the last line comes the first. False when there is no other.
+    /// Selects another line; the first comes after the last. False when there is no other.
     bool Move(s32 steps);
 
     void Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const;
@@ -47,12 +48,12 @@ public:
     StaticArray_Z<MenuRow, MaxRows> table;
     StaticArray_Z<MenuLine, MaxLines> lines;
     s32 selected = 0, wayBack = NoLine;
-    bool isOverhead = false;    ///< at the top, leaving the hero and his companion in sight
-    bool isFirst = false;       ///< the others lead back to it
-    bool isTitleScreen = false; ///< its heading stands large above it
-    bool standsAside = false;   ///< at the left, leaving in sight who sits behind the main menu
-    bool waitsForPad = false;   ///< no line is lit
-    String_Z<96> hint;          ///< below the box: who has nothing to play with, and what he can touch
+    bool isOverhead = false;    ///< at the top, so that the hero and his companion stay visible
+    bool isFirst = false;       ///< the page to which the others lead back
+    bool isTitleScreen = false; ///< its heading is large, and above the box
+    bool standsAside = false;   ///< at the left, so that the figure behind the main menu stays visible
+    bool waitsForPad = false;   ///< no line is lit until the player has a pad
+    String_Z<96> hint;          ///< below the box: which player needs a pad, and what he can touch
 
 private:
     f32 GetWidth() const;

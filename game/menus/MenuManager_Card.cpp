@@ -1,4 +1,4 @@
-// Saving, and going on from a save. While the card works the box has no lines.
+// Saving, and going on from a save. While the card is busy, the box has no lines.
 #include "DVXGameMgr_G.h"
 #include "LevelAgent_G.h"
 #include "MemoryCardManager_C.h"
@@ -75,10 +75,11 @@ void MenuManager_G::Load() {
     LoadCard();
 }
 
-/// Else from that in memory. Who has begun another by mistake, and done nothing in it, finds his own on the card.
+/// Whether "Continue" takes the game on the card, and not the one in memory. It also does so when nothing has been won
+/// in the one in memory: the player may have started that by mistake.
 bool MenuManager_G::GoesOnFromCard() const {
     const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame();
-    const bool hasWonNothing = Profile().Compare({}).isComplete; // an empty save has it all
+    const bool hasWonNothing = Profile().Compare({}).isComplete; // even an empty save has all of it
     return isOnCard && (!Profile().HasPlace() || (hasWonNothing && MemoryCard().IsAnothersGame(OwnSlot)));
 }
 

@@ -55,7 +55,7 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     if (kind == MENU_TYPE::SplashScreen) gData.Cons->DisableFlag(ConsoleFlag::Wait);
     HoldQueue();
     ForgetHeldKeys();
-    // One that opens by itself may meet a press that was meant for the game.
+    // When a menu opens by itself, the player may just be pressing a button for the game.
     const bool isCalled = GetMenuLevel() || kind == MENU_TYPE::Pause || kind == MENU_TYPE::Infos;
     quietTime = isCalled ? 0 : UnaskedQuiet;
     if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetFadeState() != FADE::None) {
@@ -110,7 +110,7 @@ void MenuManager_G::MovieEnded() {
 void MenuManager_G::Update(f32 dt) {
     if (!open) return;
     BaseInGameDatas_G::Update(dt);
-    HoldQueue(); // the end of a load or of a movie lets it go
+    HoldQueue(); // again, because the end of a load or of a movie releases the queue
     if (afterFade) {
         fadeTime -= dt;
         if (fadeTime <= 0) (this->*std::exchange(afterFade, nullptr))();
@@ -142,7 +142,7 @@ void MenuManager_G::FollowPlayer() {
     if (context != std::exchange(keyContext, context)) ForgetHeldKeys();
     box.waitsForPad = context < 0;
 
-    // Of several it names the one who gets what is touched next.
+    // When several play, the hint names the one who gets the next pad that is touched.
     const s32 asked = pads.GetWhoIsAsked();
     pads.GetPlayer(asked).lost = false;
     box.hint.StrCpy(asked >= 0 ? Say(Phrase::TouchToPlay) : "");
@@ -164,11 +164,11 @@ void MenuManager_G::ReadKeys() {
     const u32 fresh = down & ~std::exchange(heldKeys, down);
     const bool isDeaf = !IsListening();
     if (deafFrames > 0) --deafFrames;
-    if (fresh != 0 && quietTime > 0 && IsResultForSeveral()) quietTime = UnaskedQuiet; // he still hammers
+    if (fresh != 0 && quietTime > 0 && IsResultForSeveral()) quietTime = UnaskedQuiet; // still pressing
     if (isDeaf) return;
 
     if (fresh & bit(MenuCancel) && box.isTitleScreen)
-        Light(box.wayBack); // one key too many doesn't end the program
+        Light(box.wayBack); // so that one press too many doesn't end the program
     else if (fresh & bit(MenuCancel) || (kind == MENU_TYPE::Infos && fresh & bit(MenuSelect)))
         Choose(box.wayBack, HudSound::Back);
     else if (fresh & (bit(MenuValid) | bit(MenuStart)))

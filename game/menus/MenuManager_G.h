@@ -1,8 +1,10 @@
-/// The menus of one game. One box answers every kind; the first player works it, and a pause who has called it.
+/// The menus of one game. All kinds of menu use one box. The first player controls it, or in a pause the player who has
+/// paused.
 ///
-/// - Over a level the menu holds the queue of console lines, and the game is paused. Whatever closes it ends both.
-/// - What a choice is to bring about is mostly a line that waits in the level agent until the menu has closed.
-/// - What a menu is about is named by numbers, and may be gone: the box closes all the same.
+/// - While a menu is open over a level, the game is paused and no queued console line runs. Closing the menu ends both.
+/// - What a choice does is mostly a console line, which the level agent runs after the menu has closed.
+/// - What a menu is about, such as a mission, is given by its number and may not exist any more. The menu can still be
+///   closed.
 ///
 /// The pages and what their lines do: MenuManager_Main.cpp, MenuManager_InLevel.cpp, MenuManager_Options.cpp,
 /// MenuManager_Card.cpp.
@@ -25,7 +27,7 @@ class MenuManager_G : public BaseInGameDatas_G {
 public:
     /// Null while there is no game, or it has no logic agent.
     static MenuManager_G* OfFirstGame();
-    /// How much wider than 4 : 3 the viewport is seen.
+    /// How much wider than 4 : 3 the viewport looks.
     static f32 GetDrawRatio(const Viewport_Z* viewport);
 
     void Init() override;
@@ -33,7 +35,7 @@ public:
     using BaseInGameDatas_G::Draw;
     void Draw(const Viewport_Z* viewport) override;
 
-    /// It takes the place of one that is open.
+    /// Opens a menu. It replaces one that is open.
     void ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuParams* about);
     void KillMenu();
     void DeactivateDatas() override { KillMenu(); }
@@ -47,11 +49,11 @@ public:
     void MovieEnded();
 
 private:
-    static constexpr s32 OwnSlot = 0; ///< of the card: the others are for scripts
+    static constexpr s32 OwnSlot = 0; ///< the card's slot for the player; the others are for scripts
     enum class CardWork { None, Saving, Loading, Formatting };
 
     LogicAgent_G* GetLogicAgent() const;
-    /// Null over a level that is played.
+    /// The menu level's agent; null when the menu is over a level that is played.
     MenuLogicAgent_G* GetMenuLevel() const;
     void HoldQueue() const;
 
@@ -60,7 +62,7 @@ private:
     void ForgetHeldKeys();
     void ReadKeys();
     void Light(s32 line);
-    /// The line that does the same as that one, if the page still has it.
+    /// Lights the line that does the same as that one, if the page still has it.
     void LightAgain(const MenuLine& line);
     /// `newStep`: which way a setting is changed.
     void Choose(s32 line, HudSound sound, s32 newStep = 1);
@@ -69,23 +71,24 @@ private:
 
     // ---- Pages
     using Page = void (MenuManager_G::*)();
-    /// The page that is open, as things are now.
+    /// Builds the page that is open, from the current state of the game.
     void ShowPage();
     void ShowPageOfKind();
-    /// Lies over the page of the menu's kind until it is closed.
+    /// Shows a page in place of that of the menu's kind, until it is closed.
     void OpenPage(Page newPage);
-    /// Back to that one; the line that led away from it is lit.
+    /// Goes back to the page of the menu's kind, and lights the line that was chosen there.
     void ClosePage();
-    /// The same, and the line that is lit stays so.
+    /// Builds the open page again, and lights the same line as before.
     void RefreshPage();
-    /// An empty box; names in braces get their values.
+    /// Starts a page with an empty box. Variables in the text get their values.
     void NewPage(const char* heading, const char* text = "");
-    /// Closes, and the line follows.
+    /// Closes the menu, and then runs the line.
     void CloseAndRun(const char* format, ...) __attribute__((format(printf, 2, 3)));
-    /// The box goes, and that follows once the screen is black: in a black screen nobody hears what he has chosen.
+    /// Hides the box, and calls `next` once the screen has faded to black. At once, the player wouldn't hear the sound
+    /// of his choice, because sounds fade with the screen.
     void FadeTo(Page next);
 
-    // ---- Over both
+    // ---- Over a level and over the menu level
     void ShowOptions();
     void ChangeOption();
     void OpenOptions() { OpenPage(&MenuManager_G::ShowOptions); }
@@ -113,7 +116,8 @@ private:
     // ---- Over a level
     MissionDef_G* GetMission() const;
     MissionTemplate_G* GetRunningMission() const;
-    /// What "Again" starts: the mission that the page is about, if it names one. Null when it can't.
+    /// The mission that "Again" starts: the one that the page is about, if there is one. Null when it can't be played
+    /// again.
     MissionDef_G* GetMissionForAgain() const;
     void ShowPause();
     void LeaveMission();
@@ -159,20 +163,20 @@ private:
     MENU_TYPE kind = MENU_TYPE::Main;
     MenuParams params;
     MenuBox box;
-    Page openPage = nullptr; ///< null: that of the menu's kind
-    MenuLine lineBefore;     ///< the one that has led away from the first page
-    s32 page = 0;            ///< of a text that has several
+    Page openPage = nullptr; ///< null: the page of the menu's kind
+    MenuLine lineBefore;     ///< the line that was last chosen on the first page
+    s32 page = 0;            ///< the current one of a text that has several
     s32 pointsWon = 0;       ///< by the mission that the menu is about
     Page afterFade = nullptr;
-    f32 fadeTime = 0;    ///< until then
-    String_Z<96> notice; ///< what the main box has to tell
+    f32 fadeTime = 0;    ///< seconds until `afterFade` is called
+    String_Z<96> notice; ///< a message for the main page
 
     CardWork cardWork = CardWork::None;
     bool canContinue = false, isSaved = false;
-    String_Z<96> cardTrouble; ///< why there is nothing to go on from
-    bool isForExtras = false; ///< that the game is taken; else to go on where the hero stood
+    String_Z<96> cardTrouble; ///< why the save on the card can't be used
+    bool isForExtras = false; ///< whether a game is loaded for "Extras"; otherwise it is to go on where the hero was
 
-    s32 keyContext = -1; ///< of whoever works it
+    s32 keyContext = -1; ///< of the player who controls the menu
     u32 heldKeys = 0;
     s32 deafFrames = 0;
     f32 quietTime = 0; ///< seconds left in which nothing can be chosen

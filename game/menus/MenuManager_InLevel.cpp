@@ -33,7 +33,7 @@ bool CanLeaveMission(MissionTemplate_G::Destination& out) {
     return running && running->CanQuitMissionFromMenuPause(out);
 }
 
-/// Null when he can simply walk away from it.
+/// The mission that the player can give up; null when he can simply walk away from it.
 MissionTemplate_G* GetMissionToGiveUp() {
     MissionTemplate_G* running = Missions().GetHighestPriorityMission();
     return running && running->HoldsHero() ? running : nullptr;
@@ -51,14 +51,14 @@ void AddNumber(String_Z<N>& text, Phrase phrase, s32 number) {
     FormatText(text.Get() + length, N - size_t(length), Say(phrase), number);
 }
 
-/// The one whose text tells what to do: of a station its own, not that of the heist around it.
+/// The mission whose text tells what to do. At a station it is the station's, and not that of the heist around it.
 const MissionTemplate_G* GetMissionToExplain() {
     const MissionTemplate_G* first = Missions().GetHighestPriorityMission();
     const bool isExplained = first && first->Volume && first->Volume->Options.ObjectiveText >= 0;
     return isExplained ? first : Missions().GetMissionWithObjectif();
 }
 
-/// Of a list that is too long, the last entries are left out, and none is cut.
+/// Adds an entry to a list, or leaves it out when it doesn't fit.
 template <size_t N>
 void AddEntry(String_Z<N>& list, const char* entry) {
     const s32 length = list.StrLen();
@@ -77,7 +77,7 @@ String_Z<512> ListOpenJobs() {
     return list;
 }
 
-/// With spaces at which no line breaks.
+/// The name with spaces at which no line breaks.
 String_Z<96> KeepTogether(const char* name) {
     String_Z<96> kept;
     for (; *name; ++name) {
@@ -89,7 +89,7 @@ String_Z<96> KeepTogether(const char* name) {
     return kept;
 }
 
-/// The other levels where jobs are left, with commas. Where there is a story, only its jobs count.
+/// The other levels that have missions to win, with commas. If there is a story, only its missions count.
 String_Z<256> ListPlacesWithJobs() {
     String_Z<256> list;
     const bool hasStory = !ScriptMgr().GetLogicLevels().empty();
@@ -111,7 +111,7 @@ String_Z<896> ListWhatIsToDo() {
     return list;
 }
 
-/// What was told when the end of a chapter opened stays true until he has been there.
+/// The text that has told the player that the end of a chapter is open. It is repeated until he has won that mission.
 const char* RepeatCallToEnd() {
     for (const LogicLevel_G* chapter : ScriptMgr().GetLogicLevels()) {
         const MissionDef_G* end = chapter->EndMission;
@@ -201,8 +201,8 @@ void MenuManager_G::ShowInfos() {
     String_Z<1536> text;
     if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->Options.ObjectiveText));
     if (const char* call = RepeatCallToEnd(); *call) text.SprintfCat("%s~", call);
-    if (!mission || !mission->HoldsHero()) text.StrCat(ListWhatIsToDo()); // else it must wait
-    if (!ScriptMgr().GetLogicLevels().empty())                            // without a story all of it counts as done
+    if (!mission || !mission->HoldsHero()) text.StrCat(ListWhatIsToDo()); // otherwise that must wait
+    if (!ScriptMgr().GetLogicLevels().empty())                            // without one it would always say 100 %
         AddNumber(text, Phrase::Progress, TruncToS32(ScriptMgr().GetLogicAdvancement() * 100)), text.StrCat("~");
     if (GetShop().GetMoney() > 0) AddNumber(text, Phrase::Points, GetShop().GetMoney());
     NewPage(level ? level->GetShownName() : "", text);
@@ -245,7 +245,7 @@ void MenuManager_G::ShowSuccess() {
     }
     using enum Phrase;
     NewPage(Say(isForSeveral ? Finish : kind == MENU_TYPE::GameWon ? GameWon : WellDone), text);
-    // A race is played from the main menu, and leaves nothing to do where it ends.
+    // A race was started from the main menu, and there is nothing to do in its level afterwards.
     box.Add(Say(Phrase::GoOn), isForSeveral ? &MenuManager_G::Quit : &MenuManager_G::GoOnAfterSuccess);
     if (!running || running->DoMissionAskToSave()) box.Add(Say(Phrase::Save), &MenuManager_G::AskSave);
     if (GetMissionForAgain()) box.Add(Say(Phrase::Again), &MenuManager_G::Again);

@@ -16,7 +16,7 @@
 #include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
 
-/// The picture of the program's start only goes with a pair of these calls.
+/// The picture that the program starts with disappears only after both of these calls.
 void MenuManager_G::EndStartUp() {
     DrawLoadingText = true;
     LoadingDraw().StartDrawLoadingBitmap();
@@ -52,7 +52,7 @@ void MenuManager_G::AskToLeave() { AskToLose(Phrase::AskToLeave, Phrase::LeaveGa
 
 void MenuManager_G::AskToLoad() { AskToLose(Phrase::LoadGame, Phrase::LoadGame, &MenuManager_G::Load); }
 
-/// Only who loses something is asked.
+/// Does what the player has chosen, but asks him first if he would lose something.
 void MenuManager_G::AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice) {
     MemoryCard().GetInfoDirectory();
     if (MemoryCard().HoldsAll(OwnSlot)) return (this->*choice)();
@@ -79,11 +79,12 @@ void MenuManager_G::NewGame() {
     GetMenuLevel()->LaunchGame(FirstLevel);
 }
 
-/// With what the player has reached: it says which levels are open, and a save made there must not take anything from
-/// it.
+/// Takes the player's game first. It decides which levels are open, and a save that is made there must contain all of
+/// his progress.
 void MenuManager_G::OpenExtras() { TakeGame(true); }
 
-/// What the disc offers besides its story. A level that is still shut for doors is left out, unless its line opens it.
+/// What the disc offers besides its story. A level whose doors are still closed is left out, unless its line opens a
+/// mission there.
 void MenuManager_G::ShowExtras() {
     const MenuDefinitions_G& listed = MenuDefinitions();
     NewPage(Say(Phrase::Extras));

@@ -16,7 +16,7 @@ namespace {
 const DynArray_Z<langDefine>& Languages() { return MenuDefinitions().ArrayLang; }
 
 const char* NameOf(const langDefine& language) {
-    // Each in its own, for who doesn't understand the one that is chosen.
+    // Each in its own language, for a player who doesn't understand the current one.
     constexpr const char* Names[LANG_COUNT] = {"Nihongo", "English",  "Français",   "Español",
                                                "Deutsch", "Italiano", "Nederlands", "Português"};
     return language.Code < 0 ? TT(language.NameTextId) : Names[language.Code];
@@ -81,7 +81,7 @@ void ChangeDifficulty(GameSettings_G& settings, s32 step) {
     settings.difficulty = Difficulty(next);
 }
 
-/// The shapes of the picture: first the window's, then those of televisions.
+/// The shapes of the screen: first the window's, then those of televisions.
 constexpr s32 Screens[] = {-1, GameSettings_G::WideScreen, GameSettings_G::NormalScreen};
 
 s32 GetScreenIndex(const GameSettings_G& settings) {
@@ -102,7 +102,7 @@ void ChangeScreen(GameSettings_G& settings, s32 step) {
 
 using S = GameSettings_G;
 constexpr Option Options[] = {
-    {Phrase::Language, ShowLanguage, ChangeLanguage}, // the first: left out when there is no other
+    {Phrase::Language, ShowLanguage, ChangeLanguage}, // must be the first, see ShowOptions
     {Phrase::Music, ShowVolume<&S::musicVolume>, ChangeVolume<&DVXGameMgr_G::ChangeMusicVolume>},
     {Phrase::Effects, ShowVolume<&S::sfxVolume>, ChangeVolume<&DVXGameMgr_G::ChangeSfxVolume>},
     {Phrase::Speech, ShowVolume<&S::dialogVolume>, ChangeVolume<&DVXGameMgr_G::ChangeDialogVolume>},
@@ -175,7 +175,7 @@ void MenuManager_G::ShowOptions() {
 void MenuManager_G::ChangeOption() {
     Options[GetChosen()].change(Profile().GetConfig(), step);
     Profile().KeepSettings();
-    ScriptMgr().UpdateInterfaceToBeDrawn(); // a page may hang on it
+    ScriptMgr().UpdateInterfaceToBeDrawn(); // some pages depend on an option
     RefreshPage();
 }
 

@@ -186,8 +186,8 @@ SaveResult MemoryCardManager_C::Prepare(s32 slot) {
 SaveResult MemoryCardManager_C::Fill(SaveKind kind) {
     const bool isBlank = kind < SaveKind::Whole || kind >= SaveKind::Blank;
     if (isBlank || Profile().SaveDataToBuffer(ProgressOf(payload), kind) > 0) return SaveResult::Ok;
-    return kind == SaveKind::Whole ? SaveResult::NoMemory : SaveResult::CantCreate; // a part can only be saved after a
-                                                                                    // whole save
+    // A part can only be saved after a whole save.
+    return kind == SaveKind::Whole ? SaveResult::NoMemory : SaveResult::CantCreate;
 }
 
 String_Z<33> MemoryCardManager_C::GetFileToWrite(s32 slot) const {

@@ -57,7 +57,7 @@ const BOXINFOS& InfosOf(BoxStyle style) {
     return ArrayBox[CHECK_Z(u32(style) < u32(BoxStyle::Count), "no such box") ? s32(style) : 0];
 }
 
-/// No style has a picture for its alternates.
+/// No style has a picture for the alternate look.
 HudTexture TextureOf(const BOXDRAW& box) {
     const BOXINFOS& infos = InfosOf(box.style);
     return box.alternate || (box.selected && !infos.hasSelected) ? HudTexture::None : infos.texture;
@@ -68,7 +68,7 @@ struct Slice {
     f32 from, to;
     f32 textureFrom, textureTo;
 
-    /// Leaves what lies between the limits; false when nothing does.
+    /// Cuts off what is outside the limits; false when nothing is left.
     bool Cut(f32 low, f32 high) {
         if (to <= low || from >= high || to <= from) return false;
         const f32 perPixel = (textureTo - textureFrom) / (to - from);

@@ -37,7 +37,7 @@ bool GetSubStringInfos(const char* start, const Fonts_Z& font, f32 size, f32 siz
     return line.end != start;
 }
 
-/// How many lines it takes to the next forced break; `TooNarrow` when a word finds no room.
+/// The number of lines up to the next forced break; `TooNarrow` when a word doesn't fit into a line.
 constexpr s32 TooNarrow = 1000;
 s32 CountLines(const char* start, const Fonts_Z& font, f32 size, f32 sizeFactor, f32 width) {
     SubString line = {start, 0, sizeFactor, sizeFactor};
@@ -49,7 +49,7 @@ s32 CountLines(const char* start, const Fonts_Z& font, f32 size, f32 sizeFactor,
     return TooNarrow;
 }
 
-/// The narrowest in which it takes no more lines than in `width`.
+/// The smallest width at which the text takes no more lines than at `width`.
 f32 FindEvenWidth(const char* start, const Fonts_Z& font, f32 size, f32 sizeFactor, f32 width) {
     constexpr f32 Precision = 4; // pixels
     const s32 count = CountLines(start, font, size, sizeFactor, width);

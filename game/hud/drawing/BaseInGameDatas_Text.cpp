@@ -23,7 +23,7 @@ f32 VerticalOffset(const TEXTWINDOW& window, const TEXTWINDOWSIZE& layout) {
     return -Max(window.scrollPosition - rest, 0.0f) / (1 - rest) * layout.largestAdvance * (hidden + 1);
 }
 
-/// Writes the lines of one window, in their order: what an escape sets holds on into the next line.
+/// Writes the lines of one window, in their order, because an escape also changes the lines after it.
 class LineWriter {
 public:
     LineWriter(const TEXTWINDOW& window, const TEXTWINDOWSIZE& layout, const Fonts_Z& font)

@@ -9,7 +9,7 @@ struct HudQuad {
     enum Corner { TopLeft, TopRight, BottomLeft, BottomRight, NbCorners };
 
     HudQuad(const HudRect& rect, const HudRect& texture, const Color& color);
-    /// In the scene, a turned quad is two faces instead of a strip.
+    /// In the scene, a turned quad is drawn as two faces instead of a strip.
     void Draw(const COMMON_INFOS& place, const Viewport_Z& viewport, bool turned = false) const;
 
     Vec2f points[NbCorners];
@@ -18,8 +18,8 @@ struct HudQuad {
     f32 alpha;
 };
 
-/// While it lives, what the HUD draws keeps its shape on a wide screen: it is narrowed about this column of the
-/// viewport.
+/// As long as it exists, all that the HUD draws keeps its shape on a wide screen: it is narrowed about this column of
+/// the viewport.
 class KeptShapes {
 public:
     explicit KeptShapes(f32 column);

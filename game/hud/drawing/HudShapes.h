@@ -1,9 +1,8 @@
-/// What the HUD is asked to draw: icons, boxes and pie gauges. The caller fills a record, and it is drawn at once.
-/// Positions are pixels from the viewport's upper left corner on; a colour of 0.5 shows a picture as it is.
+/// The shapes that the HUD can draw: icons, boxes and pie gauges. The caller fills a record, and it is drawn at once.
+/// Positions are in pixels from the viewport's upper left corner. A colour of 0.5 shows a picture as it is.
 ///
-/// For pages to come, and used by none today: shapes in the scene (in3D), a picture that is scaled, flipped or turned
-/// by itself, the selected and the alternate look of a box, a gauge with one picture for the whole ring
-/// (radialTexture).
+/// No page uses these yet: shapes in the scene (in3D), a picture that is scaled, flipped or turned by itself, the
+/// selected and the alternate look of a box, a gauge with one picture for the whole ring (radialTexture).
 #pragma once
 
 #include "Handle_Z.h"
@@ -29,9 +28,9 @@ struct HudRect {
 };
 constexpr HudRect WholeTexture = {0, 0, 1, 1};
 
-/// Where a shape or a text stands.
+/// Where a shape or a text is drawn.
 struct COMMON_INFOS {
-    /// In the scene instead: the viewport is laid on the plane that these span.
+    /// Draws in the scene instead: the viewport is laid on the plane that these vectors span.
     bool in3D = false;
     Vec3f origin3D = VEC3F_NULL, xAxis3D = VEC3F_NULL, yAxis3D = VEC3F_NULL;
     f32 depth = HudDepth;
@@ -45,7 +44,7 @@ struct ICONDRAW : COMMON_INFOS {
     Handle_Z<Material_Z> material;        ///< null: a plain quad
     f32 angle = 0;                        ///< radians, clockwise; a turned icon has no gradient, fill or flip
     bool rotateTexture = false;           ///< the picture turns, the rectangle stays
-    Color color = COLOR_WHITE;            ///< its alpha holds for a gradient too
+    Color color = COLOR_WHITE;            ///< its alpha also counts for a gradient
     HudRect textureRect = WholeTexture;
     Vec2f textureScale = VEC2F_ONE, textureOffset = VEC2F_NULL;
     bool flipX = false, flipY = false;
@@ -89,7 +88,7 @@ struct CAKEPARTDRAW {
     Color startColor = COLOR_WHITE;   ///< its alpha holds for the whole gauge
     Color endColor = COLOR_WHITE;
     Handle_Z<Material_Z> material;
-    bool texturePerSegment = false; ///< else one picture runs along the whole arc
+    bool texturePerSegment = false; ///< false: one picture runs along the whole arc
     bool constantThickness = false; ///< the inner edge is the outer one, moved towards the centre
     /// The picture shows the whole ring, at these texture coordinates.
     bool radialTexture = false;
@@ -100,7 +99,7 @@ struct CAKEPARTDRAW {
 /// Turns it clockwise on the screen.
 void Rotate_Vecteur(Vec2f& vector, f32 angle);
 
-/// All four channels, `share` of the way.
+/// Blends all four channels; `share` 0 is `from`, and 1 is `to`.
 constexpr Color BlendColors(const Color& from, const Color& to, f32 share) {
     const Color way = to - from;
     return from + Color(way.r * share, way.g * share, way.b * share, way.a * share);

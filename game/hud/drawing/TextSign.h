@@ -8,15 +8,15 @@ class Fonts_Z;
 struct TextSign {
     enum Kind : u8 { End, Character, LineBreak, ColorChange, SizeChange };
 
-    /// The one with which the text begins. It never reaches beyond the text's end.
+    /// Reads the first sign of the text, but never beyond the text's end.
     explicit TextSign(const char* text);
 
-    /// In pixels at size 1; 0 for what shows nothing.
+    /// In pixels at size 1; 0 for a sign that shows nothing.
     f32 Width(const Fonts_Z& font) const;
     bool MayBreakLine() const;
-    /// Of a ColorChange; black asks for the window's own.
+    /// The colour of a ColorChange. Black stands for the window's own.
     Vec3f GetColor() const;
-    /// Of a SizeChange; one that is misspelt answers `current`.
+    /// The factor of a SizeChange; `current` when it is misspelt.
     f32 GetSizeFactor(f32 current) const;
 
     const char* at;

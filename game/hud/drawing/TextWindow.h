@@ -1,12 +1,12 @@
-/// A text of several lines, and the window into which it has to fit: it is wrapped, then shrunk or scrolled.
+/// A text of several lines, and the window into which it must fit: it is wrapped, then shrunk or scrolled.
 ///
 /// Texts are UTF-8, with these escapes:
-///   ~      a new line                          |      a line may break here
-///   ^900   red, green, blue from here on: three digits, or three letters from A; ^000 is the window's colour again
-///   §150   the size from here on, in percent   ²      a space at which no line breaks; nor does one before ! or ?
+///     ~      a new line                          |      a line may break here
+///     ^900   red, green, blue from here on: three digits, or three letters from A; ^000 is the window's colour again
+///     §150   the size from here on, in percent   ²      a space at which no line breaks; nor does one before ! or ?
 ///
-/// For pages to come, and used by none today: a moved outline, an indent, a limit of characters, a box of its own, a
-/// coloured shadow, texts that scroll or whose colours don't count.
+/// No page uses these yet: a moved outline, an indent, a limit of characters, a box of its own, a coloured shadow,
+/// texts that scroll or ignore colour escapes.
 #pragma once
 
 #include "HudShapes.h"
@@ -27,11 +27,11 @@ constexpr f32 AlignedLeft(TextAlignment alignment, f32 left, f32 right, f32 widt
 struct TEXTWINDOW : COMMON_INFOS {
     f32 GetYMin() const;
     f32 GetYMax() const;
-    /// From where to where the window reaches at that height; false when its polygon isn't there.
+    /// The left and right end of the window at that height; false when its polygon doesn't reach there.
     bool GetXMaxAndMin(f32 y, f32& xMin, f32& xMax) const;
 
     const char* text = "";
-    s32 textId = -1; ///< with one, the layout is kept from frame to frame
+    s32 textId = -1; ///< if there is one, the layout is kept from frame to frame
     f32 size = 1;
     Color topColor = COLOR_WHITE, bottomColor = COLOR_WHITE; ///< of lines at the top and at the bottom of the window
     bool smallFont = false;
@@ -53,11 +53,12 @@ struct TEXTWINDOW : COMMON_INFOS {
     s32 characterLimit = -1; ///< no more are drawn; -1: all
     bool shadow = false;
     Color shadowColor = COLOR_BLACK;
-    /// Drawn behind the text. Drawing takes the box's margins off `rect`; the text fills the rectangle that was given.
+    /// The box behind the text. Drawing it makes `rect` smaller by the box's margins, but the text still fills the
+    /// rectangle that was given.
     BoxStyle boxStyle = BoxStyle::None;
     Color boxColor = COLOR_WHITE;
 
-    s32 textLeft = -1, textRight = -1; ///< told by the drawing: how far the lines reach
+    s32 textLeft = -1, textRight = -1; ///< set by drawing: how far the lines reach
 };
 
 /// The lines of a text in its window.
@@ -93,10 +94,10 @@ struct TEXTWINDOWSIZE {
 /// Wraps a text, and shrinks it until it fits into its window or scrolls there.
 void LayOutText(const TEXTWINDOW& window, const Fonts_Z& font, TEXTWINDOWSIZE& layout);
 
-/// A subtitle: '*' parts it into pages, which share its time by their lengths.
+/// A subtitle. Its pages are separated by '*'; the longer a page, the longer it is shown.
 class Text_G {
 public:
-    /// Shows the first page. The window is the caller's to set up.
+    /// Shows the first page. The caller must set up the window.
     void Start(const char* text, f32 seconds);
     /// Turns the pages; false once the time is over.
     bool UpdateText(f32 dt);
@@ -108,7 +109,7 @@ private:
 
     void PreparePages();
 
-    String_Z<1024> pages; ///< one behind the other, each with its end
+    String_Z<1024> pages; ///< one after the other, each with a zero at its end
     StaticArray_Z<s32, MaxPages> pageStarts;
     s32 length = 0;
     f32 duration = 0, time = 0;

@@ -1,29 +1,29 @@
-/// One thing on a page: a picture, a box and a text, each where it is asked for, in this order and at the same place.
-/// For pages to come, and used by none today: Pulse, Flash, a plain quad, a part of a picture, texts that scroll, that
-/// stand at a fixed height or have the small font.
+/// An item of a page. It can have a picture, a box and a text, which are drawn in this order and at the same place.
+/// No page uses these yet: Pulse, Flash, a plain quad, a part of a picture, texts that scroll, have a fixed height or
+/// use the small font.
 #pragma once
 
 #include "TextWindow.h"
 
 class InterfacePage;
 
-/// A rectangle in shares of what holds it.
+/// A rectangle, in shares of what contains it.
 struct HudPlace {
     f32 x = 0, y = 0, width = 1, height = 1;
 };
 
-/// Each lets the item fill its page, at a size that changes.
+/// During an animation the item fills its page, at a size that changes.
 enum class ITEMANIMATIONTYPE : s32 {
     None,
     Halo,   ///< grows while it fades in and out, and is hidden afterwards
-    Bounce, ///< swells, shrinks, and is back
+    Bounce, ///< grows, shrinks, and returns to its size
     Echo    ///< bounces while it fades in and out, and is hidden afterwards
 };
 
 struct InterfaceItem {
     struct Quad {
         HudTexture texture = HudTexture::None;
-        Handle_Z<Material_Z> material{}; ///< wins over the texture
+        Handle_Z<Material_Z> material{}; ///< used instead of the texture
         bool plain = false;              ///< drawn without either
         Color color = COLOR_WHITE;       ///< its alpha holds for the whole quad
         Color endColor = COLOR_WHITE;
@@ -38,7 +38,7 @@ struct InterfaceItem {
     };
     struct Text {
         s32 id = -1;
-        const char* pointer = nullptr; ///< wins over the id
+        const char* pointer = nullptr; ///< used instead of the id
         f32 size = 1;
         TextAlignment alignment = TextAlignment::Centre;
         Color color = COLOR_WHITE;
@@ -48,12 +48,12 @@ struct InterfaceItem {
         bool centreVertically = false, scrollWhenTooLong = false;
         f32 scrollPosition = 0;
     };
-    /// The item comes and goes.
+    /// The item fades out and in, again and again.
     struct Pulse {
         bool running = false;
         f32 period = 1, time = 0;
     };
-    /// The item takes on a colour, keeps it and loses it again, in so many seconds.
+    /// The item takes on a colour, keeps it and loses it again. Times are in seconds.
     struct Flash {
         bool running = false;
         Color color = COLOR_WHITE;
@@ -66,7 +66,7 @@ struct InterfaceItem {
     };
 
     void SetQuadColor(const Color& color) { quad.color = quad.endColor = color; }
-    /// Moves the quad's colours that share of the way to another; the alphas add up.
+    /// Blends the quad's colours with another by that share. The alphas are added.
     void FadeUniformColor(const Color& color, f32 share);
     void PlayAnimation(ITEMANIMATIONTYPE type, f32 delay, f32 duration) { animation = {type, delay, duration, 0}; }
     void UpdateItem(f32 dt);
@@ -74,7 +74,7 @@ struct InterfaceItem {
 
     /// In pixels of the viewport, or `normalized` in shares of it.
     HudRect GetItemMinAndMax(bool normalized) const;
-    /// For whoever has changed its place.
+    /// Must be called after a change of its place.
     void UpdateScreenRect() { screenRect = GetItemMinAndMax(false); }
     Handle_Z<Material_Z> GetBitmap() const;
     void DrawItem(const Viewport_Z* viewport) const;

@@ -32,7 +32,7 @@ void InterfacePage::DrawInterfacePage(const Viewport_Z* viewport) {
     for (const InterfaceItem& item : items) item.DrawItem(viewport);
 }
 
-// ---- Coming and going
+// ---- Appearing and disappearing
 
 void InterfacePage::UpdateState() {
     if (state == Shown && displayTime > 0 && shownTime > displayTime) return ChangeState(Disappearing);
@@ -86,7 +86,7 @@ void InterfacePage::TouchPage(bool evenIfHidden) {
     if (state != Disappearing) return;
     if (appearTime <= 0 || disappearTime <= 0) return ChangeState(Shown);
 
-    // It grows back from where it is.
+    // It appears again from where it is.
     const f32 left = 1 - Progress(disappearTime);
     state = Appearing;
     timeInState = left * appearTime;

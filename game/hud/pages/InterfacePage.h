@@ -1,7 +1,7 @@
 /// A window of a HUD: items in a rectangle, which appears, stays and disappears.
-/// A page class builds its items in InitPage and says in NeedToBeDrawn whether it wants to be seen. Its HUD does the
-/// rest, and asks again whenever a mission comes or goes or an option changes.
-/// For pages to come, and used by none today: fitIntoMargins, forcedMargins, a touch that brings back a hidden page.
+/// A page class builds its items in InitPage, and its NeedToBeDrawn says whether it wants to be shown. The HUD does the
+/// rest. It asks again whenever a mission starts or ends, or an option changes.
+/// No page uses these yet: fitIntoMargins, forcedMargins, a call of TouchPage that brings back a hidden page.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -14,7 +14,7 @@ f32 Blink(f32 time, f32 period);
 
 enum class INTERFACEPAGE_STATE : s32 {
     Hidden, ///< neither updated nor drawn
-    Gone,   ///< its time is over: it is updated, and a touch brings it back
+    Gone,   ///< its time is over; it is still updated, and TouchPage brings it back
     Appearing,
     Shown,
     Disappearing
@@ -42,27 +42,29 @@ public:
     virtual void UpdatePage(f32 dt);
     virtual void DrawInterfacePage(const Viewport_Z* viewport);
     virtual bool NeedToBeDrawn() const = 0;
-    /// Asks it, and keeps the answer.
+    /// Stores the answer of NeedToBeDrawn.
     virtual void UpdateNeedToBeDrawn() { needToBeDrawn = NeedToBeDrawn(); }
 
-    /// Answers how many the page has now. They are drawn in this order.
+    /// Answers how many items the page has now. They are drawn in the order in which they were added.
     s32 AddItem(const InterfaceItem& item);
-    /// The first with that id, or null. It moves when items are added.
+    /// The first item with that id, or null. Don't keep the pointer while items are added.
     InterfaceItem* GetItem(s32 id);
 
-    // ---- Coming and going
+    // ---- Appearing and disappearing
     INTERFACEPAGE_STATE GetState() const { return state; }
     bool IsVisible() const { return state >= INTERFACEPAGE_STATE::Appearing; }
     void ChangeState(INTERFACEPAGE_STATE newState);
-    /// A page with a display time leaves slowly and doesn't come back once it has gone, unless it is forced.
+    /// Hides or shows the page. One with a display time disappears slowly, and isn't shown again once its time is over.
+    /// `force` hides it at once, or shows it all the same.
     void SetHided(bool hide, bool force);
-    /// Its display time starts again, and it comes back if it was leaving or gone.
+    /// Starts the display time again. A page that is disappearing or gone comes back.
     void TouchPage(bool evenIfHidden);
 
     // ---- Where it is
-    /// In pixels of the viewport, or `normalized` in shares of it. So far everybody asks for shares, without margins.
+    /// In pixels of the viewport, or `normalized` in shares of it. `withMargins`: moved away from the screen's edges.
     HudRect GetMinAndMax(bool normalized, bool withMargins) const;
-    /// Moves a rectangle, in shares of the viewport, as the page has to move to stay off the screen's edges.
+    /// Moves a rectangle, in shares of the viewport, in the same way as the page, which must stay away from the
+    /// screen's edges.
     HudRect KeepMargins(const HudRect& rect) const;
     f32 CALC_MARGIN_POS_X(f32 x) const;
     f32 CALC_MARGIN_POS_Y(f32 y) const;
@@ -72,7 +74,7 @@ public:
     f32 GetScale() const { return scale; }
     BaseInGameDatas_G& GetHud() const { return *owner; }
 
-    /// Something that was picked up there flies to the page; nothing does when the point is behind the camera.
+    /// Makes a thing that was picked up at that point fly to the page, unless the point is behind the camera.
     void StartPickupAnim(const Vec3f& point);
     void DrawVerticalJauge(const Jauge_Parameter& gauge) const;
 
@@ -80,24 +82,24 @@ public:
     bool needToBeDrawn = false;
 
 protected:
-    /// `progress`: 0 away, 1 there.
+    /// `progress`: 0 for a page that is away, 1 when it is there.
     void CalcAppearFactors(f32 progress);
     void SetScale(f32 factor) { scale = factor; }
 
     HudPlace place; ///< in the viewport
     AppearMode appearMode = AppearMode::Fade;
     f32 appearTime = 0.25f, disappearTime = 0.25f;
-    f32 displayTime = -1;        ///< seconds after the last touch at which it leaves; 0 or less: it stays
-    f32 shownTime = 0;           ///< seconds since it came or was touched
+    f32 displayTime = -1;        ///< seconds after `shownTime` starts at which it disappears; 0 or less: it stays
+    f32 shownTime = 0;           ///< seconds since it appeared, or since the last TouchPage
     bool fitIntoMargins = false; ///< squeezed between the margins instead of moved
     struct {
         bool left, right, bottom, top;
     } forcedMargins = {};           ///< moved off that edge even when it isn't near it
     Vec2f pickupStart = VEC2F_NULL; ///< in shares of the page
-    f32 pickupTime = 1e6f;          ///< seconds since then
+    f32 pickupTime = 1e6f;          ///< seconds since StartPickupAnim
 
 private:
-    /// Of a transition that takes so many seconds.
+    /// How far a transition is that takes `duration` seconds.
     f32 Progress(f32 duration) const { return duration > 0 ? Min(timeInState / duration, 1.0f) : 1; }
     void UpdateState();
     f32 KeepMargin(f32 position, f32 pageMin, f32 pageMax, bool forcedMin, bool forcedMax) const;

@@ -5,7 +5,7 @@
 
 class PageClock {
 public:
-    /// Two items, with that id and the next.
+    /// Adds two items, with that id and the next.
     void AddTo(InterfacePage& page, s32 id, const HudPlace& place);
     void SetTime(InterfacePage& page, f32 seconds);
     void Show(InterfacePage& page, bool show) const;

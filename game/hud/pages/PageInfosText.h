@@ -1,5 +1,5 @@
-/// A hint in a box at the bottom of the screen, in the middle or aside. '*' parts its text into pieces, which share the
-/// time by their lengths.
+/// A hint in a box at the bottom of the screen, in the middle or aside. The pieces of its text are separated by '*';
+/// the longer a piece, the longer it is shown.
 #pragma once
 
 #include "InterfacePage.h"
@@ -11,10 +11,10 @@ public:
     void UpdatePage(f32 dt) override;
     bool NeedToBeDrawn() const override;
 
-    /// Nothing changes when that text is shown already.
+    /// Nothing changes when that text is already shown.
     void SetInfos(s32 text, f32 seconds, bool aside = false);
     void ClearInfos();
-    /// The piece that is due; empty when there is no hint.
+    /// The piece that is shown; empty when there is no hint.
     const char* GetText() const { return shownPiece; }
 
 private:

@@ -77,13 +77,13 @@ void PageLife::Notice(s32 health) {
     }
 }
 
-/// Not where nothing can hurt him: the page is on its way out there.
+/// Does nothing in missions where the hero can't be hurt: the page is disappearing there.
 void PageLife::Show() {
     if (NeedToBeDrawn()) TouchPage(false);
 }
 
 void PageLife::PaintSegments(s32 health, s32 most) {
-    constexpr s32 Enough = 3; // and the least for which there is a picture that ends the ring
+    constexpr s32 Enough = 3; // also the lowest `most` for which there is a picture that ends the ring
     for (s32 point = 1; point <= NbSegments; ++point) {
         InterfaceItem* segment = GetSegment(point);
         if (!segment) continue;

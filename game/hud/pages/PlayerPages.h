@@ -1,9 +1,9 @@
-/// The small pages of a player's HUD that belong to no one kind of mission.
+/// The small pages of a player's HUD that don't belong to one kind of mission.
 #pragma once
 
 #include "PageClock.h"
 
-/// A word in the upper right corner, for each frame in which somebody sets needToBeDrawn.
+/// A word in the upper right corner. It is shown only in frames in which needToBeDrawn is set.
 class PageContext : public InterfacePage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;

@@ -21,7 +21,8 @@ constexpr Color Red(0.3f, 0, 0, 1), Green(0, 0.3f, 0, 1);
 constexpr f32 RimSize = 0.6f, PortraitSize = 0.46f, MarkSize = 0.37f;
 constexpr HudPlace Centred(f32 size) { return {(1 - size) / 2, (1 - size) / 2, size, size}; }
 
-/// The way of a value through the seconds after a sighting: straight from key to key, and level outside them.
+/// A key of a value that changes in the seconds after a sighting. It moves evenly from key to key, and doesn't change
+/// before the first or after the last.
 struct Key {
     f32 time, value;
 };
@@ -55,7 +56,7 @@ const PlayerMove_G* StealthPage::GetLonePlayer() const {
     return ScriptMgr().GetNbPlayer() == 1 ? GetPlayer() : nullptr;
 }
 
-// ---- The disc
+// ---- The dial
 
 void WatcherPage::InitPage(BaseInGameDatas_G& hud) {
     InterfacePage::InitPage(hud);
@@ -102,7 +103,8 @@ bool PageHumanSight::NeedToBeDrawn() const {
            ((sightTime > 0 && sightTime < LeastTime) || player->Stealth.SeenLevel > 0 || player->Stealth.Seen);
 }
 
-/// Once nobody sees him, the next sighting begins at its start. While he is being caught, this one isn't over.
+/// When nobody sees the hero any more, the next sighting starts from the beginning. But while he is being caught, this
+/// one isn't over.
 void PageHumanSight::UpdateNeedToBeDrawn() {
     InterfacePage::UpdateNeedToBeDrawn();
     const PlayerMove_G* player = GetLonePlayer();
@@ -153,7 +155,7 @@ void PageHumanSight::ShowWhite(s32 id, f32 opacity, f32 size) {
     Resize(item, size);
 }
 
-/// Who is straight ahead of the camera is at the top.
+/// The arrow to a viewer who is straight ahead of the camera is at the top.
 bool PageHumanSight::DrawArrows(const PlayerMove_G& player) {
     constexpr f32 HalfWidth = 0.15f; // radians
     const Stealth_G::Places viewers = player.Stealth.GetOnSightViewer();
@@ -210,7 +212,7 @@ void PageHumanDanger::DrawInterfacePage(const Viewport_Z* viewport) {
 
 void PageShakePad::InitPage(BaseInGameDatas_G& hud) {
     InterfacePage::InitPage(hud);
-    place = {0.425f, 0.64f, 0.15f, 0.206f}; // below him: whoever holds him is filmed from near
+    place = {0.425f, 0.64f, 0.15f, 0.206f}; // below him, because the camera is near while he is held
     AddItem({.id = LeftItem, .quad = {.texture = HudTexture::StruggleLeft}});
     AddItem({.id = RightItem, .quad = {.texture = HudTexture::StruggleRight}});
 }

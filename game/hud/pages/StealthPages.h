@@ -11,23 +11,24 @@ class StealthPage : public InterfacePage {
 protected:
     /// Null when the HUD's player is gone.
     PlayerMove_G* GetPlayer() const;
-    /// Null, too, when several play.
+    /// Also null when several play.
     const PlayerMove_G* GetLonePlayer() const;
 };
 
-/// A disc in the lower right corner, with the portrait of who is watching.
+/// A dial in the lower right corner, with the portrait of whoever is watching.
 class WatcherPage : public StealthPage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;
-    /// Without one the last portrait stays.
+    /// If there is none, the last portrait stays.
     void ChangeMaterial(const Handle_Z<MaterialAnim_Z>& portrait);
 
 protected:
-    /// From one share of a turn to another, clockwise from the top, within the rim.
+    /// Draws a slice of the dial, within its rim. `from` and `to` are shares of a turn, clockwise from the top.
     void DrawSlice(f32 from, f32 to, const Color& color);
 };
 
-/// He is seen: an exclamation mark pops up, the disc fills with red, and arrows on its rim point to who sees him.
+/// Shown when the hero is seen: an exclamation mark pops up, the dial fills with red, and arrows on its rim point to
+/// whoever sees him.
 class PageHumanSight : public WatcherPage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;
@@ -48,7 +49,7 @@ private:
     f32 sightTime = 0;
 };
 
-/// He stands in somebody's view, unseen so far: the disc is green.
+/// Shown when the hero is in somebody's view, but hasn't been seen yet: the dial is green.
 class PageHumanDanger : public WatcherPage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;
@@ -57,7 +58,7 @@ public:
     bool NeedToBeDrawn() const override;
 };
 
-/// He is held: a left and a right arrow by turns.
+/// Shown while the hero is held: a left and a right arrow by turns.
 class PageShakePad : public StealthPage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;

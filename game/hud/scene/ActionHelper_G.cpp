@@ -18,14 +18,14 @@ ActionHelper_G& ActionHelper() { return ScriptMgr().GetActionHelper(); }
 
 namespace {
 
-// From the camera
+// Distances from the camera
 constexpr f32 SparkleReach = 3, ButtonReach = 1.25f;
-/// Seconds for which the player may find out by himself.
+/// Seconds until the button appears: the player may find out by himself.
 constexpr f32 ButtonDelay = 3.5f;
 
 constexpr HudTexture SparklePictures[] = {HudTexture::Spark1, HudTexture::Spark2, HudTexture::Spark3};
 
-constexpr f32 PictureUnit = 0.1f; ///< what the lengths of sparkles and of the button's sign count in
+constexpr f32 PictureUnit = 0.1f; ///< the unit for the lengths of sparkles and of the button's sign
 constexpr f32 SparkleScatter = 0.4f, LargestSparkle = 0.5f;
 // Seconds
 constexpr f32 ShortestWait = 0.5f, ShortestFlash = 0.4f, FlashSpread = 0.3f;
@@ -47,7 +47,7 @@ struct Billboard {
     Vec3f up, right = VEC3F_NULL;
 };
 
-/// In camera space; nothing when it isn't to be seen.
+/// The marker's place in camera space; nothing when it can't be seen.
 std::optional<Vec3f> PlaceInView(const ActionHelperInfos& marker, const DrawInfo_Z& info) {
     const Node_Z* node = marker.node.Get();
     if (marker.hidden || !node || node->HasFlag(NodeFlag::Hidden) || !node->GetWorld()) return {};

@@ -1,6 +1,6 @@
-/// Sparkles over the things that the hero can use, and the action button's sign for who lingers before one. Their
-/// owners add them, and hide them while they are in use; a level adds its own with nodes named ACTIONHELPER, whose text
-/// may say WITHACTION. A marker goes with its node.
+/// Marks the things that the hero can use with sparkles. After a few seconds near one, the sign of the action button
+/// appears, too. The things add their markers themselves, and hide them while they are in use. A level can add more
+/// with nodes named ACTIONHELPER, whose text may say WITHACTION. A marker is removed together with its node.
 #pragma once
 
 #include "LevelService_G.h"
@@ -18,23 +18,23 @@ struct SubParticlesActionHelper {
 
     s32 picture = 0; ///< which of the HUD's three
     Vec2f offset = VEC2F_NULL;
-    f32 delay = -1; ///< until the next flash
+    f32 delay = -1; ///< seconds until the next flash
     f32 life = -1, lifeTotal = 0;
     f32 angle = 0, baseSize = 0;
-    f32 fraction = 0; ///< of the flash, that is left
+    f32 fraction = 0; ///< the share of the flash that is left
 };
 
 struct ActionHelperInfos {
-    // ---- What its owner says
+    // ---- Set by its owner
     Handle_Z<Node_Z> node{};
     const BoneNode_Z* bone = nullptr; ///< of that node; null: the node itself
     Vec3f offset = VEC3F_NULL;        ///< turns with the node
-    bool withAction = false;          ///< it takes the action button
+    bool withAction = false;          ///< the thing is used with the action button
     bool hidden = false;
-    f32 pullDistance = 0.1f;               ///< it is drawn so much nearer to the camera
-    const MissionDef_G* mission = nullptr; ///< it shows only while that is open and not won
+    f32 pullDistance = 0.1f;               ///< how much nearer to the camera it is drawn
+    const MissionDef_G* mission = nullptr; ///< if there is one, the marker shows only while it is open and not won
 
-    /// Its node must be there.
+    /// Its node must exist.
     Vec3f GetPos() const;
     void StartOnScreen();
     void Update(f32 dt);
@@ -57,11 +57,11 @@ public:
     void StreamRemoving(const Game_ZHdl& game, Node_Z& part) override;
     void Minimize() override { markers.Flush(); }
 
-    /// One that stands there already only takes its `withAction`.
+    /// If there is already a marker at that place, it only gets the new `withAction`.
     void AddActionHelper(const ActionHelperInfos& marker);
-    /// The first on that node; null when it has none. Don't keep it.
+    /// The first marker on that node; null when there is none. Don't keep the pointer.
     ActionHelperInfos* GetActionHelper(const Node_Z* node);
-    /// Without a bone, those on all of its bones too; nobody names one today.
+    /// Without a bone, also the markers on all of the node's bones. No caller gives one at present.
     void HideAllHelpersOnNode(const Node_Z* node, const BoneNode_Z* bone, bool hide);
 
     void Update(f32 dt) override;
@@ -74,5 +74,5 @@ private:
     DynArray_Z<ActionHelperInfos, 4> markers;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 ActionHelper_G& ActionHelper();

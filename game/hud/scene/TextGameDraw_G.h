@@ -1,5 +1,5 @@
-/// Texts that stand in the level, on nodes whose own text begins with "TEXT_DRAW": it knows their frames, colours and
-/// how far they have scrolled. None of them appears, for this console's fonts can't draw into the scene.
+/// Signs in the level: nodes whose own text begins with "TEXT_DRAW". This service knows their frames, their colours and
+/// how far they have scrolled. None of them is drawn, because this console's fonts can't draw in the scene.
 #pragma once
 
 #include "LevelService_G.h"
@@ -11,7 +11,7 @@ struct ObjTextDraw_G {
     Handle_Z<Node_Z> node;
     Vec3f origin, xAxis, yAxis; ///< the upper left corner and the two sides, in the node's space
     s32 text = 0;
-    bool notDrawn = false; ///< it changes its colour on the way
+    bool notDrawn = false; ///< its text has colour escapes
     Color color = COLOR_RED;
 
     bool scrolling = false;
@@ -47,5 +47,5 @@ private:
     DynArray_Z<ObjTextDraw_G, 4> records;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 TextGameDraw_G& TextGameDraw();

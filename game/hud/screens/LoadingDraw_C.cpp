@@ -53,7 +53,7 @@ Material_Z* FindPicture() {
     return found ? found->GetMaterial().Get() : nullptr;
 }
 
-/// It is there before the HUD is.
+/// Doesn't ask the HUD, which may not exist yet.
 const Fonts_Z* FindFont() {
     const s32 font = gData.SystemDatas->GetFontId(Name_Z("BIG_FONT"));
     return font >= 0 ? gData.SystemDatas->GetFonts()[font].Get() : nullptr;
@@ -65,8 +65,8 @@ Vec2f SizeOf(const Viewport_Z& viewport) {
     return {f32(width), f32(height)};
 }
 
-/// What is read beside a level that is played needs no sign: that would stand on the life gauge. Nor does a cutscene
-/// that is dark on purpose.
+/// Whether the coin is needed. While a level is played it isn't, whatever is read, because it would cover the life
+/// gauge. Nor is it in a cutscene that is dark on purpose.
 bool IsLoadingOrBlack() {
     if (RtcScriptAgent_G::IsRtcReallyStarted) return false;
     const GlobalInGameDatas_G* hud = Hud();
@@ -75,7 +75,7 @@ bool IsLoadingOrBlack() {
     return isLoading || !hud || (hud->GetFadeState() != FADE::None && hud->GetFadeLevel() >= 1);
 }
 
-/// It goes with the black that it stands on.
+/// The coin fades together with the black screen behind it.
 f32 GetSignOpacity() {
     const GlobalInGameDatas_G* hud = Hud();
     return hud && hud->GetFadeState() == FADE::FromBlack ? hud->GetFadeLevel() : 1.0f;

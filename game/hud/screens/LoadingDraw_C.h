@@ -1,5 +1,5 @@
 /// What the player sees while a level is loaded: the picture "LOADING_BITMAP" with the level's caption, and in a corner
-/// a spinning coin and a word. It is there for the whole run, and goes on in a pause.
+/// a spinning coin and a word. It exists for the whole run, and is also updated in a pause.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -7,7 +7,7 @@
 
 class Material_Z;
 
-/// A language has been chosen: the game's own texts may be shown.
+/// Whether a language has been chosen, so that the disc's texts can be shown.
 inline constinit bool DrawLoadingText = false;
 
 class LoadingDraw_C : public ManipulatorDraw_Z {
@@ -19,9 +19,10 @@ public:
     void Draw(const DrawInfo_Z& info) override;
 
     void StartDrawLoadingBitmap();
-    /// Only after a start: the picture with which the program begins stays until both were called.
+    /// Does nothing without a StartDrawLoadingBitmap before it. So the picture that the program starts with stays until
+    /// both have been called.
     void EndDrawLoadingBitmap();
-    /// The coin is off until a script wants it.
+    /// Switches the coin off or on. It is off until a script wants it.
     void StopAnimLoading(bool stop) { animationStopped = stop; }
     /// False when there is no picture.
     static bool DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha);
@@ -34,13 +35,13 @@ private:
     void DrawCoin(const Vec2f& corner, f32 opacity) const;
 
     bool pictureRequested = false, pictureShown = true;
-    f32 fadeTime = NotStarted; ///< seconds since the picture came, or began to go
+    f32 fadeTime = NotStarted; ///< seconds since the picture began to appear or disappear
     bool animationStopped = true;
-    f32 lingerTime = -1; ///< for which the coin still stays
-    f32 spinTime = 0;    ///< within a turn
+    f32 lingerTime = -1; ///< seconds for which the coin still stays
+    f32 spinTime = 0;    ///< seconds within a turn
     bool oddTurn = false;
     Handle_Z<Material_Z> coin;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 LoadingDraw_C& LoadingDraw();

@@ -24,7 +24,7 @@
 
 namespace {
 
-/// What the cutscene of a movie says.
+/// The messages in the cutscene of a movie.
 enum MovieMessage : s32 { ShowSubtitle = TrackMessage::Dialog, ShowLogo = 237, HideLogo = 238 };
 
 struct ErrorText {
@@ -35,7 +35,7 @@ struct ErrorText {
 constexpr ErrorText ErrorTexts[] = {
     {DiscRetry, 423}, {DiscNone, 421}, {DiscWrong, 421}, {DiscCoverOpen, 420}, {DiscFatal, 424}};
 
-/// The built-in font has a byte for each character, and the built-in texts come in both encodings.
+/// The built-in font needs Latin-1. Some of the built-in texts are in Latin-1, others in UTF-8.
 String_Z<300> ToLatin1(std::string_view text) {
     String_Z<300> latin;
     for (size_t from = 0, to = 0; from < text.size() && to + 1 < latin.Capacity(); ++from, ++to) {

@@ -1,6 +1,6 @@
-/// Lies over everything for the whole run. While the disc can't be read the program stands still, says what the player
-/// can do about it, and tries again once a second. Over a movie it shows the subtitles and the logo that the system
-/// cutscene of the movie's name asks for.
+/// Draws over everything else, during the whole run. While the disc can't be read, it stops the program, tells the
+/// player what he can do, and tries again once a second. Over a movie it shows the subtitles and the logo for which the
+/// system cutscene with the movie's name has messages.
 #pragma once
 
 #include "BaseInGameDatas_G.h"
@@ -13,7 +13,7 @@ public:
     using BaseInGameDatas_G::Draw;
     void Draw(const DrawInfo_Z& info) override;
 
-    /// Whether the game has what it takes to show a message in its own words and letters.
+    /// Whether a message can be shown with the disc's own texts and font.
     static bool SmartDraw();
     static String_Z<300> GetErrorText(DiscState_Z error);
     bool IsLogoShown() const { return logoShown; }

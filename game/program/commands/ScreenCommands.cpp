@@ -29,7 +29,7 @@ void SetBlackScreen(Screen& hud) { hud.SetBlackScreen(); }
 void Block(Screen& hud) { hud.SetBlockFader(true); }
 void StartSTRIP(Screen& hud) { hud.StartStripOn(CinemaStripTime, CinemaStripSize); }
 
-/// Removes the strips, unless the next cutscene is just showing them.
+/// Removes the strips at once. If they are already opening after a cutscene, that goes on instead.
 void EndSTRIP(Screen& hud) {
     if (hud.GetStripState() != STRIP::Opening) hud.StartStripOff(0, CinemaStripSize);
 }

@@ -17,17 +17,17 @@ constexpr f32 FlightTime = 0.15f; ///< seconds from the thing to the icon, which
 
 bool Runs(MISSION_TYPE type) { return IsMissionActive(type); }
 
-/// Those that are won run on, but have no more to say than their last count.
+/// Whether such a mission is still counting. One that is won goes on running, but its count doesn't change any more.
 bool Counts(MISSION_TYPE type) {
     return std::ranges::any_of(Missions().GetMissions(), [type](const MissionTemplate_G* mission) {
         return mission->Type == type && mission->Started && !mission->Won;
     });
 }
 
-/// These games want the screen for themselves.
+/// Whether a game is running that needs the screen for itself.
 bool IsScreenTaken() { return Runs(WIRECONNECT) || Runs(SHOOTTARGET) || Runs(SEMAPHORE) || Runs(PUSHBUTTON); }
 
-/// PageTutorial then stands at the place of PageCollect.
+/// Whether PageTutorial is shown in place of PageCollect.
 bool IsTutorialCounted() { return !IsScreenTaken() && (Runs(TUTORIAL) || Runs(COLLECTTRIGGER)); }
 
 } // namespace
@@ -91,7 +91,7 @@ void PageCollect::SetMaterial(Item item, const MaterialAnim_ZHdl& animation) {
     if (const MaterialAnim_Z* driver = animation.Get()) GetItem(item)->quad.material = driver->GetMaterial();
 }
 
-// ---- When each is wanted
+// ---- When each page is shown
 
 bool PageCollect::NeedToBeDrawn() const {
     return total != 0 && !IsScreenTaken() && !IsTutorialCounted() && !Runs(HEIST) && Counts(COLLECT);

@@ -14,11 +14,11 @@ public:
     void UpdatePage(f32 dt) override;
     bool NeedToBeDrawn() const override;
 
-    /// With a node, a copy of the icon flies here from there.
+    /// With a node, a copy of the icon flies from there to the page.
     void SetValCollected(s32 collected, s32 newTotal, const Node_Z* from);
     const char* GetText() const { return text; }
 
-    /// Of the icon, its halo and its flash; these two may then get their own.
+    /// Sets the picture of the icon, its halo and its flash. Halo and flash may then get their own.
     void ChangeMaterial(const Handle_Z<MaterialAnim_Z>& animation);
     void ChangeHalo(const Handle_Z<MaterialAnim_Z>& animation) { SetMaterial(Halo, animation); }
     void ChangeFlash(const Handle_Z<MaterialAnim_Z>& animation) { SetMaterial(Flash, animation); }
@@ -29,7 +29,7 @@ protected:
     virtual f32 GetPosPageY() const { return 0.05f; }
     /// Seconds after which it slides out; below 0 it stays.
     virtual f32 GetMinimizeTime() const { return 7.5f; }
-    /// Otherwise neither a new count nor the player brings it back.
+    /// Whether a new count or the player can bring it back.
     virtual bool CanBeTouched() const;
     virtual bool TouchedWithPad() const { return true; }
 
@@ -40,7 +40,7 @@ private:
     String_Z<32> text;
 };
 
-/// Also for what is collected once its mission has shown it.
+/// The counter for missions of the types TUTORIAL and COLLECTTRIGGER.
 class PageTutorial : public PageCollect {
 public:
     bool NeedToBeDrawn() const override;

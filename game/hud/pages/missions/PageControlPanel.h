@@ -1,4 +1,4 @@
-/// The lights of the control panel, in pairs along the top: where each switch is wanted.
+/// The lights of the control panel, in pairs along the top. They show the position that each switch must have.
 #pragma once
 
 #include "InterfacePage.h"

@@ -34,7 +34,7 @@ void PageMultiRaft::DrawInterfacePage(const Viewport_Z* viewport) {
     CAM_GetPosInView(viewport, body->GetWorldTranslation(), seen, depth);
     place.x = seen.x - place.width / 2;
     place.y = seen.y;
-    // The icons keep their shape in a flat half of the screen.
+    // The icons keep their shape even when the viewport is only half of the screen.
     place.height = IconHeight * 0.75f * f32(viewport->GetSizeX()) / f32(Max(viewport->GetSizeY(), 1));
     UpdateMinAndMax();
     InterfacePage::DrawInterfacePage(viewport);

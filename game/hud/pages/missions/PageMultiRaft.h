@@ -1,4 +1,4 @@
-/// The bonuses that work on a player's raft in a race; their icons ride along with him.
+/// The bonuses that a player's raft has in a race. Their icons follow him on the screen.
 #pragma once
 
 #include "InterfacePage.h"

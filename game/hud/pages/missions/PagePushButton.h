@@ -13,7 +13,7 @@ public:
     bool NeedToBeDrawn() const override;
 
     void SetColorZoneValid(const Color& color);
-    /// The dial flashes in it.
+    /// Makes the dial flash in that colour.
     void SetColorjauge(const Color& color);
     /// Shows that text for a moment.
     void SetTextState(s32 text);
@@ -35,7 +35,7 @@ public:
     void DrawInterfacePage(const Viewport_Z* viewport) override;
     bool NeedToBeDrawn() const override;
 
-    /// It follows the progress a little with each picture that is drawn.
+    /// What the gauge shows. It follows the progress a little in each frame that is drawn.
     f32 GetShownValue() const { return shownValue; }
 
 private:

@@ -21,7 +21,7 @@ void PageSemaphore::InitPage(BaseInGameDatas_G& hud) {
 void PageSemaphore::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);
     clock.SetTime(*this, timeLeft);
-    clock.Show(*this, timeLeft > 0); // nothing happens when it is up
+    clock.Show(*this, timeLeft > 0); // nothing happens when the time is over
 }
 
 bool PageSemaphore::NeedToBeDrawn() const {

@@ -1,4 +1,5 @@
-/// The signal that is asked for: a button, between the two arms as the sticks would have to hold them; and the time.
+/// The signal that the player must give: a button, and the two arms as the sticks must hold them. Also the time that is
+/// left.
 #pragma once
 
 #include "PageClock.h"

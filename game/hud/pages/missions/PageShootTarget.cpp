@@ -59,12 +59,12 @@ void PageShootTarget::UpdateWanted() {
     count.Empty();
     if (wanted.count != Wanted::NoCount) count.Sprintf("x%d", wanted.count);
     waves.Sprintf("%d/%d", Min(wavesDone + 1, wavesNeeded), wavesNeeded);
-    // The frame of the present wave pales with its time.
+    // The frame of the current wave fades as its time runs out.
     const f32 opacity = Palest + (1 - Palest) * Clamp(waveTimeLeft / LongestWave, 0.0f, 1.0f);
     for (s32 wave = 0; wave < Mission_ShootTarget::NbWaves; ++wave)
         GetItem(HighlightItem + wave)->SetQuadColor({1, 1, 1, opacity});
     clock.SetTime(*this, Max(timeLeft, 0.0f));
-    clock.Show(*this, timeLeft > 0); // nothing happens when it is up
+    clock.Show(*this, timeLeft > 0); // nothing happens when the time is over
 }
 
 void PageShootTarget::DrawInterfacePage(const Viewport_Z* viewport) {
