@@ -67,8 +67,7 @@ public:
     f32 GetFadeHold() const { return fade.hold; }
     void SetFadeHold(f32 seconds) { fade.hold = seconds; }
 
-    // ---- The cinema strips; `size` is the share of the height that each takes. At present nothing waits for their
-    // end.
+    // ---- The cinema strips; `size` is the share of the height that each takes. Nothing waits for their end today.
     /// Closes the strips and hides the players' HUDs. Ignored while the strips are closing or closed.
     void StartStripOn(f32 seconds, f32 size, const EndMessage& end = {});
     void StartStripOff(f32 seconds, f32 size, const EndMessage& end = {}) { strips.Open(seconds, size, end); }

@@ -164,7 +164,7 @@ void MenuManager_G::ReadKeys() {
     const u32 fresh = down & ~std::exchange(heldKeys, down);
     const bool isDeaf = !IsListening();
     if (deafFrames > 0) --deafFrames;
-    if (fresh != 0 && quietTime > 0 && IsResultForSeveral()) quietTime = UnaskedQuiet; // still pressing
+    if (fresh != 0 && quietTime > 0 && IsResultForSeveral()) quietTime = UnaskedQuiet; // meant for the race
     if (isDeaf) return;
 
     if (fresh & bit(MenuCancel) && box.isTitleScreen)

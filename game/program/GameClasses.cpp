@@ -145,7 +145,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"IT_FishMove_G", "IT_DYNOBJMove_G", NewObject_Z<IT_FishMove_G>},
     {"V_RaftMove", "PhysicObj_G", NewObject_Z<V_RaftMove>},
 
-    // What moves things and steps volumes
+    // What moves things and updates volumes
     {"IT_CarryingMove", "ObjectThrow_Z", NewObject_Z<IT_CarryingMove>},
     {"IT_COLLECTMove_G", "ObjectMove", NewObject_Z<IT_COLLECTMove_G>},
     {"IT_BreakMove", "Manipulator", NewObject_Z<IT_BreakMove>},

@@ -13,7 +13,7 @@ constexpr f32 FadeInRate = 1;
 constexpr f32 SpeedOfSound = 300;
 constexpr f32 JumpSpeed = 100; ///< anything faster was moved, and didn't fly there
 constexpr f32 DopplerSmoothing = 1.5f;
-// Each emitter has its own random factors, at least these.
+// The limits of the random factors that each emitter has.
 constexpr f32 LowestOwnPitch = 0.9f, LowestOwnVolume = 0.8f, OwnSpread = 0.2f;
 
 } // namespace

@@ -18,8 +18,8 @@ struct HudQuad {
     f32 alpha;
 };
 
-/// As long as it exists, all that the HUD draws keeps its shape on a wide screen: it is narrowed about this column of
-/// the viewport.
+/// As long as such an object exists, all that the HUD draws keeps its shape on a wide screen: it is narrowed about this
+/// column of the viewport.
 class KeptShapes {
 public:
     explicit KeptShapes(f32 column);

@@ -42,7 +42,7 @@ struct TEXTWINDOW : COMMON_INFOS {
     TextAlignment alignment = TextAlignment::Left;
     bool centreVertically = false;
     bool uniformLineHeight = false; ///< whatever letters the text has
-    bool evenLines = false;         ///< about equally long ones, instead of a last one with a single word
+    bool evenLines = false;         ///< lines of about the same length, instead of a last one with a single word
 
     bool scrolling = false; ///< the text keeps its size, and moves
     bool scrollWhenTooLong = false;
@@ -77,7 +77,7 @@ struct TEXTWINDOWSIZE {
         const Fonts_Z* font = nullptr;
         HudRect rect;
         f32 offsetX = 0, offsetY = 0, size = 0;
-        s32 keyboard = -1; ///< the language of the keys that stand in for buttons, which are wider
+        s32 keyboard = -1; ///< the language, if keys are named instead of buttons; their names are wider
         bool operator==(const Key&) const = default;
     };
 

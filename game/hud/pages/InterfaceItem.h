@@ -43,7 +43,7 @@ struct InterfaceItem {
         TextAlignment alignment = TextAlignment::Centre;
         Color color = COLOR_WHITE;
         bool smallFont = false, shadow = false;
-        bool fixedHeight = false; ///< one line stands at the same height, whatever letters it has
+        bool fixedHeight = false; ///< a single line is always at the same height, whatever letters it has
         bool window = false;      ///< several lines; else one, shrunk to fit
         bool centreVertically = false, scrollWhenTooLong = false;
         f32 scrollPosition = 0;

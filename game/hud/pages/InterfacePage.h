@@ -89,7 +89,7 @@ protected:
     HudPlace place; ///< in the viewport
     AppearMode appearMode = AppearMode::Fade;
     f32 appearTime = 0.25f, disappearTime = 0.25f;
-    f32 displayTime = -1;        ///< seconds after `shownTime` starts at which it disappears; 0 or less: it stays
+    f32 displayTime = -1;        ///< seconds until it disappears by itself; 0 or less: it stays
     f32 shownTime = 0;           ///< seconds since it appeared, or since the last TouchPage
     bool fitIntoMargins = false; ///< squeezed between the margins instead of moved
     struct {

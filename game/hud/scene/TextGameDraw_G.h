@@ -20,7 +20,7 @@ struct ObjTextDraw_G {
     f32 scrollPosition = 0;  ///< in lengths of the text
     f32 visibleFraction = 1; ///< of the text, in the frame
 
-    // These stay as they are without the small font.
+    // These keep their defaults when the disc has no small font.
     f32 xScale = 1, yScale = 1;
     f32 baseline = 0; ///< as a share of yAxis
 };
