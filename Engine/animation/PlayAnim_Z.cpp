@@ -81,7 +81,7 @@ bool PlayAnim_Z::SetNode(const Node_ZHdl& newNode) {
 
 void PlayAnim_Z::SetAnim(const SeqAnim_Z& played, s32 index) {
     using namespace LayerFlag;
-    if (!CHECK_Z(u32(index) < NbLayers, "there are three layers")) return;
+    if (!CHECK_Z(u32(index) < NbLayers, "the layer must be 0, 1 or 2")) return;
     MixAnim_Z& layer = layers[index];
     if (!layer.HasFlag(Started | Idle)) EndPlayAnim(index);
     layer.SetFlag(Started, true);

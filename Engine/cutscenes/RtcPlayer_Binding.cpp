@@ -81,7 +81,7 @@ void RtcPlayer_Z::Hang(const RtcNode& entry, Node_Z& copy, const Node_ZHdl& top)
     Node_Z* parent = handle.Get();
     const Node_ZHdl son(copy.GetHandle());
     if (!parent || parent == &copy || parent->IsSon(son))
-        return LogLine("cutscene %s: %s hangs on nothing", NameText(cutscene.Get()->GetName()),
+        return LogLine("cutscene %s: %s has no node to hang on", NameText(cutscene.Get()->GetName()),
                        NameText(entry.sourceName));
     parent->AddSon(son, false);
     copy.SetLight(parent->GetUpperDLight());

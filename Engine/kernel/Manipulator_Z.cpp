@@ -7,7 +7,7 @@
 // ---- Manipulators
 
 void Manipulator_Z::Init() {
-    CHECK_Z(!active, "a manipulator starts inactive");
+    CHECK_Z(!active, "a manipulator must be inactive at first");
     gData.ManipulatorMgr->Add(this);
 }
 

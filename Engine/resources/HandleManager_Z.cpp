@@ -336,7 +336,7 @@ BaseObject_Z* HandleManager_Z::GetPtrXRam(HandleRec_Z& record) {
 
 bool HandleManager_Z::RemovedXRamResource(const BaseObject_ZHdl& handle, u8 flags) {
     HandleRec_Z* record = RecordOf(handle);
-    if (!CHECK_Z(record, "the copy of a living object") || !(record->Flag & flags)) return false;
+    if (!CHECK_Z(record, "no object for this copy in auxiliary RAM") || !(record->Flag & flags)) return false;
     record->ObjPtr->Clean();
     RecordOf(handle)->Flag &= u8(~flags);
     return true;

@@ -85,8 +85,8 @@ void Node_Z::Unlink() {
 void Node_Z::AddSon(const Node_ZHdl& handle, bool keepWorld) {
     CHECK_Z(!gData.ClassMgr->IsAsynchDelHandle(GetHandle()), "Node_Z::AddSon during ASynchCheckHandles");
     Node_Z* son = handle.Get();
-    if (!son || !CHECK_Z(son != this && !IsSon(handle), "a node stands above itself")) return;
-    if (!CHECK_Z(!son->parent, "the son leaves its parent first")) son->Remove(true, false);
+    if (!son || !CHECK_Z(son != this && !IsSon(handle), "a node can't be its own ancestor")) return;
+    if (!CHECK_Z(!son->parent, "a son must be removed from its parent first")) son->Remove(true, false);
 
     son->SetWorldId(worldId);
     LinkSon(son);
@@ -243,7 +243,7 @@ void Node_Z::BuildNonShared() {
     objectDatas = copy.Get();
     if (!objectDatas) return;
     CHECK_Z(gData.ClassMgr->GetClassName(copy) == gData.ClassMgr->GetClassName(defaults->GetHandle()),
-            "a copy is of its original's class");
+            "a copy must have its original's class");
     objectDatas->SetDfltColor(defaultColor);
     object->UpdateObject(this, objectDatas);
     objectDatas->UpdatePointers(object);

@@ -327,7 +327,7 @@ static_assert(
             if (Phrases[i].phrase != Phrase(i)) return false;
         return true;
     }(),
-    "the rows stand in the order of Phrase.h");
+    "the rows must be in the order of Phrase.h");
 
 } // namespace
 

@@ -37,5 +37,5 @@ private:
     s32 nbUsedSlots = 0; ///< in this frame
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 PersoLight_G& PersoLight();

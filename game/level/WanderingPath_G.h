@@ -55,5 +55,5 @@ public:
     DynArray_Z<WanderingSpline_G, 2> splines;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 WanderingPath_G& WanderingPath();

@@ -180,5 +180,5 @@ private:
     bool interactionsFrozen = false;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 MissionManager_G& Missions();

@@ -166,7 +166,7 @@ static_assert(
             if (g_StateInfos[id].state != State(id)) return false;
         return true;
     }(),
-    "the rows stand in the order of States_G.h");
+    "the rows must be in the order of States_G.h");
 
 const StateInfos& GetStateInfos(State state) {
     return g_StateInfos[s32(IsValidState(state) ? state : State::INVALIDSTATE)];

@@ -52,7 +52,7 @@ ABC_Behavior* ABC_Agent::NextToRun(ABC_Behavior* from) const {
 }
 
 void ABC_Agent::StartOver() {
-    if (CHECK_Z(current, "only a running behaviour starts over")) current->started = false;
+    if (CHECK_Z(current, "StartOver outside of a behaviour")) current->started = false;
 }
 
 // ---- Behaviours

@@ -266,7 +266,7 @@ bool StreamManager_Z::Open(const char* name, BaseStream_Z* requester) {
 bool StreamManager_Z::Read(void* buffer, s32 offset, s32 size, BaseStream_Z* requester, s32 value) {
     SharedResourceGuard_Z guard(service->table);
     OpenOp* source = service->FindOpen(requester->streamId);
-    if (!CHECK_Z(source && !source->requester, "a file is read before it was opened")) return false;
+    if (!CHECK_Z(source && !source->requester, "the file must be open before it is read")) return false;
     ReadOp* read = FindFree(service->reads);
     if (!read) return false;
 

@@ -276,7 +276,7 @@ static bool BreaksLine(const char* word) {
 bool IssueLine(LineTime when, const char* format, std::initializer_list<FormatArg_Z> args) {
     for (const FormatArg_Z& arg : args) {
         if (arg.kind != FormatArg_Z::Text || !arg.text || !BreaksLine(arg.text)) continue;
-        LogLine("console: \"%s\" can't stand in the line \"%s\"", arg.text, format);
+        LogLine("console: \"%s\" can't be part of the line \"%s\"", arg.text, format);
         return false;
     }
     // Larger than the queue allows, so that the queue refuses a line that is too long instead of getting a part of it.

@@ -37,5 +37,5 @@ private:
     Prints prints;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 FootPrints_G& FootPrints();

@@ -91,5 +91,5 @@ private:
     BaseObject_ZHdl manipulator;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 LevelAgent_G& LevelAgent();

@@ -37,5 +37,5 @@ private:
     DynArray_Z<WashedLod, 4> washed;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 LiquidFlow_G& LiquidFlow();

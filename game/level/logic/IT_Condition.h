@@ -30,5 +30,5 @@ private:
     Game_ZHdl game;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 IT_Condition& Conditions();

@@ -42,5 +42,5 @@ private:
     bool active = false, pathComputed = false;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 Smell_G& Smell();

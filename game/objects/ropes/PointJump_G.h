@@ -48,5 +48,5 @@ private:
     DynArray_Z<ObjPointJump_G, 4> spots;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 PointJump_G& PointJumps();

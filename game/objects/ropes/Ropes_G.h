@@ -33,5 +33,5 @@ private:
     DynArray_Z<ObjRopes_G, 8> ropes;
 };
 
-/// The one of the whole run.
+/// There is one for the whole run.
 Ropes_G& Ropes();
