@@ -41,7 +41,7 @@ void GroupStep::UpdatePenetrationList(f32 dt) {
         if ((block.age += dt) > KeptFor) block.contacts.Flush();
 }
 
-/// New bodies are let down a little, onto what is below them, as soon as that is there.
+/// Lowers new bodies a little, onto what is below them, as soon as that part of the level is loaded.
 void GroupStep::StabilizeHeight(const PhysicWorld_G& world, const Sphere_Z& bound) {
     constexpr s32 Rounds = 5;
     constexpr f32 Drop = 0.01f;
@@ -63,7 +63,7 @@ void GroupStep::StabilizeHeight(const PhysicWorld_G& world, const Sphere_Z& boun
 bool GroupStep::FallAsleep(PWorldGroup& group, f32 dt) {
     if (!std::ranges::all_of(bodies, [dt](PhysicObj_G* body) { return body->IsSleeping(dt); })) return false;
     for (PhysicObj_G* body : bodies) body->SleepMe();
-    // These are asked again in every frame.
+    // A group with such a body stays awake, so that the body is asked again in every frame.
     const auto isWatched = [](const PhysicObj_G* body) {
         return body->NeverSleep || body->AlwaysInView || body->ReachesWater();
     };

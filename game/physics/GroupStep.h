@@ -1,4 +1,4 @@
-/// Moves one group of bodies through a frame. It keeps its storage from one group to the next, so that a step allocates
+/// Moves the bodies of one group through a frame. It keeps its storage for the next group, so that a step allocates
 /// nothing.
 #pragma once
 
@@ -14,7 +14,7 @@ class GroupStep {
 public:
     /// Puts the group to sleep, or moves it in sub-steps.
     void UpdateGroup(const PhysicWorld_G& world, PWorldGroup& group, f32 dt);
-    /// Once in a frame: frees the room for contacts that nobody has needed for a second.
+    /// Call once a frame. Frees the storage for contacts that hasn't been used for a second.
     void UpdatePenetrationList(f32 dt);
 
 private:
@@ -27,7 +27,7 @@ private:
     std::span<Contact_G> GetContactBlock(s32 index);
     void StabilizeHeight(const PhysicWorld_G& world, const Sphere_Z& bound);
     bool FallAsleep(PWorldGroup& group, f32 dt);
-    /// False when there is nothing to touch.
+    /// Finds what the bodies may touch in this step. False when there is nothing to touch.
     bool InitObjectInfo(const PhysicWorld_G& world, const Sphere_Z& bound);
     void FindNeighbours();
     void UpdateInteractionInfo(bool mirrored);
@@ -35,7 +35,7 @@ private:
     void SubStep(f32 h);
 
     DynPtrArray_Z<PhysicObj_G*> bodies; ///< of the group
-    DynArray_Z<Sphere_Z> reaches;       ///< around their shapes, side by side
+    DynArray_Z<Sphere_Z> reaches;       ///< spheres around the bodies' shapes, for `grid`
     SphereGrid grid;
     NearScenery scenery;
     DynArray_Z<ContactBlock> contactBlocks; ///< one for each body of the largest group

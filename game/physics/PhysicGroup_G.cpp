@@ -31,7 +31,7 @@ void PhysicGroup_G::UpdateBounding() {
         if (group.NeedsBound) group.UpdateBounding();
 }
 
-/// The first that it touches, else an empty one, else a new one; 0 when there is no room.
+/// Finds the first group that `reach` touches, else an empty one, else adds one. 0 when there is no room.
 s32 PhysicGroup_G::FindGroupFor(const Sphere_Z& reach) {
     s32 empty = 0;
     for (s32 i = GetFirst(); i; i = GetNext(i)) {
@@ -73,7 +73,7 @@ static bool Touch(const PWorldGroup& a, const PWorldGroup& b) {
     return false;
 }
 
-/// False when it touches no other group.
+/// Moves the bodies of all groups that touch this one into it. False when no group touches it.
 bool PhysicGroup_G::AbsorbNeighbours(s32 index) {
     bool grown = false;
     for (s32 i = GetFirst(); i; i = GetNext(i)) {

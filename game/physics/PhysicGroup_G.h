@@ -1,5 +1,5 @@
-/// Bodies that may touch each other form a group, which steps and sleeps as one. A body that is awake is placed anew in
-/// every frame, so groups part and join as their bodies move.
+/// Bodies that may touch each other form a group, which steps and sleeps as one. In every frame each body that is awake
+/// is put into a group again, so groups split and merge as their bodies move.
 #pragma once
 
 #include "MemList.h"
@@ -12,30 +12,30 @@ public:
     using Relocatable_Z = void;
     struct Member {
         PhysicObj_G* body;
-        Sphere_Z reach; ///< the body with its margin, as it was placed
+        Sphere_Z reach; ///< a sphere around the body and its margin, from when it was put into the group
     };
 
-    /// Whether a member reaches into the sphere.
+    /// Whether the `reach` of a member touches the sphere.
     bool Touches(const Sphere_Z& sphere) const;
     void UpdateBounding();
 
     MemList<Member> Members;
-    Sphere_Z Bound = {VEC3F_NULL, 0}; ///< around all that they reach
+    Sphere_Z Bound = {VEC3F_NULL, 0}; ///< around the `reach` of all members
     bool NeedsBound = false;
-    bool Changed = false; ///< somebody came or went in this frame
+    bool Changed = false; ///< a body joined or left it in this frame
     bool Asleep = false;
 };
 
 /// All groups of a world.
 class PhysicGroup_G : public MemList<PWorldGroup> {
 public:
-    // In a frame, in this order.
+    // Each frame calls these, in this order.
     void FlushInits();
-    /// Nothing happens to a body that is in no group.
+    /// Does nothing for a body that is in no group.
     void RemoveObj(PhysicObj_G& body);
     void UpdateBounding();
     void AddObj(PhysicObj_G& body);
-    /// Removes the empty ones.
+    /// Removes the empty groups.
     void FlushGroups();
     void MergeGroups();
 

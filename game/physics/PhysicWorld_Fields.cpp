@@ -1,4 +1,4 @@
-// Force fields: how they come, what they do to a body, and how they end.
+// Force fields: how they are added, what they do to a body, and how they end.
 #include "EditorText_G.h"
 #include "IT_DYNBASE_G.h"
 #include "PhysicObj_G.h"
@@ -6,14 +6,14 @@
 #include "QueryMasks.h"
 #include "World_Z.h"
 
-/// A field that pushes has its full strength up to so far from a body's surface.
+/// A field that pushes has its full strength while its centre is at most this far from a body's surface.
 constexpr f32 FullReach = 1;
-constexpr f32 LeastShare = 0.01f;       ///< of its strength, at its very edge
-constexpr f32 ShortestDirection = 0.1f; ///< with a shorter one it pushes away from its centre
+constexpr f32 LeastShare = 0.01f;       ///< the part of its strength that a field has at least, wherever it reaches
+constexpr f32 ShortestDirection = 0.1f; ///< a field with a shorter direction pushes away from its centre
 
 void PhysicWorld_G::AddForceField(Node_Z* source, const Vec3f& position, const Vec3f& direction, f32 strength,
                                   f32 lifetime, f32 radius, u32 fieldFlags) {
-    // Those of one frame would pile up.
+    // No field ends while the world is halted, so fields that last for one frame would pile up.
     if (lifetime <= 0 && IsHalted()) return;
     fieldFlags &= ~u32(FieldFlag::Directional);
     if (direction.GetNorm() > ShortestDirection) fieldFlags |= FieldFlag::Directional;
@@ -88,10 +88,11 @@ std::optional<FieldForce> PhysicWorld_G::GetForceFieldFromList(const PhysicObj_G
     return strongest;
 }
 
-/// Bodies have these words. No world sends a message about fire yet, so other things don't.
+/// The texts of bodies may contain these words. Other things have no use for them until a world overrides
+/// SendFireMessage, so the words aren't registered for them.
 static constexpr Words_G FireWords({{"MINPOWER"}, {"EXPLODAMAGE"}});
 
-/// The strength that it takes to set the thing on fire.
+/// The strength that a field needs to set the thing on fire.
 static f32 FireThreshold(const UserDefine_Z* text) {
     f32 threshold = 0;
     for (const EditorLine& line : EditorLines(text))
@@ -102,7 +103,7 @@ static f32 FireThreshold(const UserDefine_Z* text) {
 
 void PhysicWorld_G::SpreadFire(const PForceField& field) {
     constexpr s32 MaxVolumes = 8;
-    constexpr f32 ShareOnThings = 0.1f; // of its strength
+    constexpr f32 ShareOnThings = 0.1f; // the part of its strength that counts for things
     constexpr ColMasks ThingsAndMeshes = {ColKind::Lod | ColKind::Mesh | PrimitiveFlag::Solid,
                                           ColKind::Patches | ColKind::Walls};
     const World_Z* level = GetWorld();

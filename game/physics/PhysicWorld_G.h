@@ -1,13 +1,13 @@
 /// The rigid bodies of a level, and the force fields that push them.
 ///
-/// - A body (body/PhysicObj_G.h) is the mover of an item (items/IT_DYNBASE_G.h), which enters it here.
-/// - It is made of the solid spheres and boxes of its object. It meets those of the scenery and its patches, but
-///   falls through the triangles of meshes.
-/// - Bodies near each other step and sleep together (PhysicGroup_G.h, GroupStep.h). A new one sleeps where it stands,
-///   even in the air, until a field or another body moves it.
-/// - Each body answers its own contacts once in a sub-step, so weight is handed down by one body only. Three on top of
-///   each other stand while they sleep; awake, they sink into each other and topple.
-/// - A step may add bodies and fields, but removes none.
+/// - A body (body/PhysicObj_G.h) is the mover of an item (items/IT_DYNBASE_G.h). The item adds its body to this world.
+/// - A body consists of the solid spheres and boxes of its object. It collides with the spheres, boxes and patches of
+///   the scenery, but falls through the triangles of meshes.
+/// - Bodies near each other step and sleep together (PhysicGroup_G.h, GroupStep.h). A new body sleeps where it is
+///   placed, even in the air, until a field or another body moves it.
+/// - Each body solves its own contacts only once in a sub-step, so its weight reaches only the next body below. A stack
+///   of three stays up while it sleeps; awake, the bodies sink into each other and topple.
+/// - During a step, bodies and fields may be added but must not be removed.
 #pragma once
 
 #include "GroupStep.h"
@@ -19,56 +19,59 @@
 
 namespace FieldFlag {
 enum : u32 {
-    Directional = 0x1, ///< follows from its direction; otherwise it pushes away from its centre
-    Burns = 0x2,       ///< takes life
-    Magnet = 0x4,      ///< its strength is an acceleration
-    Impact = 0x8,      ///< only carried
-    Lifts = 0x40,      ///< tilted upwards
-    OfCreature = 0x80, ///< thrown things ignore it
+    Directional = 0x1, ///< pushes along its direction, not away from its centre; AddForceField sets it
+    Burns = 0x2,       ///< takes life from bodies
+    Magnet = 0x4,      ///< its strength is an acceleration, not a force
+    Impact = 0x8,      ///< nothing reads it
+    Lifts = 0x40,      ///< pushes more upwards
+    OfCreature = 0x80, ///< made by a creature; thrown things ignore it
     Blast = Burns | Impact | Lifts,
 };
 }
 
-// The field of an explosion whose strength is 1; its time is in seconds.
+// The force, the radius and the seconds of an explosion whose strength is 1.
 constexpr f32 BlastForce = 50000, BlastReach = 7.5f, BlastTime = 0.1f;
 
 /// What the strongest field does to a body.
 struct FieldForce {
     Vec3f force = VEC3F_NULL, point = VEC3F_NULL;
-    f32 value = 0; ///< its strength there, never negative
-    u32 flags = 0; ///< also of the weaker ones that were met before it
+    f32 value = 0; ///< the strength of the field at the body, never negative
+    u32 flags = 0; ///< its FieldFlag, and those of weaker fields that it replaced as the strongest
 };
 
 class PhysicWorld_G : public ObjectGame_Z {
 public:
     ~PhysicWorld_G() override;
     void Reset() override;
-    /// Not during a movie, nor while the dynamics are paused.
+    /// Does nothing during a movie, or while the dynamics are paused.
     void Update(f32 dt) override;
-    /// Seconds that it has run.
+    /// The seconds for which this world has run.
     f32 GetTime() const { return PhysWorldTime; }
 
     // ---- Bodies
     void AddPWObj(PhysicObj_G* body);
     void RemovePWObj(PhysicObj_G* body);
-    /// Its number; 0 when it isn't here.
+    /// The number of the body in this world; 0 when it isn't here.
     s32 GetPWObj(const PhysicObj_G* body) const;
-    /// Null when it is in none; holds until the next update.
+    /// Null when the body is in no group. The pointer is valid until the next update.
     PWorldGroup* GetGroupOf(const PhysicObj_G& body);
 
     // ---- Fields (PhysicWorld_Fields.cpp)
-    /// Wakes what it reaches. A negative strength attracts; a lifetime of 0 is one frame.
+    /// Adds a field and wakes the bodies that it reaches. A negative strength attracts; with a lifetime of 0 the field
+    /// lasts for one frame.
     void AddForceField(Node_Z* source, const Vec3f& position, const Vec3f& direction, f32 strength, f32 lifetime,
                        f32 radius, u32 fieldFlags);
     bool DoesTouchForceField(const Sphere_Z& sphere) const;
-    /// Appends the numbers of those that touch it.
+    /// Appends the numbers of the fields that touch the sphere.
     void GetForceFieldList(const Sphere_Z& sphere, DynArray_Z<s32, 4>& out) const;
-    /// Of all fields that `self` didn't make; with `only`, of those that this node made (nobody asks so today).
+    /// What the strongest field does to a sphere of that mass. Ignores the fields that `self` has made; with `only`,
+    /// also those that other nodes have made (no caller uses this yet).
     std::optional<FieldForce> GetForceField(const Node_Z* self, const Sphere_Z& sphere, f32 mass,
                                             const Node_Z* only = nullptr) const;
     std::optional<FieldForce> GetForceFieldFromList(const PhysicObj_G& body, std::span<const s32> list) const;
 
-    /// A new burning field has met something that it would set on fire. Nothing in this game burns so.
+    /// Called when a new burning field touches something that it would set on fire. Fire doesn't spread in this game,
+    /// so it does nothing.
     virtual void SendFireMessage() {}
     virtual bool CanLooseEnergy() const { return true; }
 
@@ -82,7 +85,7 @@ private:
         u32 Flags = 0; ///< FieldFlag
         bool IsNew = true;
 
-        /// Takes the place of `strongest` if it is stronger, and touches the body's shapes when there is one.
+        /// Replaces `strongest` when this field is stronger. With `body`, the field must also touch the body's shapes.
         void Compete(const Sphere_Z& sphere, f32 mass, const PhysicObj_G* body,
                      std::optional<FieldForce>& strongest) const;
     };
@@ -99,8 +102,8 @@ private:
     DynPtrArray_Z<PhysicObj_G*> PendingPlace;
     GroupStep step;
     f32 PhysWorldTime = 0;
-    f32 SleepingGroupUpdateTime = 0; ///< seconds until those that sleep are looked at
+    f32 SleepingGroupUpdateTime = 0; ///< seconds until sleeping groups near the player are checked again
 };
 
-/// The played level's; null without one.
+/// The physics world of the played level; null without a level.
 PhysicWorld_G* PhysicWorld();

@@ -15,13 +15,13 @@ static Vec3f InBox(const Vec3f& point, const FastBox_Z& box) {
     return box.RotT.MulWithoutTrans(point - Vec3f(box.Centre));
 }
 
-/// From the nearest point of the box to one in its axes.
+/// The way from the box's nearest point to `local`, a point in the axes of the box.
 static Vec3f Beyond(const Vec3f& local, const FastBox_Z& box) {
     const Vec3f half(box.HalfExtents);
     return local - Max(-half, Min(local, half));
 }
 
-/// For a centre inside the box, or nearly so.
+/// Pushes a sphere out through the nearest face. For a sphere whose centre is inside the box, or nearly so.
 static void LeaveByNearestFace(const Vec3f& local, f32 radius, const FastBox_Z& box, PENETRATION& out) {
     const f32 place[] = {local.x, local.y, local.z};
     const f32 gaps[] = {box.HalfExtents.x - Abs(local.x), box.HalfExtents.y - Abs(local.y),

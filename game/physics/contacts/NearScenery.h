@@ -1,11 +1,11 @@
-/// The shapes of the level around one group of bodies, asked for once in its step.
+/// The shapes of the level near one group of bodies. The group gathers them once in its step.
 #pragma once
 
 #include "ObjectQueries.h"
 
 class World_Z;
 
-/// A shape that a body may touch in this step. It holds until the next Gather.
+/// A shape that a body may touch in this step. Valid until the next Gather.
 template <class Shape>
 struct Candidate {
     const Shape* shape;
@@ -17,7 +17,7 @@ using Candidates = DynArray_Z<Candidate<Shape>, 16>;
 
 class NearScenery {
 public:
-    /// Other bodies are left out. False when nothing is there.
+    /// Finds the shapes near the sphere, except those of rigid bodies. False when there are none.
     bool Gather(const World_Z* level, const Sphere_Z& around);
 
     Candidates<FastBox_Z> boxes;

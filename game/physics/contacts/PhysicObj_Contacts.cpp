@@ -1,11 +1,11 @@
-// What a body may touch is chosen once in a step, by shapes with a margin; what it does touch, in every sub-step.
+// Once in a step, shapes with a margin tell what a body may touch. Each sub-step then finds what it does touch.
 
 #include "PhysicObj_G.h"
 
 // ---- Once in a step
 
 static bool BoxesOverlap(const FastBox_Z& a, const FastBox_Z& b) {
-    // Mostly they lie so deep in each other that the sphere inside the first tells.
+    // Boxes that overlap mostly do so deeply. Then testing the sphere inside the first box is enough.
     const Sphere_Z inside(Vec3f(a.Centre), Min(a.HalfExtents.x, Min(a.HalfExtents.y, a.HalfExtents.z)));
     if (FastSphereClipVsBox(inside, b)) return true;
     BoxContacts_Z test;
@@ -53,7 +53,7 @@ bool PhysicObj_G::MayTouch(const PhysicObj_G& other) const {
 
 namespace {
 
-/// Tests shapes of a body against those of one other body, or of the scenery, and writes down where they touch.
+/// Tests the shapes of a body against those of another body or of the scenery, and adds the contacts.
 class Meeting {
 public:
     explicit Meeting(PhysicObj_G& body) : body(body), coefs(body.ContactCoefs) {}
@@ -105,7 +105,7 @@ private:
     static Vec3f PivotOf(const Sphere_Z& own, const DYN_SPECIALSPH&) { return own.Centre; }
     static Vec3f PivotOf(const FastBox_Z&, const DYN_SPECIALSPH& theirs) { return theirs.WorldSphere.Centre; }
 
-    /// Each of its own against each of theirs, list by list.
+    /// Tests each of the body's shapes against each shape of `lists`, one list after the other.
     template <class Own, class... Lists>
     void TestAll(const Own& ownShapes, const Lists&... lists) {
         const auto against = [&](const auto& list) {

@@ -1,11 +1,13 @@
-// Contacts and links change speeds by one impulse after the other, again and again until little changes.
+// Contacts and links change the speeds of bodies by impulses, one after the other. Each impulse disturbs the others, so
+// this is repeated.
 
 #include "PhysicObj_G.h"
 
 namespace {
 
-/// A direction at a point where a body meets another, or the scenery: how fast they part along it, and how to change
-/// that. It holds for as long as neither moves. Its speeds are multiplied by the length of the direction.
+/// A direction at the point where a body touches another body or the scenery. It tells how fast the two move apart
+/// along the direction, and changes that speed. It is valid until one of them moves. Its speeds are multiplied by the
+/// length of the direction.
 class Axis {
 public:
     Axis() = default;
@@ -36,10 +38,10 @@ public:
 private:
     PhysicObj_G *a, *b;
     Vec3f direction, leverA, turnA, leverB, turnB;
-    f32 inertia; ///< the impulse that makes a speed of 1
+    f32 inertia; ///< the impulse that changes the speed by 1
 };
 
-// Both impulses answer how much they have changed the speed.
+// ApplyFriction and ApplyPressure answer by how much they have changed the speed.
 
 f32 ApplyFriction(const Contact_G& contact, const Axis& normal) {
     const f32 limit = contact.Coefs.friction * -normal.GetSpeed();
@@ -49,7 +51,7 @@ f32 ApplyFriction(const Contact_G& contact, const Axis& normal) {
     const Vec3f sliding = relative - contact.Normal * (relative * contact.Normal);
     if (sliding.GetNorm2() <= 1e-6f) return 0;
 
-    // The axis doesn't wait for the square root.
+    // `sliding` isn't normalized first, so that the axis needn't wait for the square root.
     const Axis tangent(*contact.Body, contact.Other, contact.Point, sliding);
     const f32 length = sliding.GetNorm();
     const f32 change = Clamp(-tangent.GetSpeed(), -limit * length, limit * length);
@@ -66,7 +68,7 @@ void NoteImpact(const Contact_G& contact, f32 approach) {
 
 f32 ApplyPressure(const Contact_G& contact, const Axis& normal) {
     constexpr f32 AllowedDepth = 0.001f;
-    constexpr f32 Clinging = 0.02f; ///< what parts more slowly is held, so that it comes to rest
+    constexpr f32 Clinging = 0.02f; ///< a pair that parts more slowly is held together, so that it comes to rest
     const f32 parting = normal.GetSpeed();
     NoteImpact(contact, -parting - contact.SurfaceSpeed * contact.Normal);
     const f32 change = (contact.Coefs.absorption - 2) * parting + Max(contact.Depth - AllowedDepth, 0.0f);
@@ -110,7 +112,7 @@ void PhysicObj_G::ComputeLinkImpacts() {
         const Vec3f own = State.Pos + State.Rot * tie.AnchorA;
         const Vec3f gap = own - (other ? other->State.Pos + other->State.Rot * tie.AnchorB : tie.AnchorB);
 
-        // All three from the same speeds.
+        // Compute all three changes from the same speeds, before any is applied.
         Axis axes[3];
         f32 changes[3];
         for (s32 i = 0; i < 3; ++i) {

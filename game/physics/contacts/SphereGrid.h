@@ -1,5 +1,5 @@
-/// Finds the spheres that overlap among many of about one size, without trying all pairs. Its cells repeat through
-/// space, so it is small; it keeps its storage from one use to the next.
+/// Finds overlapping spheres, among many of similar size, without testing all pairs. The grid is small, because cells
+/// that are far apart share an entry. It keeps its storage for the next use.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -9,7 +9,7 @@
 
 class SphereGrid {
 public:
-    /// Calls `meet(i, j)` for all i < j that overlap; j never falls from one call to the next.
+    /// Calls `meet(i, j)` for each pair that overlaps, with i < j, in the order of j.
     template <class Meet>
     void ForEachOverlap(std::span<const Sphere_Z> spheres, Meet meet) {
         if (spheres.size() < 2 || !next.SetSize(s32(spheres.size()), true)) return;
@@ -38,12 +38,13 @@ public:
 
 private:
     static constexpr s32 Side = 16, Layers = 8, None = -1;
-    static constexpr f32 Middle = 65536; ///< the cell of the origin; what is as many cells away shares the last one
+    /// The number of the origin's cell on each axis. Places more cells away than this count as in the outermost cell.
+    static constexpr f32 Middle = 65536;
 
     s32& Head(const Vec3i& cell) {
         return heads[(u32(cell.y) % Layers * Side + u32(cell.x) % Side) * Side + u32(cell.z) % Side];
     }
 
-    s32 heads[Layers * Side * Side] = {}; ///< the last sphere that came into each cell
+    s32 heads[Layers * Side * Side] = {}; ///< the last sphere that was put into each cell
     DynArray_Z<s32> next;                 ///< for each sphere, the one before it in its cell
 };
