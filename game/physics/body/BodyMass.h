@@ -1,4 +1,4 @@
-/// How hard it is to turn something made of spheres and boxes.
+/// The volume and the inertia of a thing that is made of spheres and boxes.
 #pragma once
 
 #include "Box_Z.h"
@@ -10,7 +10,7 @@ struct BodyInertia {
     Mat3x3 tensor = Diagonal(1), inverse = Diagonal(1);
 };
 
-/// Never 0. Where shapes overlap, both count.
+/// Never 0. Where shapes overlap, the volume counts twice.
 f32 VolumeOf(std::span<const Sphere_Z> spheres, std::span<const Box_Z> boxes);
-/// About the origin. Shapes without volume are left out; with none left it is the identity.
+/// The inertia about the origin. Shapes without volume are ignored; when there are no others, it is the identity.
 BodyInertia InertiaOf(std::span<const Sphere_Z> spheres, std::span<const Box_Z> boxes, f32 mass);

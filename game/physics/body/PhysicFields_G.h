@@ -1,7 +1,8 @@
-/// What a rigid body knows, by concern. A reset gives a group its initial values again, unless it says "kept".
-/// Some options wait for a class of bodies that needs them; none sets them today: FineStep, Disabled, CanExplode,
-/// NoLifeLoss, BuoyancyScale, FarSleep, ActEveryFrame, ProbeGroundAlways with GroundFlags, GroundProbeMask,
-/// AirFrictionFactor. ItemAsleep and DepthValue are only kept.
+/// The data of a rigid body, grouped by purpose. A reset gives a group its initial values again, unless its comment
+/// says "kept".
+/// No class of bodies sets these options yet: FineStep, Disabled, CanExplode, NoLifeLoss, BuoyancyScale, FarSleep,
+/// ActEveryFrame, ProbeGroundAlways with GroundFlags, GroundProbeMask, AirFrictionFactor. Nothing reads ItemAsleep and
+/// DepthValue.
 #pragma once
 
 #include "Contact_G.h"
@@ -12,7 +13,7 @@
 
 constexpr f32 BodyGravity = 9.81f; ///< units a second, per second
 
-/// In the axes of the world; turns are in radians.
+/// In the axes of the world; rotations are in radians.
 struct DYN_STATE {
     Quat Rot = QUAT_NULL;
     Vec3f Pos = VEC3F_NULL;
@@ -25,15 +26,16 @@ struct DYN_FORCES {
     Vec3f Torque = VEC3F_NULL; ///< about the body's position
 };
 
-/// A sphere that a class adds to its body, such as a rider. It has no mass.
+/// An extra sphere that a class gives its body, for example for a rider. It has no mass.
 struct DYN_SPECIALSPH {
     Sphere_Z LocalSphere = {VEC3F_NULL, 0}, WorldSphere = {VEC3F_NULL, 0};
     ContactCoefs_G Coefs;
-    Vec3f LocalSpin = VEC3F_NULL, WorldSpin = VEC3F_NULL; ///< of its surface
+    Vec3f LocalSpin = VEC3F_NULL, WorldSpin = VEC3F_NULL; ///< how its surface spins, in radians a second
     bool Active = false;
 };
 
-/// Holds a point of a body to one of another body, each in its own axes, or to a point of the world.
+/// Ties a point of a body (AnchorA) to a point of another body or of the world (AnchorB). A body's point is in the
+/// body's own axes.
 struct PointLink_G {
     Vec3f AnchorA = VEC3F_NULL, AnchorB = VEC3F_NULL;
     Handle_Z<PhysicObj_G> LinkedBody;
@@ -47,10 +49,10 @@ struct BodyShapes {
     DynArray_Z<Box_Z, 1> HardBoxesLocal;
     DynArray_Z<FastBox_Z, 1> HardBoxes;
     DynArray_Z<DYN_SPECIALSPH, 1> SpecialSpheres;
-    Vec3f BoundMin = VEC3F_NULL, BoundMax = VEC3F_NULL, BoundCenter = VEC3F_NULL; ///< in its own axes
+    Vec3f BoundMin = VEC3F_NULL, BoundMax = VEC3F_NULL, BoundCenter = VEC3F_NULL; ///< in the body's own axes
     f32 Radius = 0.2f;                                                            ///< around BoundCenter
     f32 BaseMargin = 0.1f;
-    f32 Margin = 0.5f; ///< what is this near may be touched within the step; grows with the speed
+    f32 Margin = 0.5f; ///< how near a thing must be to be touched within the step; grows with the speed
     ContactCoefs_G ContactCoefs;
 };
 
@@ -59,8 +61,8 @@ struct BodyMatter {
     f32 Density = 2000; ///< water has 1000
     f32 Volume = 0;
     f32 AirFrictionFactor = 200;
-    Mat3x3 Inertia{}, InvInertia{};   ///< in its own axes
-    Mat3x3 InertiaW{}, InvInertiaW{}; ///< in those of the world
+    Mat3x3 Inertia{}, InvInertia{};   ///< in the body's own axes
+    Mat3x3 InertiaW{}, InvInertiaW{}; ///< in the axes of the world
 };
 
 struct BodyMotion {
@@ -68,28 +70,28 @@ struct BodyMotion {
     DYN_FORCES Forces;
     f32 Mass = 1, InvMass = 1;
     Vec3f Gravity = VEC3F_NULL;
-    f32 MaxSpeed = -1;     ///< of moving and of turning; 0 or less: no limit
+    f32 MaxSpeed = -1;     ///< for moving and for turning; 0 or less: no limit
     f32 TimeStep = 0.01f;  ///< seconds
-    bool FineStep = false; ///< when it is fast its sub-steps may be four times shorter
+    bool FineStep = false; ///< allows sub-steps that are four times shorter while the body is fast
     BodyKind_G BodyKind = BodyKind_G::Ordinary;
     bool PositionValid = false; ///< State was taken from the node
     bool ObjectValid = false;   ///< shapes and mass are known
     bool HeightStabilized = false;
-    bool Disabled = false; ///< stays out of every group
+    bool Disabled = false; ///< the body stays out of every group
     bool NeedsRegroup = true;
 };
 
-/// Kept: what the level or its class has chosen.
+/// Kept: chosen by the level or by the body's class.
 struct BodyOptions {
-    bool FixedStep = false; ///< always the longest sub-step; passes through other bodies
+    bool FixedStep = false; ///< asks for the longest sub-step, and passes through other bodies
     bool NoMagnet = false;
     bool ProbeGroundAlways = false; ///< keeps GroundFlags up to date
-    bool HRDepth = false;           ///< finds slope and flow of the water by a line
-    bool SlowDepth = false;         ///< with HRDepth: a line for each corner
-    bool Himmobile = false;         ///< afloat it is pulled back to where it began
+    bool HRDepth = false;           ///< finds the slope and flow of the water with a line straight down
+    bool SlowDepth = false;         ///< with HRDepth: uses a line for each corner
+    bool Himmobile = false;         ///< while the body floats, it is pulled back to its start
     bool CanExplode = true;
     bool ExplodeOnContact = false;
-    bool ExploTouch = false; ///< it meets the solid shapes of creatures
+    bool ExploTouch = false; ///< touches the solid shapes of creatures, too
     f32 MaxLife = -1;        ///< negative: it never burns out
     f32 FuseDelay = -1;      ///< seconds from burning out to exploding
     f32 ExplosionStrength = 0;
@@ -97,38 +99,38 @@ struct BodyOptions {
     Name_Z ReplaceName; ///< the item that is shown in its place once it is destroyed
 };
 
-/// Holds only within the step of its group.
+/// Valid only during the step of the body's group.
 struct BodySurroundings {
-    Sphere_Z BoundSphere = {VEC3F_NULL, 0}; ///< with the margin, like the box
-    FastBox_Z BodyBox{};                    ///< only with hard boxes
+    Sphere_Z BoundSphere = {VEC3F_NULL, 0}; ///< includes the margin, like BodyBox
+    FastBox_Z BodyBox{};                    ///< only for a body with hard boxes
     Candidates<FastBox_Z> CandidateBoxes;
     Candidates<Sphere_Z> CandidateSpheres;
     Candidates<CollisionFastTriangle_Z> CandidateTriangles;
-    DynPtrArray_Z<PhysicObj_G*, 16> Neighbours; ///< of those that follow it in the group, in this sub-step
+    DynPtrArray_Z<PhysicObj_G*, 16> Neighbours; ///< bodies near it in this sub-step, out of those after it in the group
     DynArray_Z<s32, 4> FieldList;               ///< the force fields near it
-    std::span<Contact_G> ContactBuffer;         ///< lent by the world
+    std::span<Contact_G> ContactBuffer;         ///< belongs to the GroupStep
     s32 ContactCount = 0;
 };
 
 struct BodyTouch {
     bool BodyContact = false;    ///< with another body, in this step
-    bool HadBodyContact = false; ///< it passes through bodies until it has been clear of them for a second
+    bool HadBodyContact = false; ///< passes through bodies until it has touched none for a second
     f32 NoContactTimer = 0;
     bool Rolling = false;
     bool ExploTouchHit = false; ///< a creature's sphere is near
     bool TrackContactNormal = false;
-    Vec3f ContactNormal = VEC3F_NULL; ///< of all contacts, by their depths
-    Node_ZHdl GroundNode;             ///< of the scenery that it touched last
+    Vec3f ContactNormal = VEC3F_NULL; ///< mean normal of all contacts, weighted by depth
+    Node_ZHdl GroundNode;             ///< the part of the scenery that it touched last in this step
 
-    bool NoImpactRecord = false; ///< meeting other bodies makes no sound
-    f32 ImpactStrength = 0;      ///< the fastest approach of this step
-    f32 CreatureImpact = 0;      ///< the same against a creature; left to its class
+    bool NoImpactRecord = false; ///< touching other bodies makes no sound
+    f32 ImpactStrength = 0;      ///< the highest speed at which it hit something in this step
+    f32 CreatureImpact = 0;      ///< the same for creatures; no class of bodies sets it yet
     f32 LastSoundVolume = 0;
 
     u64 GroundProbeMask = SolidQuery.Include;
     f32 GroundProbeTimer = 0;
     bool GroundLineFound = false;
-    u64 GroundFlags = 0; ///< of what is below it
+    u64 GroundFlags = 0; ///< the flags of the ground below it
 };
 
 struct BodySleep {
@@ -143,21 +145,21 @@ struct BodySleep {
     bool FarSleep = true;
     f32 FarSleepDistance = 100;
     bool AlwaysInView = false;
-    f32 NearAwakeDistance = 0; ///< while it is in view
+    f32 NearAwakeDistance = 0; ///< it stays awake this near to the player, while it floats in view or has AlwaysInView
     bool PlayerKnown = false;
     f32 PlayerDistance = 0;
 
     bool GroundAlwaysValid = false;
-    bool GroundUnderFound = false; ///< for as long as the same parts of the level are there
+    bool GroundUnderFound = false; ///< stays valid while the same parts of the level are loaded
 };
 
-/// When its agent and the engine's step run for it.
+/// Decides when the body's agent runs, and what the engine's step does for the body.
 struct BodyActivity {
-    bool ActSetA = true;        ///< takes kind and light of its ground
+    bool ActSetA = true;        ///< takes the kind and the light of its ground
     bool ActSetNear = true;     ///< has a shadow
     bool ActSetB = true;        ///< looks for water
     bool ActKeepAgent = false;  ///< volumes notice it, and its agent is never suspended
-    bool ActEveryFrame = false; ///< runs whether it is drawn or not
+    bool ActEveryFrame = false; ///< its agent runs even while it isn't drawn
     bool AgentActive = false;
     bool LightInit = false;
     f32 WakeCheckTimer = 0;
@@ -176,7 +178,7 @@ struct BodyWater {
 
     f32 DepthOrigin = Dry; ///< the height of the surface
     f32 DepthValue = 0;
-    bool DepthFound = false; ///< it is known whether there is water
+    bool DepthFound = false; ///< whether there is water is known
     WaterSurface Water;      ///< with HRDepth
     bool UseWaterFlow = true;
     f32 BuoyancyScale = 1;
@@ -188,7 +190,7 @@ struct BodyWater {
 struct BodyLife {
     f32 Life = -1;
     bool NoLifeLoss = false;
-    f32 BurnRate = 0;   ///< life per second, in this step
+    f32 BurnRate = 0;   ///< the life that it loses per second, in this step
     f32 BurnTimer = -1; ///< seconds since it last burned; negative: never
     f32 FuseTimer = -1; ///< negative: not lit
     bool ExplodeRequest = false;

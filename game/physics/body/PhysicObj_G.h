@@ -1,8 +1,8 @@
-/// A rigid body: a mover whose node is placed by the physics world, and not by the engine's step. That step only finds
-/// its shadow, its water and the volumes that it is in. A class of bodies adds its forces in GetForces.
+/// A rigid body: a mover whose node is placed by the physics world, not by the engine's step. The engine's step only
+/// finds its shadow, its water and the volumes that it is in. A class of bodies adds its forces in GetForces.
 ///
-/// Its position is the node's origin and its centre of mass; the node's scale doesn't count.
-/// The hooks for classes of bodies, Upon... and AfterHeightStabilized, have no user today.
+/// A body's position is the origin of its node and also its centre of mass; the node's scale has no effect.
+/// No class of bodies overrides the hooks Upon... and AfterHeightStabilized yet.
 #pragma once
 
 #include "LodMove_Z.h"
@@ -30,19 +30,19 @@ public:
     void Init() override;
     ~PhysicObj_G() override;
     void Reset() override;
-    /// Both are as the level began, where they began.
+    /// Resets the body and its item to the start of the level, in place and state.
     void ResetWithItem();
-    /// Learns place, shapes and mass, where it has to. False: it belongs in no group.
+    /// Finds the body's place, shapes and mass, unless they are known. False when the body belongs in no group.
     bool InitPhysics();
     virtual void ResetAndSetPos(const Vec3f& position);
-    /// So far no class of bodies needs it.
+    /// The game itself doesn't need it yet.
     virtual void ResetAndSetPosAndRot(const Vec3f& position, const Quat& rotation);
-    /// Shows and wakes it there.
+    /// Shows the body at that place and wakes it.
     void SetMyPosAndRot(const Vec3f& position, const Quat& rotation);
-    /// Somebody else places the node.
+    /// Call when something else has placed the node: the body takes over its place.
     virtual void InvalidatePosition();
     void UpdateEngineWorldPos();
-    /// Nobody bumps into its node.
+    /// Takes the node out of collisions, so that nothing bumps into it.
     void LeaveCollisions();
     /// Null when it has none.
     IT_DYNBASE_G* GetItem() const;
@@ -50,9 +50,9 @@ public:
     void Place(const MoveStep_Z& step, f32 dt) override {}
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
 
-    // ---- For its class
+    // ---- Hooks for classes of bodies
     virtual void GetForces() {}
-    /// In every frame, also asleep.
+    /// Runs in every frame, even while the body sleeps.
     virtual void PermanentUpdate(f32 dt) {}
     virtual void BeforeUpdate(f32 dt) {}
     virtual void AfterUpdate(f32 dt) {}
@@ -65,35 +65,36 @@ public:
     // ---- Forces, for GetForces (PhysicObj_Forces.cpp)
     void AddWeight() { Forces.Force += Gravity * Mass; }
     void AddForce(const Vec3f& point, const Vec3f& force);
-    /// With a lever no longer than its radius.
+    /// Like AddForce, but the force turns the body as if `point` were at most the body's radius away.
     void AddForceLimited(const Vec3f& point, const Vec3f& force);
     void Damping();
-    /// Its drag grows with the square of the speed.
+    /// Adds a drag that grows with the square of the speed.
     void AirFriction(f32 linear, f32 angular);
-    /// Its drag grows like the speed.
+    /// Adds a drag that is proportional to the speed.
     void LinearAirFriction(f32 linear, f32 angular);
-    /// Adds the strongest force field that touches it, cut to `maxValue`. Answers its uncut strength; 0 for none,
-    /// and when a field that was met on the way has a flag of `ignoreMask`.
+    /// Adds the force of the strongest field that touches the body, but at most `maxValue`. Answers the field's full
+    /// strength. Does nothing and answers 0 when there is no field, or when the flags of the FieldForce contain one of
+    /// `ignoreMask`.
     f32 ComputeForceFieldsMax(f32 maxValue, u32 ignoreMask = 0);
-    /// The velocity of a point of it.
+    /// The velocity of the body at a point of the world.
     Vec3f GetLocalSpeed3(const Vec3f& point) const { return State.Speed + (State.RotSpeed ^ (point - State.Pos)); }
 
     // ---- A step, in this order (PhysicObj_Step.cpp)
     void InitUpdateDT(f32 dt);
-    /// The sub-step that it asks for.
+    /// The length of the sub-step that the body needs.
     f32 GetTimeStep(bool contacts, f32 dt);
     void UpdateWorldInertia();
     void LimitSpeed();
-    /// Sums the forces and makes accelerations of them.
+    /// Sums up the forces and computes the accelerations.
     void ComputeIntegratorAccel();
-    /// Speeds.
+    /// Updates the speeds.
     void Integration1a(f32 h);
-    /// Places.
+    /// Updates position and rotation.
     void Integration1b(f32 h);
     void ExitIntegrator(f32 dt);
 
     // ---- Shapes (PhysicObj_Shapes.cpp)
-    /// Places them in the world.
+    /// Moves the shapes to where the body is in the world.
     void LocalizeDynDur();
     Vec3f GetWorldBoundingCenter() const { return State.Pos + State.Rot * BoundCenter; }
     Sphere_Z GetMarginSphere() const { return {GetWorldBoundingCenter(), Radius + Margin}; }
@@ -102,37 +103,37 @@ public:
     // ---- Finding contacts (contacts/PhysicObj_Contacts.cpp)
     void UpdateMarginShapes();
     void ChooseCandidates(const NearScenery& scenery);
-    /// Whether their margins overlapped as the step began.
+    /// Whether the margins of the two bodies overlapped at the start of the step.
     bool MayTouch(const PhysicObj_G& other) const;
-    /// With its candidates and neighbours. `mirrored`: those get the contact too.
+    /// Finds the contacts with its candidates and neighbours. With `mirrored`, the neighbours get these contacts, too.
     void FindContacts(bool mirrored);
     std::span<const Contact_G> GetContacts() const { return ContactBuffer.first(size_t(ContactCount)); }
-    /// Lifts it out of what it stands in.
+    /// Lifts the body out of what it has sunk into.
     void StabilizeHeight();
 
-    // ---- Answering them (contacts/PhysicObj_Impulses.cpp)
+    // ---- Solving contacts (contacts/PhysicObj_Impulses.cpp)
     void ComputeImpacts();
     void ComputeLinkImpacts();
 
     // ---- Sleep (PhysicObj_Sleep.cpp)
     bool IsSleeping(f32 dt);
-    /// Whether the level below it is there.
+    /// Whether the part of the level below the body is loaded.
     bool TestStreamGroundUnderFeed();
     void SleepMe();
-    /// And its group. It sleeps again at once unless something moves it or SleepTimer is set back.
+    /// Wakes the body and its group. It falls asleep again at once unless something moves it or SleepTimer is set back.
     void WakeMe();
     void PhysWakeUp() { UponWakeUp(); }
     void PhysSleep() { UponSleep(); }
     virtual void SleepAgent();
     virtual void WakeAgent();
-    /// Hidden and still, until WakeItem.
+    /// Hides and stops the body, until WakeItem.
     void InitSleepItem();
-    /// The same, and nothing else wakes it.
+    /// Like InitSleepItem, but nothing else wakes the body.
     void ExitSleepItem();
-    /// The same, back in the pool of items.
+    /// Like ExitSleepItem, and puts the item back into the pool.
     virtual void SleepItem();
     void WakeItem();
-    /// Its agent runs while it is drawn, and otherwise for one frame every second or two.
+    /// Runs the body's agent while the body is drawn, and otherwise for one frame every second or two.
     void UpdateLighting(f32 dt);
 
     // ---- Water (PhysicObj_Water.cpp)
@@ -141,27 +142,27 @@ public:
     void SetDepthValue(f32 depth) override { DepthValue = depth; }
     void SetNoDepthFound() override;
     bool ReachesWater(f32 above = 0) const { return GetDepthOrigin() + Radius + above > State.Pos.y; }
-    /// The surface over or under a point, with its waves.
+    /// The water's surface above or below `point`, with its waves.
     WaterSurface GetWorldDepthOrigin(const Vec3f& point) const;
-    /// Lift and drag, for GetForces, if it reaches water.
+    /// Adds the lift and drag of water, if the body reaches any. For GetForces.
     void AddWaterForces();
 
-    /// It is hidden, or replaced: at once or by a fade. (PhysicObj_Life.cpp)
+    /// Hides the body or shows its replacement, at once or with a fade, as after an explosion. (PhysicObj_Life.cpp)
     void SetDestructState(bool instant);
 
     DynArray_Z<PointLink_G, 2> Links;
     Vec3f StartPos = VEC3F_NULL;
 
-    // The world's business; 0: in no group.
+    // Only the physics world sets these. 0: in no group.
     PhysicWorld_G* World = nullptr;
     s32 GroupIndex = 0, IndexInGroup = 0;
 
 protected:
-    /// What the engine's step does for a body that is seen.
+    /// What the engine's step finds out about the ground of a body that is seen.
     static constexpr u64 GroundFlagsOfStep = MoverFlag::GroundKind | MoverFlag::GroundLight;
     static constexpr u64 ActiveFlags = MoverFlag::Shadow | GroundFlagsOfStep | MoverFlag::Depth;
 
-    /// Until its shapes are known.
+    /// Sets a mass for the time until the shapes are known.
     void AssumeMass() { Mass = 1000, InvMass = 1 / Mass; }
 
 private:
@@ -174,7 +175,7 @@ private:
     void Stop() { State.Speed = State.RotSpeed = VEC3F_NULL; }
     void StopIfLost();
 
-    /// Straight down, past its own node.
+    /// Finds the first thing straight below `from`, except the body's own node.
     bool LookDown(const Vec3f& from, f32 length, ColMasks masks, ColLineResult_Z& hit) const;
     bool FindGround() const;
     void ProbeGround(f32 dt);
@@ -195,5 +196,5 @@ private:
     void Explode();
     void PlayDynamicsSound(f32 dt);
 
-    DynArray_Z<u16> StreamZones; ///< those that were there when it found its ground
+    DynArray_Z<u16> StreamZones; ///< the parts of the level around it that were loaded when it found its ground
 };

@@ -1,4 +1,4 @@
-// How a body burns out and explodes, and what is heard of it.
+// How a body burns out and explodes, and which sounds it makes.
 #include "EditorText_G.h"
 #include "Game_SoundMgr.h"
 #include "IT_DYNBASE_G.h"
@@ -7,7 +7,7 @@
 #include "Random_Z.h"
 #include "ThingTools_G.h"
 
-// In the table of the body's own object.
+// Numbers in the sound table of the body's own object.
 constexpr s32 RollingSound = 116, ImpactSound = 117;
 
 void PhysicObj_G::Burn(f32 dt) {
@@ -51,7 +51,7 @@ void PhysicObj_G::SetDestructState(bool instant) {
         ForcedSleep = true;
         Stop();
         SleepAgent();
-        // It has no further step in which the sound would end.
+        // The sound would end in the body's next step, but there is none.
         if (item) item->StopSound(RollingSound);
     }
     for (const EditorLine& line : EditorLines(own->GetUserDefine()))
@@ -64,7 +64,7 @@ void PhysicObj_G::PlayDynamicsSound(f32 dt) {
     IT_DYNBASE_G* item = GetItem();
     if (!item) return;
     LastSoundVolume = Max(LastSoundVolume - dt, Faintest);
-    // An impact is heard when it is louder than what is left of the last.
+    // An impact makes a sound only when it is louder than what is left of the last one.
     const auto isHeard = [&](f32 loudness) {
         const f32 volume = std::sqrt(Clamp(loudness, 0.0f, 1.0f));
         if (volume <= Louder * LastSoundVolume) return false;
@@ -88,7 +88,7 @@ void PhysicObj_G::PlayDynamicsSound(f32 dt) {
     if (isHeard(0.1f * (CreatureImpact - Silent))) {
         constexpr f32 Range = 150;
         const s32 sound = item->GetImpactSoundOnCreature();
-        // A little different each time; the usual sound is the deeper the heavier the body.
+        // The pitch varies a little. The default sound is deeper for a heavier body.
         f32 pitch = 0.85f + 0.03f * f32(Alea(0, 10));
         if (!sound) pitch = Clamp(pitch / (0.2f * std::sqrt(Mass)), 0.5f, 2.0f);
         if (Game_SoundMgr* sounds = GameSoundMgr())

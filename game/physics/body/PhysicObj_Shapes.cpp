@@ -15,7 +15,7 @@ void PhysicObj_G::InitDynDur() {
         if (HardBoxesLocal.Add(box->Shape) >= 0) HardBoxes.Add();
 }
 
-/// The spheres, and each corner of a box as a sphere without size.
+/// Calls `visit` with each sphere, and with each corner of a box as a sphere of radius 0.
 template <class Visit>
 static void ForEachExtreme(const BodyShapes& shapes, Visit visit) {
     for (const Sphere_Z& sphere : shapes.HardSpheresLocal) visit(sphere);

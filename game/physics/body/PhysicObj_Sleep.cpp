@@ -8,8 +8,8 @@
 #include "Random_Z.h"
 
 constexpr f32 RestlessSpeed = 0.1f; ///< more Activity keeps a body awake
-constexpr f32 RestRadius = 0.05f;   ///< within it of its RestPoint a body has not moved
-constexpr f32 ShadowDistance = 15;  ///< from the player
+constexpr f32 RestRadius = 0.05f;   ///< a body no farther than this from its RestPoint hasn't moved
+constexpr f32 ShadowDistance = 15;  ///< a body this near to the player has a shadow even while it isn't drawn
 
 bool PhysicObj_G::HasMoved() const { return (State.Pos - RestPoint).GetNorm2() > RestRadius * RestRadius; }
 
@@ -144,7 +144,7 @@ void PhysicObj_G::UpdateLighting(f32 dt) {
     if (IT_DYNBASE_G* item = AgentActive ? GetItem() : nullptr) item->UpdateReplaceObject();
     if (ActKeepAgent) EnableFlag(MoverFlag::Volumes);
 
-    // At first it runs until it knows about its water.
+    // At first the agent runs until the body knows whether there is water.
     if (ActEveryFrame || !LightInit || (!DepthFound && ActSetB)) {
         FindPlayer();
         SwitchOn(true);
@@ -154,7 +154,8 @@ void PhysicObj_G::UpdateLighting(f32 dt) {
     }
     if (ObjectDatas_Z* data = own->GetObjectDatas(); data && data->HasFlag(ObjectDataFlag::WasDrawn)) {
         data->DisableFlag(ObjectDataFlag::WasDrawn);
-        FindPlayer(); // or what fell asleep far away would sleep on for as long as he keeps it in view
+        // Without a new distance, a body that fell asleep far away would go on sleeping while it is in view.
+        FindPlayer();
         if (!AgentActive) SwitchOn(true);
         return;
     }

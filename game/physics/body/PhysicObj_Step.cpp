@@ -2,12 +2,12 @@
 #include "IT_DYNBASE_G.h"
 #include "PhysicObj_G.h"
 
-/// Of its fastest point, at most.
+/// An upper bound for the speed of the body's fastest point.
 static f32 SurfaceSpeedOf(const PhysicObj_G& body) {
     return body.State.Speed.GetNorm() + body.Radius * body.State.RotSpeed.GetNorm();
 }
 
-/// A speed beyond all numbers would spread to whatever it touches.
+/// Stops a body whose speed isn't finite: the speed would spread to everything that the body touches.
 void PhysicObj_G::StopIfLost() {
     if (!std::isfinite(State.Speed.GetNorm2() + State.RotSpeed.GetNorm2())) Stop();
 }
@@ -81,7 +81,7 @@ void PhysicObj_G::Integration1a(f32 h) {
 }
 
 void PhysicObj_G::Integration1b(f32 h) {
-    // What is slower stays exactly where it is.
+    // A slower body doesn't move or turn at all.
     constexpr f32 LeastSpeed = 0.01f, LeastSpin = 0.1f;
     StopIfLost();
     if (State.Speed.GetNorm() > LeastSpeed) State.Pos += State.Speed * h;

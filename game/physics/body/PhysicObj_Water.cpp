@@ -10,7 +10,7 @@ void PhysicObj_G::SetNoDepthFound() {
     DepthOrigin = Dry;
 }
 
-/// Only water made of patches. Its flow is the drift of its picture.
+/// Finds the water above or below `point`. Only water made of patches counts. It flows as fast as its texture moves.
 WaterSurface PhysicObj_G::FindWater(const Vec3f& point) const {
     constexpr f32 Above = 5, Length = 50;
     constexpr u64 Flows = PrimitiveFlag::Liquid | PrimitiveFlag::NoObstacle;
@@ -23,7 +23,7 @@ WaterSurface PhysicObj_G::FindWater(const Vec3f& point) const {
     return found;
 }
 
-/// Ripples on a swell; both travel along the diagonal.
+/// The height of the waves: small ones on top of longer ones. Both move diagonally.
 static f32 GetWaveHeight(const Vec3f& point, f32 time) {
     const auto wave = [&](f32 height, f32 frequency) {
         return height * O_Cos(std::fmod(frequency * (point.x + point.z + time), 2 * Pi));
@@ -40,7 +40,7 @@ WaterSurface PhysicObj_G::GetWorldDepthOrigin(const Vec3f& point) const {
 }
 
 void PhysicObj_G::AddWaterForces() {
-    constexpr f32 SlopeOfWater = 1; ///< by so much, water that is asked for exactly may stand higher
+    constexpr f32 SlopeOfWater = 1; ///< with HRDepth, the water may slope: allow it to be this much higher
     if (ReachesWater(HRDepth ? SlopeOfWater : 0)) ComputeWaterArchimede();
 }
 
@@ -61,10 +61,11 @@ void PhysicObj_G::ComputeWaterArchimede() {
     if (Himmobile) Forces.Force += Vec3f(StartPos.x - State.Pos.x, 0, StartPos.z - State.Pos.z) * Mass;
 }
 
-/// Each corner stands for a column of a quarter of the volume, from there up to the highest corner.
+/// Adds the forces of the water at one corner of the body's box. Each corner carries a column with a quarter of the
+/// body's volume, which reaches up to the height of the highest corner.
 void PhysicObj_G::WaterArchimedePoint(const Vec3f& corner, f32 belowTop) {
     constexpr f32 WaterWeight = 1000 * BodyGravity, MaxAcceleration = 50;
-    constexpr f32 DragAlong = 100, DampingAcross = 5; // its surface
+    constexpr f32 DragAlong = 100, DampingAcross = 5; // along and across the water's surface
     const WaterSurface water = GetWorldDepthOrigin(corner);
     const f32 depth = Min(water.point.y - corner.y, belowTop);
     if (!(depth > 0)) return;
