@@ -40,7 +40,7 @@ void IT_BallMove_G::GetForces() {
     Damping();
     AirFriction(0.2f * Mass, 0.002f * Mass);
 
-    // A spring from a point behind the player, so that it rolls ahead of him.
+    // A spring pushes the ball away from a point behind the player, so that it rolls ahead of him.
     constexpr f32 Behind = 0.2f, Length = 0.3f, Stiffness = 200;
     Vec3f player, front;
     if (!GetPlayerPos(player) || !GetPlayerFront(front)) return;

@@ -1,4 +1,4 @@
-/// A ball that never sleeps. It is in nobody's way: the player pushes it by walking into it.
+/// A ball that never sleeps. Nothing collides with it, but the player pushes it by walking into it.
 #pragma once
 
 #include "IT_DYNBASE_G.h"
@@ -8,16 +8,16 @@ class IT_BALL : public IT_DYNBASE_G {
     AGENT_Z(IT_BALL, IT_DYNBASE_G);
 
 public:
-    static inline constinit InstanceList<IT_BALL> instances; ///< only kept
+    static inline constinit InstanceList<IT_BALL> instances; ///< nothing reads it
 
     IT_BALL() { EnableKind(AgentKind::Ball); }
     ~IT_BALL() override { instances.Remove(this); }
     void Init() override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
-    /// Back to RespawnPos, at rest.
+    /// Puts the ball back to RespawnPos, at rest.
     void Teleport();
 
-    Vec3f RespawnPos = VEC3F_NULL; ///< where it began, or its last checkpoint
+    Vec3f RespawnPos = VEC3F_NULL; ///< its place at the start, or at its last checkpoint
 };
 
 class IT_BallMove_G : public PhysicObj_G {

@@ -17,10 +17,10 @@
 
 constexpr f32 TurboPause = 1.3f, TurboDuration = 0.3f; // seconds
 constexpr f32 TurboPush = 15;                          // units a second, per second
-constexpr f32 Briskness = 1.2f; // for Smooth: of its measured speed, its rider's lean and its sound
+constexpr f32 Briskness = 1.2f;                        // rate of Smooth, for the measured speed, the lean and the sound
 constexpr f32 Tiny = 1e-6f;
 
-/// Unless it is leaving that surface already.
+/// Reflects a velocity off a surface, unless it already leads away from the surface.
 static Vec3f Reflected(const Vec3f& velocity, const Vec3f& normal) {
     return velocity - normal * (2 * Min(velocity * normal, 0.0f));
 }
@@ -83,7 +83,8 @@ void IT_BallWalkMove_G::SetTurbo() {
 }
 
 Vec3f IT_BallWalkMove_G::GetTopPoint() const {
-    constexpr f32 MostLean = 0.01f, LeanPerSpeed = 3; // units for an acceleration of 1; shares of that
+    // In units for an acceleration of 1; the part of it for each unit of speed.
+    constexpr f32 MostLean = 0.01f, LeanPerSpeed = 3;
     const f32 lean = MostLean * Clamp(LeanPerSpeed * ride.rollingSpeed, 0.0f, 1.0f);
     return GetCentre() + Shortened(VEC3F_UP * (Height / 2) + ride.smoothedAcceleration * lean, Height / 2);
 }
@@ -110,7 +111,7 @@ void IT_BallWalkMove_G::Update(f32 dt) {
     touch.wall = touch.grounded = touch.landed = false;
 }
 
-/// If its rider has left it, or the game.
+/// Bursts the ball if its rider has left it or the game. With several players the ball stays.
 void IT_BallWalkMove_G::Burst() {
     IT_BallWalk_G* ball = AgentCast<IT_BallWalk_G>(GetAgent().Get());
     if (!ball) return;
@@ -156,7 +157,7 @@ void IT_BallWalkMove_G::BounceOff(const CreaturesMove_G& walker) {
     }
 }
 
-/// What his stick does: along the ground, but never upwards.
+/// The acceleration that the rider's stick asks for: along the ground, but never upwards.
 Vec3f IT_BallWalkMove_G::GetDrive(const CreaturesMove_G& walker) const {
     constexpr f32 DeadZone = 0.2f;
     const Vec3f& wanted = walker.LastCommand.WantedMove;
@@ -246,11 +247,12 @@ bool IT_BallWalkMove_G::UpdateCollisionSphereFlag(const ColSphereResult_Z& conta
     return true;
 }
 
-/// Both have a mass and an inertia of 1.
+/// Makes two balls bounce off each other. Both have a mass and an inertia of 1.
 void IT_BallWalkMove_G::UpdateCollisionBallWalk(IT_BallWalkMove_G& other, const Vec3f& point, const Vec3f& towards) {
     constexpr f32 Restitution = 0.9f;
     if (!rider.IsValid()) return;
-    // One meeting is told several times, and only the first finds them coming nearer.
+    // The same collision is reported several times. Only at the first report are the balls still approaching each
+    // other.
     const f32 approach = Max((speed - other.speed) * towards, 0.0f);
     const f32 give = 2 + ((point - GetPos()) ^ towards).GetNorm2() + ((point - other.GetPos()) ^ towards).GetNorm2();
     const Vec3f impulse = towards * ((1 + Restitution) * approach / give);
@@ -266,7 +268,7 @@ BoneNode_Z* IT_BallWalkMove_G::GetRollingBone() const {
     return bones ? bones->GetBoneNode(BoneId::Tree) : nullptr;
 }
 
-/// The node itself only turns to where it goes.
+/// Rolls the bone. The node itself only turns to the direction of its movement.
 void IT_BallWalkMove_G::TurnBone(f32 dt) {
     ride.rolled = Quat(dt * ride.rollingSpeed / Height, Unit(VEC3F_UP ^ speed)) * ride.rolled;
     ride.rolled.Normalize();

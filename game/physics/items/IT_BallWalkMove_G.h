@@ -1,5 +1,5 @@
-/// Moves an IT_BallWalk_G and the creature on top of it. It is no rigid body: it works out its speed from its rider's
-/// stick and tuning, and goes through the engine's step like a character. Without a rider it only falls.
+/// Moves an IT_BallWalk_G and the creature on top of it. It isn't a rigid body: its speed comes from the stick and the
+/// tuning of its rider, and the engine's step moves it like a character. Without a rider it only falls.
 #pragma once
 
 #include "LodMove_Z.h"
@@ -16,28 +16,30 @@ public:
     bool HasBody() const;
 
     // ---- Its rider
-    /// Nobody is on it, or has just left it.
+    /// Whether nobody is on the ball or has just left it.
     bool IsFree() const { return !rider.IsValid() && !ride.bursts; }
     void SetCreature(CreaturesMove_G* creature);
-    /// With one player it bursts in its next update.
+    /// In a game with one player, the ball bursts in its next update.
     void UnSetCreature();
-    /// The node that it passes through.
+    /// The node with which the ball doesn't collide.
     const Node_ZHdl& GetRiderNode() const { return ignoredNode; }
     void SetRiderNode(const Node_ZHdl& creature) { ignoredNode = creature; }
-    /// A short push to where he looks. Not in the air, nor soon after the last one.
+    /// Gives the ball a short push in the direction that its rider faces. Does nothing in the air, or soon after the
+    /// last push.
     void SetTurbo();
-    /// Seconds that are left of the bonuses that its rider has picked up. They don't change how it rolls.
+    /// The seconds left of bonuses that the rider has picked up. They don't change how the ball rolls.
     f32 BrakeTime = 0, GlideTime = 0, BoostTime = 0;
 
     Vec3f GetCentre() const { return GetPos() + VEC3F_UP * (Height / 2); }
-    /// Where he stands: he leans into the way that a fast ball is driven.
+    /// The point on which the rider stands. On a fast ball it is a little off the middle, so that he leans to where he
+    /// steers.
     Vec3f GetTopPoint() const;
-    /// Level, as measured.
+    /// The measured horizontal speed.
     f32 GetRollingSpeed() const { return ride.rollingSpeed; }
-    /// The first solid thing on the line, but for the ball itself.
+    /// Finds the first solid thing on the line, except the ball itself and GetRiderNode.
     bool FindGround(const Segment_Z& line, ColLineResult_Z& ground) const;
 
-    // ---- A frame, and what the engine's step tells
+    // ---- A frame, and the calls from the engine's step
     void Update(f32 dt) override;
     void UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphere_Z& reach) override;
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
@@ -46,26 +48,26 @@ public:
 
 private:
     struct Touch {
-        // What the last step met.
+        // What the ball touched in the last step.
         bool wall = false, grounded = false, landed = false;
-        bool wasGrounded = false;      ///< in the step before
+        bool wasGrounded = false;      ///< `grounded` of the step before
         Vec3f wallNormal = VEC3F_NULL; ///< towards the ball
-        Vec3f probe = VEC3F_DOWN;      ///< where it looks for its ground; follows slopes
+        Vec3f probe = VEC3F_DOWN;      ///< the direction in which it looks for the ground; follows slopes
         Vec3f normal = VEC3F_UP, smoothedNormal = VEC3F_UP;
     };
     struct Ride {
         Vec3f smoothedSpeed = VEC3F_NULL, smoothedAcceleration = VEC3F_NULL;
         f32 rollingSpeed = 0;
-        Quat rolled = QUAT_NULL; ///< in the world
+        Quat rolled = QUAT_NULL; ///< the rotation of the rolling bone, in the world
         f32 rollingVolume = 0;
         Vec3f turboDirection = VEC3F_NULL;
-        f32 turboTime = 0; ///< seconds until the next
-        f32 bumpTime = 0;  ///< seconds until it obeys again
+        f32 turboTime = 0; ///< seconds until SetTurbo works again
+        f32 bumpTime = 0;  ///< seconds until the ball obeys the stick again
         bool bursts = false;
     };
 
     void Start();
-    /// Null unless he has found his feet on it.
+    /// The rider; null unless he already walks on the ball.
     CreaturesMove_G* GetWalker() const;
     BoneNode_Z* GetRollingBone() const;
 

@@ -40,7 +40,7 @@ void IT_BallWalk_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     instances.Remove(this);
     if (IT_BallWalkMove_G* ball = GetMover()) {
         ball->UnSetCreature();
-        ball->SetAgent({}); // by this its rider knows that it is gone
+        ball->SetAgent({}); // this tells the rider that the ball is gone
     }
     MovingAgent_Z::UnRegisterFromGame(oldGame);
 }

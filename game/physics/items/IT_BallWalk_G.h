@@ -1,8 +1,8 @@
-/// A big ball that the hero jumps onto and rolls by walking on it (states/holds/Ball_G.cpp). When he leaves it and
-/// plays alone it bursts, and comes back where it began.
+/// A big ball that the hero jumps onto and rolls by walking on it (states/holds/Ball_G.cpp). In a game with one player
+/// it bursts when he leaves it, and comes back at its first place.
 ///
-/// Its model is 0.265 high with the origin at its bottom, and needs the sphere DURL. The bone TREE, at its centre, is
-/// what rolls; the sphere COLLECT gathers for its rider.
+/// Its model is 0.265 high with the origin at its bottom, and needs the sphere DURL. The bone TREE, at the centre, is
+/// the part that rolls; the sphere COLLECT picks things up for the rider.
 #pragma once
 
 #include "IT_BallWalkMove_G.h"
@@ -13,7 +13,7 @@ class IT_BallWalk_G : public MovingAgent_Z {
     AGENT_Z(IT_BallWalk_G, MovingAgent_Z, {&IT_BallWalk_G::CheckRespawn, OnDemand});
 
 public:
-    /// Those that are in a game.
+    /// The balls that are in a game.
     static inline constinit InstanceList<IT_BallWalk_G> instances;
 
     IT_BallWalk_G();
@@ -22,10 +22,11 @@ public:
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Reset() override;
-    /// Null once it has left its game.
+    /// Null after the ball has left its game.
     IT_BallWalkMove_G* GetMover() const { return static_cast<IT_BallWalkMove_G*>(GetObjectMove().Get()); }
 
-    /// For a creature whose feet are there. From a little farther off, the ball already lets its node pass.
+    /// Whether a creature whose feet are at `position` can land on the ball. Even when the creature is still slightly
+    /// too far away, the ball stops colliding with its node.
     bool CanLand(const Vec3f& position, const Node_ZHdl& creature);
     void Explode();
     bool IsAway() const { return IsBehaviorActive(&IT_BallWalk_G::CheckRespawn); }

@@ -8,7 +8,7 @@
 #include "ThingTools_G.h"
 
 constexpr f32 User_MaxSqrDistActive = 75 * 75;
-constexpr f32 FadeDuration = 0.5f; ///< seconds, for both halves
+constexpr f32 FadeDuration = 0.5f; ///< seconds, for fading in and out together
 
 IT_DYNBASE_G::IT_DYNBASE_G() {
     DisableFlag(AgentFlag::CharacterMover);
@@ -52,7 +52,7 @@ void IT_DYNBASE_G::Sleep() {
 }
 
 void IT_DYNBASE_G::WakeUp() {
-    constexpr f32 NearlyAsleep = 1.5f; ///< of SleepTimer: it has half a second to begin to move
+    constexpr f32 NearlyAsleep = 1.5f; ///< for SleepTimer: gives the body half a second to start moving
     instances.Add(this);
     PhysicObj_G* body = GetBody();
     if (!body) return;
@@ -75,7 +75,7 @@ static void SetDelay(PhysicObj_G& body, const EditorLine& line) {
     SetFuse(body, line.Has(1) ? line.Number(1) * Millisecond : Usual);
 }
 
-/// What is to be seen of an explosion makes the body one that can explode.
+/// Sets the effect or the replacement that an explosion shows. It also gives the body a fuse, so that it can explode.
 template <Name_Z BodyOptions::*Field>
 static void SetShown(PhysicObj_G& body, const EditorLine& line) {
     constexpr f32 ShortestFuse = 0.01f;
@@ -169,13 +169,13 @@ void IT_DYNBASE_G::UpdateReplaceObjectTransp(f32 dt) {
     if (std::exchange(shownFadeTime, fadeTime) == fadeTime) return;
     const Node_Z* shown = GetReplacementNode();
     if (!shown) return;
-    // While there is something to see, its time runs twice as fast.
+    // While there is a replacement, the time runs twice as fast.
     fadeTime = Min(fadeTime + dt, FadeDuration);
     SetAlpha(shown, Clamp(fadeTime / Half, 0.0f, 1.0f));
     SetAlpha(GetNode().Get(), Clamp((FadeDuration - fadeTime) / Half, 0.0f, 1.0f));
 }
 
-// ---- Where it shoots from
+// ---- The points from which it shoots
 
 std::optional<Vec3f> IT_DYNBASE_G::GetShootOrigin1() const {
     const Node_Z* own = GetNode().Get();

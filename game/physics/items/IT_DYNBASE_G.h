@@ -1,4 +1,4 @@
-/// The agent of a thing that is a rigid body. It reads the thing's text into the body, enters that in the physics
+/// The agent of a thing that is a rigid body. It reads the thing's text into the body, adds the body to the physics
 /// world, and shows the replacement of a thing that has exploded. A subclass makes the body in its Init.
 #pragma once
 
@@ -14,10 +14,10 @@ class IT_DYNBASE_G : public BaseAgent_G {
 
 public:
     static void TellWords(WordList_G& words);
-    static constexpr Words_G LastWords{{{"HIDESONS"}}}; ///< asked for when it explodes
+    static constexpr Words_G LastWords{{{"HIDESONS"}}}; ///< read when the thing explodes
 
-    /// Those that are in a game and not in the pool of items.
-    static inline constinit InstanceList<IT_DYNBASE_G> instances; ///< those that are awake; only kept
+    /// The things that are in a game and awake. Nothing reads this list.
+    static inline constinit InstanceList<IT_DYNBASE_G> instances;
 
     IT_DYNBASE_G();
     ~IT_DYNBASE_G() override { instances.Remove(this); }
@@ -27,22 +27,23 @@ public:
     void Sleep() override;
     void WakeUp() override;
 
-    /// Null for this class itself, and once it has left its game.
+    /// Null when the subclass has made none, and after the thing has left its game.
     PhysicObj_G* GetBody() const;
 
-    // ---- Where it shoots from, in the world: its bones 1 and 2. For the first, a step before bone 0 will do.
+    // ---- The points in the world from which it shoots: its bones 1 and 2. Without bone 1, the first point is a unit
+    // in front of bone 0.
     virtual std::optional<Vec3f> GetShootOrigin1() const;
     virtual std::optional<Vec3f> GetShootOrigin2() const;
 
-    // ---- What its body asks. A sound of 0 is the usual one. No item answers otherwise today.
+    // ---- For its body. Sound 0 stands for the default sound. No class overrides these yet.
     virtual void PlayParticles() {}
     virtual s32 GetImpactSound() const { return 0; }
     virtual s32 GetImpactSoundOnCreature() const { return 0; }
-    /// Shows the item that its text names in its place. False when there is none.
+    /// Replaces the thing by the item that its text names. False when there is none.
     bool ReplaceObject(bool instant);
-    /// The replacement is only a picture that follows the body.
+    /// Moves the replacement to the body's place. The replacement is only to be seen: it doesn't collide.
     void UpdateReplaceObject();
-    /// It appears, and then the thing itself fades.
+    /// Fades the replacement in, and then the thing itself out.
     void UpdateReplaceObjectTransp(f32 dt);
 
 private:

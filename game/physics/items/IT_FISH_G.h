@@ -1,5 +1,5 @@
-/// A fish for a fishing game, which would read their list; this game has none. It is no rigid body: it only plays its
-/// animation.
+/// A fish. It isn't a rigid body: it only plays its animation. The list of all fishes is meant for a fishing game,
+/// which this game doesn't have.
 #pragma once
 
 #include "InstanceList.h"

@@ -1,4 +1,5 @@
-/// Things that are made to hang from a point link (PhysicObj_G::Links). The air brakes them hard, and they never sleep.
+/// Things that are meant to hang from a point link (PhysicObj_G::Links). The air slows them down strongly, and they
+/// never sleep.
 #pragma once
 
 #include "IT_DYNBASE_G.h"
@@ -16,7 +17,7 @@ class IT_LinkHamecon : public IT_DYNBASE_G {
     AGENT_Z(IT_LinkHamecon, IT_DYNBASE_G);
 
 public:
-    static inline constinit InstanceList<IT_LinkHamecon> instances; ///< only kept
+    static inline constinit InstanceList<IT_LinkHamecon> instances; ///< nothing reads it
 
     ~IT_LinkHamecon() override { instances.Remove(this); }
     void Init() override;
@@ -26,7 +27,7 @@ public:
 class IT_LinkObjMove : public PhysicObj_G {
 public:
     void Init() override;
-    /// It waits, hidden.
+    /// Hides the body until WakeItem.
     void Reset() override;
     void GetForces() override;
     virtual void Start() {}

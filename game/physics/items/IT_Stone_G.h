@@ -1,4 +1,4 @@
-/// What enemies and the hero throw; its body is a ThrownMove_G. It sleeps until the pool of items gives it out.
+/// A thing that enemies and the hero throw; its body is a ThrownMove_G. It sleeps until the pool of items gives it out.
 #pragma once
 
 #include "IT_DYNBASE_G.h"
@@ -10,11 +10,11 @@ public:
     void Init() override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void Reset() override;
-    // It keeps its place among the dynamic items, and its body isn't told.
+    // Unlike those of the base class, these don't change IT_DYNBASE_G::instances, reset the body or call its hooks.
     void Sleep() override;
     void WakeUp() override;
 
-    /// In each frame of its flight: a very fast one draws two trails.
+    /// Called in each frame of its flight. A very fast stone draws two trails.
     virtual void ManageParticles(f32 speed);
     virtual void StopParticles();
 

@@ -57,7 +57,7 @@ void ThrownMove_G::ThrowObject(const Vec3f& position, const Vec3f& velocity, con
     flightTime = 0;
     previousPosition = position;
     NeverSleep = true;
-    // One from the pool is still as its last flight has left it.
+    // A body from the pool still has the values of its last flight.
     followsPlayer = false;
     NeedsRegroup = true;
 }
@@ -79,7 +79,7 @@ void ThrownMove_G::GetForces() {
     ComputeForceFieldsMax(MaxFieldAcceleration * Mass, FieldFlag::OfCreature);
 }
 
-/// On its way since the last step.
+/// Hurts the player if he was in its way since the last step. False if he wasn't.
 bool ThrownMove_G::HitPlayer() const {
     constexpr f32 Chest = 0.2f, TargetRadius = 0.15f;
     CreaturesMove_G* player = GetPlayer();

@@ -1,5 +1,5 @@
 /// Things that are thrown. They come from the pool of items, and go back there when they hit the player, touch the
-/// scenery or have flown for too long. They are in nobody's way.
+/// scenery or have flown for too long. Nothing collides with them.
 ///
 ///     if (ThrownMove_G* stone = ThrownMove_G::Of(items.UseItem(Name_Z("IT_PROJECTILE01")).Get()))
 ///         stone->ThrowObject(hand, velocity, spin);
@@ -17,19 +17,19 @@ public:
     static ThrownMove_G* Of(Agent_Z* agent);
 
     void Init() override;
-    /// It waits, hidden.
+    /// Hides the body until it is used again.
     void Reset() override;
 
-    /// It faces where it flies.
+    /// Throws the body. It faces the direction in which it flies.
     void ThrowObject(const Vec3f& position, const Vec3f& velocity, const Vec3f& spin);
-    /// Its whole path moves with the first player, so that running doesn't save him.
+    /// The same, but its whole path moves along with the first player, so that he can't escape by running.
     void ThrowObjectFollowPlayer(const Vec3f& position, const Vec3f& velocity, const Vec3f& spin);
 
     void GetForces() override;
     void AfterUpdate(f32 dt) override;
     void PermanentUpdate(f32 dt) override;
 
-    // Who throws it may change these afterwards.
+    // The thrower may change these after the throw.
     f32 lifetime = 6; ///< seconds; it fades in the last one
     f32 dragFactor = UsualDrag;
 
@@ -45,7 +45,7 @@ private:
     Vec3f lastPlayerPosition = VEC3F_NULL, previousPosition = VEC3F_NULL;
 };
 
-/// Until it is thrown it dangles from a creature's bone, on a stiff spring.
+/// A thing that hangs from a creature's bone, on a stiff spring, until it is thrown.
 class LinkedThrownMove_G : public ThrownMove_G {
 public:
     void Init() override;
@@ -53,10 +53,10 @@ public:
     void GetForces() override;
     void PermanentUpdate(f32 dt) override;
 
-    Handle_Z<CreaturesMove_G> holder; ///< null: it is free
-    s32 bone = 0;                     ///< its id; without such a bone it hangs from the creature's origin
-    f32 attachHeight = 0;             ///< where the spring holds it, above its centre
-    f32 hangLength = 0;               ///< where the spring pulls that point to, below the bone
+    Handle_Z<CreaturesMove_G> holder; ///< null when the thing is free
+    s32 bone = 0;                     ///< the bone's id; without such a bone the thing hangs from the creature's origin
+    f32 attachHeight = 0;             ///< how far above the thing's centre the spring is attached
+    f32 hangLength = 0;               ///< how far below the bone the spring pulls that point
 
 private:
     void Start();

@@ -114,7 +114,7 @@ void V_RaftMove::ComputePlayerJoyForce(f32 dt) {
     JoyForce = Smooth(JoyForce, inverted ? -pad.WantedMove : pad.WantedMove, Rate, dt);
 }
 
-// ---- After it
+// ---- After a step
 
 void V_RaftMove::AfterUpdate(f32 dt) {
     if (Kind->HasRebound) Rebound(dt);
@@ -123,7 +123,7 @@ void V_RaftMove::AfterUpdate(f32 dt) {
     UseWaterFlow = pilot || !Immobile;
     if (!pilot) return;
     CarryPilot(*pilot, dt);
-    // It stays so after the ride, until its agent is reset.
+    // The node doesn't collide after the ride, either, until its agent is reset.
     if (Node_Z* own = GetNode().Get()) own->DisableFlag(NodeFlag::Collides);
     SlowDepth = Kind->HasNonPlanarAccuracte;
 }
@@ -141,7 +141,7 @@ void V_RaftMove::Rebound(f32 dt) {
 
 void V_RaftMove::UpdatePlayerControl() {
     if (const PlayerMove_G* pilot = GetDriverMove()) {
-        // In a race nobody leaves his raft.
+        // With several players, as in a race, nobody leaves his raft.
         if (!IsRafting(*pilot) && ScriptMgr().GetNbPlayer() <= 1) SetControllingPlayer(nullptr);
         return;
     }

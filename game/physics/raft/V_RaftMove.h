@@ -1,9 +1,10 @@
-/// The body of a raft: it floats, takes aboard a player who comes near, and is paddled by his stick.
-/// After each step it puts its pilot on the seat and tells him what to play (PlayerRides); his states
-/// (states/holds/Raft_G.cpp) only act that out. It lets him go when he has left them.
+/// The body of a raft. It floats, takes a player aboard who comes near, and follows his stick.
+/// After each step it puts its pilot on the seat and chooses his animation (PlayerRides); his states
+/// (states/holds/Raft_G.cpp) only play it. Once he has left these states, the raft is free again.
 ///
-/// - It takes nobody while it sleeps: it is awake in water and in view.
-/// - The room for its rider, 0.31 above its origin, counts to the height that floats: a raft must be very light.
+/// - A sleeping raft takes nobody aboard. A raft is awake while it is in water and in view.
+/// - The sphere for the rider reaches 0.31 above the raft's origin. It counts as part of the height that floats, so a
+///   raft must be very light.
 #pragma once
 
 #include "PhysicObj_G.h"
@@ -12,7 +13,7 @@
 class PlayerMove_G;
 struct PCommand_Z;
 
-/// What its rider plays, in the order of the numbers.
+/// The rider's animations, in the order of their numbers.
 enum class RaftAnim {
     Wait,
     Left,
@@ -24,23 +25,23 @@ enum class RaftAnim {
     RepousseLeft,
     RepousseRight,
     RepousseBack,
-    Atterit, ///< he comes aboard
+    Atterit, ///< comes aboard
     Impact,
 };
 
-/// What a reset forgets.
+/// What a reset sets back to its initial values.
 struct RaftRide {
     Handle_Z<PlayerMove_G> Pilot;
-    f32 PaddleEffort = 0;           ///< 0 to 1: towards the speeds of a dash, and out of a whirlpool's grip
+    f32 PaddleEffort = 0;           ///< 0 to 1: raises the speeds to those of a dash, and weakens a whirlpool's pull
     Vec3f JoyForce = VEC3F_NULL;    ///< where the pilot wants to go, smoothed
-    f32 MountBlend = 0;             ///< 0 to 1: his way onto the seat
-    Vec3f MountOffset = VEC3F_NULL; ///< from the seat to where he boarded
+    f32 MountBlend = 0;             ///< 0 to 1: how far the pilot has slid onto the seat
+    Vec3f MountOffset = VEC3F_NULL; ///< from the seat to the place where he boarded
 
-    Vec3f ReboundNormal = VEC3F_NULL; ///< of the wall that has kicked it
-    f32 ReboundTimer = 0;             ///< seconds left; the next kick waits until it is negative
+    Vec3f ReboundNormal = VEC3F_NULL; ///< of the wall that has pushed the raft back
+    f32 ReboundTimer = 0;             ///< seconds left; no new push before it is negative
 
     // Volumes set these.
-    bool Immobile = false; ///< without a pilot it is held at the point
+    bool Immobile = false; ///< without a pilot, the raft is held at ImmobilePoint
     bool Whirlpool = false;
     Vec3f ImmobilePoint = VEC3F_NULL, WhirlCentre = VEC3F_NULL;
 };
@@ -61,19 +62,19 @@ public:
     PlayerMove_G* GetDriverMove() const;
     bool IsControlledByPlayer() const { return GetDriverMove() != nullptr; }
     bool IsControlledByPlayer(const PlayerMove_G* creature) const { return GetDriverMove() == creature; }
-    /// He slides onto the seat. Null: it is free again.
+    /// Makes the creature the pilot, who slides onto the seat. Null frees the raft.
     void SetControllingPlayer(PlayerMove_G* creature);
-    /// He is on the seat at once.
+    /// Puts the creature on the seat at once, and wakes the raft.
     void ForceControlledByPlayer(PlayerMove_G* creature);
-    /// The seat.
+    /// The place of the seat in the world.
     Vec3f GetControllingPlayerPos() const;
     s32 GetRiderAnim(RaftAnim anim) const { return Kind->WaitAnim + s32(anim); }
-    /// A force field has hurt it a moment ago.
+    /// Whether a force field has hurt the raft a moment ago.
     bool IsBeingHit() const;
 
     /// The nearest player who is on no raft; null when there is none.
     PlayerMove_G* GetPlayerMove() const;
-    /// The pilot's pad; `out` stays as it is without him.
+    /// Gets the state of the pilot's pad. Without a pilot, `out` doesn't change.
     void GetDriverCommand(PCommand_Z& out) const;
 
     const RaftKind_G* Kind = nullptr; ///< its agent sets it before the first step

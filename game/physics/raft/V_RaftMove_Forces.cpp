@@ -1,4 +1,5 @@
-// What moves a raft in each sub-step. The numbers are accelerations: all forces grow with its mass.
+// The forces that move a raft in each sub-step. The constants are accelerations: each force is multiplied by the raft's
+// mass.
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "States_G.h"
@@ -16,7 +17,7 @@ void V_RaftMove::GetForces() {
     AddWeight();
     AirFriction(0.01f, 1);
 
-    // A keel rights it.
+    // A keel turns the raft upright.
     const Vec3f below = State.Rot * VEC3F_DOWN;
     AddForce(State.Pos + below * KeelDepth, VEC3F_DOWN * (Mass * KeelWeight * (1 - Abs(below.y))));
 
@@ -31,20 +32,21 @@ void V_RaftMove::GetForces() {
             TourbillonPnt(State.Pos + side * WhirlLever, 0.25f);
 }
 
-/// Rowing.
+/// Adds the force of paddling.
 void V_RaftMove::PilotagePlayerRame() {
     constexpr f32 Gain = 10, UpstreamGain = 40, ReboundSpeed = 0.5f, ReboundGain = 25;
     const Vec3f front = Unit(Level(State.Rot * VEC3F_FRONT)), stick = Level(JoyForce), flow = Level(Water.flow);
     const f32 pace = std::lerp(Kind->ForwardSpeed, Kind->ForwardSpeedDash, PaddleEffort);
     const f32 leastUpstream = std::lerp(Kind->MinUpStreamSpeed, Kind->MinUpStreamSpeedDash, PaddleEffort);
-    // After a kick from a wall his say comes back slowly.
+    // After a wall has pushed the raft back, the pilot regains control slowly.
     const f32 recovered = 1 - Max(ReboundTimer, 0.0f) / ReboundDuration, say = recovered * recovered;
 
-    // Against the current it keeps its headway.
+    // Against the current, the raft keeps a minimum speed.
     const f32 along = (stick * pace + flow) * front, upstream = Max(-(Unit(flow) * front), 0.0f);
     const f32 ahead = std::lerp(along, Max(along, leastUpstream), upstream);
 
-    // A stroke counts as far as it goes where the stick points; the stick also makes it drift.
+    // A stroke counts more the closer its direction is to that of the stick. The stick also pushes the raft a little by
+    // itself.
     const Vec3f stroke = (front * ahead - State.Speed) * (stick.GetNorm() * (Gain + UpstreamGain * upstream));
     Vec3f push = (stroke * Max(Unit(stroke) * Unit(stick), 0.0f) + stick) * say;
 
@@ -54,7 +56,7 @@ void V_RaftMove::PilotagePlayerRame() {
     Forces.Force += Level(push) * Mass;
 }
 
-/// Turning. While it is hurt it spins.
+/// Adds the forces that turn the raft to where the stick points. While the raft is hurt, it spins.
 void V_RaftMove::PilotagePlayerTourne() {
     constexpr f32 Least = 0.001f, Strength = 5;
     const Vec3f stick = IsBeingHit() ? State.Rot * VEC3F_RIGHT : JoyForce;
@@ -69,7 +71,7 @@ void V_RaftMove::PilotagePlayerTourne() {
     AddForce(State.Pos - lever, -force);
 }
 
-/// A whirlpool's share at one point. Hard paddling breaks its grip, but not its drag.
+/// Adds a part of the whirlpool's force, at one point of the raft. Paddling hard weakens the pull, but not the drag.
 void V_RaftMove::TourbillonPnt(const Vec3f& point, f32 share) {
     constexpr f32 Reach = 1.5f, Grip = 20, Drag = 10, Steepness = 10, MachineEffort = 0.75f;
     const PlayerMove_G* pilot = GetDriverMove();
