@@ -1,8 +1,9 @@
-/// The one clock of the program. Whoever needs time asks here, so that a test can hold time still.
+/// The clock of the program. All code asks it for the time, so that tests can control time.
 ///
-/// Real time runs by itself, with a retrace 50 or 60 times a second. Virtual time stands still and moves only by whole
-/// retraces, each after the worker threads have finished what they can: a run is the same every time, as fast as the
-/// machine can make it. A loop that waits for something must therefore call the layer in each turn.
+/// Real time runs by itself, with 50 or 60 retraces a second. Virtual time moves only in whole retraces, and before
+/// each one the worker threads finish what they can. So a run is the same every time, and as fast as the machine
+/// allows. A loop that waits for something must therefore let time pass in each round: see waitForRetrace here, and
+/// OSYieldThread and letWorkersRun in worker_threads.h.
 #pragma once
 
 #include "NumberTypes.h"
@@ -12,7 +13,7 @@ enum class ClockMode : u8 { Real, Virtual };
 inline constexpr u32 BusClock = 120'000'000;
 inline constexpr u32 TicksPerSecond = BusClock / 4;
 
-/// Starts counting from zero. A clock that nobody started is a real one at 50 Hz.
+/// Starts counting from zero. Before the first call, the clock shows real time with 50 retraces a second.
 void startClock(ClockMode mode, u32 retracesPerSecond);
 bool isClockVirtual();
 
@@ -26,18 +27,18 @@ void waitForRetrace();
 /// Returns as soon as the retrace count is no longer `count`; at once when it has moved on already.
 void waitRetraceAfter(u32 count);
 
-/// Moves virtual time by one retrace without the heartbeat, for a wait in the middle of other work.
+/// Moves virtual time by one retrace without running the heartbeats, for a wait in the middle of other work.
 void skipRetrace();
 
-/// Announces something that will be ready at this retrace and not before, such as the end of a slow read.
+/// Announces that something will be ready at this retrace and not before, such as the end of a slow read.
 void expectAt(u32 retrace);
 bool isSomethingExpected();
 
-/// Tells that a picture was delivered. Virtual time makes a frame last one retrace at least, so that a program that
-/// never waits still sees time pass.
+/// Call after each frame that was shown. In virtual time a frame lasts at least one retrace, so that time passes even
+/// for a program that never waits.
 void frameEnded();
 u32 frameCount();
 
 /// Adds a function that runs on the main thread after every retrace wait and at every frame end, before the completions
-/// are handed over.
+/// run.
 void addHeartbeat(void (*beat)());

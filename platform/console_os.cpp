@@ -38,7 +38,7 @@ u8 debuggerStack[65'536];
 
 std::mutex reportLock;
 std::FILE* logFile = nullptr;
-/// A script that fails over and over would fill the disk.
+/// Limits the log. A script that fails again and again would otherwise fill the disk.
 constexpr size_t LargestLog = 16 << 20;
 size_t reported = 0; ///< bytes
 std::string *capturedReports = nullptr, *capturedProblems = nullptr;
@@ -51,9 +51,9 @@ struct {
     bool held = false;
 } resetButton;
 
-/// How long a program may take to notice its reset button, in seconds.
+/// How many seconds a program may take to react to its reset button.
 constexpr u32 PatienceAtEnd = 5;
-std::optional<u32> switchedOffAt; ///< retrace
+std::optional<u32> switchedOffAt; ///< the retrace of the call
 int exitCode = EXIT_SUCCESS;
 
 void setUpArena() {
@@ -67,10 +67,12 @@ void setUpArena() {
     }
     arena = static_cast<u8*>(memory);
     arenaSize = size;
-    madvise(arena, arenaSize, MADV_HUGEPAGE); // or filling it takes half a second, page by page
+    // With small pages, filling the memory would take half a second.
+    madvise(arena, arenaSize, MADV_HUGEPAGE);
 }
 
-/// Line by line, so that a program that is killed has said everything. The log of the run before stays beside it.
+/// Opens the log. Each line is written at once, so that nothing is missing when the program is killed. The log of the
+/// previous run stays beside it.
 void openLog(const std::filesystem::path& folder) {
     const std::filesystem::path file = folder / "log.txt";
     std::error_code ignored;
@@ -81,7 +83,7 @@ void openLog(const std::filesystem::path& folder) {
     std::setvbuf(logFile, nullptr, _IOLBF, 0);
 }
 
-/// Names come from the disc, and may hold what a terminal obeys.
+/// Replaces control characters by their codes. Names from the disc may contain some that a terminal would obey.
 std::string withoutControls(const std::string& text) {
     std::string clean;
     u8 before = 0;
@@ -116,7 +118,8 @@ __attribute__((format(printf, 2, 0))) void report(bool isProblem, const char* fo
     if (isProblem) std::fputs(text.c_str(), stderr);
 }
 
-/// For those who started the program without a terminal; not where nobody could close it.
+/// Shows the text in a message box if the program was started without a terminal. Does nothing in a run that nobody
+/// watches, because nobody could close the box.
 void showBox(const std::string& text) {
     const HostSettings& settings = hostSettings();
     const bool isWatched =
@@ -125,7 +128,7 @@ void showBox(const std::string& text) {
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "The game can't go on", text.c_str(), nullptr);
 }
 
-/// Gives back what SDL holds, unless a sound device hangs, for which SDL would wait.
+/// Closes SDL, unless a sound device hangs: SDL would wait for it.
 void closeHost() {
     std::fflush(nullptr);
     finishDrawing();
@@ -134,7 +137,7 @@ void closeHost() {
 
 [[noreturn]] void leave() {
     closeHost();
-    std::_Exit(exitCode); // other threads may still run: nothing is torn down under them
+    std::_Exit(exitCode); // no destructors: other threads may still be running
 }
 
 void watchForTheEnd() {
@@ -146,7 +149,7 @@ void watchForTheEnd() {
     }
 }
 
-/// What keeps the folder from being played; empty when nothing.
+/// Why the folder can't be played; empty when it can.
 std::string findDiscProblem(const std::filesystem::path& folder) {
     std::error_code error;
     const std::filesystem::directory_iterator opened(folder, error);
@@ -158,7 +161,8 @@ std::string findDiscProblem(const std::filesystem::path& folder) {
 } // namespace
 
 std::optional<int> startHost(int argc, const char* const* argv, const char* build) {
-    // A closed pipe and a limit on files then make a write fail, and its caller sees to it.
+    // Ignoring these signals makes a write fail when a pipe is closed or a file reaches its limit. The caller then
+    // handles the error.
     for (const int signal : {SIGPIPE, SIGXFSZ}) std::signal(signal, SIG_IGN);
 
     HostSettings& settings = hostSettings();
@@ -225,7 +229,7 @@ void reportUnwritten(const std::filesystem::path& file) {
 }
 
 void tellTheEnd(const std::string& reason) {
-    reported = 0; // the last word fits into any log
+    reported = 0; // makes room for this text in a full log
     reportProblem("%s\n", reason.c_str());
     showBox(reason);
 }
@@ -265,7 +269,8 @@ void pressResetButton() {
 
 void releaseResetButton() {
     resetButton.held = false;
-    if (!hostSettings().picture.empty()) keepShownPicture(hostSettings().picture); // the program blanks it next
+    // The program turns the screen black next.
+    if (!hostSettings().picture.empty()) keepShownPicture(hostSettings().picture);
 }
 
 void keepShownPicture(const std::filesystem::path& file) {

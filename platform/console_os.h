@@ -1,6 +1,7 @@
-/// The console's operating system as far as the program sees it: memory, debug text, reset button, owner's settings.
+/// The parts of the console's operating system that the program uses: memory, debug text, the reset button and the
+/// owner's settings.
 ///
-/// A main program calls startHost first; OSInit then starts the clock and everything that runs with it.
+/// A main program calls startHost first; OSInit then starts the clock and everything that depends on it.
 #pragma once
 
 #include "NumberTypes.h"
@@ -9,8 +10,8 @@
 #include <span>
 #include <string>
 
-/// Reads the command line and what it names. A number is the exit code to leave with: the message was printed.
-/// The log begins with the build's name.
+/// Reads the command line, opens the log and loads the scenario. If it answers a number, the program must end with that
+/// exit code; the message has been printed already. `build` is the name of the build, for the first line of the log.
 std::optional<int> startHost(int argc, const char* const* argv, const char* build = "without a name");
 void OSInit();
 
@@ -18,26 +19,29 @@ void OSInit();
 u8* OSGetArenaLo();
 u8* OSGetArenaHi();
 
-/// Room that the program marks to see how deep its stacks went.
+/// Memory that stands for the console's stacks. The program fills it with a mark to see how much of a stack was used.
+/// But it runs on the host's stack, so the mark shows nothing.
 std::span<u8> mainStackArea();
 std::span<u8> debuggerStackArea();
 /// The program's own code and data.
 std::span<const u8> programImage();
 
-/// The debug text: it goes to "log.txt" in the user folder, up to a limit. Control characters are spelled out.
+/// Writes debug text to "log.txt" in the user folder, up to a limit. Control characters are written as codes such as
+/// \x1B.
 void OSReport(const char* format, ...) __attribute__((format(printf, 1, 2)));
-/// Debug text about what went wrong: it goes to the terminal as well.
+/// Writes debug text about a problem. It goes to the terminal, too.
 void reportProblem(const char* format, ...) __attribute__((format(printf, 1, 2)));
-/// Says that what this run was asked to write can't be written. The exit code will be 1.
+/// Reports that a file can't be written that this run was asked to write. The exit code will be 1.
 void reportUnwritten(const std::filesystem::path& file);
-/// Says why the program can't go on. Who plays without a terminal reads it in a box.
+/// Says why the program can't go on. A player who started it without a terminal sees the reason in a message box.
 void tellTheEnd(const std::string& reason);
-/// Says so, and ends it with exit code 1.
+/// Says why the program can't go on, and ends it with exit code 1.
 [[noreturn]] void giveUp(const std::string& reason);
-/// While they are not null, these collect all of the debug text and the problems in it. `alone`: it goes nowhere else.
+/// Collects all debug text in `text`, and the problems among it in `problems`, until it is called with null. With
+/// `alone`, the text goes nowhere else.
 void captureReports(std::string* text, std::string* problems = nullptr, bool alone = false);
 
-/// Lines that the player types for the game's console: first those of the settings.
+/// Lines for the game's console, as if the player typed them. Those of the settings come first.
 void typeLine(std::string line);
 std::optional<std::string> takeTypedLine();
 
@@ -48,14 +52,14 @@ bool OSGetResetButtonState();
 void pressResetButton();
 void releaseResetButton();
 
-/// Writes what the screen shows after this retrace as PNG.
+/// Writes what the screen shows after this retrace to a PNG file.
 void keepShownPicture(const std::filesystem::path& file);
 
-/// The player leaves: the program closes as after a reset but doesn't start again. When it is asked a second time, or
-/// doesn't react to its reset button, it ends at once.
+/// Ends the program because the player leaves: it closes as for a reset but doesn't start again. When called a second
+/// time, or when the program doesn't react to its reset button, it ends at once.
 void switchOff();
 
-/// Starts the program again, or ends it when the player leaves or nobody watches.
+/// Starts the program again. After switchOff, or without a window, it ends the program instead.
 [[noreturn]] void OSResetSystem(u32 kind, u32 code, bool forceMenu);
 
 u32 OSGetLanguage();

@@ -10,16 +10,17 @@
 
 namespace {
 
-// A stick rests anywhere inside the dead zone. The program reads full speed well before these radii, also in a
+// A released stick can be anywhere in the dead zone. The program reaches full speed well before these radii, even in a
 // diagonal.
 constexpr f32 DeadZone = 15, StickRadius = 56, CStickRadius = 44;
-/// What a stick of the host gives at its end: a little more than needed, for sticks that don't quite get there.
+/// The value of a host's stick at its end. It is a little more than needed, for sticks that don't quite reach their
+/// end.
 constexpr f32 StickEnd = DeadZone + StickRadius + 7;
-/// The trigger's button clicks near the end of its way.
+/// From this value on, a trigger also counts as a pressed button.
 constexpr u8 TriggerClick = 220;
 
-/// What is held down, as the ports tell it. What was the other way since they were read is told so once: a tap may be
-/// shorter than a frame, and so may the pause before the next one.
+/// The buttons that are held, as the program reads them. Each change is shown for at least one read, even if the button
+/// has changed back by then: a tap, or the pause between two taps, may be shorter than a frame.
 template <size_t Count>
 class Held {
 public:
@@ -41,7 +42,7 @@ struct Port {
     SDL_GameController* controller = nullptr;
     Held<SDL_CONTROLLER_BUTTON_MAX> buttons;
     PadMotor motor = PadMotor::Stop;
-    u32 rumbleUntil = 0; ///< in SDL's milliseconds
+    u32 rumbleUntil = 0; ///< in milliseconds of SDL's clock
 
     bool scripted = false;
     SIType scriptedType = SIStandard;
@@ -69,8 +70,8 @@ constexpr ButtonOf ControllerButtons[] = {
     {SDL_CONTROLLER_BUTTON_DPAD_UP, PadButton::Up},
 };
 
-/// Players read of them in KeyboardHelp, README.md, the page "Controls" (MenuManager_Options.cpp), and in texts, where
-/// each disc's font names them (sample/font.txt).
+/// KeyboardHelp, README.md and the page "Controls" (MenuManager_Options.cpp) tell players about these keys, and so do
+/// texts, with the names that each disc's font gives the keys (sample/font.txt).
 constexpr ButtonOf Keys[] = {
     {SDL_SCANCODE_SPACE, PadButton::A},
     {SDL_SCANCODE_E, PadButton::B},
@@ -93,7 +94,8 @@ struct Stick {
     s8 x, y;
 };
 
-/// Both in -1 to 1, or beyond it for a diagonal on the keyboard.
+/// Turns a direction into a stick's position. Both values are from -1 to 1; a diagonal on the keyboard is shortened to
+/// a length of 1.
 Stick stickAt(f32 x, f32 y) {
     const f32 length = std::max(1.0f, std::hypot(x, y));
     return {static_cast<s8>(std::lround(x / length * StickEnd)), static_cast<s8>(std::lround(y / length * StickEnd))};
@@ -158,7 +160,7 @@ void assignControllers() {
     }
 }
 
-/// SDL stops a motor by itself after the time it was given.
+/// Starts the motor again before SDL stops it, which SDL does after the given time.
 void keepRumbling(Port& port) {
     constexpr u32 Burst = 1000, RenewBefore = 300; // milliseconds
     const bool run = port.motor == PadMotor::Run;
@@ -206,9 +208,9 @@ PADStatus& scriptOf(u32 port) {
 } // namespace
 
 void PADInit() {
-    // Buttons go by their places: their letters differ from one make to the next.
+    // Use the positions of the buttons, because their letters differ between brands.
     SDL_SetHint(SDL_HINT_GAMECONTROLLER_USE_BUTTON_LABELS, "0");
-    // A run that nobody watches must not depend on what is plugged into the machine.
+    // A run without a window must not depend on what is plugged into the machine.
     if (!hostSettings().headless) SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 

@@ -1,6 +1,6 @@
-/// The four controller ports, and the keyboard, which is read like a fifth controller. Game controllers of the host
-/// take the first free port when they are plugged in, and keep it until they are pulled out. A port that a script
-/// drives belongs to the script alone.
+/// The four controller ports, and the keyboard, which is read like a fifth controller. A game controller of the host
+/// gets the first free port when it is plugged in, and keeps it until it is pulled out. A port that a script uses
+/// ignores the host's controllers.
 #pragma once
 
 #include "NumberTypes.h"
@@ -34,7 +34,7 @@ inline constexpr const char* KeyboardHelp = "Keys, as an English keyboard has th
                                             "  Enter                 START\n"
                                             "  Escape                START and B: a pause, and back\n";
 
-/// Sticks point right and up; triggers go from 0 to 255.
+/// Sticks are positive to the right and up; triggers go from 0 to 255.
 struct PADStatus {
     u16 buttons = 0;
     s8 stickX = 0, stickY = 0;
@@ -47,10 +47,11 @@ inline constexpr s8 PadMissing = -1;
 inline void PADSetAnalogMode(u32) {}
 void PADInit();
 void PADRead(PADStatus* status);
-/// Takes the sticks' dead zone away and keeps them inside a circle, so that a diagonal counts no more than an axis.
+/// Removes the dead zone of the sticks and limits them to a circle, so that a diagonal counts no more than an axis.
 void PADClampCircle(PADStatus* status);
-/// Whether A and Z are printed where most keyboards have Q and W. Empty without a window, which knows the keyboard, and
-/// where other letters than those are typed: they may well be printed beside them.
+/// Whether the player's keyboard has the letters A and Z where most have Q and W. Empty when this is unknown: without a
+/// window, or when these keys type other letters, such as Greek ones. Such keys may have either kind of letters printed
+/// on them, too.
 std::optional<bool> hasFrenchLetters();
 inline void PADReset(u32) {}
 inline void PADRecalibrate(u32) {}
@@ -58,21 +59,22 @@ inline void PADRecalibrate(u32) {}
 enum class PadMotor : u32 { Stop = 0, Run = 1 };
 void PADControlMotor(u32 port, PadMotor command);
 
-// What SIProbe answers. Anything else is no controller.
+// The answers of SIProbe. Any other value means that there is no controller.
 enum SIType : u32 { SINone = 0, SIStandard = 0x0900'0000, SIWireless = 0x8B10'0000 };
 SIType SIProbe(u32 port);
 
-/// A key of the host, by its SDL scancode. The next PADRead finds it changed, even if it is as before by then.
+/// Call when a key of the host changes; `scancode` is SDL's. The next PADRead shows the change, even if the key has
+/// changed back by then.
 void noteKeyDown(u32 scancode);
 void noteKeyUp(u32 scancode);
-/// The same for a button of a game controller, by SDL's numbers.
+/// The same for a button of a game controller, with SDL's numbers.
 void noteControllerButton(s32 instance, u32 button, bool isDown);
 
-// ---- Ports driven by a script; each call takes the port over
+// ---- Ports for scripts: from the first of these calls on, a port belongs to the script
 
 void pressPadButtons(u32 port, u16 buttons);
 void releasePadButtons(u32 port, u16 buttons);
-/// Positions as PADClampCircle hands them on: up to 56 for the main stick and 44 for the C stick.
+/// Positions as PADClampCircle leaves them: up to 56 for the main stick and 44 for the C stick.
 void movePadStick(u32 port, s32 x, s32 y);
 void movePadCStick(u32 port, s32 x, s32 y);
 void pullPadTriggers(u32 port, u8 left, u8 right);

@@ -21,7 +21,8 @@ struct Crash {
 int crashLog = STDERR_FILENO;
 const char* whereabouts = "Start";
 
-/// Nobody knows what is locked or half written by now: no memory is taken and no stream used.
+/// Writes the line. Memory and streams may be locked or half written during a crash, so it allocates nothing and uses
+/// no stream.
 void leaveTrace(int signal, siginfo_t* cause, void*) {
     const Crash* crash = crashes;
     while (crash->signal != signal) ++crash;
@@ -31,8 +32,8 @@ void leaveTrace(int signal, siginfo_t* cause, void*) {
     for (const int file : {crashLog, STDERR_FILENO})
         [[maybe_unused]] const ssize_t written = write(file, line, std::strlen(line));
 
-    // The faulty instruction runs again, and meets whoever waited before. A signal that was sent isn't repeated by
-    // itself.
+    // After the return, a faulty instruction runs again and reaches the previous handler. A signal that was sent, as by
+    // abort(), isn't repeated by itself.
     sigaction(signal, &crash->before, nullptr);
     if (cause->si_code <= 0) raise(signal);
 }
@@ -42,7 +43,7 @@ void leaveTrace(int signal, siginfo_t* cause, void*) {
 void watchForCrashes(std::FILE* log) {
     if (log) crashLog = fileno(log);
 
-    // A stack that has overflowed has no room for the handler.
+    // After a stack overflow there is no room for the handler, so it gets a stack of its own.
     static u8 stack[1 << 16];
     stack_t present{};
     sigaltstack(nullptr, &present);

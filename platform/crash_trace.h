@@ -1,9 +1,10 @@
-/// What a crash leaves behind: a last line in the log and in the terminal, with the signal and what the program was
-/// doing. Whoever else waits for the signal, such as a sanitizer or the one who collects cores, gets it as well.
+/// Writes a last line to the log and the terminal when the program crashes, with the signal and what the program was
+/// doing. Other handlers of the signal, such as a sanitizer or the system's core dump, still get it.
 #pragma once
 
 #include <cstdio>
 
 void watchForCrashes(std::FILE* log);
-/// A text that the program keeps up to date for as long as it runs.
+/// Sets the text that says what the program is doing. The program may change the text at any time, but must not free
+/// it.
 void setWhereabouts(const char* text);

@@ -1,5 +1,5 @@
-/// What the program asked of the console's libraries, line by line, for tests and scenarios. Each kind is off until
-/// somebody wants to know. Any thread may write.
+/// Records what the program asked of the console's libraries, one line for each event, for tests and scenarios. Each
+/// kind of event is off until switchLog turns it on. Any thread may add events.
 #pragma once
 
 #include "NumberTypes.h"

@@ -9,11 +9,11 @@ namespace {
 
 void onKeyDown(const SDL_Keysym& key) {
     const bool withAlt = key.mod & KMOD_ALT;
-    if (key.sym == SDLK_F12 && key.mod & KMOD_CTRL) // alone it lies too near to F11
+    if (key.sym == SDLK_F12 && key.mod & KMOD_CTRL) // F12 alone is too close to F11
         pressResetButton();
     else if (key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && withAlt))
         toggleFullScreen();
-    else if (!withAlt) // Alt+Tab and its like are meant for the desktop
+    else if (!withAlt) // Alt+Tab and similar keys are meant for the desktop
         noteKeyDown(key.scancode);
 }
 

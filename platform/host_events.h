@@ -1,5 +1,5 @@
-/// What the player's machine tells the program: keys, controllers that come and go, the closed window.
-/// Events are taken here and nowhere else, at every frame end and retrace wait.
+/// Handles the events of the player's machine: keys, controllers' buttons, the closed window.
+/// Only this code reads them, at every frame end and retrace wait.
 #pragma once
 
 inline constexpr const char* WindowKeysHelp = "  F11 or Alt+Enter      fills the screen, and back\n"

@@ -26,7 +26,7 @@ constexpr Choice Languages[] = {
     {"french", int(ConsoleLanguage::French)},   {"spanish", int(ConsoleLanguage::Spanish)},
     {"italian", int(ConsoleLanguage::Italian)}, {"dutch", int(ConsoleLanguage::Dutch)},
 };
-/// As a locale begins: "de_AT.UTF-8".
+/// The beginning of a locale such as "de_AT.UTF-8".
 constexpr Choice LocaleLanguages[] = {
     {"en", int(ConsoleLanguage::English)}, {"de", int(ConsoleLanguage::German)},  {"fr", int(ConsoleLanguage::French)},
     {"es", int(ConsoleLanguage::Spanish)}, {"it", int(ConsoleLanguage::Italian)}, {"nl", int(ConsoleLanguage::Dutch)},
@@ -73,7 +73,7 @@ bool takePath(std::string_view text, fs::path& setting) {
     return !text.empty();
 }
 
-/// Above 2 GB the heap's offsets would no longer fit their sign.
+/// In megabytes. The heap's offsets are signed, so they can't go beyond 2 GB.
 constexpr u32 SmallestHeap = 16, LargestHeap = 2047;
 
 struct Option {
@@ -149,7 +149,7 @@ fs::path environmentFolder(const char* name) {
 
 constexpr const char* InsideData = "attic/user";
 
-/// Empty when the machine names none.
+/// Empty when the environment names no folder.
 fs::path defaultUserFolder() {
     if (fs::path data = environmentFolder("XDG_DATA_HOME"); !data.empty()) return data / InsideData;
     if (fs::path home = environmentFolder("HOME"); !home.empty()) return home / ".local/share" / InsideData;
@@ -161,8 +161,8 @@ fs::path temporaryUserFolder() {
     return fs::temp_directory_path(ignored) / InsideData;
 }
 
-/// Of the machine's wishes the first that can be met. LANGUAGE lists several, "nds:de:en", but a program that is to run
-/// in the locale "C" has none.
+/// Sets the first language of the environment that the console has, too. LANGUAGE may list several, such as
+/// "nds:de:en", but in the locale "C" it has no effect.
 void takeMachineLanguage(ConsoleLanguage& language) {
     const auto get = [](const char* name) {
         const char* value = std::getenv(name);
@@ -181,7 +181,8 @@ void takeMachineLanguage(ConsoleLanguage& language) {
     }
 }
 
-/// An installation puts it among what programs share, a build beside the program or beside the program's folder.
+/// The folder of the disc. An installation has it in "share", a build beside the program or beside the program's
+/// folder.
 fs::path defaultDisc() {
     std::error_code error;
     const fs::path folder = fs::read_symlink("/proc/self/exe", error).parent_path(), top = folder.parent_path();

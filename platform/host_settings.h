@@ -1,5 +1,5 @@
-/// Everything a run can be told from outside: where the disc is, how the console is set up, whether there is a window.
-/// Read once at the start. Nothing else in the program looks at the command line or the environment.
+/// The settings that a run gets from outside: where the disc is, how the console is set up, whether there is a window.
+/// They are read once at the start. Nothing else in the program looks at the command line or the environment.
 #pragma once
 
 #include "NumberTypes.h"
@@ -9,7 +9,7 @@
 #include <string>
 #include <vector>
 
-// The numbers are those that the console's own settings calls answer.
+// The numbers are those that the console's own functions answer, such as OSGetLanguage.
 enum class TvFormat : u8 { Ntsc = 0, Pal = 1, Mpal = 2, Eurgb60 = 5 };
 enum class ConsoleLanguage : u8 { English = 0, German = 1, French = 2, Spanish = 3, Italian = 4, Dutch = 5 };
 enum class SoundMode : u8 { Mono = 0, Stereo = 1, Surround = 2 };
@@ -21,32 +21,33 @@ struct WindowSize {
 
 struct HostSettings {
     std::filesystem::path disc;                 ///< the folder that is played as the disc
-    std::filesystem::path userFolder;           ///< the only folder the program writes saves and settings into
-    bool isUserFolderTemporary = false;         ///< neither the player nor the machine names a lasting one
+    std::filesystem::path userFolder;           ///< the folder for saves, settings and the log
+    bool isUserFolderTemporary = false;         ///< neither the player nor the environment names a permanent folder
     std::array<std::filesystem::path, 2> cards; ///< memory cards; an empty path is an empty slot
-    std::filesystem::path output = ".";         ///< pictures, sounds and logs that a scenario asks for
+    std::filesystem::path output = ".";         ///< the folder for the pictures, sounds and logs of a scenario
 
-    std::optional<TvFormat> tvFormat; ///< empty: what suits the run
+    std::optional<TvFormat> tvFormat; ///< empty: the default of television()
     ConsoleLanguage language = ConsoleLanguage::English;
-    bool isLanguageNamed = false; ///< on the command line: else it is that of the machine
+    bool isLanguageNamed = false; ///< by the command line; otherwise `language` is that of the machine
     SoundMode soundMode = SoundMode::Stereo;
     FontEncoding fontEncoding = FontEncoding::Latin;
     u32 heapMegabytes = 256;
 
     bool headless = false;          ///< no window, no sound device, virtual clock
-    bool fillPixels = true;         ///< false while nobody looks: frames are drawn, but get no pixels
-    u32 frames = 0;                 ///< the program ends after so many frames; 0: never
-    std::filesystem::path picture;  ///< the last frame shown is written here as PNG; empty: nowhere
+    bool fillPixels = true;         ///< false: frames are drawn without pixels, which saves time when nobody looks
+    u32 frames = 0;                 ///< the program ends after this many frames; 0: never
+    std::filesystem::path picture;  ///< the last frame is written to this PNG file; empty: nowhere
     std::filesystem::path scenario; ///< the test scenario to play; empty: none
 
-    std::vector<std::string> lines; ///< for the game's console, once the disc has started
+    std::vector<std::string> lines; ///< commands for the game's console, once the disc has started
 
     std::vector<std::string> arguments; ///< the command line, to start the program again after a reset
 
-    std::optional<WindowSize> windowSize; ///< given: the picture has all its pixels, whatever draws them
-    bool smooth = false;                  ///< several samples for each pixel, whatever draws them
+    std::optional<WindowSize> windowSize; ///< if set, frames are drawn in this full size, even without a graphics card
+    bool smooth = false;                  ///< several samples for each pixel, even without a graphics card
 
-    /// Today's screens show 60 pictures a second; 50 would stand unevenly long on them.
+    /// In a window, the default is 60 retraces a second, like most screens. With 50, some frames would stay on the
+    /// screen longer than others.
     TvFormat television() const { return tvFormat.value_or(headless ? TvFormat::Pal : TvFormat::Eurgb60); }
     u32 retracesPerSecond() const { return television() == TvFormat::Pal ? 50 : 60; }
 };
@@ -60,5 +61,5 @@ struct CommandLineResult {
     std::string message; ///< the help text, or what was wrong and what to type instead
 };
 
-/// Fills the settings from the command line; folders that it does not name get their defaults from the environment.
+/// Fills the settings from the command line. Folders that it doesn't name get their defaults from the environment.
 CommandLineResult readCommandLine(int argc, const char* const* argv, HostSettings& settings);
