@@ -23,9 +23,10 @@ namespace {
 
 constexpr s32 LargestSide = 4096;
 constexpr AVRational MixerTime = {1, MixerRate}, ClockTime = {1, TicksPerSecond};
-/// Sound is decoded so far ahead of the picture, in parts of a second, and outlasts a slow frame.
+/// Sound is decoded ahead of the picture, by a second divided by this number, so that a slow frame doesn't interrupt
+/// it.
 constexpr u32 ReadAheadDivisor = 3;
-/// Of one track, however its file is interleaved.
+/// For each track, however the file mixes its sound and pictures.
 constexpr size_t MostQueuedSamples = 30 * MixerRate;
 
 void* (*allocatePlane)(u32) = nullptr;
@@ -52,16 +53,16 @@ Decoder openDecoder(const AVStream& stream) {
     return avcodec_open2(decoder.get(), codec, nullptr) < 0 ? nullptr : std::move(decoder);
 }
 
-/// When a decoded frame is to be seen or heard, in units of `unit` from the stream's start.
+/// When a decoded frame must be shown or heard, in units of `unit` from the stream's start.
 std::optional<s64> timeOf(const AVFrame& frame, const AVStream& stream, AVRational unit) {
     if (frame.best_effort_timestamp == AV_NOPTS_VALUE) return std::nullopt;
     const s64 start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
-    constexpr s64 Farthest = s64{1} << 48; // no damaged time stamp overflows a sum
+    constexpr s64 Farthest = s64{1} << 48; // even a damaged time stamp must not make a sum overflow
     return std::clamp(av_rescale_q(av_sat_sub64(frame.best_effort_timestamp, start), stream.time_base, unit), -Farthest,
                       Farthest);
 }
 
-/// A file of the disc as FFmpeg reads it: through the drive, with all its faults.
+/// Lets FFmpeg read a file of the disc through the drive, with all the drive's faults.
 struct DiscInput {
     DVDFileInfo file;
     s64 position = 0;
@@ -93,7 +94,7 @@ struct DiscInput {
     }
 };
 
-/// One language of a movie. Its time runs on when the samples are late: they are left out, and it stays with the
+/// A sound track: one language of a movie. When samples come too late, it leaves them out, to stay in time with the
 /// picture.
 class SoundTrack final : SoundSource {
 public:
@@ -115,13 +116,13 @@ public:
         std::lock_guard guard(mixerLock());
         gain = value;
     }
-    /// Plays from that sample of the movie on, or holds there.
+    /// Plays from that sample of the movie on, or pauses there.
     void run(bool on, s64 sample) {
         std::lock_guard guard(mixerLock());
         runs = on;
         position = sample;
     }
-    /// After a jump in the file.
+    /// Drops all decoded sound, for a jump in the file.
     void forget() {
         if (decoder) avcodec_flush_buffers(decoder.get());
         std::lock_guard guard(mixerLock());
@@ -165,7 +166,7 @@ private:
     Decoder decoder;
     Owned<SwrContext, swr_free> resampler{swr_alloc()};
 
-    // Under the mixer's lock.
+    // Protected by the mixer's lock.
     std::deque<OutputSample> samples;
     std::optional<s64> first; ///< the place of samples[0] in the movie
     s64 position = 0;
@@ -175,7 +176,7 @@ private:
 
 class Movie : public Bink {
 public:
-    /// Null, or what is wrong.
+    /// Answers null, or what is wrong.
     const char* open(const char* path);
     bool decodePicture();
     void copyPicture();
@@ -183,7 +184,7 @@ public:
     void setRunning(bool on);
     /// Ticks since the frame that is decoded next was due.
     s64 lateness() const { return s64(ticks()) - startedAt - timeOfFrame(FrameNum, ClockTime); }
-    /// By more than two frames.
+    /// Whether the next frame is late by more than two frames.
     bool isLate() const { return !isClockVirtual() && lateness() > timeOfFrame(3, ClockTime); }
     s64 timeOfFrame(u32 number, AVRational unit) const { return av_rescale_q(s64{number} - 1, frameTime(), unit); }
 
@@ -205,13 +206,13 @@ private:
     Decoder decoder;
     Owned<SwsContext, releaseScaler> scaler;
     Frame picture{av_frame_alloc()}, sound{av_frame_alloc()};
-    std::deque<Packet> packets; ///< of pictures
-    bool hasPictures = false;   ///< some were read
+    std::deque<Packet> packets; ///< of the picture, to be decoded
+    bool hasPictures = false;   ///< some of these packets were read
     bool isReadToTheEnd = false;
     s64 startedAt = 0; ///< ticks at which the first frame was due
 
 public:
-    std::deque<SoundTrack> tracks; ///< they refer to the container, and go before it
+    std::deque<SoundTrack> tracks; ///< declared last, to be destroyed first: they refer to the container
 };
 
 Movie& whole(Bink* movie) { return *static_cast<Movie*>(movie); }
@@ -222,7 +223,7 @@ const char* Movie::openContainer() {
                                    nullptr, DiscInput::seek));
     AVFormatContext* opened = avformat_alloc_context();
     opened->pb = input.get();
-    opened->protocol_whitelist = av_strdup("none"); // a play list must not lead to files of the host, or into the net
+    opened->protocol_whitelist = av_strdup("none"); // a playlist must not open files of the host or of the internet
     if (avformat_open_input(&opened, "", nullptr, nullptr) < 0) return "it is no movie";
     container.reset(opened);
 
@@ -233,7 +234,7 @@ const char* Movie::openContainer() {
             if (!video && stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) video = stream;
         return video != nullptr;
     };
-    // Where the header says too little, the first seconds tell.
+    // If the header says too little, the first seconds of the movie tell more.
     if (!findVideo() || video->codecpar->width <= 0 || video->avg_frame_rate.num <= 0 ||
         std::ranges::any_of(streams(), isUnknown))
         avformat_find_stream_info(opened, nullptr);
@@ -269,7 +270,8 @@ const char* Movie::open(const char* path) {
 void Movie::readAhead() {
     const size_t wanted = FrameRate / FrameRateDiv / ReadAheadDivisor + 1;
     while (!isReadToTheEnd && packets.size() < wanted) {
-        // No film pauses so long: its pictures are over, whatever there may still be to hear.
+        // A sound track is full, and no movie has so long a gap between pictures. So there are no more pictures, even
+        // if there is more sound.
         isReadToTheEnd = hasPictures && std::ranges::any_of(tracks, &SoundTrack::isFull);
         if (isReadToTheEnd) break;
         Packet packet(av_packet_alloc());
@@ -298,7 +300,7 @@ bool Movie::decodePicture() {
         if (result == 0) return true;
         if (result != AVERROR(EAGAIN)) return giveUp(result != AVERROR_EOF || FrameNum < video->nb_frames);
 
-        // No packet tells the decoder to hand out what it still holds.
+        // Sending null instead of a packet makes the decoder return the pictures that it still holds.
         const Packet packet = packets.empty() ? nullptr : std::move(packets.front());
         if (packet) packets.pop_front();
         if (avcodec_send_packet(decoder.get(), packet.get()) < 0) return giveUp(true);
@@ -327,7 +329,7 @@ void Movie::setRunning(bool on) {
     for (SoundTrack& track : tracks) track.run(on, timeOfFrame(FrameNum, MixerTime));
 }
 
-/// To the key frame before, and from there picture by picture.
+/// Jumps to the key frame before, and decodes from there up to the wanted picture.
 void Movie::jumpTo(u32 number) {
     FrameNum = std::max(number, 1u);
     setRunning(false);
@@ -375,7 +377,7 @@ bool BinkWait(Bink* handle) {
 void BinkDoFrame(Bink* handle) {
     Movie& movie = whole(handle);
     movie.hasPicture = movie.hasPicture || movie.decodePicture();
-    // A program that draws fewer frames than the movie has leaves some out, or the sound would run away from it.
+    // A program that draws fewer frames than the movie has must leave some out, or the picture falls behind the sound.
     constexpr u32 MostLeftOut = 50;
     for (u32 i = 0; i < MostLeftOut && movie.hasPicture && movie.isLate(); ++i) {
         ++movie.FrameNum;

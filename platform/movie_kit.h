@@ -1,7 +1,8 @@
-/// Plays movies from the disc: pictures into three planes, sound tracks into the mixer.
+/// Plays movies from the disc: the picture goes into three textures, the sound tracks into the mixer.
 ///
-/// A file is known by its content, whatever its name; FFmpeg decodes it. Pictures follow clock.h and the sound runs on
-/// beside them, so a program that falls behind catches up. Only the main thread calls.
+/// The format is recognised by the file's content, not by its name; FFmpeg decodes it. The picture follows clock.h, and
+/// the sound plays on by itself, so a program that is too slow leaves pictures out. Only the main thread may call these
+/// functions.
 ///
 ///     if (!BinkWait(movie)) BinkDoFrame(movie), BinkNextFrame(movie);
 #pragma once
@@ -16,13 +17,14 @@ struct Bink {
     u32 FrameRate = 0, FrameRateDiv = 1;
     u32 NumTracks = 0;
     bool ReadError = false; ///< the drive failed; opening the movie again may help
-    bool Ended = false;     ///< no further picture: the end of the file, or damage, which the log is told of
+    bool Ended = false;     ///< no more pictures: the file has ended or is damaged, which the log says
 };
 
-inline constexpr u32 MovieTracks = 8; ///< sound tracks beyond these are left out
+inline constexpr u32 MovieTracks = 8; ///< further sound tracks are ignored
 inline constexpr s32 MovieFullVolume = 65'536;
 
-/// The picture in video range: luminance, and at half the size the blue and the red difference.
+/// The current picture, in video range. The first plane holds the brightness; the others, at half the size, the blue
+/// and the red difference.
 struct MovieTextures {
     struct Plane {
         u8* pixels = nullptr;
@@ -32,33 +34,33 @@ struct MovieTextures {
     Plane planes[3];
 };
 
-/// Where the planes come from. `allocate` answers null when there is no room.
+/// Sets the functions that allocate and free the planes. `allocate` answers null when there is no room.
 void BinkSetMemory(void* (*allocate)(u32 size), void (*release)(void* block));
 
-/// Null when it can't be played; BinkGetError says why. Its tracks are silent until they are given a volume.
+/// Null when the movie can't be played; BinkGetError says why. Its tracks are silent until they get a volume.
 Bink* BinkOpen(const char* path);
 const char* BinkGetError();
 void BinkClose(Bink* movie);
-/// As steep as that of the game's sounds, so that both stay equally loud: half of it is 10 dB less. Nothing happens for
-/// a track that the movie doesn't have.
+/// Sets the volume of a track, up to MovieFullVolume. Half of it is 10 dB less, as for the game's sounds, so that both
+/// stay equally loud. Does nothing for a track that the movie doesn't have.
 void BinkSetVolume(Bink* movie, u32 track, s32 volume);
-/// The textures stay the caller's, and must outlast the movie's last frame.
+/// Sets the textures for the picture. They belong to the caller, and must exist until the movie's last frame.
 void BinkRegisterFrameBuffers(Bink* movie, MovieTextures* textures);
 
-/// True until the next frame is due. The movie's time begins with the first call.
+/// True until the next frame is due. The first call starts the movie's time.
 bool BinkWait(Bink* movie);
-/// In real time it passes over the frames that are too late.
+/// Decodes the next frame. In real time, it leaves out frames that are too late.
 void BinkDoFrame(Bink* movie);
 /// True when there was no frame to decode.
 bool BinkShouldSkip(Bink* movie);
 void BinkNextFrame(Bink* movie);
 void BinkPause(Bink* movie, bool paused);
-/// Picture and sound go on from that frame.
+/// Continues with that frame, picture and sound.
 void BinkGoto(Bink* movie, u32 frame);
 
-/// False, and nothing to free, when there is no room.
+/// False when there is no room; then there is nothing to free.
 bool Create_Bink_textures(MovieTextures& textures, const Bink& movie);
-/// Hands what was decoded to the graphics card.
+/// Sends the decoded picture to the graphics card.
 void Sync_Bink_textures(MovieTextures& textures);
-/// Textures that were never made, or are freed already, are left alone.
+/// Does nothing for textures that were never made or are freed already.
 void Free_Bink_textures(MovieTextures& textures);

@@ -10,7 +10,8 @@
 #include <mutex>
 #include <vector>
 
-/// Knows what every worker waits for. One lock and one signal serve all threads: there are two or three of them.
+/// Knows what every worker waits for. One lock and one condition variable are enough for all threads: there are only
+/// two or three.
 struct Scheduler {
     using Guard = std::unique_lock<std::mutex>;
     using Waiting = WorkerThread::Waiting;
@@ -18,7 +19,7 @@ struct Scheduler {
     std::mutex lock;
     std::condition_variable changed;
     std::vector<WorkerThread*> workers;
-    bool mainThreadWaits = false; ///< with the virtual clock: the workers' turn
+    bool mainThreadWaits = false; ///< with the virtual clock, workers run only then
 
     static bool canGoOn(const WorkerThread& worker) {
         switch (worker.waiting) {
@@ -67,7 +68,8 @@ Scheduler& scheduler() {
     return scheduler;
 }
 
-/// Others than ourselves call exit() too: Xlib, when the display goes. Nothing may be torn down under the workers then.
+/// Ends the program without destructors, because workers may still be running. Libraries call exit(), too, such as Xlib
+/// when the display is gone.
 void endAtOnce(int exitCode, void*) {
     std::fflush(nullptr);
     std::_Exit(exitCode);
@@ -89,7 +91,7 @@ void WorkerThread::start(Pass newPass, void* newOwner) {
         Scheduler::Guard guard(scheduler().lock);
         scheduler().workers.push_back(this);
     }
-    // Behind everything that was made so far: what is made last goes first.
+    // exit() runs what was registered last first. So this runs before the destructors of all that exists by now.
     [[maybe_unused]] static const int registered = on_exit(endAtOnce, nullptr);
     thread = std::thread([this] { run(); });
 }
@@ -124,7 +126,7 @@ void WorkerThread::stop() {
         Scheduler::Guard guard(scheduler().lock);
         return waiting == Waiting::Finished;
     };
-    while (isClockVirtual() && !finished()) skipRetrace(); // its pass waits for time to go by
+    while (isClockVirtual() && !finished()) skipRetrace(); // its pass may be waiting for time to pass
     thread.join();
 
     Scheduler::Guard guard(scheduler().lock);
@@ -140,7 +142,7 @@ void OSLockMutex(OSMutex* mutex) {
         if (thisWorker) {
             scheduler().waitForLock(*thisWorker, *mutex, guard);
         } else if (isClockVirtual()) {
-            // A worker holds it and waits for time to go by.
+            // A worker holds the lock and waits for time to pass.
             guard.unlock();
             skipRetrace();
             guard.lock();

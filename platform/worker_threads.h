@@ -1,7 +1,7 @@
-/// Threads beside the main one, the locks they share with it, and the way results come back to it.
+/// The worker threads, the locks that they share with the main thread, and the way in which their results reach it.
 ///
-/// With the virtual clock a worker runs only while the main thread waits: for a retrace, for a lock that the worker
-/// holds, or for its end. What a worker does is therefore seen on the same frame in every run.
+/// With the virtual clock, a worker runs only while the main thread waits: for a retrace, for a lock that the worker
+/// holds, or for the worker's end. So the results of a worker appear in the same frame in every run.
 #pragma once
 
 #include "NumberTypes.h"
@@ -18,7 +18,7 @@ public:
     ~WorkerThread() { stop(); }
 
     void start(Pass pass, void* owner);
-    /// Tells that there may be new work. Each retrace wait says so as well.
+    /// Tells the thread that there may be new work. Each retrace wait does so, too.
     void wake();
     /// Lets the pass in progress end, then joins the thread. The caller must hold no lock that the pass takes.
     void stop();
@@ -34,7 +34,7 @@ private:
     std::thread thread;
     std::atomic<bool> stopping = false;
 
-    // What it waits for, under the scheduler's lock.
+    // What the thread waits for. Protected by the scheduler's lock.
     Waiting waiting = Waiting::ForWork;
     bool hasNews = false;
     u32 waitingSince = 0;
@@ -51,15 +51,15 @@ void OSInitMutex(OSMutex* mutex);
 void OSLockMutex(OSMutex* mutex);
 void OSUnlockMutex(OSMutex* mutex);
 
-/// Lets others run. While something is expected that only time can bring, such as the end of a slow read, it takes
-/// until the next retrace: a loop that polls neither spins nor stops virtual time.
+/// Lets other threads run. While something is expected at a later retrace, such as the end of a slow read, it also lets
+/// time pass. So a loop that polls neither keeps the processor busy nor stops virtual time.
 void OSYieldThread();
 
-/// Wakes the workers; with the virtual clock also returns only when none of them can go on.
+/// Wakes the workers. With the virtual clock, it returns only when none of them can go on.
 void letWorkersRun();
 
-/// Files a result for the main thread. Any thread may call it.
+/// Queues a function that the main thread will run, for example with a result. Any thread may call it.
 void postCompletion(std::function<void()> completion);
-/// Hands over the results that are there now; what they post in turn waits for the next time. Every retrace wait and
-/// every frame end does this; loops that wait for a completion call it in each turn.
+/// Runs the functions that are queued now. What they queue themselves waits for the next call. Every retrace wait and
+/// every frame end calls this; a loop that waits for a completion must call it in each round.
 void runCompletions();

@@ -1,5 +1,6 @@
-/// The form in which the console keeps sound: frames of 8 bytes for 14 samples. A frame's first byte names one of eight
-/// predictors and a scale; each nibble after it, high one first, corrects what the last two samples predict.
+/// The format in which the console stores sound: frames of 8 bytes for 14 samples. A frame's first byte names one of
+/// eight predictors and a scale. Each nibble after it, the high one first, corrects what is predicted from the last two
+/// samples.
 #pragma once
 
 #include "NumberTypes.h"
@@ -8,13 +9,13 @@
 
 inline constexpr u32 AdpcmFrameBytes = 8, AdpcmFrameSamples = 14;
 
-/// For each predictor the weights of the last sample and of the one before it; 2048 is 1.
+/// For each predictor, the weights of the last sample and of the one before it; 2048 stands for 1.
 using AdpcmCoefficients = std::array<s16, 16>;
 
 struct AdpcmHistory {
     s16 last = 0, beforeLast = 0;
 
-    /// What the next sample is expected to be, times 2048.
+    /// The prediction for the next sample, times 2048.
     s64 predict(const AdpcmCoefficients& weights, u32 predictor) const {
         return s64{weights[2 * predictor]} * last + s64{weights[2 * predictor + 1]} * beforeLast;
     }

@@ -1,5 +1,5 @@
-/// The console's second memory: 16 MB that only transfers reach. Its addresses are offsets, never pointers.
-/// Transfers are done when their call returns.
+/// The console's second memory: 16 MB that can only be reached by transfers. Its addresses are offsets, never pointers.
+/// A transfer is complete when its call returns.
 #pragma once
 
 #include "NumberTypes.h"
@@ -11,9 +11,10 @@ enum class ARDirection : u8 { ToAuxiliary, ToMain };
 /// The first address that the program may use.
 u32 ARGetBaseAddress();
 
-/// A transfer that reaches past either end of the memory is reported and does nothing.
+/// Copies between the two memories. A transfer beyond either end of the auxiliary memory is reported and does nothing.
 void ARStartDMA(ARDirection direction, void* mainMemory, u32 address, u32 length);
 
-/// All of it, for those who play sound from it. Hold the lock: the sound device reads on a thread of its own.
+/// The whole memory, for code that plays sound from it. Hold the lock while reading: transfers run on another thread
+/// than the sound device.
 std::span<const u8> auxiliaryRam();
 std::mutex& auxiliaryRamLock();

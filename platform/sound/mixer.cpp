@@ -19,11 +19,11 @@ namespace {
 
 constexpr size_t BlockSize = 256;
 constexpr u16 DeviceBuffer = 512;    ///< samples: 16 ms
-constexpr f32 RingOutDecay = 0.985f; ///< each sample
-/// A sound device that has taken nothing for so long isn't waited for: half a second, in samples.
+constexpr f32 RingOutDecay = 0.985f; ///< for each sample
+/// The mixer no longer waits for a sound device that has taken nothing for this many samples: half a second.
 constexpr u64 Patience = MixerRate / 2;
 
-/// Holds down what is louder than its bend, and lets go within half a second.
+/// Lowers sound that is louder than `Bend`, and returns to the full volume within half a second.
 class Limiter {
 public:
     OutputSample operator()(const StereoSample& sum) {
@@ -39,23 +39,24 @@ private:
     f32 level = 0;
 };
 
-/// The host's sound device has a thread of its own, which may hang with a sound server for as long as that likes.
+/// Signals for the thread of the sound device: "stop", and its answer. The thread may hang for as long as a sound
+/// server does.
 struct Device {
     std::counting_semaphore<> unwanted{0}, closed{0};
 };
 
 struct Mixer {
-    // Under the lock.
+    // Protected by the lock.
     std::vector<SoundSource*> sources;
     StereoSample ringing;
     Limiter limiter;
     bool isMono = false;
     bool records = false;
     std::vector<OutputSample> recorded;
-    bool isTaken = false; ///< by a sound device, which sets the pace; else the clock does
-    u64 mixedUntil = 0;   ///< samples of the clock
+    bool isTaken = false; ///< a sound device takes the samples and sets the pace; otherwise the clock does
+    u64 mixedUntil = 0;   ///< in samples of the clock
 
-    // The main thread's.
+    // Only the main thread uses these.
     bool started = false;
     std::shared_ptr<Device> device;
     std::ofstream wav;
@@ -64,7 +65,7 @@ struct Mixer {
 
 u64 samplesOfTheClock() { return ticks() * (MixerRate / 1000) / (TicksPerSecond / 1000); }
 
-/// Under the lock.
+/// Call under the lock.
 void mixBlock(std::span<OutputSample> out) {
     StereoSample block[BlockSize];
     const std::span<StereoSample> sums(block, out.size());
@@ -79,7 +80,7 @@ void mixBlock(std::span<OutputSample> out) {
     if (mixer.records) mixer.recorded.insert(mixer.recorded.end(), out.begin(), out.end());
 }
 
-/// Mixes unheard what has passed by the clock. Under the lock.
+/// Mixes the samples for the time that has passed by the clock; nobody hears them. Call under the lock.
 void followTheClock() {
     OutputSample unheard[BlockSize];
     for (const u64 now = samplesOfTheClock(); mixer.mixedUntil < now;) {
@@ -89,7 +90,8 @@ void followTheClock() {
     }
 }
 
-/// A device that comes back goes on from the last sample it took: a jump would click.
+/// Gives the sound device its next samples. After a pause of the device, the sound glides from the last sample that it
+/// took to the new ones: a jump would click.
 void feedDevice(void* lastTaken, Uint8* bytes, int size) {
     const std::span out(reinterpret_cast<OutputSample*>(bytes), size_t(size) / sizeof(OutputSample));
     OutputSample& last = *static_cast<OutputSample*>(lastTaken);
@@ -114,17 +116,17 @@ void feedDevice(void* lastTaken, Uint8* bytes, int size) {
 
 void sayNothing(const char* file, int line, const char* function, int error, const char* format, ...) {}
 
-/// ALSA would tell the terminal in many lines what we say in one: that there is no device.
+/// Silences ALSA: without a device it would write many lines to the terminal, where one of ours is enough.
 void hushAlsa() {
     void* const alsa = SDL_LoadObject("libasound.so.2");
     void* const setHandler = alsa ? SDL_LoadFunction(alsa, "snd_lib_error_set_handler") : nullptr;
     if (setHandler) reinterpret_cast<int (*)(decltype(&sayNothing))>(setHandler)(sayNothing);
 }
 
-/// Opens the sound device, and again when it was lost.
+/// Opens the sound device, and opens it again after it was lost. Runs on the device's own thread.
 void serveDevice(const std::shared_ptr<Device>& device) {
     hushAlsa();
-    const char* driver = nullptr; // whichever works
+    const char* driver = nullptr; // null: the first one that works
     for (bool isOver = false; !isOver;) {
         OutputSample lastTaken;
         SDL_AudioSpec wanted = {};
@@ -136,12 +138,14 @@ void serveDevice(const std::shared_ptr<Device>& device) {
         wanted.userdata = &lastTaken;
         const bool hasDriver = SDL_AudioInit(driver) == 0;
         const SDL_AudioDeviceID id = hasDriver ? SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0) : 0;
-        const bool wasNeverThere = id == 0 && !driver; // it isn't asked for again: libpulse may complain each time
+        const bool wasNeverThere = id == 0 && !driver; // then it isn't tried again: libpulse may complain each time
         if (id != 0)
             SDL_PauseAudioDevice(id, 0);
         else if (wasNeverThere)
             reportProblem("No sound device (%s): playing in silence\n", SDL_GetError());
-        driver = "pulseaudio"; // a server that comes back wants the device, which ALSA would keep from it
+        // From now on only the sound server: it wants the device when it comes back, and ALSA would keep the device
+        // from it.
+        driver = "pulseaudio";
 
         do {
             isOver = device->unwanted.try_acquire_for(std::chrono::seconds(1));
@@ -154,7 +158,7 @@ void serveDevice(const std::shared_ptr<Device>& device) {
     device->closed.release();
 }
 
-/// Appends what was recorded, and tells the header.
+/// Appends what was recorded to the WAV file, and updates its header.
 void writeWav() {
     static_assert(std::endian::native == std::endian::little);
     const std::vector<OutputSample> samples = takeRecording();
@@ -179,7 +183,8 @@ void keepUpWithTheClock() {
         const u64 now = samplesOfTheClock();
         if (mixer.isTaken && now > mixer.mixedUntil + Patience) {
             mixer.isTaken = false;
-            mixer.mixedUntil = now - Patience; // and not hours ago, where the whole program was stopped
+            // Don't catch up on hours if the whole program was stopped.
+            mixer.mixedUntil = now - Patience;
         }
         if (!mixer.isTaken) followTheClock();
     }
@@ -221,7 +226,7 @@ void removeSoundSource(SoundSource* source) {
     std::erase(mixer.sources, source);
 }
 
-// Voices read auxiliary RAM while they are mixed.
+// The same lock as for auxiliary RAM, because voices read that while they are mixed.
 std::mutex& mixerLock() { return auxiliaryRamLock(); }
 
 void letRingOut(StereoSample last) {

@@ -1,8 +1,8 @@
-/// Adds up everything that sounds and hands it to the loudspeakers.
+/// Adds up all sounds and sends them to the loudspeakers.
 ///
-/// With a sound device, its thread mixes whenever the device is hungry. Without one, while it takes nothing, and with
-/// the virtual clock, each heartbeat mixes what the clock says has passed: sounds take as long and end as surely as
-/// when they are heard.
+/// With a sound device, the device's thread mixes whenever the device needs samples. Without a device, while it takes
+/// nothing, and with the virtual clock, each heartbeat mixes the samples for the time that has passed. So sounds take
+/// as long, and end, as if they were heard.
 #pragma once
 
 #include "NumberTypes.h"
@@ -13,11 +13,11 @@
 
 inline constexpr u32 MixerRate = 32'000; ///< samples a second
 
-/// Discs and players keep their volumes low, so that much can sound at once: all is heard so many times louder. What is
-/// then too loud is held down as a whole.
+/// Volumes on discs and in the settings are low, so that many sounds fit in at once. The mixer makes everything louder
+/// by this factor, and lowers the whole sum when it is too loud.
 inline constexpr f32 Loudness = 5;
 
-/// Before that. 32,767 is the loudest that can be heard.
+/// A sample before Loudness is applied. Afterwards, 32,767 is the loudest.
 struct StereoSample {
     f32 left = 0, right = 0;
 };
@@ -34,21 +34,24 @@ protected:
     ~SoundSource() = default;
 };
 
-/// A machine without a sound device gets one line in the log, and plays on in silence.
+/// Opens the sound device. Without one, the log says so in one line, and the program goes on in silence.
 void startMixer();
-/// False when the device hangs, and keeps its thread.
+/// False when the device hangs; then its thread stays.
 bool stopMixer();
 void addSoundSource(SoundSource* source);
 void removeSoundSource(SoundSource* source);
-/// Held while mixing. Whoever else takes it only copies: the sound device must never wait for real work.
+/// Held while mixing. Other code may only copy something while it holds the lock, because the sound device must never
+/// wait long.
 std::mutex& mixerLock();
-/// For a source that breaks off in the middle of a wave, under the lock: its last sample dies away without a click.
+/// For a source that stops in the middle of a wave: fades its last sample out, so that there is no click. Call it under
+/// the lock.
 void letRingOut(StereoSample last);
 
-/// The next samples of all sources.
+/// Mixes the next samples of all sources.
 void mix(std::span<OutputSample> out);
 
-/// Keeps what is mixed from now on: in a WAV file that is whole at every heartbeat, or without one for takeRecording.
+/// Records what is mixed from now on: into a WAV file, which is complete at every heartbeat, or without a file for
+/// takeRecording.
 void startRecording(const std::filesystem::path& file = {});
 void stopRecording();
 /// What was mixed since the last call.

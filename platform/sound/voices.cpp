@@ -9,12 +9,12 @@
 
 namespace {
 
-constexpr u32 One = 1 << 16; ///< a whole sample, for places between two
+constexpr u32 One = 1 << 16; ///< a whole sample; positions between two samples are parts of it
 constexpr f32 HighestRatio = 4;
-/// The part of the way to a new gain that each sample goes: a jump would click.
+/// The part of the way to a new gain that is covered with each sample. A jump would click.
 constexpr f32 GainGlide = 1.0f / 128;
 
-/// What the program has set; the main thread's alone.
+/// What the program has set. Only the main thread uses it.
 struct Channel {
     bool runs = false, muted = false;
     s32 level = 0;
@@ -24,7 +24,7 @@ struct Channel {
 
     StereoSample gain() const {
         if (muted) return {};
-        // The same power wherever it stands.
+        // The power of both sides together is the same for every pan.
         const f32 side = std::clamp((f32(pan) - PanCentre) / (PanRight - PanCentre), -1.0f, 1.0f);
         const f32 angle = (side + 1) * std::numbers::pi_v<f32> / 4, loudness = std::pow(10.0f, f32(level) / 200);
         return {loudness * std::cos(angle), loudness * std::sin(angle)};
@@ -58,12 +58,12 @@ struct Reader {
     }
 };
 
-/// What is heard; shared with the sound device under the mixer's lock.
+/// What is played. Shared with the sound device, and protected by the mixer's lock.
 struct Playback {
     Reader reader;
     bool sounds = false;
     u32 step = One, between = 0;
-    f32 before = 0, after = 0; ///< the two samples between which it stands
+    f32 before = 0, after = 0; ///< the two samples around the current position
     StereoSample gain, wantedGain;
 
     void addTo(std::span<StereoSample> out, std::span<const u8> memory) {
@@ -75,7 +75,7 @@ struct Playback {
             sum.left += sample * gain.left;
             sum.right += sample * gain.right;
         }
-        // Numbers that only creep towards zero would become very slow ones.
+        // A gain that only creeps towards zero would become so small a number that computing with it is very slow.
         constexpr f32 Arrived = 1e-5f;
         if (std::abs(wantedGain.left - gain.left) < Arrived) gain.left = wantedGain.left;
         if (std::abs(wantedGain.right - gain.right) < Arrived) gain.right = wantedGain.right;
@@ -221,7 +221,7 @@ void MIXUpdateSettings() {
         if (!voice.set.runs) {
             playback.fallSilent();
         } else if (!playback.sounds) {
-            // A beginning keeps its attack; what was stopped in the middle of a wave comes up from nothing.
+            // The beginning of a sound starts at full gain. A sound that was stopped in the middle of a wave fades in.
             playback.gain = playback.after == 0 ? playback.wantedGain : StereoSample();
             playback.sounds = true;
         }

@@ -1,8 +1,8 @@
 /// The console's sound processor: voices that play ADPCM from auxiliary RAM, each through a channel of the mixer.
 ///
 /// An address counts nibbles from the start of auxiliary RAM; the first two of every sixteen are a frame's header.
-/// Starts, stops, levels and pans are heard from the next MIXUpdateSettings on, all in the same sample, so that two
-/// voices which are started together stay together. Only the main thread calls, and callbacks run on it.
+/// Starts, stops, levels and pans take effect with the next MIXUpdateSettings, all at the same sample. So voices that
+/// are started together stay in time. Only the main thread may call these functions, and callbacks run on it.
 #pragma once
 
 #include "adpcm.h"
@@ -11,13 +11,13 @@ struct AXVPB; ///< a voice
 
 inline constexpr u32 VoiceCount = 64;
 
-/// Starts the mixer too (mixer.h). All voices are free.
+/// Frees all voices, and starts the mixer (mixer.h).
 void AXInit();
 void AXQuit();
-/// The callback runs at every frame end and retrace; it is where MIXUpdateSettings belongs.
+/// Sets a function that runs at every frame end and retrace. It should call MIXUpdateSettings.
 void AXRegisterCallback(void (*callback)());
 
-/// A stopped voice, or null when none is left. `dropped` is told when the voice is taken back.
+/// Reserves a voice, which is stopped. Null when none is left. `dropped` is called when the voice is taken away again.
 AXVPB* AXAcquireVoice(void (*dropped)(AXVPB* voice));
 void AXFreeVoice(AXVPB* voice);
 
@@ -27,12 +27,13 @@ struct AXAddresses {
     u32 end = 0; ///< the last sample
     u32 current = 0;
 };
-/// The voice goes on from `current`.
+/// The voice continues at `current`.
 void AXSetVoiceAddr(AXVPB* voice, const AXAddresses& addresses);
 void AXSetVoiceAdpcm(AXVPB* voice, const AdpcmCoefficients& coefficients, AdpcmHistory history);
-/// The history with which a loop begins again. Without one it runs on over the jump, as a stream needs it.
+/// Sets the history with which each repetition of a loop starts. Without it, the history continues over the jump, as a
+/// stream needs it.
 void AXSetVoiceAdpcmLoop(AXVPB* voice, AdpcmHistory history);
-/// Samples read for each one of the output; at most 4.
+/// Sets how many samples are read for each sample of the output; at most 4.
 void AXSetVoiceSrcRatio(AXVPB* voice, f32 ratio);
 /// A stopped voice keeps its place.
 void AXSetVoiceState(AXVPB* voice, bool runs);
@@ -41,12 +42,12 @@ bool isVoiceRunning(const AXVPB* voice);
 u32 currentAddress(const AXVPB* voice);
 
 inline constexpr u32 PanLeft = 0, PanCentre = 64, PanRight = 127;
-/// At full level.
+/// Sets a channel to full level and this pan.
 void MIXInitChannel(AXVPB* voice, u32 pan);
-/// In tenths of a decibel, from 0 down.
+/// `level` is in tenths of a decibel, at most 0.
 void MIXSetInput(AXVPB* voice, s32 level);
 void MIXSetPan(AXVPB* voice, u32 pan);
-/// From 0 behind the listener to 127 in front; two loudspeakers can't tell.
+/// Takes a value from 0 (behind the listener) to 127 (in front). Two loudspeakers make no difference between them.
 inline void MIXSetSPan(AXVPB*, u32) {}
 void MIXMute(AXVPB* voice);
 void MIXUnMute(AXVPB* voice);
@@ -54,7 +55,7 @@ void MIXUpdateSettings();
 
 // ---- What a test can do to the voices; they are numbered as in the log of voices
 
-/// Takes a voice away from its owner. Nothing happens to a free one.
+/// Takes a voice away from its owner. Does nothing for a free voice.
 void dropVoice(u32 number);
-/// Only so many voices are handed out from now on.
+/// Sets how many voices can be reserved at the same time.
 void limitVoices(u32 count);

@@ -22,21 +22,21 @@ constexpr char CardText[] = "card.txt", BytesEnding[] = ".save", StatusEnding[] 
 constexpr u32 UsualSectorSize = 8192, LargestSize = 16 << 20, UsualSize = LargestSize;
 constexpr size_t GameCodeLength = 4, MakerCodeLength = 2, NameStart = GameCodeLength + MakerCodeLength + 1;
 
-/// The two files of the host that make one of the card, and those that are about to replace them.
+/// The two host files that hold one file of the card, and the new versions that will replace them.
 ///
-/// A store writes newBytes, then newStatus, and renames them in the same order. So a newStatus that stands alone
-/// belongs to the bytes that are in place, and beside newBytes it belongs to nothing yet.
+/// A store writes newBytes, then newStatus, and renames them in the same order. So a newStatus without newBytes belongs
+/// to the current `bytes`. With newBytes beside it, the store was cut short, and neither counts.
 struct HostFiles {
     explicit HostFiles(const fs::path& stem)
         : bytes(stem.native() + BytesEnding), status(stem.native() + StatusEnding),
           newBytes(bytes.native() + NewEnding), newStatus(status.native() + NewEnding) {}
 
     bool isStatusLate() const {
-        std::error_code error; // what others have put there is none of ours, even if it leads to a file
+        std::error_code error; // only a regular file is ours, not a link to one
         return fs::symlink_status(newStatus, error).type() == fs::file_type::regular &&
                fs::symlink_status(newBytes, error).type() == fs::file_type::not_found;
     }
-    /// Ends what a store that was cut short has left.
+    /// Completes or removes what a store has left that was cut short.
     bool tidy() const {
         if (isStatusLate()) return std::rename(newStatus.c_str(), status.c_str()) == 0;
         return erase(newStatus) && erase(newBytes);
@@ -46,7 +46,7 @@ struct HostFiles {
     fs::path bytes, status, newBytes, newStatus;
 };
 
-/// What a host's file name can't hold stands as %XX.
+/// The name of the host files for a file, without the ending. Characters that such a name can't contain become %XX.
 std::string stemOf(const CardStatus& file) {
     std::string stem = std::string(file.gameCode) + file.makerCode + '-';
     for (const char c : std::string_view(file.name)) {
@@ -90,7 +90,7 @@ std::vector<CardStatus> listFiles(const fs::path& folder) {
     return files;
 }
 
-/// A line of a name and a value.
+/// Reads a line with a name and a value. False when the name isn't the wanted one.
 template <class T>
 bool readLine(std::istream& text, std::string_view wanted, T& value) {
     std::string name;
@@ -118,7 +118,7 @@ std::string statusText(const CardPictures& pictures) {
     return text.str();
 }
 
-/// Returns when the bytes are on the host's disk.
+/// Writes a file, and returns when the bytes are on the host's disk.
 bool writeThrough(const fs::path& path, const void* bytes, size_t size) {
     std::FILE* file = makeFile(path);
     if (!file) return false;
@@ -131,11 +131,12 @@ bool writeThrough(const fs::path& path, const std::string& text) {
     return writeThrough(path, text.data(), text.size());
 }
 
-/// The folder for as long as it is worked on, so that two programs may share a card.
+/// Locks a folder while it lives, so that several programs may share a card.
 class Locked {
 public:
     Locked(const fs::path& folder, int how) : handle(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-        constexpr int Tries = 2000, Pause = 1000; // two seconds, for a program that was stopped in the middle
+        // Two seconds in all, in microseconds: the program that holds the lock may have been stopped.
+        constexpr int Tries = 2000, Pause = 1000;
         for (int i = 0; i < Tries && (isRefused = flock(handle, how | LOCK_NB) != 0 && errno == EWOULDBLOCK); ++i)
             usleep(Pause);
         if (isRefused) errno = EBUSY;
@@ -152,7 +153,7 @@ private:
     bool isRefused = false;
 };
 
-/// `what`: a file of it, or its folder.
+/// Reports that a file of the card, or its folder, can't be written; errno says why.
 CardResult cantWrite(const fs::path& what) {
     const int reason = errno;
     reportProblem("On the memory card, %s can't be written: %s\n", what.c_str(), std::strerror(reason));

@@ -39,7 +39,7 @@ Drive& drive() {
     return drive;
 }
 
-/// The name as the index holds it: upper case, single slashes, no "." and no "..".
+/// The name as it is in the index: upper case, single slashes, no "." and no "..".
 std::string indexName(std::string_view path) {
     std::vector<std::string> folders;
     std::string word;
@@ -61,7 +61,7 @@ std::string indexName(std::string_view path) {
     return name;
 }
 
-/// Whether a link leads to a folder through which it was reached: whoever followed it would go in circles.
+/// Whether a link leads to one of the folders above it. Following it would never end.
 bool leadsBack(const fs::path& link) {
     std::error_code error;
     const fs::path target = fs::canonical(link, error);
@@ -70,7 +70,7 @@ bool leadsBack(const fs::path& link) {
     return false;
 }
 
-/// What tools keep beside a disc's files may be more than all of these.
+/// Tools keep their own files in hidden folders. These may be more than all files of the disc.
 bool isHidden(const fs::path& folder) { return folder.filename().native().starts_with('.'); }
 
 void fetch(const Drive& drive, const DVDFileInfo& file) {
@@ -86,7 +86,7 @@ void fetch(const Drive& drive, const DVDFileInfo& file) {
     std::memset(to + done, 0, file.readLength - done);
 }
 
-/// Moves the bytes of a read and says when the drive will be ready.
+/// Reads the bytes, and sets when the drive will be ready.
 void complete(const Drive& drive, DVDFileInfo& file) {
     fetch(drive, file);
     file.buffer = nullptr;
@@ -97,7 +97,7 @@ void complete(const Drive& drive, DVDFileInfo& file) {
     expectAt(file.readyAt);
 }
 
-/// Forgets the file's command: what hung will write nowhere any more.
+/// Forgets the file's command, so that a read that hung writes nothing any more.
 void drop(DVDFileInfo& file) {
     file.buffer = nullptr;
     file.readyAt = 0;
@@ -123,7 +123,7 @@ void DVDInit() {
     d.files.clear();
     d.entries.clear();
 
-    // The nearest folders come first, and the count is bounded: folders that link to each other would never end.
+    // Files near the top come first, and their number is limited: folders that link to each other would never end.
     const fs::path& folder = hostSettings().disc;
     u32 left = MostEntries;
     std::error_code error;
@@ -141,7 +141,7 @@ void DVDInit() {
     }
     if (left == 0) reportProblem("Disc folder %s: only the nearest %u files count\n", folder.c_str(), MostEntries);
 
-    std::ranges::sort(d.files); // the same numbers on every machine
+    std::ranges::sort(d.files); // so that each file has the same number on every machine
     for (size_t i = 0; i < d.files.size(); ++i) {
         const std::string name = indexName(d.files[i].lexically_relative(folder).native());
         if (!d.entries.emplace(name, static_cast<s32>(i)).second)
@@ -189,7 +189,7 @@ bool DVDReadAsyncPrio(DVDFileInfo* file, void* buffer, u32 length, u32 offset, s
     file->buffer = buffer;
     file->readOffset = offset;
     file->readLength = length;
-    if (d.fault != DriveStatus::Ready) return true; // it hangs
+    if (d.fault != DriveStatus::Ready) return true; // the read hangs
     if (d.failingReads > 0) {
         --d.failingReads;
         file->buffer = nullptr;

@@ -1,8 +1,8 @@
 /// The disc drive. The disc is a folder of the host; letter case in its names never matters.
 ///
-/// A read is done when its call returns, but the drive says so only when it is ready: a delay keeps it busy, a fault
-/// leaves the read hanging until the fault is gone and the read's own status is asked, or until its file is closed or
-/// read again. Any thread may use the drive; a file record belongs to one thread at a time.
+/// A read is done when its call returns, but the drive may say so only later: after a delay, it is busy for some time.
+/// During a fault a read hangs, until the fault is gone and the status of its file is asked, or until the file is
+/// closed or read again. Any thread may use the drive, but a DVDFileInfo belongs to one thread at a time.
 #pragma once
 
 #include "NumberTypes.h"
@@ -25,22 +25,24 @@ struct DVDFileInfo {
     u32 length = 0;
     void* buffer = nullptr; ///< not null while a read hangs
     u32 readOffset = 0, readLength = 0;
-    u32 readyAt = 0; ///< retrace
+    u32 readyAt = 0; ///< the retrace at which the drive says that the read is done
     bool mustRetry = false;
 };
 
-/// What is wrong with a text directly in the disc folder: "is missing"; null when it holds something. It needs no
-/// index: to make one of a wrong folder may take long.
+/// What is wrong with a text file in the top folder of the disc, such as "is missing"; null when the file contains
+/// something. It works without the index, which may take long to make for a folder that is no disc.
 const char* findTopTextProblem(const char* name);
-/// The index of the disc folder is made here; files that appear later are not on the disc.
+/// Makes the index of the disc folder. Files that are added later aren't on the disc.
 void DVDInit();
 
-/// The number of a file, or -1 when the disc does not hold it. Slashes or backslashes; ".." stays inside the disc.
+/// The number of a file, or -1 when the disc doesn't have it. Slashes and backslashes both work; ".." can't leave the
+/// disc.
 s32 DVDConvertPathToEntrynum(const char* path);
 bool DVDFastOpen(s32 entry, DVDFileInfo* file);
 void DVDClose(DVDFileInfo* file);
 
-/// Any offset and length will do. Bytes past the end of the file are zero; false when the whole read lies there.
+/// Reads any number of bytes from any offset. Bytes after the end of the file are zero; false when there would be
+/// nothing else.
 bool DVDReadAsyncPrio(DVDFileInfo* file, void* buffer, u32 length, u32 offset, s32 priority);
 
 DriveStatus DVDGetCommandStatus(DVDFileInfo* file);
@@ -53,11 +55,11 @@ const DVDDiskID& DVDGetCurrentDiskID();
 
 // ---- What a test can do to the drive
 
-/// NoDisc, CoverOpen, WrongDisc or Fatal hold until Ready is set, which also ends everything below.
+/// Sets a fault: NoDisc, CoverOpen, WrongDisc or Fatal. It lasts until Ready is set, which also ends all faults below.
 void setDriveFault(DriveStatus fault);
-/// The next reads, so many, end with Retry.
+/// The next `count` reads end with Retry.
 void failNextReads(u32 count);
-/// So many next reads are not accepted at all.
+/// The next `count` reads aren't accepted at all.
 void refuseNextReads(u32 count);
-/// Makes the drive slow: each megabyte takes so many retraces, and a smaller read its share, at least one.
+/// Makes the drive slow: each megabyte takes this many retraces. A smaller read takes less, but at least one retrace.
 void setDriveDelay(u32 retracesPerMegabyte);

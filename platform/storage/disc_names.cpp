@@ -5,7 +5,7 @@
 #include <unordered_map>
 
 const char* nameOnDisc(u32 number) {
-    static std::filesystem::path disc; // tests play one after the other
+    static std::filesystem::path disc; // tests play several discs
     static std::unordered_map<u32, std::string> names;
     if (disc != hostSettings().disc) {
         disc = hostSettings().disc;

@@ -23,7 +23,7 @@ fs::path findEntry(const fs::path& folder, const fs::path& name) {
     return folder / name;
 }
 
-/// Whether links lead from a folder below the user folder to one elsewhere.
+/// Whether a folder is really outside of the user folder, because of links.
 bool leadsOut(const fs::path& folder) {
     std::error_code error;
     const fs::path user = fs::weakly_canonical(hostSettings().userFolder, error);

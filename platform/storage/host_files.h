@@ -1,6 +1,6 @@
-/// Files of the host that the program may write: all of them lie below the user folder of the settings.
-/// Absolute names, drive letters and ".." are refused, and links that lead out of it when they would be written to, so
-/// no name from a disc or a script reaches anything else.
+/// The files of the host that the program may write. All of them are in the user folder of the settings.
+/// Absolute names, drive letters and ".." are refused, and for writing also links that lead out of the folder. So no
+/// name from a disc or a script reaches any other place.
 #pragma once
 
 #include "NumberTypes.h"
@@ -10,20 +10,20 @@
 #include <optional>
 #include <string_view>
 
-/// Where a name lies in the user folder, or nothing when it would lead out of it. Backslashes count as slashes, and a
-/// file that exists is found whatever its letter case.
+/// The path of a name in the user folder; empty when the name would lead out of it. Backslashes count as slashes, and
+/// an existing file is found in any letter case.
 std::optional<std::filesystem::path> hostPath(std::string_view name);
 
-/// To read; closed for what is no file, as reading a pipe would wait for ever.
+/// Opens a file to read. The stream is closed if the path isn't a regular file: reading a pipe could wait for ever.
 std::ifstream openFile(const std::filesystem::path& path);
 
-/// A new and empty file to write, in the place of whatever had its name. That may have been a link, a second name of
-/// another file or a pipe: only the name is gone, and nothing is written through it. Null when it can't be made, as
-/// where a folder with something in it stands; errno says why.
+/// Makes a new, empty file to write, which replaces whatever had its name. If that was a link, a second name of another
+/// file or a pipe, only the name is removed, and nothing is written through it. Null when the file can't be made, for
+/// example because a folder with files has that name; errno says why.
 std::FILE* makeFile(const std::filesystem::path& path);
 
-/// One open file. A written file replaces the old one of its name when it is closed, and only when all of it was
-/// written: a full disk or a crash leaves the old one as it was.
+/// An open file. A written file replaces the old one of its name only when it is closed and complete. So a full disk or
+/// a crash leaves the old file as it was.
 class HostFile {
 public:
     HostFile() = default;
@@ -35,14 +35,14 @@ public:
     bool openToWrite(std::string_view name);
     bool isOpen() const { return file != nullptr; }
 
-    /// The bytes moved.
+    /// These answer how many bytes were read or written.
     u32 read(void* to, u32 size);
     u32 write(const void* from, u32 size);
-    /// Origin as in fseek. The new position, or -1.
+    /// `origin` is as in fseek. Answers the new position, or -1.
     s32 seek(s32 offset, int origin);
     s32 size();
 
-    /// False, and a line in the log, when what was written could not be kept.
+    /// False when a written file couldn't be kept; the log says why.
     bool close();
 
 private:

@@ -26,7 +26,7 @@ struct Faults {
     CardResult card = Ready;
     bool full = false;
     u32 busyProbes = 0;
-    std::string call; ///< fails when callsLeft have come
+    std::string call; ///< the call that fails, once callsLeft such calls have come
     u32 callsLeft = 0;
     CardResult callResult = Ready;
 };
@@ -109,7 +109,7 @@ CardStatus ownFile(const char* name) {
     return file;
 }
 
-/// Null when the card has none of that name and game.
+/// Null when the card has no file with this name and game.
 const CardStatus* find(const Slot& slot, const CardStatus& wanted) {
     for (const CardStatus& file : slot.card.files)
         if (!std::strcmp(file.name, wanted.name) && !std::strcmp(file.gameCode, wanted.gameCode) &&
@@ -197,7 +197,7 @@ Call setStatus(s32 number, const CardPictures& pictures) {
 u32 CardPictures::dataOffset() const {
     constexpr u32 BannerPixels = 96 * 32, IconPixels = 32 * 32, PaletteSize = 512;
     if (iconAddress == Nowhere) return 0;
-    // The number of a format is also its bytes a pixel.
+    // The number of a format is also the number of its bytes for each pixel.
     const u32 banner = bannerFormat & CardPicture::Mask;
     u32 offset = iconAddress + banner * BannerPixels + (banner == CardPicture::C8 ? PaletteSize : 0);
     bool hasPalette = false;
@@ -298,7 +298,7 @@ CardResult CARDSetStatusAsync(const CardFile& file, const CardPictures& pictures
 void pullCard(u32 slot) { insertCard(slot, {}); }
 
 void insertCard(u32 slot, const std::filesystem::path& folder) {
-    // A call that runs stays, to tell that its card has gone.
+    // A running call goes on, so that it can report that its card is gone.
     const u32 runningCall = slots[slot].runningCall;
     slots[slot] = {};
     slots[slot].card.path = folder;

@@ -1,10 +1,11 @@
 /// The two slots for memory cards. A card is a folder of the host (card_folder.h).
 ///
-/// - A card is mounted before anything else is asked of it. A broken one is mounted all the same, for a format.
-/// - A file that is created stays a draft, which nobody else sees, until its status is set. In that one step it takes
-///   the place of the file of its name: no failure, and no end of the program, leaves half a file.
-/// - A call that ends in Async only starts. When it answers Ready, its callback comes at a later frame end with the
-///   result, unless the card is unmounted before. One such call runs at a time; its buffer must stay until then.
+/// - A card must be mounted before any other call. A broken card can be mounted, too, so that it can be formatted.
+/// - A new file is a draft, which isn't on the card until its status is set. Setting the status replaces the old file
+///   of that name in one step, so neither an error nor the end of the program can leave half a file.
+/// - A call that ends in Async only starts something. If it answers Ready, its callback gets the result at a later
+///   frame end, unless the card is unmounted before. Each slot runs one such call at a time, and the call's buffer must
+///   stay until the callback.
 #pragma once
 
 #include "NumberTypes.h"
@@ -20,23 +21,23 @@ inline constexpr u32 CardSlots = 2;
 inline constexpr s32 CardMaxFiles = 127;
 inline constexpr size_t CardMaxName = 32;
 
-/// Two bits in a status.
+/// The format of a picture, as two bits in a status.
 namespace CardPicture {
 enum : u8 { None = 0, C8 = 1, RGB5A3 = 2, Mask = 3 };
 }
 
-/// Where the console's card screen finds what it shows of a file.
+/// Where a file contains what the console's card screen shows of it.
 struct CardPictures {
     static constexpr u32 Nowhere = ~0u;
-    static constexpr u8 Bounce = 4; ///< in the banner's format: the icon's frames run there and back
+    static constexpr u8 Bounce = 4; ///< a bit of bannerFormat: the icon's frames play forwards and then backwards
 
-    /// Of what lies behind the pictures.
+    /// The offset of the data behind the pictures.
     u32 dataOffset() const;
 
     u32 commentAddress = Nowhere;
     u32 iconAddress = Nowhere; ///< the banner, then the icon's frames, then their palette
     u8 bannerFormat = CardPicture::None;
-    u16 iconFormats = 0, iconSpeeds = 0; ///< two bits a frame, the first one lowest
+    u16 iconFormats = 0, iconSpeeds = 0; ///< two bits for each frame, the first frame lowest
 };
 
 struct CardStatus {
@@ -61,7 +62,7 @@ bool CARDProbe(u32 slot);
 CardResult CARDProbeEx(u32 slot);
 CardResult CARDMount(u32 slot);
 CardResult CARDMountAsync(u32 slot, CardCallback done);
-/// Forgets the draft, and the call that runs.
+/// Also drops the draft and the running call.
 void CARDUnmount(u32 slot);
 CardResult CARDCheck(u32 slot);
 CardResult CARDCheckAsync(u32 slot, CardCallback done);
@@ -71,21 +72,21 @@ CardResult CARDFormatAsync(u32 slot, CardCallback done);
 CardResult CARDGetSectorSize(u32 slot, u32& size);
 CardResult CARDFreeBlocks(u32 slot, u32& bytes, s32& files);
 
-// Names are those of the game in the drive.
+// These names belong to the game whose disc is in the drive.
 CardResult CARDOpen(u32 slot, const char* name, CardFile& file);
-/// Of whole sectors. The room of the file that it is to replace counts as free.
+/// `size` must be whole sectors. The space of the file that will be replaced counts as free.
 CardResult CARDCreate(u32 slot, const char* name, u32 size, CardFile& file);
 CardResult CARDCreateAsync(u32 slot, const char* name, u32 size, CardFile& file, CardCallback done);
 CardResult CARDDelete(u32 slot, const char* name);
 CardResult CARDDeleteAsync(u32 slot, const char* name, CardCallback done);
-// From the file's start on. Only a draft can be written.
+// These start at the beginning of the file. Only a draft can be written.
 CardResult CARDRead(const CardFile& file, std::span<u8> bytes);
 CardResult CARDReadAsync(const CardFile& file, std::span<u8> bytes, CardCallback done);
 CardResult CARDWrite(const CardFile& file, std::span<const u8> bytes);
 CardResult CARDWriteAsync(const CardFile& file, std::span<const u8> bytes, CardCallback done);
-/// Of any game's file, by its number from 0 on.
+/// Finds the files of all games, by a number from 0 on.
 CardResult CARDGetStatus(u32 slot, s32 number, CardStatus& status);
-/// Ends a draft: now it is on the card.
+/// Completes a draft and puts it on the card.
 CardResult CARDSetStatus(const CardFile& file, const CardPictures& pictures);
 CardResult CARDSetStatusAsync(const CardFile& file, const CardPictures& pictures, CardCallback done);
 
@@ -94,18 +95,19 @@ CardResult CARDSetStatusAsync(const CardFile& file, const CardPictures& pictures
 void pullCard(u32 slot);
 /// Also ends every fault of the slot.
 void insertCard(u32 slot, const std::filesystem::path& folder);
-/// WrongDevice; or Broken or Encoding, which a format mends.
+/// `fault` is WrongDevice, or Broken or Encoding, which formatting repairs.
 void setCardFault(u32 slot, CardResult fault);
-/// Other games take all the room that is left.
+/// Fills the free space, as if other games had used it.
 void fillCard(u32 slot);
-/// So many next probes answer Busy.
+/// The next `probes` probes answer Busy.
 void keepCardBusy(u32 slot, u32 probes);
 
-/// As the log and failCardCall know them.
+/// The names for the log and for failCardCall.
 inline constexpr std::string_view CardCallNames[] = {"any",        "mount",      "check",     "format", "sector-size",
                                                      "free-space", "open",       "create",    "delete", "read",
                                                      "write",      "get-status", "set-status"};
 inline constexpr std::string_view CardResultNames[] = {"ready",    "busy",    "no-card",  "wrong-device", "broken",
                                                        "encoding", "no-file", "no-space", "io-error"};
-/// The n-th such call from now on, counted from 1, does nothing and gives this result. Busy keeps it from starting.
+/// Makes the n-th such call from now on, counted from 1, do nothing but answer this result. With Busy, an Async call
+/// doesn't even start.
 void failCardCall(u32 slot, std::string_view call, u32 n, CardResult result);
