@@ -7,7 +7,7 @@ namespace {
 constexpr u8 FirstCharacter = ' ', LastPlain = '~';
 constexpr u32 PerLine = 8, Rows = 8;
 
-// Eight characters side by side. Capitals stand on row 6, small letters begin in row 2.
+// Eight characters in each group of rows. Capitals end in row 6, small letters begin in row 2.
 constexpr const char* Pixels[] = {
     // space ! " # $ % & '
     "........ ..##.... .#..#... .#..#... ..#..... ##...#.. .##..... ..##....",
@@ -137,11 +137,11 @@ constexpr const char* Pixels[] = {
     "........ ........ ........ ........ ........ ........ ........ ........",
 };
 
-// In the table behind the plain characters.
+// The characters that come after the plain ones in the table.
 constexpr char Further[] = "\xA1\xA3\xA7\xA9\xAB\xB0\xB2\xBB\xBF\xC6\xD7\xD8\xDF\xE6\xF7\xF8";
 
-// The accented letters from 0xC0 on: a letter and what stands above or, for a comma, below it. Small letters follow
-// 32 further on in the same order.
+// The accented letters from 0xC0 on: each letter, and the accent above it, or a comma for the one below. The small
+// letters begin 32 characters later, in the same order.
 constexpr u8 FirstAccented = 0xC0, FirstSmallAccented = 0xE0;
 constexpr char AccentedLetters[] = "AAAAAA CEEEEIIII NOOOOO  UUUUY  ";
 constexpr char AccentsOnLetters[] = "`'^~\"o ,`'^\"`'^\" ~`'^~\"  `'^\"'  ";
@@ -177,7 +177,7 @@ Glyph accentedGlyph(u8 character) {
         glyph[7] = 0b00110000;
         return glyph;
     }
-    // Capitals make room for their accent.
+    // Squeeze a capital, to make room for its accent.
     if (!isSmall) glyph = {0, 0, glyph[0], glyph[2], glyph[3], glyph[4], glyph[6], 0};
     for (const Accent& accent : Accents) {
         if (accent.name == name) glyph[0] = accent.rows[0], glyph[1] = accent.rows[1];

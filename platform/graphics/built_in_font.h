@@ -1,4 +1,4 @@
-/// The font that is there before any file: 8 x 8 pixels for each character of ISO 8859-1.
+/// The font of the program itself, which needs no file: 8 x 8 pixels for each character of ISO 8859-1.
 #pragma once
 
 #include "NumberTypes.h"

@@ -11,7 +11,7 @@ using Weights = std::array<f32, Taps>;
 using Bytes = std::array<u8, Channels>;
 using Neighbours = std::array<Bytes, Taps * Taps>; // row by row
 
-// A smooth curve through four texels, at the finer ones between the middle two.
+// Weights for four texels in a row, which make a smooth curve: one set for each finer texel between the middle two.
 constexpr std::array<Weights, FinerTexels> curves() {
     std::array<Weights, FinerTexels> all = {};
     for (u32 i = 0; i < FinerTexels; i++) {
@@ -22,7 +22,7 @@ constexpr std::array<Weights, FinerTexels> curves() {
 }
 constexpr std::array<Weights, FinerTexels> Curves = curves();
 
-// How much steeper the way from the least to the most of a neighbourhood becomes: not at all for a soft shade.
+// The factor by which the contrast between neighbouring texels grows: 1 for a soft shade.
 f32 steepness(f32 contrast) {
     constexpr f32 Soft = 50, Hard = 130, Most = 4;
     return 1 + (Most - 1) * std::clamp((contrast - Soft) / (Hard - Soft), 0.0f, 1.0f);
@@ -30,7 +30,7 @@ f32 steepness(f32 contrast) {
 
 using Square = std::array<Bytes, FinerTexels * FinerTexels>;
 
-// One channel of the square between the middles of the four inner texels.
+// Computes one channel of the square between the centres of the four inner texels.
 void refineChannel(const Neighbours& texels, u32 channel, Square& square) {
     f32 values[Taps * Taps], least = 255, most = 0;
     for (u32 i = 0; i < Taps * Taps; i++) {
@@ -63,7 +63,7 @@ Picture refineLetters(const Picture& coarse) {
     Picture fine = {coarse.width * FinerTexels, coarse.height * FinerTexels, {}};
     fine.pixels.resize(coarse.pixels.size() * FinerTexels * FinerTexels);
 
-    // The squares at the rim lie partly outside.
+    // The squares at the edges are partly outside the picture.
     for (s32 y = -1; y < height; y++) {
         for (s32 x = -1; x < width; x++) {
             Neighbours texels;

@@ -1,10 +1,10 @@
-/// Letters are stored for a television: a texel for each of its 640 x 480 pixels. On a larger picture their outlines
-/// would be blurred stairs.
+/// Makes finer textures for letters. Letters are stored for a television, with one texel for each of its 640 x 480
+/// pixels. On a larger frame, their outlines would look like blurred stairs.
 #pragma once
 
 #include "video_output.h"
 
-/// So many texels for each, in both directions.
+/// Each texel becomes this many, in both directions.
 inline constexpr u32 FinerTexels = 4;
-/// Outlines run smoothly between the texels, and are sharp. Soft shades stay soft.
+/// Makes outlines smooth and sharp. Soft shades stay soft.
 Picture refineLetters(const Picture& coarse);

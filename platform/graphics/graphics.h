@@ -1,24 +1,24 @@
-/// The graphics processor: every call the renderer may draw with.
+/// The graphics processor: all calls with which the renderer draws.
 ///
-/// What always holds
-///  - The frame has 640 x 480 pixels, row 0 on top: 8 bits each of red, green, blue and alpha, and a depth of 24 bits.
-///    On the graphics card it may have more, as many as the window shows (video_output.h); only the pictures that are
-///    read from it tell.
-///  - State calls fill a record and cost next to nothing. A draw sends what differs from the draw before.
-///  - When a call returns, it has read all the memory it was given. There is nothing to flush or to wait for, and the
-///    memory may be freed or rewritten at once. (So the console's calls that only wait, flush, filter or dither have no
-///    counterpart here.)
-///  - A triangle's front is the side from which its corners run clockwise on the screen.
-///  - Clip depth runs from -w (near) to 0 (far).
-///  - Bad data is never read out of bounds. It is left out or drawn as a pink checkerboard, and reported once.
+/// Rules for all calls
+/// - The frame has 640 x 480 pixels, row 0 on top: 8 bits each of red, green, blue and alpha, and a depth of 24 bits.
+///   On the graphics card it may have more pixels, as many as the window shows (video_output.h). Only pictures that are
+///   read from the frame show the difference.
+/// - State calls only fill a record, which takes almost no time. A draw sends what has changed since the last draw.
+/// - When a call returns, it has read all the memory it was given. There is nothing to flush or to wait for, and the
+///   memory may be freed or changed at once. (So there are no counterparts for the console's calls that only wait,
+///   flush, filter or dither.)
+/// - A triangle's front is the side from which its corners run clockwise on the screen.
+/// - Clip depth runs from -w (near) to 0 (far).
+/// - Bad data is never read out of bounds. It is left out or drawn as a pink checkerboard, and reported once.
 ///
 /// Display lists
-/// A list is a row of commands, each one byte (GXPrimitive plus the number of a vertex format), a 16-bit count and the
-/// vertices. A vertex holds position, normal, colour, texture 0 and texture 1 in this order, as far as describeVertex
-/// names them, each as an index into a bound array or as the value itself. Everything in a list is big-endian; bound
-/// arrays are in the machine's own order. Zeros between the commands do nothing.
+/// A list is a series of commands. Each consists of one byte (GXPrimitive plus the number of a vertex format), a 16-bit
+/// count and the vertices. A vertex has position, normal, colour, texture 0 and texture 1 in this order, but only those
+/// that describeVertex names. Each is an index into a bound array or the value itself. Everything in a list is
+/// big-endian; bound arrays are in the machine's own byte order. Zeros between the commands do nothing.
 ///
-/// Main thread only, after VIInit or openVideo.
+/// Only the main thread may call these functions, after VIInit or openVideo.
 #pragma once
 
 #include "NumberTypes.h"
@@ -45,7 +45,7 @@ enum class GXCullMode : u8 { None, Front, Back };
 enum class GXBlendMode : u8 { None, Blend, Subtract }; ///< Subtract: destination - source, without factors
 enum class GXBlendFactor : u8 { Zero, One, SourceAlpha, InverseSourceAlpha, DestinationAlpha };
 
-/// Always or LessEqual. The depth is written only where the test passes.
+/// `test` is Always or LessEqual. The depth is written only where the test passes.
 void GXSetZMode(GXCompare test, bool write);
 /// A pixel is dropped unless its alpha is greater than the reference; with Always none is.
 void GXSetAlphaCompare(GXCompare test, u8 reference);
@@ -68,9 +68,9 @@ void GXSetZScaleOffset(f32 scale, f32 offset);
 inline constexpr u32 IdentitySlot = 60; ///< this matrix slot always holds the identity
 void loadPositionMatrix(const GXMatrix34& matrix);
 void loadNormalMatrix(const GXMatrix34& matrix);
-/// IdentitySlot, or any other slot for the matrices loaded last.
+/// Selects the matrices that were loaded last, or the identity with IdentitySlot.
 void selectMatrix(u32 slot);
-/// Turns texture coordinate 0 (s, t, 1, 1) by the first two rows.
+/// The first two rows transform texture coordinate 0, as (s, t, 1, 1).
 void loadTextureMatrix(const GXMatrix34& matrix);
 
 // ---- Vertices
@@ -103,7 +103,7 @@ struct GXVertexDescription {
 void describeVertex(const GXVertexDescription& description);
 
 enum class GXAttribute : u8 { Position, Normal, Color, Texture0, Texture1 };
-/// The array that indices of this attribute lead into: `count` elements, `stride` bytes from one to the next.
+/// Sets the array to which the indices of this attribute refer: `count` elements, `stride` bytes from one to the next.
 void bindArray(GXAttribute attribute, const void* data, u32 stride, u32 count);
 
 enum class GXPrimitive : u8 { Quads = 0x80, Triangles = 0x90, TriangleStrip = 0x98, TriangleFan = 0xA0, Lines = 0xA8 };
@@ -111,9 +111,9 @@ enum class GXPrimitive : u8 { Quads = 0x80, Triangles = 0x90, TriangleStrip = 0x
 inline constexpr u32 CommandHeadSize = 3; ///< the command byte and the count
 inline constexpr u32 ListAlignment = 32;
 
-/// The vertices of one display list, converted once and kept on the graphics card. Keep it beside a list that is drawn
-/// again and again, and release it whenever the list or one of its arrays changes in place or is freed; other arrays or
-/// another vertex description are noticed by themselves.
+/// The vertices of a display list, converted once and kept on the graphics card. Keep it with a list that is drawn
+/// often. Release it when the list or one of its arrays is freed or gets new content. It notices by itself when other
+/// arrays are bound or the vertex description changes.
 class KeptVertices {
 public:
     KeptVertices() = default;
@@ -128,10 +128,10 @@ private:
     s32 entry = -1;
 };
 
-/// Draws a display list with the state of this moment.
+/// Draws a display list with the current state.
 void callList(std::span<const u8> commands, KeptVertices* kept = nullptr);
-/// The same for a list that stays while its positions and normals change in place from call to call. How its vertices
-/// are joined is kept, and what else they have.
+/// The same for a list whose positions and normals change in place between the calls. All else is kept: how its
+/// vertices are connected, their colours and their texture coordinates.
 void callBentList(std::span<const u8> commands, KeptVertices& kept);
 
 /// Records what is drawn from now on into the block, instead of drawing it.
@@ -139,8 +139,8 @@ void beginList(std::span<u8> block);
 /// Ends the recording. The length used, with zeros up to the next multiple of 32; 0 when the block was too small.
 u32 endList();
 
-/// One primitive, vertex by vertex: for each vertex the attributes of its description, in order. `end` draws it, or
-/// ends its command in the list being recorded.
+/// One primitive, vertex by vertex: for each vertex the attributes of its description, in order. `end` draws the
+/// primitive, or ends its command in the list that is being recorded.
 void begin(GXPrimitive primitive, u32 format, u16 count);
 void vertexF32(f32 a, f32 b);
 void vertexF32(f32 a, f32 b, f32 c);
@@ -169,22 +169,23 @@ struct GXLightObj {
     f32 angle[3] = {1, 0, 0};    ///< a0 to a2
     f32 distance[3] = {1, 0, 0}; ///< k0 to k2
 };
-/// A cone with a bright middle that fades out towards its edge, `cone` degrees from the axis.
+/// Makes a cone of light with a bright middle, which fades out towards its edge, `cone` degrees from the axis.
 void setSpotShape(GXLightObj& light, f32 cone);
-/// Full brightness at the light, `brightness` (0 to 1) at the reference distance, falling with the square.
+/// Makes the light weaker with the square of the distance: full at the light, `brightness` (0 to 1) at the reference
+/// distance.
 void setDistanceShape(GXLightObj& light, f32 referenceDistance, f32 brightness);
 inline constexpr u32 LightSlotCount = 4;
 void loadLight(const GXLightObj& light, u32 slot);
 
-/// Mixes in the fog colour from nothing at `start` to all at `end`, by horizontal distance from the camera: turning the
-/// camera doesn't change the fog.
+/// Mixes in the fog colour, from none at `start` to all at `end`. The distance is measured along the camera's own x and
+/// z axes only. So the fog stays the same when the camera turns sideways, but changes when it looks up or down.
 void setFog(f32 start, f32 end, const GXColor& color);
 void setFogOff();
 
 enum class GXOperand : u8 {
     Zero,
     One,
-    Previous,    ///< result of the stage before
+    Previous,    ///< the result of the stage before
     VertexColor, ///< channel 0
     LitColor,    ///< channel 1
     Register0,
@@ -194,7 +195,7 @@ enum class GXOperand : u8 {
     Texture1, ///< texture unit 1 at coordinate 1
 };
 enum class GXStageOp : u8 { Add, Subtract, Multiply };
-/// a op b, doubled when `twice` is set, then held between 0 and 1.
+/// a op b, doubled when `twice` is set, then limited to 0 to 1.
 struct GXFormula {
     GXOperand a = GXOperand::Zero;
     GXStageOp op = GXStageOp::Add;
@@ -207,13 +208,13 @@ struct GXStage {
     GXFormula color, alpha;
     bool operator==(const GXStage&) const = default;
 };
-inline constexpr u32 StageCount = 8; ///< at most so many
+inline constexpr u32 StageCount = 8; ///< the most that can be set
 void setStages(std::span<const GXStage> stages);
 /// A single stage for movies: texture units 0 to 2 hold luminance, blue and red difference of a picture in video range;
 /// the result is its colour times twice the vertex colour.
 void setMovieStage();
 
-/// How many coordinates the stages read, and whether the first one goes through the texture matrix.
+/// Sets how many coordinates the stages read, and whether the first one goes through the texture matrix.
 void setTextureCoordinates(u32 count, bool throughMatrix);
 void GXSetTevColor(u32 number, const GXColor& color);
 
@@ -222,72 +223,72 @@ void GXSetTevColor(u32 number, const GXColor& color);
 enum class GXTexFmt : u8 { I8, RGB565, RGB5A3, RGBA8, C4, C8, CMPR };
 enum class GXTlutFmt : u8 { RGB565, RGB5A3 };
 enum class GXTexWrapMode : u8 { Clamp, Repeat };
-/// Mipmapped: linear, and what is far away shows smaller copies, or it would flicker. For shrinking only. What is drawn
-/// without perspective keeps to the picture itself.
+/// Mipmapped: linear, with smaller copies of the texture for what is far away, which would flicker otherwise. Only for
+/// minFilter. What is drawn without perspective uses the full texture.
 enum class GXTexFilter : u8 { Nearest, Linear, Mipmapped };
 enum class GXTexMapID : u8 { Map0, Map1, Map2 };
 
-/// A palette: 16-bit big-endian entries, which stay the caller's.
+/// A palette: 16-bit big-endian entries, which belong to the caller.
 struct GXTlutObj {
     std::span<const u8> entries = {};
     GXTlutFmt format = GXTlutFmt::RGB565;
 };
 
-/// Describes a texture and remembers where it lies on the graphics card. A plain value: copies name the same texture,
-/// and releaseTexture ends it for all of them.
+/// Describes a texture and remembers its place on the graphics card. It is a plain value: copies refer to the same
+/// texture, and releaseTexture frees it for all of them.
 struct GXTexObj {
-    std::span<const u8> texels = {}; ///< stay the caller's
+    std::span<const u8> texels = {}; ///< belong to the caller
     u16 width = 0, height = 0;
     GXTexFmt format = GXTexFmt::RGBA8;
     GXTexWrapMode wrapS = GXTexWrapMode::Clamp, wrapT = GXTexWrapMode::Clamp;
     GXTexFilter minFilter = GXTexFilter::Linear, magFilter = GXTexFilter::Linear;
-    bool letters = false;              ///< it gets finer texels where the frame has finer pixels than 640 x 480
+    bool letters = false;              ///< shows letters, which get finer texels in a frame of more than 640 x 480
     u32 resident = 0;                  ///< the driver's name of the texture; 0: not loaded yet
     const void* usedPalette = nullptr; ///< the palette it was decoded with
     bool refined = false;              ///< it has the finer texels
 };
 
-/// The texels are tiles in the console's order, big-endian, and are decoded when the texture is loaded first.
-/// The formats C4 and C8 use the palette that is loaded at that time. What the object held on the graphics card is
+/// The texels are tiles in the console's order, big-endian. They are decoded when the texture is first loaded; the
+/// formats C4 and C8 then use the palette that is loaded at that time. What the object had on the graphics card is
 /// freed.
 void GXInitTexObj(GXTexObj& texture, std::span<const u8> texels, u16 width, u16 height, GXTexFmt format,
                   GXTexWrapMode wrapS, GXTexWrapMode wrapT);
 void GXInitTexObjLOD(GXTexObj& texture, GXTexFilter minFilter, GXTexFilter magFilter);
 void GXInitTlutObj(GXTlutObj& palette, std::span<const u8> entries, GXTlutFmt format);
 void GXLoadTlut(const GXTlutObj& palette);
-/// Binds the texture for the following draws. One without texels shows the pink checkerboard.
+/// Binds the texture for the following draws. A texture without texels shows the pink checkerboard.
 void GXLoadTexObj(GXTexObj& texture, GXTexMapID map);
-/// Frees what the graphics card holds; the next load decodes the texels again. Must be called before an object is
-/// dropped and when its texels have changed.
+/// Frees the texture on the graphics card; the next load decodes the texels again. Call it before an object is dropped
+/// and after its texels have changed.
 void releaseTexture(GXTexObj& texture);
 
-/// Bytes of a picture in whole tiles.
+/// The bytes of a picture that is stored in whole tiles.
 u64 GXGetTexBufferSize(u32 width, u32 height, GXTexFmt format);
 /// Decodes tiles into a picture; false, and nothing written, when the size doesn't fit the bytes.
 bool decodeTexels(const GXTexObj& texture, const GXTlutObj& palette, Picture& picture);
 
-/// Puts a plane of a movie picture (one byte a pixel, rows from the top) into the texture, in place when the size
-/// stays.
+/// Copies a plane of a movie picture (one byte for each pixel, rows from the top) into the texture. The texture stays
+/// the same while its size does.
 void updatePlane(GXTexObj& texture, const u8* pixels, u32 width, u32 height, u32 bytesPerRow);
 
 // ---- The finished frame
 
-/// What GXCopyDisp leaves in the frame; depth 0 to 0xFFFFFF.
+/// Sets what GXCopyDisp clears the frame to; `depth` is from 0 to 0xFFFFFF.
 void GXSetCopyClear(const GXColor& color, u32 depth);
-/// Delivers the frame under the address of a frame buffer (see video_output.h), then clears it when asked to. Ends the
-/// frame for the clock.
+/// Stores the finished frame for the frame buffer of this address (see video_output.h), then clears the frame if
+/// `clear` is set. Tells the clock that the frame has ended.
 void GXCopyDisp(const void* buffer, bool clear);
-/// Copies a rectangle of the frame, with its alpha, into the texture; half size averages 2 x 2 pixels. The texture
-/// clamps, shrinks linearly and grows by whole pixels.
+/// Copies a rectangle of the frame, with its alpha, into the texture; half size averages 2 x 2 pixels. The texture is
+/// clamped. It is filtered when it is drawn smaller, but not when it is drawn larger.
 void copyToTexture(GXTexObj& texture, u32 x, u32 y, u32 width, u32 height, bool halfSize);
-/// How many pixels a list would change now: those that pass the depth test. Nothing is written. The graphics card is
-/// waited for, so ask few such questions.
+/// How many pixels a list would change now: those that pass the depth test. Nothing is written. The call waits for the
+/// graphics card, so use it rarely.
 u32 countVisiblePixels(std::span<const u8> commands);
 
 // ---- What happened: for tests, benchmarks and logs
 
-/// Called with a line of text for each piece of bad data, once for every place. Without a hook it is reported
-/// as debug text.
+/// Sets a function that gets a line of text about bad data, once for each place. Without it, the line goes to the debug
+/// text.
 void setGraphicsReport(void (*report)(const char* text));
 
 /// Totals since the start.
@@ -325,6 +326,7 @@ struct DrawRecord {
 /// Appends every draw to the list until it is called with null.
 void recordDraws(std::vector<DrawRecord>* draws);
 
-/// Planes of the frame being drawn, as large as on the graphics card, rows from the top. Depth is 0 near and 1 far.
+/// These read the frame that is being drawn, in its size on the graphics card, with rows from the top. Depth is 0 near
+/// and 1 far.
 Picture readFrame();
 std::vector<f32> readFrameDepth();

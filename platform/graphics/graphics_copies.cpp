@@ -1,4 +1,4 @@
-// What leaves the frame: pictures for the television, copies for effects, and planes for tests.
+// Copies out of the frame: pictures for the television, textures for effects, and planes for tests.
 #include "clock.h"
 #include "graphics_internal.h"
 #include "host_settings.h"

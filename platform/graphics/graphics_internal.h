@@ -8,7 +8,7 @@
 
 GraphicsCounts& counts();
 
-/// True when the record differs from what was sent before; it is then taken as sent.
+/// Whether the record differs from what was sent before. If so, it counts as sent from now on.
 template <typename Record>
 bool needsSending(Record& sent, const Record& wanted) {
     if (sent == wanted) return false;
@@ -19,19 +19,19 @@ bool needsSending(Record& sent, const Record& wanted) {
 
 // ---- The frame on the graphics card
 
-/// How many pixels the frame has there. Everybody else counts 640 x 480.
+/// The size of the frame on the graphics card. All other code uses 640 x 480.
 struct FrameSize {
     s32 width = FrameWidth, height = FrameHeight;
-    s32 samples = 1; ///< of each pixel, or edges have stairs
+    s32 samples = 1; ///< for each pixel; several make edges smooth
     bool operator==(const FrameSize&) const = default;
 };
 const FrameSize& frameSize();
-/// What was drawn is lost.
+/// Changes the size of the frame. What was drawn is lost.
 void resizeFrame(const FrameSize& size);
-/// What the video output can show of a frame.
+/// The frame size that suits the window or the settings best.
 FrameSize bestFrameSize();
-/// Edges without stairs, and floors that stay sharp: a graphics card does it in passing, a processor has no time for
-/// it.
+/// Whether edges are smooth and floors stay sharp in the distance. For a graphics card this is easy; without one it
+/// takes too long, so only the settings can ask for it.
 bool drawsSmoothly();
 bool hasGraphicsCard();
 
@@ -39,21 +39,22 @@ struct Rectangle {
     s32 x = 0, y = 0, width = FrameWidth, height = FrameHeight;
     bool operator==(const Rectangle&) const = default;
 };
-/// Where a rectangle of the frame lies on the graphics card. Neighbours stay neighbours.
+/// Converts a rectangle of the frame to the frame's size on the graphics card. Rectangles that touch still touch
+/// afterwards.
 Rectangle toCard(const Rectangle& rectangle);
-/// Makes this part of the frame (as toCard gives it) what is read from next. While a WholeTarget lives.
+/// Prepares this part of the frame (as toCard answers it) for reading. Call it only while a WholeTarget exists.
 void readFrom(const Rectangle& part, GLbitfield planes);
 
 // ---- State
 
-/// Once, with the OpenGL context that lasts to the end of the program.
+/// Call once, with the OpenGL context that stays until the program ends.
 void openGraphics();
 
 void applyState();
 GXPixelState& pixelState();
 void describeState(DrawRecord& record);
 
-/// While it lives, clears and copies reach every pixel of any target. Then the frame is the target again.
+/// While it exists, clears and copies reach every pixel of any target. Afterwards the frame is the target again.
 class WholeTarget {
 public:
     WholeTarget();
@@ -62,13 +63,13 @@ public:
     WholeTarget& operator=(const WholeTarget&) = delete;
 };
 
-/// Formats a line about bad data and hands it to the report hook, once for each place.
+/// Formats a line about bad data and reports it, once for each place.
 [[gnu::format(printf, 3, 4)]] void reportOnce(const void* data, u32 offset, const char* format, ...);
 
 // ---- Shaders
 
-/// The values that shaders read, in groups that change together. A program is sent only the groups that changed since
-/// it drew last.
+/// The values that shaders read, in groups that change together. A program gets only the groups that have changed since
+/// it last drew.
 enum class ValueGroup : u8 { Transform, Projection, TextureMatrix, Colors, Alpha, Lights, Fog, Count };
 void setValues(ValueGroup group, u32 firstRow, const f32 (*rows)[4], u32 rowCount);
 
@@ -80,16 +81,16 @@ void describeShading(DrawRecord& record);
 void openTextures();
 void applyTextures();
 const void* loadedTexels(u32 unit);
-/// Unit 0 holds letters with finer texels, often finer than the pixels.
+/// Whether texture unit 0 has letters with finer texels, which are often finer than the pixels.
 bool hasRefinedLetters();
 /// Makes room on the graphics card for a picture that doesn't come from texels, and binds it for filling.
 void prepareTexture(GXTexObj& texture, u32 width, u32 height, GLint storage);
 
 void clearFrame();
-/// The colours of what is being read from.
+/// Reads the colours of the framebuffer that is bound for reading.
 Picture readPixels(const FrameSize& size);
 
-/// Keeps the frame as the picture of this frame buffer; video output shows it when asked to.
+/// Stores the frame as the picture of this frame buffer, for the video output to show.
 void takeDelivery(const void* buffer);
 
 // ---- Lists

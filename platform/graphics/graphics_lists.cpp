@@ -1,4 +1,4 @@
-// Drawing display lists: their plain vertices go into buffers on the graphics card, for one draw or to be kept.
+// Draws display lists. Their decoded vertices go into buffers on the graphics card, for one draw or to be kept.
 #include "event_log.h"
 #include "graphics_internal.h"
 #include "graphics_vertices.h"
@@ -15,8 +15,8 @@ VertexSetup setup;
 
 // ---- Buffers on the graphics card
 
-/// A buffer is counted in vertices, so that a list's vertices start at a whole one. Its indices lie behind them in the
-// same buffer.
+/// Buffers are measured in vertices, so that each list starts at a whole one. The indices of a list come after its
+/// vertices, in the same buffer.
 constexpr u32 Unit = sizeof(PlainVertex);
 static_assert(Unit % sizeof(u32) == 0);
 u32 unitsFor(const DecodedList& list) {
@@ -28,7 +28,7 @@ struct VertexBuffer {
     u32 units = 0;
 };
 
-/// Where a list lies in a buffer.
+/// The place of a list in a buffer.
 struct PlacedList {
     u32 firstUnit = 0, vertexCount = 0, triangleIndices = 0, lineIndices = 0;
 };
@@ -92,16 +92,16 @@ void upload(const VertexBuffer& buffer, u32 firstUnit, const DecodedList& list, 
     glUnmapBuffer(GL_ARRAY_BUFFER);
 }
 
-/// Lists that are drawn once: written one behind the other, and over from the start in fresh memory when the end is
-// reached.
+/// The buffer for lists that are drawn once. They are written one after the other. When the buffer is full, it starts
+/// again with new memory.
 struct Stream {
     VertexBuffer buffer;
     u32 next = 0;
 
-    static constexpr u32 StartUnits = 128 * 1024; // 4.5 MB, some frames' worth
+    static constexpr u32 StartUnits = 128 * 1024; // 4.5 MB, enough for some frames
 
     PlacedList place(const DecodedList& list) {
-        if (!hostSettings().fillPixels) return placeAt(0, list); // nobody looks: the driver needn't have it
+        if (!hostSettings().fillPixels) return placeAt(0, list); // nobody looks, so the driver doesn't need it
         const u32 needed = unitsFor(list);
         if (needed > buffer.units) {
             deleteBuffer(buffer);
@@ -119,7 +119,7 @@ struct Stream {
     }
 };
 
-/// Lists that are kept: one buffer for all of them, which doubles when it is full, and the gaps in it by their place.
+/// The buffer for lists that are kept. It doubles when it is full. Its gaps are sorted by their place.
 struct Store {
     struct Gap {
         u32 first, units;
@@ -131,7 +131,7 @@ struct Store {
         VertexSetup setup;
         PlacedList placed;
         u32 units = 0;
-        bool isJoined = false; ///< in the place of `converted`, for callBentList
+        bool isJoined = false; ///< callBentList uses it; then nothing is `converted`
         JoinedList joined;
 
         bool isOf(std::span<const u8> list) const {
@@ -336,7 +336,7 @@ void callBentList(std::span<const u8> commands, KeptVertices& kept) {
 }
 
 u32 countVisiblePixels(std::span<const u8> commands) {
-    if (!hostSettings().fillPixels) return 0; // without waiting for the driver to say so
+    if (!hostSettings().fillPixels) return 0; // nothing is drawn, so there is nothing to wait for
     const GXPixelState before = pixelState();
     pixelState().depthWrite = pixelState().colorWrite = pixelState().alphaWrite = false;
     pixelState().alphaTest = false;
@@ -346,7 +346,7 @@ u32 countVisiblePixels(std::span<const u8> commands) {
     pixelState() = before;
     GLuint pixels = 0;
     glGetQueryObjectuiv(lists().query, GL_QUERY_RESULT, &pixels);
-    GLint samples = 0; // of each pixel: drivers may give more than were asked for
+    GLint samples = 0; // for each pixel; drivers may give more than were asked for
     glGetIntegerv(GL_SAMPLES, &samples);
     const u64 onCard = u64(frameSize().width) * u64(frameSize().height) * u64(std::max(samples, 1));
     return u32((pixels * u64(FrameWidth * FrameHeight) + onCard / 2) / onCard);

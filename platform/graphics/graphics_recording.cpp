@@ -1,4 +1,4 @@
-// Vertex by vertex into a display list: the caller's, or one of our own that is drawn at once.
+// Writes primitives vertex by vertex into a display list: the caller's, or one of our own that is drawn at once.
 #include "graphics.h"
 #include "packed_floats.h"
 #include <algorithm>
@@ -7,9 +7,8 @@
 
 namespace {
 
-/// Where begin and the vertex calls write: the caller's block while a list is recorded, else a buffer of our own that
-/// is
-// drawn at the end of the primitive.
+/// Where `begin` and the vertex calls write: into the caller's block while a list is recorded, otherwise into a buffer
+/// of our own, which `end` draws.
 struct Recorder {
     std::span<u8> block;
     size_t used = 0;

@@ -1,4 +1,5 @@
-// Stage records become shaders: built when a combination is drawn first, found again by comparing the record.
+// Turns the stages into shaders. A shader is built when its combination is first drawn, and later found by its
+// ShaderKey.
 #include "console_os.h"
 #include "graphics_internal.h"
 
@@ -37,7 +38,7 @@ enum ColorRow : u32 { MaterialRow, AmbientRow, RegisterRow };
 
 struct Values {
     f32 rows[MostRows][4] = {};
-    u64 serial = 1; // one more with every change; a program remembers which it was sent
+    u64 serial = 1; // grows with every change; each program remembers the one that it has got
 };
 Values values[GroupCount];
 
@@ -54,7 +55,7 @@ struct ShaderKey {
     u8 lightMask = 0;
     bool movie = false;
     bool textureMatrix = false;
-    bool flat = false;    ///< without perspective: on the screen, where pictures keep their sharpness
+    bool flat = false;    ///< without perspective, as on the screen, where textures stay sharp
     bool letters = false; ///< with finer texels
     bool fog = false;
     bool alphaTest = false;
@@ -172,8 +173,9 @@ void main() {
     vec4 previous = vec4(0.0);
 )";
 
-// Beside a surface that is seen edge-on its coordinates leap without bounds from pixel to pixel. A driver without a
-// graphics card looks at every texel on the way, for minutes; of so much the smallest copy shows as much.
+// At the edge of a surface that is seen almost from the side, texture coordinates can change enormously from one pixel
+// to the next. A driver without a graphics card reads every texel in between, which can take minutes. With so many
+// texels in a pixel, the smallest copy of the texture looks the same, so these pixels use that.
 constexpr const char* CalmCoordinates = R"(
 vec2 calm(vec2 coordinate) {
     vec2 leaps = fwidth(coordinate);
@@ -192,7 +194,7 @@ constexpr const char* MovieStage = R"(
     previous = vec4(picture * min(2.0 * vertexColor.rgb, 1.0), vertexColor.a);
 )";
 
-// Four places in the pixel, none above or beside another.
+// Four samples for each pixel, each in a row and a column of its own.
 constexpr const char* LetterSample = R"(
     vec2 across = dFdx(coordinate0) / 8.0, down = dFdy(coordinate0) / 8.0;
     vec4 sample0 = (textureLod(map0, coordinate0 + across + 3.0 * down, 0.0) +
@@ -232,7 +234,7 @@ std::string fragmentShader(const ShaderKey& key) {
     return text + "blended = previous.aaaa;\n}\n";
 }
 
-// The text is ours, so a driver that refuses it can't draw anything we need.
+// We have written the shader, so a driver that refuses it can't draw the game.
 [[noreturn]] void shaderRefused(const char* driverLog, const std::string& text) {
     reportProblem("%s\n", text.c_str());
     giveUp(std::string("The graphics driver refuses a shader. It says:\n") + driverLog);

@@ -48,7 +48,7 @@ struct State {
     RasterState sent;
     struct Frame {
         GLuint name = 0, colors = 0, depths = 0;
-    } frame, merged; // the second has one sample for each pixel, when the frame has several
+    } frame, merged; // `merged` has one sample for each pixel; only used when the frame has several
     FrameSize size;
 };
 State state;
@@ -56,13 +56,13 @@ State state;
 GraphicsCounts totals;
 
 void (*reportHook)(const char* text) = nullptr;
-// Places already reported, newest over oldest: a fault in a list that is drawn every frame is told once, not 50 times a
-// second.
+// The places that were reported last. So a fault in a list that is drawn in every frame is reported once, not 50 times
+// a second.
 std::array<const void*, 64> reported;
 u32 reportedCount = 0;
 
 GLenum blendFactor(GXBlendFactor factor) {
-    // Output 0 may carry the constant alpha, so the real one always comes from output 1.
+    // Output 0 may contain the constant alpha, so the real alpha always comes from output 1.
     constexpr GLenum factors[] = {GL_ZERO, GL_ONE, GL_SRC1_ALPHA, GL_ONE_MINUS_SRC1_ALPHA, GL_DST_ALPHA};
     return factors[u8(factor)];
 }
@@ -119,7 +119,7 @@ void sendRasterState() {
     if (needsSending(sent.range, range)) glDepthRange(range.near, range.far);
 }
 
-// Everything once, so that the record of what was sent is true from the start.
+// Sends everything once, so that the record of what was sent is right from the start.
 void sendFirstState() {
     glEnable(GL_DEPTH_TEST);
     glEnable(GL_SCISSOR_TEST);

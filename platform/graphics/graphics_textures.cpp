@@ -1,4 +1,4 @@
-// Texels from the console's tiles to the graphics card, and what is bound to the texture units.
+// Decodes the console's texels for the graphics card, and binds textures to the texture units.
 #include "finer_letters.h"
 #include "graphics_internal.h"
 #include "host_settings.h"
@@ -23,7 +23,7 @@ struct TextureUnit {
 struct Textures {
     TextureUnit units[UnitCount];
     GXTlutObj palette;
-    Picture decoded; ///< kept, so that a level's start doesn't ask for fresh memory with each texture
+    Picture decoded; ///< kept, so that textures don't allocate memory one by one when a level starts
     GLuint white = 0, missing = 0;
     GLint largest = 0;
     f32 mostStretched = 1;
@@ -141,7 +141,8 @@ GLuint createTexture(GXTexFilter minFilter, GXTexFilter magFilter, GXTexWrapMode
     bindForChange(name);
     if (minFilter != GXTexFilter::Mipmapped) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
     if (minFilter == GXTexFilter::Mipmapped && drawsSmoothly() && textures.mostStretched > 1) {
-        // A floor that runs away from the camera would take as small a copy as its farthest side needs.
+        // A floor that leads away from the camera is squeezed in one direction only. Without this, it would use a copy
+        // that is too small for the other direction.
         constexpr f32 MostStretched = 8;
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, std::min(textures.mostStretched, MostStretched));
     }
@@ -266,7 +267,7 @@ void GXLoadTexObj(GXTexObj& texture, GXTexMapID map) {
     const void* palette = usesPalette(texture.format) ? textures.palette.entries.data() : nullptr;
     const bool refined = wantsFinerTexels(texture);
     if (texture.resident && (texture.usedPalette != palette || texture.refined != refined)) releaseTexture(texture);
-    if (!texture.resident && hostSettings().fillPixels) { // while nobody looks, the driver needn't have it
+    if (!texture.resident && hostSettings().fillPixels) { // while nobody looks, the driver doesn't need it
         texture.usedPalette = palette;
         texture.refined = refined;
         makeResident(texture);

@@ -7,12 +7,12 @@
 
 namespace {
 
-constexpr u8 FormatBits = VertexFormatCount - 1; ///< of a command byte
+constexpr u8 FormatBits = VertexFormatCount - 1; ///< the part of a command byte that names the format
 
-/// One attribute of the vertices of a primitive. Figures are converted anew in every frame, so each way of storing it
-// has a loop of its own.
+/// One attribute of the vertices of a primitive. Each way of storing it has its own loop, which is faster: figures are
+/// converted again in every frame.
 struct Attribute {
-    /// Answers how many vertices it could read before an index led beyond the array.
+    /// Answers how many vertices it could read before an index was beyond the array.
     using Reader = u32(const Attribute& attribute, const u8* from, u32 step, std::span<PlainVertex> vertices);
     Reader* read;
     u32 placeInList, placeInVertex;
@@ -30,7 +30,7 @@ Stored readComponent(const u8* from) {
     return value;
 }
 
-/// Normals and colours stay bytes; all else becomes floats.
+/// Normals and colours stay bytes; everything else becomes floats.
 template <GXSource Source, class Stored, u32 Components>
 u32 readAttribute(const Attribute& attribute, const u8* from, u32 step, std::span<PlainVertex> vertices) {
     const auto [read, placeInList, placeInVertex, scale, array] = attribute;
@@ -69,14 +69,15 @@ public:
         addNumbers<2>(GXAttribute::Texture1, format.texture1, offsetof(PlainVertex, texture1));
     }
 
-    /// How many were read: it stops where an index leads beyond its array. `onlyBent`: only positions and normals.
+    /// Answers how many vertices were read: it stops at an index beyond its array. `onlyBent`: reads only positions and
+    /// normals.
     u32 read(const u8* from, std::span<PlainVertex> vertices, bool onlyBent = false) const {
         for (const Attribute& attribute : std::span(attributes, onlyBent ? bentCount : count))
             vertices = vertices.first(attribute.read(attribute, from, vertexSize, vertices));
         return u32(vertices.size());
     }
 
-    u32 vertexSize = 0; // in the list
+    u32 vertexSize = 0; // bytes in the list
 
 private:
     template <u32 Components>
@@ -107,8 +108,8 @@ private:
     u32 count = 0, bentCount = 0;
 };
 
-/// Splits a primitive into triangles or lines; all of them keep the direction its corners run in. `vertexAt(i)`
-/// is the number of its corner i among the vertices of `out`.
+/// Splits a primitive into triangles or lines. The corners of all triangles run in the same direction as those of the
+/// primitive. `vertexAt(i)` is the number of its corner i among the vertices of `out`.
 template <class VertexAt>
 void addPrimitive(GXPrimitive primitive, u32 count, VertexAt vertexAt, DecodedList& out) {
     const auto addTriangles = [&](u32 number, auto cornersOf) {
@@ -156,7 +157,7 @@ struct Command {
     u32 count;
 };
 
-/// Calls `visit(command, reader)`, until the end or a command that can't be read.
+/// Calls `visit(command, reader)` for each command, until the end or a command that can't be read.
 template <class Visit>
 void forEachCommand(std::span<const u8> commands, const VertexSetup& setup, Visit visit) {
     const u8* const start = commands.data();
@@ -214,7 +215,7 @@ void JoinedList::takeApart(std::span<const u8> commands, const VertexSetup& setu
     decoded.clear();
     mixesFormats = isRead = false;
 
-    // The last vertex with each hash. One that another has pushed out is merely stored twice.
+    // The last vertex with each hash. When another vertex has taken its entry, a vertex is simply stored twice.
     std::array<u32, 1024> known = {};
     u32 count = 0;
     forEachCommand(commands, setup, [&](const Command& command, const VertexReader& reader) {
@@ -238,7 +239,8 @@ void JoinedList::takeApart(std::span<const u8> commands, const VertexSetup& setu
 
 const DecodedList* JoinedList::decode(const VertexSetup& setup) {
     if (mixesFormats) return nullptr;
-    // What doesn't bend is there from the last time, unless it comes from other arrays now.
+    // Attributes other than positions and normals are still there from the last call, unless they come from other
+    // arrays now.
     const bool onlyBent = isRead && setup.readsFrom(arrays, GXAttribute::Color);
     std::ranges::copy(setup.arrays, arrays);
     isRead = VertexReader(setup, format).read(stored.data(), decoded.vertices, onlyBent) == decoded.vertices.size();

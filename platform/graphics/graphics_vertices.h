@@ -1,4 +1,4 @@
-/// The one decoder of display lists: whatever their format, they become plain vertices with indices.
+/// The decoder of display lists. It turns lists of all formats into plain vertices with indices.
 #pragma once
 
 #include "graphics.h"
@@ -12,7 +12,7 @@ struct BoundArray {
     bool operator==(const BoundArray&) const = default;
 };
 
-/// Everything besides its bytes that decides what a list turns into.
+/// Everything that decides how a list is decoded, besides the list itself.
 struct VertexSetup {
     GXVertexFormat formats[VertexFormatCount];
     GXSource sources[AttributeCount] = {};
@@ -24,7 +24,7 @@ struct VertexSetup {
     bool decodesLike(const VertexSetup& other) const {
         return hasLayoutOf(other) && readsFrom(other.arrays, GXAttribute::Position);
     }
-    /// Whether the attributes from `first` on come from these arrays. Those that no index leads into don't count.
+    /// Whether the attributes from `first` on come from these arrays. Attributes without an index don't count.
     bool readsFrom(const BoundArray (&others)[AttributeCount], GXAttribute first) const {
         for (u32 i = u32(first); i < AttributeCount; i++) {
             if (sources[i] >= GXSource::Index8 && arrays[i] != others[i]) return false;
@@ -32,7 +32,7 @@ struct VertexSetup {
         return true;
     }
 };
-/// What every vertex becomes, whatever its format.
+/// A decoded vertex, the same for all formats.
 struct PlainVertex {
     f32 position[3] = {0, 0, 0};
     s8 normal[4] = {0, 0, 0, 0};
@@ -53,20 +53,20 @@ struct DecodedList {
     u32 indexCount() const { return u32(triangles.size() + lines.size()); }
 };
 
-/// Adds what the list draws. A primitive with an index beyond its array is left out; a command that can't be read ends
-/// the list.
+/// Decodes a list and adds the result to `out`. Leaves out a primitive with an index beyond its array, and stops at a
+/// command that can't be read.
 void decodeList(std::span<const u8> commands, const VertexSetup& setup, DecodedList& out);
 
-/// A list that is taken apart once, to be decoded again and again while its positions and normals change. Its strips
-/// name most vertices twice; here each stands once.
+/// A list that is analysed once and then decoded often, while its positions and normals change. The strips of a list
+/// contain most vertices twice; here each is stored once.
 class JoinedList {
 public:
     void takeApart(std::span<const u8> commands, const VertexSetup& setup);
-    /// Null when only decodeList can do it: the list mixes formats, or an index leads beyond its array.
+    /// Null when only decodeList can decode the list: it mixes formats, or an index is beyond its array.
     const DecodedList* decode(const VertexSetup& setup);
 
 private:
-    std::vector<u8> stored; ///< the vertices as they stand in the list
+    std::vector<u8> stored; ///< the vertices as they are in the list
     DecodedList decoded;
     BoundArray arrays[AttributeCount]; ///< from which `decoded` was read
     u8 format = 0;

@@ -1,10 +1,10 @@
-/// Numbers as display lists, texels and picture files hold them: the highest byte first.
+/// Numbers as they are in display lists, texels and picture files: the highest byte first.
 #pragma once
 
 #include "NumberTypes.h"
 #include <bit>
 
-/// Each store answers the place behind what it wrote.
+/// Each of these answers the address after the bytes that it has written.
 inline u8* storeU16(u8* to, u16 value) {
     to[0] = u8(value >> 8);
     to[1] = u8(value);

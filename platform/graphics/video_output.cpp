@@ -17,7 +17,7 @@
 
 namespace {
 
-// A frame that was handed over, under the address of the program's frame buffer.
+// A finished frame, with the address of the program's frame buffer for which it is stored.
 struct Delivered {
     const void* buffer = nullptr;
     GXTexObj texture;
@@ -35,15 +35,15 @@ struct Output {
 struct Video {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
-    bool isStarting = false; // OpenGL
+    bool isStarting = false; // OpenGL is being started
     bool visible = false;    // false: the window is only memory, and nothing need be drawn into it
-    bool fast = false;       // the driver fills pixels with a graphics card
+    bool fast = false;       // the driver uses a graphics card
 
     std::array<Delivered, 4> pictures;
     u32 nextPicture = 0;
 
     Output next;    // what the program set
-    Output flushed; // what VIFlush passed on, waiting for the retrace after this one
+    Output flushed; // what VIFlush has taken from `next`, to be shown from the next retrace on
     u32 flushedAt = 0;
     bool waiting = false;
     Output shown;
@@ -67,13 +67,13 @@ FrameSize windowSize() {
     return size;
 }
 
-// The picture as large as the window allows.
+// The size of the picture, as large as the window allows.
 FrameSize shownSize(const FrameSize& window) {
     return {std::min(window.width, s32(std::lround(f32(window.height) * video.ratio))),
             std::min(window.height, s32(std::lround(f32(window.width) / video.ratio)))};
 }
 
-// Black around the picture.
+// Draws the picture into the window, with black around it.
 void drawWindow(const FrameSize& window) {
     const WholeTarget whole;
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
@@ -93,7 +93,7 @@ void drawWindow(const FrameSize& window) {
     video.drawnSize = window;
 }
 
-// What was flushed before the last retrace is on the television since then.
+// Makes what was flushed the shown output, once a retrace has passed since then.
 void takeFlushed() {
     if (!video.waiting || retraceCount() == video.flushedAt) return;
     video.shown = video.flushed;
@@ -110,7 +110,7 @@ void present() {
     if (!video.drawn || window != video.drawnSize) drawWindow(window);
 }
 
-// Drivers that fill pixels with the processor, which has no time for more than the console's.
+// Whether the driver draws with the processor, which is too slow for more pixels than the console's.
 bool isSoftwareDriver() {
     const char* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     return !name || std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader"},
@@ -131,7 +131,7 @@ std::string noDriver(const char* what) {
     return withAdvice(std::string(what) + (reason.empty() ? "" : " (" + reason + ")"));
 }
 
-/// Where a driver can't do what is asked of it, Xlib ends the program from within SDL.
+/// Explains why the program ends. When a driver can't do what SDL asks of it, Xlib calls exit().
 void explainExit() {
     if (video.isStarting) tellTheEnd(withAdvice("OpenGL can't be started"));
 }
@@ -143,7 +143,7 @@ std::string openVideo(const char* title) {
     if (hostSettings().headless) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return noDriver("No display can be opened");
     video.visible = std::strcmp(SDL_GetCurrentVideoDriver(), "offscreen") != 0;
-    // Where nothing else works, SDL takes the driver without a picture by itself.
+    // When no other driver works, SDL takes the one without a picture by itself.
     SDL_ClearError();
     if (!video.visible && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) return noDriver("No display was found");
 
@@ -177,7 +177,7 @@ void toggleFullScreen() {
     if (!video.visible) return;
     const bool fill = !(SDL_GetWindowFlags(video.window) & SDL_WINDOW_FULLSCREEN);
     if (SDL_SetWindowFullscreen(video.window, fill ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0) return;
-    SDL_ShowCursor(fill ? SDL_DISABLE : SDL_ENABLE); // the mouse has nothing to do here
+    SDL_ShowCursor(fill ? SDL_DISABLE : SDL_ENABLE); // the game doesn't use the mouse
 }
 
 f32 windowRatio() {

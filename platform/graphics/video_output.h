@@ -1,11 +1,12 @@
-/// The television: a window, or nothing but memory when the run has no display, and the pictures that are shown in it.
+/// The television: a window, or only memory in a run without a display. It shows the frames that the program has
+/// finished.
 ///
-/// The picture has the window's own pixels. Without a window, or where the processor has to draw them, it has 640 x 480
-/// and is enlarged; --size overrules that.
+/// Frames have as many pixels as the window. Without a window or a graphics card, they have 640 x 480 and are enlarged,
+/// unless the option --size is given.
 ///
-/// The program draws into the frame of graphics.h. GXCopyDisp hands a finished frame over under the address of one of
-/// the program's frame buffers; VISetNextFrameBuffer and VIFlush choose the one that is shown from the next retrace on.
-/// Drawing and showing are therefore never the same picture. Time and retraces are those of clock.h.
+/// The program draws into the frame of graphics.h. GXCopyDisp stores a finished frame for the address of one of the
+/// program's frame buffers; VISetNextFrameBuffer and VIFlush choose the one that is shown from the next retrace on. So
+/// the frame that is being drawn is never the one that is shown. Time and retraces are those of clock.h.
 #pragma once
 
 #include "NumberTypes.h"
@@ -14,7 +15,7 @@
 #include <string>
 #include <vector>
 
-/// Opens the window and the graphics driver. The answer is empty, or says what is missing and what to do about it.
+/// Opens the window and the graphics driver. Answers an empty text, or what is missing and what to do about it.
 /// A second call does nothing.
 std::string openVideo(const char* title);
 void nameWindow(const char* title);
@@ -24,21 +25,22 @@ f32 windowRatio();
 /// Width to height of the television, 4:3 at first. The frame is stretched to it.
 void setPictureRatio(f32 ratio);
 
-/// Before the end: Mesa's software driver may hang when it is closed while it draws.
+/// Waits until everything is drawn. Call it before the program ends: Mesa's software driver may hang when it is closed
+/// while it draws.
 void finishDrawing();
 
-/// Opens the output when nobody did; without a graphics driver the program ends here, with the message of openVideo.
+/// Opens the output if it isn't open yet. Without a graphics driver, it ends the program with the message of openVideo.
 void VIInit();
 /// 0 NTSC, 1 PAL, 2 MPAL, 5 EURGB60.
 u32 VIGetTvFormat();
 void VISetNextFrameBuffer(const void* buffer);
 void VISetBlack(bool black);
-/// What was set before takes effect at the next retrace.
+/// Makes what was set before take effect at the next retrace.
 void VIFlush();
 void VIWaitForRetrace();
 u32 VIGetRetraceCount();
 
-inline namespace television { // the disc builder has pictures of another kind, and tests link both
+inline namespace television { // the disc builder has another type of this name, and tests link both
 /// A picture in memory: rows from the top, 4 bytes a pixel (red, green, blue, alpha).
 struct Picture {
     u32 width = 0, height = 0;
