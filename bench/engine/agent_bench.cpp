@@ -1,5 +1,5 @@
-/// What agents cost in a frame: 500 of them with three behaviours each, of which a few get a message, all of them, or
-/// none. Beside it: 500 objects that are asked by a virtual function in every frame whether there is something to do.
+/// What 500 agents with three behaviours each cost in a frame, when none, some or all of them get a message. For
+/// comparison: 500 objects whose virtual function is called in every frame to see whether there is something to do.
 #include "Agent_Z.h"
 #include "BareEngine.h"
 #include <benchmark/benchmark.h>

@@ -1,8 +1,8 @@
-/// Loading an archive of 20 MB with 5,000 resources, each linked to two others, through the file service and the frame
-/// loop. Beside it: the same file read in one piece, and each part copied to memory of its own.
+/// Loads an archive of 20 MB with 5,000 resources, each linked to two others, through the file service and the frame
+/// loop. For comparison: the same file is read in one piece, and each part is copied to memory of its own.
 ///
-/// Shares of a load in milliseconds: `disc` waiting for blocks, `create` making resources from them, `passes` resolving
-/// links and ending the load.
+/// The counters are the parts of a load, in milliseconds: `disc` waits for blocks, `create` makes resources from them,
+/// and `passes` resolves links and ends the load.
 #include "ArchiveWriter.h"
 #include "BareEngine.h"
 #include "Console_Z.h"
@@ -51,7 +51,7 @@ const Disc& TheDisc() {
     return disc;
 }
 
-/// As much engine as a load needs.
+/// The parts of the engine that a load needs.
 struct Engine : BareEngine {
     Engine() {
         startClock(ClockMode::Virtual, 60);

@@ -1,6 +1,6 @@
 /// Rays and moving spheres through a level of 20,000 triangles: hills of 40 by 40 units with a thousand blocks on them.
-/// The number is the length of the way in tenths of a unit: a step, a look, across the level. Beside it, where it is
-/// installed: Bullet's tree over the same triangles. Its sweep also meets edges and corners, ours only faces.
+/// The number is the length of the way in tenths of a unit: a step, a look, across the level. For comparison, where it
+/// is installed: Bullet's tree over the same triangles. Its sweep also finds edges and corners, ours only faces.
 #include "BareEngine.h"
 #include "Dice.h"
 #include "Material_Z.h"
@@ -12,7 +12,7 @@
 #include <benchmark/benchmark.h>
 #include <optional>
 #ifdef WITH_BULLET
-#define NodeArray btNodeArray // we have one too
+#define NodeArray btNodeArray // the engine has a NodeArray, too
 #include <btBulletCollisionCommon.h>
 #undef NodeArray
 #endif

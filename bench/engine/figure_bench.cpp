@@ -1,5 +1,5 @@
-/// 100 figures of 30 bones and 1,000 vertices with as many normals: placing their bones, and bending their skins. Every
-/// fourth vertex follows two bones.
+/// What 100 figures of 30 bones and 1,000 vertices with as many normals cost: placing their bones, and bending their
+/// skins. Every fourth vertex follows two bones.
 #include "BareEngine.h"
 #include "Counters.h"
 #include "DisplayListWriter.h"
@@ -50,7 +50,7 @@ public:
     std::vector<SkelGC_Z*> skeletons;
 
 private:
-    /// The resource is called like its class.
+    /// The resource has the name of its class.
     template <class T>
     static T* Load(const char* cls, const ByteWriter& record) {
         T* object = Handle_Z<T>(gData.ClassMgr->NewResource(Name_Z(cls), Name_Z(cls))).Get();

@@ -1,5 +1,5 @@
-/// What a handle costs beside a plain pointer: 100,000 living objects are visited, in the order of their creation (0)
-/// and in a random one (1), and one field of each is read.
+/// What a handle costs, compared with a plain pointer: 100,000 living objects are visited, in the order of their
+/// creation (0) or in a random one (1), and one field of each is read.
 #include "BareEngine.h"
 #include <algorithm>
 #include <benchmark/benchmark.h>

@@ -1,5 +1,5 @@
-// The engine heap beside the host's, doing the same work: a level's worth of small and large blocks stays allocated
-// while others come and go.
+// Compares the engine's heap with the host's, for the same work: a level's worth of small and large blocks stays
+// allocated while others come and go.
 #include "Heap_Z.h"
 #include <benchmark/benchmark.h>
 #include <cstdlib>
@@ -27,7 +27,7 @@ struct HostHeap {
     void Free(void* block) { std::free(block); }
 };
 
-/// Nine small objects to one array of a few kilobytes, and now and then a texture.
+/// The sizes of the blocks: nine small objects for each array of a few kilobytes, and sometimes a texture.
 std::vector<u32> Sizes() {
     std::mt19937 random(1);
     std::vector<u32> sizes(1 << 16);
@@ -54,7 +54,7 @@ void AllocAndFree(benchmark::State& state) {
         block = alloc();
         benchmark::DoNotOptimize(block);
     };
-    for (size_t i = 0; i < 4 * blocks.size(); ++i) step(); // until the heap is as full of holes as it gets
+    for (size_t i = 0; i < 4 * blocks.size(); ++i) step(); // until the heap can't become more fragmented
     for (auto _ : state) step();
     for (void* block : blocks) heap.Free(block);
 }

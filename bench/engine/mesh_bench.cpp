@@ -1,6 +1,6 @@
-/// Drawing a level of 2,000 visible meshes with 40 materials, lit by the sun and three lamps: from the level's grids to
-/// the delivered frame. `our_code` draws the same with a driver that does nothing. `patches` draws 1,000 patches
-/// of one surface in their place.
+/// Draws a level of 2,000 visible meshes with 40 materials, lit by the sun and three lamps: from the level's grids to
+/// the finished frame. `our_code` draws the same with a driver that does nothing. `patches` draws 1,000 patches of one
+/// surface instead of the meshes.
 #include "ArchiveWriter.h"
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
@@ -103,7 +103,7 @@ std::string Level(bool patches) {
 
     const GridWriter grid{.min = {-32, -8}, .max = {32, 56}, .across = 16, .along = 16};
     WorldWriter world{.nodes = {"ROOT"}, .root = "ROOT", .drawGrid = grid, .collisionGrid = grid};
-    NodeWriter root{.firstSon = "NODE0", .object = "SUN"}; // a light shines on what is below it
+    NodeWriter root{.firstSon = "NODE0", .object = "SUN"}; // a light shines on the nodes below it in the tree
     root.flags |= NodeFlag::TransformChanged;
     level.Add("Node_Z", "ROOT", LinkBlock("ROOT"), root);
     for (size_t i = 0; i < things.size(); ++i) {
@@ -150,7 +150,7 @@ private:
     static constexpr f32 Step = 1.0f / 60;
 };
 
-/// A driver that does nothing, for as long as this lives.
+/// While it exists, the graphics driver does nothing.
 class SilentDriver {
 public:
     SilentDriver() {

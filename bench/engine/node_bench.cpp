@@ -1,5 +1,6 @@
-/// What a frame's update of a level's nodes costs when 200 of them have moved, however many there are: all under one
-/// parent (0) or in rooms of 50 (1). Beside it the same tree with everything moved.
+/// What it costs in a frame to update the nodes of a level when 200 of them have moved. The numbers are the size of the
+/// level, and whether all nodes have one parent (0) or are in rooms of 50 (1). For comparison: the same tree when
+/// everything has moved.
 #include "BareEngine.h"
 #include "Node_Z.h"
 #include <algorithm>

@@ -1,4 +1,4 @@
-// The engine's compressor beside zlib, on a megabyte like the archives hold.
+// Compares the engine's compressor with zlib, on a megabyte of data like that of archives.
 #include "Pack_Z.h"
 #include "TestHeap.h"
 #include <benchmark/benchmark.h>

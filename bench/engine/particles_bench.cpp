@@ -82,7 +82,7 @@ static void StepAndRecordParticles(benchmark::State& state) {
             info.node->GetObjectDatas()->Draw(info);
         }
     };
-    // What is deferred before the first frames are over is dropped.
+    // The renderer draws nothing in its first frames, so DrawTransparent only drops what was recorded.
     for (s32 i = 0; i < 200; ++i) frame(), gData.MainRdr->DrawTransparent(info);
     const Allocations allocations(state);
     for (auto _ : state) frame(), gData.MainRdr->DrawTransparent(info);

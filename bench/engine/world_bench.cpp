@@ -1,5 +1,5 @@
-/// Finding what is near in a level of 5,000 nodes on 500 by 500 units. The number is the side of the square asked
-/// about: a step of a character, a room, a view. Beside it: the same question put to every node.
+/// Finds what is near in a level of 5,000 nodes on 500 by 500 units. The number is the side of the square that is
+/// searched: a step of a character, a room, a view. For comparison: every node is tested.
 #include "BareEngine.h"
 #include "Records.h"
 #include "SeadHandle_Z.h"
@@ -25,7 +25,7 @@ struct Level : BareEngine {
             Place(*handle.Get());
         }
     }
-    ~Level() { DeleteObjects(); } // while their grid is there
+    ~Level() { DeleteObjects(); } // before their grid is gone
     Vec2f Somewhere() {
         std::uniform_real_distribution<f32> place(0, Size);
         return {place(random), place(random)};
@@ -69,7 +69,7 @@ static void EveryNode(benchmark::State& state) {
 }
 BENCHMARK(EveryNode)->Arg(2)->Arg(20)->Arg(100);
 
-/// A node that lands in other cells each time.
+/// Moves a node to other cells each time.
 static void WorldGridMove(benchmark::State& state) {
     Level level;
     for (auto _ : state) level.Place(*level.nodes[0]);

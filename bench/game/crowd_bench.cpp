@@ -6,7 +6,7 @@
 #include "UserDefine_Z.h"
 #include <benchmark/benchmark.h>
 
-/// So many copies of a node of the level, in a square of that width.
+/// Places `count` copies of a node of the level in a square of this width.
 static std::vector<Node_ZHdl> Scatter(const char* original, s32 count, const Vec3f& middle, f32 width) {
     const s32 side = s32(std::ceil(std::sqrt(f32(count))));
     std::vector<Node_ZHdl> copies;
@@ -21,8 +21,9 @@ static std::vector<Node_ZHdl> Scatter(const char* original, s32 count, const Vec
     return copies;
 }
 
-/// A whole frame in the garden while Nib looks at so many moths, which patrol and chase him, four times as many
-/// earwigs, and as many volumes again. What they cost, animated and drawn, is the difference to the run with one.
+/// A whole frame in the garden while Nib looks at a number of moths, which patrol and chase him, four times as many
+/// earwigs, and as many volumes as earwigs. The difference to the run with one moth is what they cost, animated and
+/// drawn.
 static void AmongACrowd(benchmark::State& state) {
     const s32 count = s32(state.range(0));
     LevelPlay play("GARDEN");
@@ -44,5 +45,5 @@ static void AmongACrowd(benchmark::State& state) {
     for (auto _ : state) play.Frame();
     state.counters["enemies"] = double(std::ranges::count_if(Creatures_G::instances, &Creatures_G::IsEnemy));
 }
-// The bones of 200 and their 800 earwigs would need more matrices than a level has.
+// With 200 moths and their 800 earwigs, the bones would need more matrices than a level has.
 BENCHMARK(AmongACrowd)->Arg(1)->Arg(25)->Arg(50)->Arg(100)->Unit(benchmark::kMicrosecond);

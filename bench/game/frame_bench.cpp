@@ -1,4 +1,4 @@
-// Whole frames of the sample disc, with camera, HUD and sound, where there is most to do.
+// Whole frames of the sample disc, with camera, HUD and sound, in the places that take the most time.
 #include "Audience.h"
 #include "FrameMeter.h"
 #include "MenuPlayer.h"
@@ -9,8 +9,8 @@
 
 namespace {
 
-/// Nib stands where he sees the most of a level and nothing harms him. These are the views with the most draws and
-/// bent vertices, of eight each from a grid of places.
+/// Nib stands where he sees the most of a level and nothing harms him. Of a grid of places with eight views each, these
+/// are the views with the most draws and animated vertices.
 void Frame(benchmark::State& state, const char* level, const Vec3f& place, const Vec3f& front) {
     LevelPlay play(level);
     Hero nib(play);
@@ -28,9 +28,9 @@ BENCHMARK_CAPTURE(Frame, gutter, "GUTTER", {-4.5f, 0, -4}, {1, 0, 1})->Apply(Fra
 BENCHMARK_CAPTURE(Frame, drain, "DRAIN", {-0.6f, 0.1f, -4.2f}, {0, 0, 1})->Apply(FrameMeter::Once);
 BENCHMARK_CAPTURE(Frame, dream, "DREAM", {-0.5f, 0, 0.5f}, {0, 0, 1})->Apply(FrameMeter::Once);
 
-/// He runs in a ring in the attic. Meshes come back from auxiliary RAM as they come into view or reach.
+/// Nib runs in a circle in the attic. Meshes come back from auxiliary RAM when they come into view or near him.
 void Running(benchmark::State& state) {
-    constexpr Vec3f Middle = {0, 0, -0.6f}; // clear of the note, whose text would pause the game
+    constexpr Vec3f Middle = {0, 0, -0.6f}; // away from the note, whose text would pause the game
     LevelPlay play("ATTIC");
     Hero nib(play);
     const auto runFor = [&](f32 seconds) {
@@ -42,7 +42,7 @@ void Running(benchmark::State& state) {
             play.Frame();
         }
     };
-    runFor(10); // he sees everything once
+    runFor(10); // so that he has seen everything once
     const FrameMeter meter(state, play);
     runFor(10);
     if (nib.GetState() != State::RUN) state.SkipWithError("Nib doesn't run");

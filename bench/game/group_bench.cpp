@@ -2,8 +2,8 @@
 #include "SampleDisc.h"
 #include <benchmark/benchmark.h>
 
-/// A whole frame in the garden while Nib looks at so many earwigs, all in view and all keeping apart. What they cost,
-/// animated and drawn, is the difference to the run with one.
+/// A whole frame in the garden while Nib looks at a number of earwigs. All are in view, and they keep away from each
+/// other. The difference to the run with one earwig is what they cost, animated and drawn.
 static void AmongSwarm(benchmark::State& state) {
     LevelPlay play("GARDEN");
     Hero nib(play);

@@ -4,8 +4,8 @@
 #include "ScriptPlay.h"
 #include <benchmark/benchmark.h>
 
-/// From PlayLevel to a level's first frame: our own time, and beside it what the player waits because the console runs
-/// one line a frame.
+/// From PlayLevel to a level's first frame: the program's own time. `waited_ms` is how long the player waits, because
+/// the console runs only one line in each frame.
 static void LevelStart(benchmark::State& state, const char* level) {
     LevelPlay play(level);
     play.FillPixels(false);
@@ -30,7 +30,7 @@ static void LevelStart(benchmark::State& state, const char* level) {
 BENCHMARK_CAPTURE(LevelStart, attic, "ATTIC")->Unit(benchmark::kMillisecond);
 BENCHMARK_CAPTURE(LevelStart, garden, "GARDEN")->Unit(benchmark::kMillisecond);
 
-/// One frame of the main loop with nothing to show: what every frame pays before the game does anything.
+/// A frame of the main loop with nothing to show: what every frame costs before the game does anything.
 static void EmptyFrame(benchmark::State& state) {
     ScriptPlay play;
     play.FillPixels(false);

@@ -1,5 +1,5 @@
-// Three seconds in which blocks and marbles fall into a heap on the floor of the shed, beside ODE's iterative stepper
-// on the same scene. Both take up to 20 passes over the contacts.
+// Three seconds in which blocks and marbles fall into a heap on the floor of the shed. For comparison, ODE's iterative
+// stepper does the same scene. Both take up to 20 passes over the contacts.
 
 #include "Bodies.h"
 #include "SampleDisc.h"
@@ -12,7 +12,7 @@ constexpr s32 Frames = 180;
 
 bool IsBlock(s32 i) { return i % 2 == 0; }
 
-/// Layers of 7 by 7, each a little askew.
+/// Layers of 7 by 7, each slightly shifted.
 Vec3f StartOf(s32 i) {
     const s32 layer = i / 49;
     const f32 askew = 0.04f * std::sin(f32(i));
@@ -23,7 +23,8 @@ void HeapOfBodies(benchmark::State& state) {
     LevelPlay play("SHED");
     std::vector<PhysicObj_G*> bodies;
     for (s32 i = 0; i < state.range(0); ++i) bodies.push_back(&AddBody(IsBlock(i) ? "BLOCK" : "MARBLE", StartOf(i)));
-    // Out of earshot: there are no tracks for hundreds of them, and each refusal is a line in the log.
+    // Nobody can hear the bodies: there are no tracks for the sounds of hundreds, and each refused sound is a line in
+    // the log.
     for (PhysicObj_G* body : bodies) body->GetNode().Get()->SetSoundDistances(0, 0.001f);
     for (auto _ : state) {
         state.PauseTiming();
@@ -37,7 +38,7 @@ void HeapOfBodies(benchmark::State& state) {
 }
 BENCHMARK(HeapOfBodies)->Arg(50)->Arg(200)->Arg(800)->Unit(benchmark::kMillisecond);
 
-/// One frame.
+/// One frame in which 200 bodies sleep.
 void SleepingBodies(benchmark::State& state) {
     LevelPlay play("SHED");
     BodyOf("MARBLE").ExitSleepItem();

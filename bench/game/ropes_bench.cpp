@@ -3,14 +3,14 @@
 #include "SampleDisc.h"
 #include <benchmark/benchmark.h>
 
-/// So many slack ropes, 2 units long, in rows from the middle of the attic on.
+/// Hangs `count` slack ropes, 2 units long, in rows that begin in the middle of the attic.
 static void HangRopes(s64 count) {
     for (s32 i = 0; i < count; ++i)
         AddRope("ROPE" + std::to_string(i), {f32(i % 5) * 3 - 6, 1, f32(i / 5) * 2},
                 {.through = {{-1, 0, 0}, {1, 0, 0}}, .sag = 0.1f}, "EQUILIBRE;RIGIDITE 0.5;TEXTURE TWINE");
 }
 
-/// All that ropes cost in a frame in which Nib jumps with X held, but for their drawing.
+/// What ropes cost in a frame in which Nib jumps while X is held, without drawing them.
 static void RopesSwingAndAreSought(benchmark::State& state) {
     LevelPlay play("ATTIC");
     HangRopes(state.range(0));
@@ -25,7 +25,7 @@ static void RopesSwingAndAreSought(benchmark::State& state) {
 }
 BENCHMARK(RopesSwingAndAreSought)->Arg(0)->Arg(50)->Unit(benchmark::kMicrosecond);
 
-/// A whole frame, with most of them in view; no pixels are filled.
+/// A whole frame with most of the ropes in view; no pixels are filled.
 static void FrameWithRopes(benchmark::State& state) {
     LevelPlay play("ATTIC");
     const Hero nib(play);

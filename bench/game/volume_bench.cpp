@@ -3,9 +3,9 @@
 #include "SampleDisc.h"
 #include <benchmark/benchmark.h>
 
-/// A whole frame on the roof while Nib runs to and fro among so many more volumes: fires, lights, effects and camera
-/// zones, half a unit apart. Those that hurt hang above his head. What they cost is the difference to the run with
-/// none.
+/// A whole frame on the roof while Nib runs to and fro among a number of additional volumes: fires, lights, effects and
+/// camera zones, half a unit apart. Those that hurt hang above his head. The difference to the run with none is what
+/// they cost.
 static void AmongVolumes(benchmark::State& state) {
     constexpr const char* Kinds[] = {"HEAT", "HOT", "RUSTLE", "ALLEY"};
     LevelPlay play("GUTTER");

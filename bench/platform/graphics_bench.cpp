@@ -1,5 +1,5 @@
-// What a frame of many small meshes costs on our side of the driver. The scissor leaves one pixel to draw, so that a
-// software driver's pixels don't hide it.
+// What a frame with many small meshes costs in our own code. The scissor leaves only one pixel to draw; otherwise a
+// software driver would need most of the time for pixels.
 #include "Counters.h"
 #include "clock.h"
 #include "host_settings.h"
@@ -14,7 +14,7 @@ namespace {
 
 constexpr u32 MeshCount = 2000, TextureCount = 40, StripLength = 60, PointCount = 120;
 
-// Meshes of four strips each, all over the same points; only their matrices and textures differ.
+// Meshes of four strips each, which all use the same points. Only their matrices and textures differ.
 struct Scene {
     std::vector<std::array<s16, 3>> points;
     std::vector<std::array<s8, 3>> normals;

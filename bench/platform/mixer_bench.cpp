@@ -1,5 +1,5 @@
-// One second of all voices at once, beside FFmpeg merely decoding as many samples. "real time" is the share of that
-// second which the work takes.
+// Mixes one second of all voices at once. For comparison, FFmpeg only decodes as many samples. "real time" is the part
+// of that second that the work takes.
 #include "SoundWriter.h"
 #include "auxiliary_ram.h"
 #include "clock.h"
@@ -42,7 +42,7 @@ void MixVoices(benchmark::State& state) {
     AXQuit();
     CountRealTime(state);
 }
-// All tracks with stereo music among them, and all voices that there are.
+// First as many voices as all tracks need, one of them with stereo music; then all voices.
 BENCHMARK(MixVoices)->Arg(33)->Arg(VoiceCount)->Unit(benchmark::kMillisecond);
 
 void DecodeWithFFmpeg(benchmark::State& state) {

@@ -1,4 +1,5 @@
-/// What a benchmark asks of the graphics card and of the heap from where one of these is declared, for each iteration.
+/// These count what a benchmark does with the graphics card and with the heap, from their declaration on. The results
+/// are for each iteration.
 #pragma once
 
 #include "Memory_Z.h"

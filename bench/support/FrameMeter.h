@@ -1,8 +1,8 @@
-/// Times every frame of a play for as long as it lives, and tells the benchmark what one of them took.
+/// Measures every frame of a play while it exists, and tells the benchmark how long one frame took.
 ///
-/// The benchmark's time is the main thread's. Without a window all is drawn, but the graphics card gets no pixels to
-/// fill: it is the program's own time then. With one, `wall_ms` and `worst_ms` tell whether the game holds its rate,
-/// and `all_threads_ms` what a software driver costs.
+/// The benchmark's time is that of the main thread. Without a window everything is drawn, but the graphics card gets no
+/// pixels to fill, so this is the program's own time. With a window, `wall_ms` and `worst_ms` show whether the game
+/// keeps its frame rate, and `all_threads_ms` what a software driver costs.
 #pragma once
 
 #include "Memory_Z.h"
@@ -12,13 +12,13 @@
 #include <benchmark/benchmark.h>
 #include <ctime>
 
-/// The benchmarks were started with --window.
+/// Whether the benchmarks were started with --window.
 inline bool inAWindow = false;
 
 class FrameMeter : Play::Watcher {
 public:
     FrameMeter(benchmark::State& state, Play& play) : state(state), play(play) {
-        // Whatever the driver has to prepare for this view is done before the clocks run.
+        // Let the driver prepare everything for this view before the measurement starts.
         play.FillPixels(inAWindow);
         play.Frames(Play::FramesUntilShown);
         draws = graphicsCounts().drawCalls;
@@ -36,7 +36,7 @@ public:
         state.counters["all_threads_ms"] = 1000 * sum.allThreads / frames;
     }
 
-    /// For `Apply`: such a benchmark plays its frames once.
+    /// For `Apply`: the benchmark plays its frames only once.
     static void Once(benchmark::internal::Benchmark* benchmark) {
         benchmark->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
     }

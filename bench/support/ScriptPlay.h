@@ -1,4 +1,4 @@
-/// The whole program on a disc of nothing but a start-up script and, if it is given one, the archive LEVEL.
+/// The whole program with a disc that has only a start-up script and, if one is given, the archive LEVEL.
 #pragma once
 
 #include "Play.h"

@@ -1,4 +1,4 @@
-// Google Benchmark's options, and --window: the frames of FrameMeter are then shown in a window.
+// Takes Google Benchmark's options, or --window, which shows the frames of FrameMeter in a window.
 #include "FrameMeter.h"
 #include "video_output.h"
 #include <cstdio>
@@ -9,7 +9,7 @@ int main(int argc, char** argv) {
     inAWindow = argc == 2 && argv[1] == std::string_view("--window");
     if (!inAWindow && benchmark::ReportUnrecognizedArguments(argc, argv)) return 1;
 
-    // The plays take the output that is open, although they ask for none.
+    // The plays don't ask for a window, but they use this one if it is open.
     if (const std::string problem = inAWindow ? openVideo("Benchmarks") : ""; !problem.empty()) {
         std::fprintf(stderr, "%s\n", problem.c_str());
         return 1;

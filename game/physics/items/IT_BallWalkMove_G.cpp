@@ -83,7 +83,7 @@ void IT_BallWalkMove_G::SetTurbo() {
 }
 
 Vec3f IT_BallWalkMove_G::GetTopPoint() const {
-    // In units for an acceleration of 1; the part of it for each unit of speed.
+    // How far the point moves for an acceleration of 1, and which part of that counts for each unit of speed.
     constexpr f32 MostLean = 0.01f, LeanPerSpeed = 3;
     const f32 lean = MostLean * Clamp(LeanPerSpeed * ride.rollingSpeed, 0.0f, 1.0f);
     return GetCentre() + Shortened(VEC3F_UP * (Height / 2) + ride.smoothedAcceleration * lean, Height / 2);
