@@ -118,8 +118,7 @@ __attribute__((format(printf, 2, 0))) void report(bool isProblem, const char* fo
     if (isProblem) std::fputs(text.c_str(), stderr);
 }
 
-/// Shows the text in a message box if the program was started without a terminal. Does nothing in a run that nobody
-/// watches, because nobody could close the box.
+/// Shows a message box if the program was started without a terminal, but not in a run where nobody could close it.
 void showBox(const std::string& text) {
     const HostSettings& settings = hostSettings();
     const bool isWatched =

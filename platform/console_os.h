@@ -10,8 +10,8 @@
 #include <span>
 #include <string>
 
-/// Reads the command line, opens the log and loads the scenario. If it answers a number, the program must end with that
-/// exit code; the message has been printed already. `build` is the name of the build, for the first line of the log.
+/// Reads the command line, opens the log and loads the scenario. A number is the exit code with which to leave: the
+/// message has been printed. `build` names the build in the log.
 std::optional<int> startHost(int argc, const char* const* argv, const char* build = "without a name");
 void OSInit();
 
@@ -19,8 +19,8 @@ void OSInit();
 u8* OSGetArenaLo();
 u8* OSGetArenaHi();
 
-/// Memory that stands for the console's stacks. The program fills it with a mark to see how much of a stack was used.
-/// But it runs on the host's stack, so the mark shows nothing.
+/// Memory that the program marks to see how deep its stacks went. The mark shows nothing: the program runs on the
+/// host's stack.
 std::span<u8> mainStackArea();
 std::span<u8> debuggerStackArea();
 /// The program's own code and data.

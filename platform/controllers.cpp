@@ -94,8 +94,7 @@ struct Stick {
     s8 x, y;
 };
 
-/// Turns a direction into a stick's position. Both values are from -1 to 1; a diagonal on the keyboard is shortened to
-/// a length of 1.
+/// The stick's position for a direction. A diagonal on the keyboard is longer than 1, and is shortened.
 Stick stickAt(f32 x, f32 y) {
     const f32 length = std::max(1.0f, std::hypot(x, y));
     return {static_cast<s8>(std::lround(x / length * StickEnd)), static_cast<s8>(std::lround(y / length * StickEnd))};

@@ -49,9 +49,8 @@ void PADInit();
 void PADRead(PADStatus* status);
 /// Removes the dead zone of the sticks and limits them to a circle, so that a diagonal counts no more than an axis.
 void PADClampCircle(PADStatus* status);
-/// Whether the player's keyboard has the letters A and Z where most have Q and W. Empty when this is unknown: without a
-/// window, or when these keys type other letters, such as Greek ones. Such keys may have either kind of letters printed
-/// on them, too.
+/// Whether the keyboard has the letters A and Z where most have Q and W. Empty when this is unknown: without a window,
+/// or when these keys type other letters, such as Greek ones.
 std::optional<bool> hasFrenchLetters();
 inline void PADReset(u32) {}
 inline void PADRecalibrate(u32) {}

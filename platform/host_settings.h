@@ -46,8 +46,7 @@ struct HostSettings {
     std::optional<WindowSize> windowSize; ///< if set, frames are drawn in this full size, even without a graphics card
     bool smooth = false;                  ///< several samples for each pixel, even without a graphics card
 
-    /// In a window, the default is 60 retraces a second, like most screens. With 50, some frames would stay on the
-    /// screen longer than others.
+    /// Most screens show 60 frames a second. With 50, some would stay longer than others.
     TvFormat television() const { return tvFormat.value_or(headless ? TvFormat::Pal : TvFormat::Eurgb60); }
     u32 retracesPerSecond() const { return television() == TvFormat::Pal ? 50 : 60; }
 };

@@ -270,8 +270,7 @@ const char* Movie::open(const char* path) {
 void Movie::readAhead() {
     const size_t wanted = FrameRate / FrameRateDiv / ReadAheadDivisor + 1;
     while (!isReadToTheEnd && packets.size() < wanted) {
-        // A sound track is full, and no movie has so long a gap between pictures. So there are no more pictures, even
-        // if there is more sound.
+        // No movie has so long a gap between pictures: there are no more, even if there is more sound.
         isReadToTheEnd = hasPictures && std::ranges::any_of(tracks, &SoundTrack::isFull);
         if (isReadToTheEnd) break;
         Packet packet(av_packet_alloc());

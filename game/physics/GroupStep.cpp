@@ -63,7 +63,7 @@ void GroupStep::StabilizeHeight(const PhysicWorld_G& world, const Sphere_Z& boun
 bool GroupStep::FallAsleep(PWorldGroup& group, f32 dt) {
     if (!std::ranges::all_of(bodies, [dt](PhysicObj_G* body) { return body->IsSleeping(dt); })) return false;
     for (PhysicObj_G* body : bodies) body->SleepMe();
-    // A group with such a body stays awake, so that the body is asked again in every frame.
+    // Such a body is asked again in every frame, so its group stays awake.
     const auto isWatched = [](const PhysicObj_G* body) {
         return body->NeverSleep || body->AlwaysInView || body->ReachesWater();
     };

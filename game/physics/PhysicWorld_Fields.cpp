@@ -88,8 +88,7 @@ std::optional<FieldForce> PhysicWorld_G::GetForceFieldFromList(const PhysicObj_G
     return strongest;
 }
 
-/// The texts of bodies may contain these words. Other things have no use for them until a world overrides
-/// SendFireMessage, so the words aren't registered for them.
+/// Only the texts of bodies may contain these words. Other things need them once a world sends messages about fire.
 static constexpr Words_G FireWords({{"MINPOWER"}, {"EXPLODAMAGE"}});
 
 /// The strength that a field needs to set the thing on fire.

@@ -57,21 +57,19 @@ public:
     PWorldGroup* GetGroupOf(const PhysicObj_G& body);
 
     // ---- Fields (PhysicWorld_Fields.cpp)
-    /// Adds a field and wakes the bodies that it reaches. A negative strength attracts; with a lifetime of 0 the field
-    /// lasts for one frame.
+    /// Adds a field and wakes the bodies in it. A negative strength attracts; a lifetime of 0 is one frame.
     void AddForceField(Node_Z* source, const Vec3f& position, const Vec3f& direction, f32 strength, f32 lifetime,
                        f32 radius, u32 fieldFlags);
     bool DoesTouchForceField(const Sphere_Z& sphere) const;
     /// Appends the numbers of the fields that touch the sphere.
     void GetForceFieldList(const Sphere_Z& sphere, DynArray_Z<s32, 4>& out) const;
-    /// What the strongest field does to a sphere of that mass. Ignores the fields that `self` has made; with `only`,
-    /// also those that other nodes have made (no caller uses this yet).
+    /// What the strongest field does to a sphere of that mass. Fields that `self` made don't count; with `only`, just
+    /// those that this node made count (no caller uses it yet).
     std::optional<FieldForce> GetForceField(const Node_Z* self, const Sphere_Z& sphere, f32 mass,
                                             const Node_Z* only = nullptr) const;
     std::optional<FieldForce> GetForceFieldFromList(const PhysicObj_G& body, std::span<const s32> list) const;
 
-    /// Called when a new burning field touches something that it would set on fire. Fire doesn't spread in this game,
-    /// so it does nothing.
+    /// Called when a new burning field touches something that it would set on fire. Nothing burns so in this game.
     virtual void SendFireMessage() {}
     virtual bool CanLooseEnergy() const { return true; }
 

@@ -178,7 +178,7 @@ inline constexpr u32 LightSlotCount = 4;
 void loadLight(const GXLightObj& light, u32 slot);
 
 /// Mixes in the fog colour, from none at `start` to all at `end`. The distance is measured along the camera's own x and
-/// z axes only. So the fog stays the same when the camera turns sideways, but changes when it looks up or down.
+/// z axes, so looking up or down changes the fog.
 void setFog(f32 start, f32 end, const GXColor& color);
 void setFogOff();
 

@@ -30,8 +30,8 @@ const FrameSize& frameSize();
 void resizeFrame(const FrameSize& size);
 /// The frame size that suits the window or the settings best.
 FrameSize bestFrameSize();
-/// Whether edges are smooth and floors stay sharp in the distance. For a graphics card this is easy; without one it
-/// takes too long, so only the settings can ask for it.
+/// Whether edges are smooth and floors stay sharp in the distance. Without a graphics card this is too slow, unless the
+/// settings ask for it.
 bool drawsSmoothly();
 bool hasGraphicsCard();
 

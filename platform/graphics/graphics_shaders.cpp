@@ -173,9 +173,9 @@ void main() {
     vec4 previous = vec4(0.0);
 )";
 
-// At the edge of a surface that is seen almost from the side, texture coordinates can change enormously from one pixel
-// to the next. A driver without a graphics card reads every texel in between, which can take minutes. With so many
-// texels in a pixel, the smallest copy of the texture looks the same, so these pixels use that.
+// Where a surface is seen almost from the side, texture coordinates can change enormously from one pixel to the next. A
+// driver without a graphics card then reads every texel in between, which can take minutes. These pixels use the
+// smallest copy of the texture, which looks the same.
 constexpr const char* CalmCoordinates = R"(
 vec2 calm(vec2 coordinate) {
     vec2 leaps = fwidth(coordinate);

@@ -141,8 +141,7 @@ GLuint createTexture(GXTexFilter minFilter, GXTexFilter magFilter, GXTexWrapMode
     bindForChange(name);
     if (minFilter != GXTexFilter::Mipmapped) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
     if (minFilter == GXTexFilter::Mipmapped && drawsSmoothly() && textures.mostStretched > 1) {
-        // A floor that leads away from the camera is squeezed in one direction only. Without this, it would use a copy
-        // that is too small for the other direction.
+        // Without this, a floor that leads away from the camera would be blurred: it is squeezed in one direction only.
         constexpr f32 MostStretched = 8;
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, std::min(textures.mostStretched, MostStretched));
     }

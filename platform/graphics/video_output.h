@@ -25,8 +25,7 @@ f32 windowRatio();
 /// Width to height of the television, 4:3 at first. The frame is stretched to it.
 void setPictureRatio(f32 ratio);
 
-/// Waits until everything is drawn. Call it before the program ends: Mesa's software driver may hang when it is closed
-/// while it draws.
+/// Call before the end: Mesa's software driver may hang when it is closed while it draws.
 void finishDrawing();
 
 /// Opens the output if it isn't open yet. Without a graphics driver, it ends the program with the message of openVideo.

@@ -90,8 +90,8 @@ void followTheClock() {
     }
 }
 
-/// Gives the sound device its next samples. After a pause of the device, the sound glides from the last sample that it
-/// took to the new ones: a jump would click.
+/// Gives the sound device its next samples. After a pause, they glide away from the last one that it took: a jump would
+/// click.
 void feedDevice(void* lastTaken, Uint8* bytes, int size) {
     const std::span out(reinterpret_cast<OutputSample*>(bytes), size_t(size) / sizeof(OutputSample));
     OutputSample& last = *static_cast<OutputSample*>(lastTaken);
@@ -143,8 +143,7 @@ void serveDevice(const std::shared_ptr<Device>& device) {
             SDL_PauseAudioDevice(id, 0);
         else if (wasNeverThere)
             reportProblem("No sound device (%s): playing in silence\n", SDL_GetError());
-        // From now on only the sound server: it wants the device when it comes back, and ALSA would keep the device
-        // from it.
+        // When a sound server comes back it wants the device, which ALSA would keep from it.
         driver = "pulseaudio";
 
         do {

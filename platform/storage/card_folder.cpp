@@ -46,7 +46,7 @@ struct HostFiles {
     fs::path bytes, status, newBytes, newStatus;
 };
 
-/// The name of the host files for a file, without the ending. Characters that such a name can't contain become %XX.
+/// The name of the host files, without an ending. Characters that it can't contain become %XX.
 std::string stemOf(const CardStatus& file) {
     std::string stem = std::string(file.gameCode) + file.makerCode + '-';
     for (const char c : std::string_view(file.name)) {
@@ -90,7 +90,7 @@ std::vector<CardStatus> listFiles(const fs::path& folder) {
     return files;
 }
 
-/// Reads a line with a name and a value. False when the name isn't the wanted one.
+/// Reads a value from a line that begins with the wanted name.
 template <class T>
 bool readLine(std::istream& text, std::string_view wanted, T& value) {
     std::string name;

@@ -25,7 +25,7 @@ struct DVDFileInfo {
     u32 length = 0;
     void* buffer = nullptr; ///< not null while a read hangs
     u32 readOffset = 0, readLength = 0;
-    u32 readyAt = 0; ///< the retrace at which the drive says that the read is done
+    u32 readyAt = 0; ///< the retrace at which the read is done
     bool mustRetry = false;
 };
 

@@ -65,16 +65,15 @@ public:
     // ---- Forces, for GetForces (PhysicObj_Forces.cpp)
     void AddWeight() { Forces.Force += Gravity * Mass; }
     void AddForce(const Vec3f& point, const Vec3f& force);
-    /// Like AddForce, but the force turns the body as if `point` were at most the body's radius away.
+    /// Like AddForce, but with a lever no longer than the body's radius.
     void AddForceLimited(const Vec3f& point, const Vec3f& force);
     void Damping();
     /// Adds a drag that grows with the square of the speed.
     void AirFriction(f32 linear, f32 angular);
     /// Adds a drag that is proportional to the speed.
     void LinearAirFriction(f32 linear, f32 angular);
-    /// Adds the force of the strongest field that touches the body, but at most `maxValue`. Answers the field's full
-    /// strength. Does nothing and answers 0 when there is no field, or when the flags of the FieldForce contain one of
-    /// `ignoreMask`.
+    /// Adds the force of the strongest field that touches the body, at most `maxValue`. Answers its full strength. Does
+    /// nothing and answers 0 without a field, or when FieldForce::flags has one of `ignoreMask`.
     f32 ComputeForceFieldsMax(f32 maxValue, u32 ignoreMask = 0);
     /// The velocity of the body at a point of the world.
     Vec3f GetLocalSpeed3(const Vec3f& point) const { return State.Speed + (State.RotSpeed ^ (point - State.Pos)); }

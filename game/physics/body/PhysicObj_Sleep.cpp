@@ -9,7 +9,7 @@
 
 constexpr f32 RestlessSpeed = 0.1f; ///< more Activity keeps a body awake
 constexpr f32 RestRadius = 0.05f;   ///< a body no farther than this from its RestPoint hasn't moved
-constexpr f32 ShadowDistance = 15;  ///< a body this near to the player has a shadow even while it isn't drawn
+constexpr f32 ShadowDistance = 15;  ///< from the player: nearer bodies keep their shadow while they aren't drawn
 
 bool PhysicObj_G::HasMoved() const { return (State.Pos - RestPoint).GetNorm2() > RestRadius * RestRadius; }
 

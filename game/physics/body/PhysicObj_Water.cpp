@@ -61,8 +61,8 @@ void PhysicObj_G::ComputeWaterArchimede() {
     if (Himmobile) Forces.Force += Vec3f(StartPos.x - State.Pos.x, 0, StartPos.z - State.Pos.z) * Mass;
 }
 
-/// Adds the forces of the water at one corner of the body's box. Each corner carries a column with a quarter of the
-/// body's volume, which reaches up to the height of the highest corner.
+/// Adds the forces at one corner of the body's box. Each corner carries a quarter of the volume, as a column that
+/// reaches up to the highest corner.
 void PhysicObj_G::WaterArchimedePoint(const Vec3f& corner, f32 belowTop) {
     constexpr f32 WaterWeight = 1000 * BodyGravity, MaxAcceleration = 50;
     constexpr f32 DragAlong = 100, DampingAcross = 5; // along and across the water's surface

@@ -21,7 +21,7 @@ static Vec3f Beyond(const Vec3f& local, const FastBox_Z& box) {
     return local - Max(-half, Min(local, half));
 }
 
-/// Pushes a sphere out through the nearest face. For a sphere whose centre is inside the box, or nearly so.
+/// Pushes out a sphere whose centre is inside the box, or nearly so.
 static void LeaveByNearestFace(const Vec3f& local, f32 radius, const FastBox_Z& box, PENETRATION& out) {
     const f32 place[] = {local.x, local.y, local.z};
     const f32 gaps[] = {box.HalfExtents.x - Abs(local.x), box.HalfExtents.y - Abs(local.y),

@@ -29,8 +29,7 @@ struct Contact_G : PENETRATION {
 constexpr s32 MaxContacts = 64; ///< of one body in one sub-step; further ones are dropped
 
 // These tests write a normal that points to the (first) sphere.
-/// False for spheres with the same centre. The point is on the side of the first sphere that faces away from the
-/// second.
+/// False for spheres with the same centre. The point is on the first sphere's far side.
 bool CompColSphereVSSphere(const Sphere_Z& a, const Sphere_Z& b, PENETRATION& out);
 bool DynSphereVsBox(const Sphere_Z& sphere, const FastBox_Z& box, PENETRATION& out);
 bool SphereVsFastTriPen(const Sphere_Z& sphere, const CollisionFastTriangle_Z& triangle, PENETRATION& out,

@@ -111,7 +111,7 @@ void IT_BallWalkMove_G::Update(f32 dt) {
     touch.wall = touch.grounded = touch.landed = false;
 }
 
-/// Bursts the ball if its rider has left it or the game. With several players the ball stays.
+/// Bursts the ball if its rider has left it or the game, but not with several players.
 void IT_BallWalkMove_G::Burst() {
     IT_BallWalk_G* ball = AgentCast<IT_BallWalk_G>(GetAgent().Get());
     if (!ball) return;

@@ -31,8 +31,7 @@ public:
     f32 BrakeTime = 0, GlideTime = 0, BoostTime = 0;
 
     Vec3f GetCentre() const { return GetPos() + VEC3F_UP * (Height / 2); }
-    /// The point on which the rider stands. On a fast ball it is a little off the middle, so that he leans to where he
-    /// steers.
+    /// The point on which the rider stands. On a fast ball it moves to where he steers, so that he leans that way.
     Vec3f GetTopPoint() const;
     /// The measured horizontal speed.
     f32 GetRollingSpeed() const { return ride.rollingSpeed; }

@@ -25,8 +25,8 @@ public:
     /// Null after the ball has left its game.
     IT_BallWalkMove_G* GetMover() const { return static_cast<IT_BallWalkMove_G*>(GetObjectMove().Get()); }
 
-    /// Whether a creature whose feet are at `position` can land on the ball. Even when the creature is still slightly
-    /// too far away, the ball stops colliding with its node.
+    /// Whether a creature whose feet are at `position` can land on the ball. From slightly farther away, the ball
+    /// already stops colliding with its node.
     bool CanLand(const Vec3f& position, const Node_ZHdl& creature);
     void Explode();
     bool IsAway() const { return IsBehaviorActive(&IT_BallWalk_G::CheckRespawn); }
