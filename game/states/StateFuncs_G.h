@@ -1,19 +1,21 @@
-/// The functions of the state table, by the file that has them. Each is called once per frame, and has one form:
+/// The functions that run the states, listed by the file that defines them. The function of the current state is called
+/// once per frame. Most look like this:
 ///
-///     if (c->StateLeaving) { ...; return false; }        // what it has started ends
-///     if (c->StateEntered) { ... }                       // as a rule PST_TOOLS_InitNormalState and an animation
-///     if (CheckHits(c) || CheckJump(c, command)) return true;   // the ways out: the first that holds is taken
-///     PST_TOOLS_UpdateWalkSpeed(c, dt);                  // its work for the frame
+///     if (c->StateLeaving) { ...; return false; }               // end what the state has started
+///     if (c->StateEntered) { ... }                              // usually PST_TOOLS_InitNormalState and an animation
+///     if (CheckHits(c) || CheckJump(c, command)) return true;   // the ways to other states, the most urgent first
+///     PST_TOOLS_UpdateWalkSpeed(c, dt);                         // the work of the frame
 ///
-/// - The state that is asked for runs in the same frame, so a press is answered at once.
-/// - States keep nothing of their own: their notes are the creature's (CreatureScratch), valid from entry to end.
-/// - An animation that a figure lacks takes no time: the state that waits for it goes on.
+/// - The next state runs in the same frame, so that a press of a button has an effect at once.
+/// - A state has no data of its own. Its notes are in the creature (CreatureScratch), and are valid from the state's
+///   first call to its last.
+/// - A figure may lack an animation. A state that waits for the end of that animation ends all the same.
 ///
-/// A StateFunc is for every creature. A HeroFunc is for a state that only players know: it gets the hero's own mover,
+/// A StateFunc works for every creature. A HeroFunc is for a state that only the hero can be in: it gets his own mover,
 /// with his ropes, rafts and remarks (PlayerMove_G.h).
 ///
-/// tools/ has what they share. Start reading at ground/Locomotion_G.cpp; a new state is a name in States_G.h, a
-/// function here and a row in StateTable_G.cpp.
+/// The folder tools/ has what the states share. Start reading at ground/Locomotion_G.cpp. To add a state, add a name to
+/// States_G.h, a function here and a row to StateTable_G.cpp.
 #pragma once
 
 #include "StateTable_G.h"

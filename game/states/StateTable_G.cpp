@@ -4,9 +4,9 @@
 #include <cstring>
 #include <iterator>
 
-/// It is hit or held.
+/// Shared by most states in which a creature is hit or held.
 constexpr u32 Struck = SP_HIT | SP_NOCATCH | SP_NOHEADLOOK | SP_HURT;
-/// The hero is on his way back to his checkpoint.
+/// Shared by the states in which the hero is on his way back to his checkpoint.
 constexpr u32 Away = SP_NOCONTROL | SP_NOGROUNDNEEDED | SP_NOUNSTICK | SP_NOCATCH | SP_NOHEADLOOK | SP_NOEXTREQUEST;
 
 static constexpr StateInfos g_StateInfos[] = {

@@ -1,4 +1,5 @@
-/// The one table of all states: what each is called, what others may ask about it, and the function that runs it.
+/// The table of all states. It has each state's name, the properties that other code asks for, and the function that
+/// runs it.
 #pragma once
 
 #include "States_G.h"
@@ -7,12 +8,13 @@ class CreaturesMove_G;
 class PlayerMove_G;
 struct PCommand_Z;
 
-/// Called once per frame, and once more with `StateLeaving` set when the state ends. True: it asked for another state.
+/// Runs a state. It is called once per frame, and once more with `StateLeaving` set when the state ends. True when the
+/// state has asked for another one.
 using StateFunc = bool(CreaturesMove_G* creature, f32 dt, PCommand_Z& command);
-/// The same for a state that only players know. Any other creature that is sent there goes back to WAIT.
+/// The same for a state that only the hero can be in. Any other creature that is sent there goes back to WAIT.
 using HeroFunc = bool(PlayerMove_G* hero, f32 dt, PCommand_Z& command);
 
-/// A row has one of the two functions.
+/// A row of the table. It has only one of the two functions.
 struct StateInfos {
     constexpr StateInfos(State state, const char* name, u32 properties, StateFunc* function)
         : state(state), name(name), properties(properties), function(function) {}
@@ -27,7 +29,8 @@ struct StateInfos {
 };
 
 constexpr bool IsValidState(State state) { return s32(state) >= 0 && s32(state) < NbStates; }
-/// That of INVALIDSTATE for a number that is no state.
+/// The row of a state. A number that is no state gets the row of INVALIDSTATE.
 const StateInfos& GetStateInfos(State state);
-/// By its exact name, for a script that puts somebody into a state; none does today. -1 when there is none.
+/// Finds a state by its exact name; -1 when there is none. For scripts that put a creature into a state. No script does
+/// so today.
 s32 PST_TOOL_GetStateIdFromName(const char* name);

@@ -1,6 +1,8 @@
-/// How states start, time and question a creature's animations, on layer 0 unless said. Animation 0 is none.
-/// Without a skeleton or without that animation nothing plays and every time is 0; `CurrentAnim` is set all the same,
-/// so that a state which waits for the end goes on.
+/// Functions with which states start a creature's animations, ask for their times and read their messages. They work on
+/// layer 0; only the `…MixAnim` functions work on the overlay.
+///
+/// When the creature has no skeleton or lacks the animation, nothing starts. Most functions set `CurrentAnim` even if
+/// the creature lacks the animation; without a skeleton only the `Switch…` functions do.
 #pragma once
 
 #include "Anim_G.h"
@@ -8,51 +10,54 @@
 
 class CreaturesMove_G;
 
-/// The layer for what is played on top: flailing arms, a sniff.
+/// The layer for animations that play on top of another one, such as flailing arms or a sniff.
 constexpr s32 OverlayLayer = 1;
-/// Seconds in which one animation gives way to the next: as a rule, and to that of a landing.
+/// Seconds of blending from one animation to the next: usually, and to a landing.
 constexpr f32 UsualBlend = 0.2f, LandingBlend = 0.1f;
 
 // ---- Starting
-/// From its beginning, also when it is playing, at `NextAnimSpeed`.
+/// Starts an animation from its beginning, even if it is playing already. Its speed is `NextAnimSpeed`.
 void PST_TOOLS_SetAnim(CreaturesMove_G* c, s32 anim);
-// These leave it alone when it is the current one.
-/// True when it has switched.
+// The next functions do nothing when the animation is the current one.
+/// True when the animation wasn't the current one.
 bool PST_TOOLS_SwitchAnim(CreaturesMove_G* c, s32 anim);
 void PST_TOOLS_SwitchAnimNoSmooth(CreaturesMove_G* c, s32 anim);
 bool PST_TOOLS_SwitchAnimSmooth(CreaturesMove_G* c, s32 anim, f32 blend);
-/// It begins as far in as the blend takes.
+/// Skips as much of the animation's beginning as the blending takes, so that the movement isn't late.
 bool PST_TOOLS_SwitchAnimSmoothNoLag(CreaturesMove_G* c, s32 anim, f32 blend);
-/// It begins at the time that the playing one has reached.
+/// Starts the animation at the time that the playing one has reached.
 void PST_TOOLS_SetSameTimeAnim(CreaturesMove_G* c, s32 anim, f32 blend);
-/// One cycle takes over from another on the same foot.
+/// Starts a walk or a run. After another one, it begins at the same part of the cycle, so that the steps go on with the
+/// same foot.
 void PST_TOOLS_SetWalkAnim(CreaturesMove_G* c, s32 anim);
 
 void PST_TOOLS_SetMixAnim(CreaturesMove_G* c, s32 anim);
 void ClearMixAnim(CreaturesMove_G* c);
-/// After the one that plays.
+/// Plays the animation after the one that is playing now.
 void PST_TOOLS_AddAnim(CreaturesMove_G* c, s32 anim);
 void PST_TOOLS_StopAllAnims(CreaturesMove_G* c);
 void PST_TOOLS_SetAnimSpeed(CreaturesMove_G* c, f32 speed);
-/// PST_TOOLS_SetAnim for a state that lasts as long as it does: sets `StateDuration`.
+/// Like PST_TOOLS_SetAnim, for a state that lasts as long as the animation: also sets `StateDuration`.
 void StartTimedAnim(CreaturesMove_G* c, s32 anim);
 
-// What all of them start it with; these keep no books. A start beyond the end comes round once.
+// The functions above use these two to start an animation. These two don't set `CurrentAnim`. A start beyond the
+// animation's end goes on from its beginning.
 void PST_TOOLS_SetAnimEx(CreaturesMove_G* c, s32 anim, f32 startFraction, f32 blend, bool smooth);
 void PST_TOOLS_SetAnimEx2(CreaturesMove_G* c, s32 anim, f32 startTime, f32 blend, bool smooth);
 
-// ---- Times, in seconds
+// ---- Times, in seconds; 0 for an animation that the creature lacks
 f32 PST_GETCURANIMDURATION(const CreaturesMove_G* c);
 f32 PST_GETANIMDURATION(const CreaturesMove_G* c, s32 anim);
-/// Of the one that plays: at its speed, and at least `minLength`, for a state that mustn't rush by; none does today.
+/// The length of an animation. If it is playing, its speed counts, and the length is at least `minLength`. No state
+/// uses `minLength` today.
 f32 PST_TOOLS_GetAnimLength(const CreaturesMove_G* c, s32 anim, f32 minLength = 0);
-/// Whether the layer's time has reached that length.
+/// Whether the time of layer 0 has reached that length.
 bool HasAnimEnded(const CreaturesMove_G* c, s32 anim);
 
-// ---- The messages of the animation that plays; false when none does
+// ---- The messages in the animation that is playing. False when none is.
 bool PST_TOOLS_InsideMessagesInAnim(const CreaturesMove_G* c, s32 begin, s32 end);
 bool PST_TOOLS_CanHitFromAnim(const CreaturesMove_G* c);
 bool PST_TOOLS_IsRollingFromAnim(const CreaturesMove_G* c);
 bool PST_TOOLS_IsAfterMsgInAnim(const CreaturesMove_G* c, s32 message);
-/// The bone that it holds in place now; -1 for none.
+/// The bone that the animation holds in place at this moment; -1 for none.
 s32 PST_TOOLS_GetAnimLockNode(const CreaturesMove_G* c);
