@@ -1,5 +1,4 @@
-/// The table of all states. It has each state's name, the properties that other code asks for, and the function that
-/// runs it.
+/// The table of all states: their names, the properties that other code asks for, and the functions that run them.
 #pragma once
 
 #include "States_G.h"

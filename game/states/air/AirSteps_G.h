@@ -1,4 +1,4 @@
-/// The steps that jumps are made of, on any ground. A `landing` is the animation that a jump ends with.
+/// What the states of jumping share, also those on ice. A `landing` is the animation that ends a jump.
 #pragma once
 
 #include "Name_Z.h"
@@ -10,27 +10,28 @@ struct PCommand_Z;
 constexpr Name_Z DoubleJumpSparks("FX_DoubleJump");
 
 void BeginDrop(CreaturesMove_G* c);
-/// Never twice at the same pitch: he jumps a thousand times.
+/// Plays a sound at a random pitch, because players hear it so often.
 void SoundJump(CreaturesMove_G* c, s32 sound, f32 lowestPitch = 0.9f, f32 pitchRange = 0.2f);
-/// With a puff for a player who has bought himself one.
+/// Plays the sound of a jump, with a puff if the player has bought that extra.
 void SoundTakeOff(CreaturesMove_G* c);
-/// He flails once the landing is going to hurt. `StateCount` is that overlay.
+/// Makes the hero flail once his landing is going to hurt. `StateCount` is the animation for that.
 void WatchDrop(CreaturesMove_G* c);
-/// For the last call of a jump; false.
+/// For the last call of a jump's state. Always false.
 bool EndJump(CreaturesMove_G* c);
-/// Only on the way down.
+/// Lets the hero catch ledges, but only on the way down.
 void ReachForEdges(PlayerMove_G* c, s32 landing);
 bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround);
-/// The sparks of a second jump, which stay where he took off.
+/// Plays the sparks of a double jump. They stay where he took off.
 void SparkAtSpine(CreaturesMove_G* c);
 
 bool CheckGrab(CreaturesMove_G* c);
-/// The one hit that counts even at a ledge, on a springboard and in an escape.
+/// Being caught in a chase is the only hit that counts even at a ledge, on a springboard and in an escape jump.
 bool CheckCaughtInChase(CreaturesMove_G* c);
 bool CheckBall(CreaturesMove_G* c, PCommand_Z& command);
 bool CheckPole(PlayerMove_G* c, PCommand_Z& command);
 
-/// As a rule the step that meets the ground starts the landing, a frame before the state knows. True when it hasn't.
+/// Asks the mover to start the landing animation when it meets ground, a frame before the state knows about it. When
+/// the mover hasn't done so, starts it here and answers true.
 bool AwaitLanding(CreaturesMove_G* c, s32 landing);
 bool CheckWhereItLands(CreaturesMove_G* c);
 void SoundLanding(CreaturesMove_G* c);

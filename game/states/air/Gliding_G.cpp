@@ -1,12 +1,12 @@
-// Under a glider: he sinks slowly, steers, and is lifted by updrafts.
+// Flying under a glider: the hero sinks slowly, steers, and is lifted by updrafts.
 #include "FlyUpVolumeAgent_G.h"
 #include "IT_Carrying.h"
 #include "StateTools_G.h"
 
 namespace {
 
-/// A flight in which he hasn't come down by `LeastDescent` since the last look is over: so he lands.
-/// `StateTimer` is the time since that look, and `StatePos` where he was then.
+/// Whether the hero has sunk by less than `LeastDescent` since the last check. The flight is over then, and he lands.
+/// `StateTimer` is the time since that check, and `StatePos` where he was then.
 bool HasStoppedSinking(PlayerMove_G* c, f32 dt) {
     constexpr f32 Period = 1, LeastDescent = 0.02f;
     c->StateTimer += dt;
@@ -44,7 +44,7 @@ bool PST_DoesFly(CreaturesMove_G* c) {
 }
 
 bool PST_Func_Fly(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    bool& inUpdraft = c->StateFlag; // or still carried upwards by one
+    bool& inUpdraft = c->StateFlag; // or still rising from one
     if (c->StateLeaving) {
         c->EnableFlag(MoverFlag::SticksToGround);
         c->Agent->StopSound(Sound::Fly);

@@ -1,5 +1,5 @@
-// Falling and jumping. A jump stays in its state until its landing has been played, or is cut short.
-// How high and how far each goes is tuned on the disc: see Slot_G.h.
+// Falling and jumping. The state of a jump lasts until its landing animation has ended or is cut short.
+// How high and how far each jump goes is tuned on the disc: see Slot_G.h.
 #include "AirSteps_G.h"
 #include "IT_Break.h"
 #include "IT_Switch.h"
@@ -11,7 +11,7 @@ namespace {
 constexpr Name_Z TakeOffDust("FX_Jump"), LandingPuff("FX_Land"), LandingDust("FX_LandDust");
 
 struct JumpKind {
-    Slot height; ///< and the two that follow
+    Slot height; ///< the next two slots are the length and the speed
     s32 anim, landing;
 };
 constexpr JumpKind Plain = {Slot::JumpHeight, Anim::Jump, Anim::JumpLand};
@@ -41,14 +41,14 @@ bool CheckPoleOrWall(PlayerMove_G* c, PCommand_Z& command) {
     return CheckPole(c, command) || (c->TimeInState > ClearOfWall && CheckWallClimb(c, command));
 }
 
-/// A press on the way up waits for the top.
+/// A press of the button on the way up has its effect at the top.
 bool CheckDoubleJump(CreaturesMove_G* c, const PCommand_Z& command) {
     constexpr f32 SamePress = 0.05f; // seconds after taking off
     return c->JumpDescending && command.Buttons[Button::Jump].SincePress <= c->TimeInState - SamePress &&
            HasRoomForDoubleJump(c, c->GroundDist) && c->Request(State::DOUBLEJUMP);
 }
 
-/// As the stick says.
+/// Moves the creature on as the stick says. Always false.
 bool Fly(CreaturesMove_G* c, f32 dt, const JumpKind& kind) {
     PST_TOOLS_UpdateDynamicJumpSpeed(c, dt, false, false, IsLanding(c, kind));
     PST_TOOLS_ManageEffects(c, dt);
@@ -61,7 +61,7 @@ bool Fly(CreaturesMove_G* c, f32 dt, const JumpKind& kind) {
 bool IsOnDust(const CreaturesMove_G* c) { return GroundMaterialOf(c->GroundFlags) == GroundMaterial::Dust; }
 void RaiseDust(CreaturesMove_G* c) { PlayEffect(c, IsOnDust(c) ? LandingDust : LandingPuff, &c->Position); }
 
-/// What a player lands on feels it.
+/// The hero's landing can break a thing or press a switch.
 void Stamp(CreaturesMove_G* c) {
     if (c->AsPlayer()) {
         IT_Break::CollisionWithPlayer(BreakBy::Landing, VEC3F_DOWN);
@@ -88,7 +88,7 @@ bool LandFromFall(CreaturesMove_G* c) {
 
 // ---- Off a raft
 
-/// He goes along with a free raft that is near, so as to come down on it again.
+/// Takes the hero along with a free raft that is near, so that he can land on it again.
 void AddRaftSpeed(PlayerMove_G* c) {
     if (Vec3f drift; c->GetNearestRaftSpeed(drift)) c->SetTotalSpeed(c->TotalSpeed + Vec3f(drift.x, 0, drift.z));
 }
@@ -99,7 +99,7 @@ void JumpOffRaft(PlayerMove_G* c, const JumpKind& kind) {
     AddRaftSpeed(c);
 }
 
-/// The stick counts only where the level allows it.
+/// Moves the hero on. The stick steers him only where `InRaftJumpZone` is set. Always false.
 bool FlyOffRaft(PlayerMove_G* c, f32 dt, const JumpKind& kind) {
     PST_TOOLS_UpdateDynamicJumpSpeed(c, dt, !c->InRaftJumpZone, false, IsLanding(c, kind));
     PST_TOOLS_ManageEffects(c, dt);
@@ -136,7 +136,7 @@ bool PST_Func_Fall(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_Jump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return EndJump(c);
-    PlayerMove_G* hero = c->AsPlayer(); // the others jump off a slide, and catch hold of nothing
+    PlayerMove_G* hero = c->AsPlayer(); // null for other creatures, which jump only off slides
     if (c->StateEntered) {
         SoundTakeOff(c);
         BeginJump(c, Plain);
@@ -176,7 +176,7 @@ bool PST_Func_DoubleJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         PlayEffect(c, DoubleJumpSparks);
     }
     WatchDrop(c);
-    // In the middle of a somersault he has neither hands nor feet.
+    // In the middle of a somersault he can neither catch hold of anything nor land.
     const bool upright = !PST_TOOLS_IsRollingFromAnim(c);
     if (upright) ReachForEdges(c, Second.landing);
     if ((upright && CheckWallClimb(c, command)) || CheckGrab(c) || CheckHits(c) || CheckBall(c, command)) return true;
@@ -227,7 +227,7 @@ bool PST_Func_DashJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         if (CheckMoveOn(c, command)) return true;
         if (IsLandingOver(c, FromDash.landing)) return CheckDash(c, command) || c->Request(State::WAIT);
     }
-    // The longer he flies, the more the stick has to say.
+    // The longer he flies, the more the stick steers him.
     constexpr f32 SteerGain = 5, MostSteer = 10;
     PST_TOOLS_UpdateDynamicConstraintJumpSpeed(c, dt, true, false, 0, Min(SteerGain * c->TimeInState, MostSteer));
     PST_TOOLS_ManageEffects(c, dt);

@@ -1,9 +1,9 @@
-// A jump that would just miss a springboard or a thing to carry is drawn onto it.
+// Pulls a creature onto a springboard or a thing to carry that its jump would just miss.
 #include "IT_Bumper.h"
 #include "IT_Carrying.h"
 #include "StateTools_G.h"
 
-/// False when the point is out of range, or as good as straight below.
+/// False when the point is out of range or almost straight below.
 static bool PullTowards(CreaturesMove_G* c, const Vec3f& point, f32 dt) {
     const f32 height = c->Agent->GetPersoHeight(), range = c->GetPlayerPP(Slot::MagnetRange) * height;
     Vec3f way = point - c->GetPos();

@@ -1,5 +1,5 @@
-// A springboard sinks under the hero, throws him, and he lands. `CurrentBumper` is the one; should it leave the level
-// meanwhile, he falls, and so he does when it is hidden before it has thrown him.
+// A springboard sinks under the hero, throws him, and he lands. `CurrentBumper` is that springboard. When it leaves the
+// level, or is hidden before it has thrown him, he falls.
 #include "Springboards_G.h"
 #include "AirSteps_G.h"
 #include "IT_Bumper.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr f32 LinkTime = 0.1f; ///< seconds in which he is drawn onto its middle
+constexpr f32 LinkTime = 0.1f; ///< seconds in which he is moved onto its middle
 constexpr f32 LeastCharge = 0.1f;
 
 /// Null when it has gone.
@@ -30,7 +30,8 @@ bool CheckNextBoard(PlayerMove_G* c, const PCommand_Z& command) {
     return FindBoard(c, command) && c->Request(State::BUMPERSLINK);
 }
 
-/// Aims his smooth move at where the board holds him now. False when it has no such place.
+/// Makes the place where the board holds the hero the target of his smooth move. False when the board has no such
+/// place.
 bool PST_Tools_LinkPersoOnBumper(PlayerMove_G* c, const IT_Bumper& board, bool takeSpeed = false) {
     Vec3f position;
     Quat rotation;
@@ -50,7 +51,7 @@ bool LeaveBoard(PlayerMove_G* c) {
     return false;
 }
 
-/// Straight up and down when the target is gone.
+/// Throws the hero straight up when the target is gone.
 void ThrowAt(PlayerMove_G* c, const IT_Bumper::Throw& aim) {
     const Node_Z* target = aim.target.Get();
     PST_TOOLS_DynamicJumpGoto(c, target ? target->GetWorldTranslation() : c->GetPos(), aim.height,

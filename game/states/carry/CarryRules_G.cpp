@@ -4,7 +4,7 @@ namespace {
 
 struct CarryAnims {
     s32 cover, stick, glider, small, chili, other;
-    bool stickFirst = false; ///< for a load that is cover and stick at once
+    bool stickFirst = false; ///< for a load that is both a cover and a stick
 };
 
 /// By CarryMove.
@@ -94,7 +94,7 @@ bool PST_DoesUseStick(const CreaturesMove_G* c, const PCommand_Z& command) {
 
 bool PST_DoesUseHide(const CreaturesMove_G* c) { return PlayerCarries(c, CarryKind::Cover); }
 
-// ---- Ways out
+// ---- Changes of state
 
 bool DropFor(CreaturesMove_G* c, State next) {
     DropLoad(c);

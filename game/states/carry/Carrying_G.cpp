@@ -5,11 +5,12 @@
 
 namespace {
 
-/// CARRYWALK's `StateCount`: what he walked on in the last frame.
+/// The `StateCount` of CARRYWALK: what the creature walked on in the last frame.
 enum Footing : s32 { Firm, Ice, Glue };
-/// CARRYWALK's `StateTimer`: for so long after its start or a change of ground he turns gently.
+/// The seconds for which the creature turns gently after CARRYWALK has started or the ground has changed. `StateTimer`
+/// counts them down.
 constexpr f32 GentleTime = 0.5f;
-constexpr f32 Gently = 1.2f;    // a rate of Smooth
+constexpr f32 Gently = 1.2f;    // a rate for Smooth
 constexpr f32 Standing = 0.01f; // units a second
 
 Vec3f LevelSpeed(const CreaturesMove_G* c) { return Level(c->VerySmoothEffectiveSpeed); }
@@ -20,7 +21,7 @@ bool CheckSwing(CreaturesMove_G* c, const PCommand_Z& command) {
 
 bool CheckTheft(CreaturesMove_G* c) { return PST_TOOLS_DoesAttackThief(c) && c->Request(State::ATTACKTHIEF); }
 
-/// He keeps his load down a step, but not down a real drop.
+/// The creature keeps its load on a step down, but drops it in a deeper fall.
 bool CheckDrop(CreaturesMove_G* c) {
     if (PST_TOOLS_IsGroundUnderFeetNow(c)) {
         c->JumpTopHeight = c->Position.y;
@@ -31,7 +32,7 @@ bool CheckDrop(CreaturesMove_G* c) {
 }
 
 void WalkInGlue(CreaturesMove_G* c, f32 dt, bool searches) {
-    constexpr f32 Plodding = 0.5f; // the speed of his animation
+    constexpr f32 Plodding = 0.5f; // the speed of the animation
     c->StateCount = Glue;
     const Vec3f velocity =
         c->RunForce.GetNorm() < StartsCreeping ? VEC3F_NULL : c->RunForce * c->GetPlayerPP(Slot::StickyRunSpeed);
@@ -44,7 +45,7 @@ void WalkInGlue(CreaturesMove_G* c, f32 dt, bool searches) {
 }
 
 void WalkOnIce(CreaturesMove_G* c, f32 dt, bool searches) {
-    constexpr f32 LoadedPush = 1.1f; // of that with free hands
+    constexpr f32 LoadedPush = 1.1f; // times the push with free hands
     if (std::exchange(c->StateCount, Ice) == Ice) {
         c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, Gently, dt);
     } else {
@@ -129,7 +130,7 @@ bool PST_Func_CarryWalk(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-/// His animation tells how far he is: going under, hiding, coming out.
+/// The current animation tells how far the hero is: going under, hiding, coming out.
 bool PST_Func_CarryHide(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {

@@ -1,4 +1,4 @@
-// The swing of a stick. It strikes in every frame, wherever the hands hold it.
+// The swing of a stick. In every frame it hits what is where the hands hold it.
 #include "BonePlace.h"
 #include "Bones_G.h"
 #include "CarryRules_G.h"
@@ -8,7 +8,7 @@ namespace {
 
 Vec3f HalfWayUp(const Creatures_G& creature) { return VEC3F_UP * (0.5f * creature.GetPersoHeight()); }
 
-/// `StateFlag`: it has met a mouse trap, which keeps it.
+/// `StateFlag`: the stick has hit a mouse trap, which keeps it.
 void HitCreatures(PlayerMove_G* c, const Vec3f& tip) {
     constexpr f32 Reach = 0.2f;
     for (const Creatures_G* other : Creatures_G::instances) {
@@ -26,7 +26,7 @@ void HitCreatures(PlayerMove_G* c, const Vec3f& tip) {
 }
 
 void Strike(PlayerMove_G* c) {
-    constexpr f32 Tip = 0.9f; // of its length
+    constexpr f32 Tip = 0.9f; // of the stick's length
     const auto grip = GetBonePlace(*c->Node, BoneId::Link), chest = GetBonePlace(*c->Node, Bone::Spine2);
     if (!grip || !chest) return;
     Vec3f along = *grip - *chest;

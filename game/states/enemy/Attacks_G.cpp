@@ -1,4 +1,4 @@
-// An enemy notices the hero and attacks him. A hit is only written into his mover: his own states make it hurt.
+// An enemy notices the hero and attacks him. An attack only notes the hit in his mover; his own states make it hurt.
 #include "Carry_G.h"
 #include "CommandFuncs_G.h"
 #include "DetectVolumeAgent_G.h"
@@ -48,7 +48,7 @@ bool StandFacingHero(CreaturesMove_G* c, f32 dt) {
     return false;
 }
 
-/// He says so when he sees it happen.
+/// The hero may say that he was noticed, if he sees the enemy do so.
 void LetHeroRemark(const CreaturesMove_G* c) {
     PlayerMove_G* hero = GetHeroMover();
     if (!hero) return;
@@ -180,7 +180,7 @@ bool PST_Func_AttackCharge(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->TimeInState > c->StartDuration + RunTime) return c->Request(State::ATTACKCHARGESLIDE);
     PST_TOOLS_ForceHSpeed(c, dt, c->StateDir * ChargeSpeed);
 
-    // A swung stick keeps it off.
+    // A hero who swings a stick isn't hit.
     if (PlayerMove_G* hero = HeroInReach(c, front); hero && hero->CurrentState != State::CARRYUSESTICK) {
         Strike(c, *hero, UnlessFrozen(CreatureEvent::ChargeHit), front, SuccessTime);
         return c->Request(State::ATTACKCHARGEIMPACT);

@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Null unless it is an enemy that is after the hero.
+/// The enemy, if the creature is one, is alert and sees the hero; else null.
 const Enemies_G* AsHunter(const CreaturesMove_G* c) {
     return c->HasEvent(CreatureEvent::Alert) && c->HasEvent(CreatureEvent::SeesHero) ? AsEnemy(c) : nullptr;
 }

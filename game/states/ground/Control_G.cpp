@@ -1,4 +1,4 @@
-// The small states that start a creature, park it or hold it back, and the hero's search.
+// Small states that start a creature, keep it inactive or hold it back, and the hero's search by smell.
 #include "Game_Z.h"
 #include "IT_Carrying.h"
 #include "LevelAgent_G.h"

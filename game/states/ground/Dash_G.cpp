@@ -21,14 +21,14 @@ bool CheckMishaps(PlayerMove_G* c) {
 }
 
 bool CheckUturn(PlayerMove_G* c) {
-    constexpr f32 AfterStanding = 0.2f, AfterTurning = 0.3f; // seconds in which he can't
+    constexpr f32 AfterStanding = 0.2f, AfterTurning = 0.3f; // seconds in which he can't turn
     const bool rested =
         c->TimeSinceState(State::DASHUTURNSTART) < 0 || c->TimeSinceState(State::DASHUTURNEND) > AfterTurning;
     return c->TimeSinceState(State::WAIT) > AfterStanding && rested && PointsBack(c, c->CommandMove) &&
            c->Request(State::DASHUTURNSTART);
 }
 
-/// `StateTimer` is how long he has let go.
+/// `StateTimer`: the seconds since the player let go of the button or the stick.
 bool CheckLetGo(PlayerMove_G* c, f32 dt, const PCommand_Z& command) {
     constexpr f32 RunsOnFor = 0.1f; // seconds
     const bool held = PST_DoesDash(c, command) || c->CurrentAnim == Anim::DashStart;
@@ -47,7 +47,7 @@ s32 StepsOn(GroundMaterial ground) {
     }
 }
 
-/// `StateCount` is the sound that plays.
+/// `StateCount` is the sound of steps that is playing.
 void StopSteps(PlayerMove_G* c) {
     if (c->StateCount > 0) c->Agent->StopSound(c->StateCount);
 }
@@ -67,7 +67,7 @@ void ShowLeaning(PlayerMove_G* c) {
 }
 
 f32 DashAnimSpeed(const PlayerMove_G* c, f32 pace) {
-    constexpr f32 LongStrides = 0.5f; // a cycle takes him twice as far as one of a run
+    constexpr f32 LongStrides = 0.5f; // one cycle takes him twice as far as a cycle of his run
     return LongStrides * RatioOrZero(pace, c->GetPlayerPP(Slot::RunSpeed)) * c->Agent->GetParameterRUNANIMSPEED();
 }
 
@@ -79,7 +79,7 @@ void StartMishap(PlayerMove_G* c, s32 anim) {
     RumblePad(c, Rumble::Short);
 }
 
-/// On the spot, until its animation is over.
+/// Holds the hero on the spot until his animation is over.
 bool Recover(PlayerMove_G* c, f32 dt, State next) {
     if (CheckLostGround(c) || CheckHits(c)) return true;
     PST_TOOLS_ResetHSpeed(c, dt);

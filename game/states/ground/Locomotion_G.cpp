@@ -1,4 +1,4 @@
-// Standing, walking and running: where every creature spends most of its time, and every other move begins.
+// Standing, walking and running: here every creature spends most of its time, and from here most other moves start.
 #include "PlayerMove_G.h"
 #include "Random_Z.h"
 #include "StateTools_G.h"
@@ -7,7 +7,7 @@ namespace {
 
 s32 AnyChaseRun() { return Anim::ChaseRun + Alea(0, 3); }
 
-/// A player takes a long stride up a step.
+/// The hero takes a long stride up a step.
 s32 NextPlayerRun(CreaturesMove_G* c) {
     constexpr f32 SteppingUp = 1; // units a second
     if (c->CurrentAnim == Anim::RunStepUp) {
@@ -35,12 +35,12 @@ void PST_TOOLS_ManageWalkAnimation(CreaturesMove_G* c) {
 }
 
 f32 WalkAnimSpeed(const CreaturesMove_G* c, f32 pace) {
-    constexpr f32 HumanSteps = 0.66f, SmallSteps = 5; // for each unit a second
+    constexpr f32 HumanSteps = 0.66f, SmallSteps = 5; // the animation's speed for each unit a second
     if (!c->AsPlayer()) return RatioOrZero(pace, c->Agent->GetWalkAnimSpeed());
     return Max(1.0f, pace * (c->Agent->HasFennimar() ? HumanSteps : SmallSteps));
 }
 
-/// Who wants to search comes to a halt first.
+/// Moves the creature on. A hero who wants to search comes to a halt first.
 void Stride(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
     if (PST_DoesSmelloSearch(c, command))
         PST_TOOLS_ResetHSpeed(c, dt);
@@ -50,7 +50,7 @@ void Stride(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
 
 constexpr f32 FidgetsAfter = 5; // seconds
 
-/// `StartDuration` is when the idle animation ends; from `StateTimer` on he may do something else.
+/// `StartDuration` is when the current animation ends. From `StateTimer` on, the next one may be a variant.
 void PassTheTime(PlayerMove_G* c) {
     constexpr f32 Pause = 3;                              // seconds
     constexpr f32 StaysIdle = 0.5f, FirstVariant = 0.75f; // chances, added up
@@ -182,7 +182,7 @@ bool PST_Func_NearFall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         return true;
 
     if (c->TimeInState > HeardAfter && !std::exchange(heard, true)) PlaySound(c, Sound::Teeter);
-    // He means it.
+    // The player really wants to go on.
     if (command.Stick.GetNorm() > FullStick) return c->Request(State::WAIT);
     StandStill(c, dt);
     return false;

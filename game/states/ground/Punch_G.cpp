@@ -1,11 +1,11 @@
-// The hero's blow. Its animation says when it can hit, and he can be steered all the while.
+// The hero's punch. Messages in its animation say when it can hit. He can be steered all the while.
 #include "DVXGameMgr_G.h"
 #include "IT_Break.h"
 #include "StateTools_G.h"
 
 namespace {
 
-/// All who are in reach, in every frame. `StateFlag`: the blow has been heard.
+/// Hits all creatures in reach. Called in every frame. `StateFlag`: the sound of the hit has been played.
 void HitCreatures(PlayerMove_G* c, const Vec3f& front) {
     constexpr f32 Ahead = 0.15f, Reach = 0.22f, Nearest = 0.001f;
     const Vec3f fist = c->Position + front * Ahead;
@@ -22,7 +22,7 @@ void HitCreatures(PlayerMove_G* c, const Vec3f& front) {
 }
 
 void HitBreakables(PlayerMove_G* c) {
-    constexpr f32 ShoulderHeight = 0.66f, Reach = 0.2f; // of his own; units
+    constexpr f32 ShoulderHeight = 0.66f, Reach = 0.2f; // of the hero's height; units
     const Vec3f shoulder = c->Position + VEC3F_UP * (ShoulderHeight * c->Agent->GetPersoHeight());
     for (IT_Break* thing : IT_Break::instances)
         for (const Vec3f& side : {VEC3F_FRONT, VEC3F_LEFT, VEC3F_RIGHT})

@@ -1,5 +1,5 @@
-// The hero is caught by a guard, a human or a dog, and hangs in its grip until he has shaken himself free.
-// `StateNode` is the catcher, and `StateDir` leads from its hand to the camera; both pass from one state to the next.
+// A human or a dog has caught the hero, who hangs in its grip until he has shaken himself free.
+// `StateNode` is the catcher, and `StateDir` leads from its hand to the camera. The next state goes on with both.
 #include "CameraMove_G.h"
 #include "DVXGameMgr_G.h"
 #include "EditorText_G.h"
@@ -22,7 +22,7 @@ bool IsCaughtByKiller(const PlayerMove_G* c) {
 
 bool IsCaughtByDog(const PlayerMove_G* c) { return Says(c->StateNode.Get(), GuardAgent_G::WatcherWords["ISDOG"]); }
 
-/// False when there is nobody.
+/// Tells the catcher that it has caught the hero. False when there is no catcher.
 bool AlertCatcher(PlayerMove_G* c) {
     if (GuardAgent_G* guard = CatcherGuard(c)) {
         c->StateNode = guard->GetNode();
@@ -41,7 +41,7 @@ struct Hand {
     Quat rotation;
 };
 
-/// A catcher that has none holds him where he is.
+/// A catcher without a hand holds the hero where he is.
 Hand CatchersHand(const PlayerMove_G* c) {
     constexpr Quat AboutFace(0, 1, 0, 0);
     Hand hand{c->Position, c->GetRot() * AboutFace};
@@ -66,7 +66,7 @@ CameraMove_G* MainCamera() {
     return first ? CameraMove_G::Of(first->GetGame().Get()) : nullptr;
 }
 
-/// At once. The eye keeps clear of `floor`; a `fov` of 0 is the camera's own.
+/// Moves the camera at once. Its eye stays above `floor`. `fov`: 0 keeps that of the camera.
 void Film(const PlayerMove_G* c, Vec3f eye, const Vec3f& target, f32 floor, f32 fov) {
     constexpr f32 LowestEye = 0.5f; // of the hero's height
     CameraMove_G* camera = MainCamera();
@@ -89,11 +89,11 @@ void GiveCameraBack() {
     camera->SendCAMCommand(CameraCommand::BackToGame, &afresh);
 }
 
-/// The camera rushes in, and holds. Its six tuning values follow each other.
+/// The camera rushes in, then holds. `first` is the first of its six tuning values.
 struct Zoom {
     Zoom(const PlayerMove_G* c, Slot first, f32 time) {
         enum { RushTime, HoldTime, DistanceFrom, DistanceTo, FovFrom, FovTo };
-        constexpr f32 Easing = 0.25f; // most of the way is gone in the first moments
+        constexpr f32 Easing = 0.25f; // covers most of the way in the first moments
         const auto tuned = [&](s32 offset) { return c->GetPlayerPP(Slot(s32(first) + offset)); };
         const f32 part = tuned(RushTime) > 0 ? ExactPow(Clamp(time / tuned(RushTime), 0.0f, 1.0f), Easing) : 1;
         duration = tuned(RushTime) + tuned(HoldTime);
@@ -103,7 +103,8 @@ struct Zoom {
     f32 duration, distance, fov;
 };
 
-/// The hand as he sees it, then him as the hand does; false when both are over. `StateFlag`: he has cried out.
+/// Shows the hand as the hero sees it, then the hero as seen from the hand. False when both shots are over.
+/// `StateFlag`: the hero has cried out.
 bool FilmCatch(PlayerMove_G* c, const Vec3f& hand, const Vec3f& head) {
     constexpr f32 FartherFromKiller = 0.15f;
     const Zoom onHand(c, Slot::HandShotTime1, c->TimeInState);
@@ -139,16 +140,17 @@ void Hang(PlayerMove_G* c, f32 dt) {
     PST_TOOLS_ManageEffects(c, dt);
 }
 
-/// Right and left by turns. `StateCount` has the shakes; `StateFlag`: the last was to the right.
+/// Counts how often the player pushes the stick to the right and to the left in turn. `StateCount` is the number so
+/// far; `StateFlag`: the last push was to the right.
 void CountShakes(PlayerMove_G* c, const PCommand_Z& command) {
-    constexpr f32 Shaken = 0.8f, Countered = -0.3f; // the stick, and the camera stick against it
+    constexpr f32 Shaken = 0.8f, Countered = -0.3f; // of the stick; the limit for the camera stick the other way
     const f32 side = c->StateFlag ? -1 : 1;
     if (command.Stick.x * side <= Shaken || command.CameraStick.x * side <= Countered) return;
     ++c->StateCount;
     c->StateFlag = !c->StateFlag;
 }
 
-/// `StateDuration` is the time since the last loss. True when there was another.
+/// Hurts the hero at regular intervals. `StateDuration` is the time since the last one ended. True when one ends.
 bool Squeeze(PlayerMove_G* c, f32 dt) {
     constexpr f32 Patience[] = {8, 4, 1, 0.66f, 0.33f}; // factors of HeldDamageTime, by difficulty
     constexpr f32 Weight = 20;                          // of the setback
@@ -167,7 +169,7 @@ bool Squeeze(PlayerMove_G* c, f32 dt) {
     return true;
 }
 
-/// Nobody sees him for that share of his UnseenTime, and nothing hits him until he stands again.
+/// Nobody sees the hero for that share of his UnseenTime, and nothing hits him until he stands again.
 void Release(PlayerMove_G* c, f32 shareOfTime) {
     c->Stealth.UnseenTime = shareOfTime * c->GetPlayerPP(Slot::UnseenTime);
     c->Stealth.JustReleased = true;
@@ -176,7 +178,7 @@ void Release(PlayerMove_G* c, f32 shareOfTime) {
 } // namespace
 
 bool PST_Func_SeenByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 HeadHeight = 0.8f; // of his own
+    constexpr f32 HeadHeight = 0.8f; // of the hero's height
     if (c->StateLeaving) {
         LetGo(c);
         if (c->CurrentState != State::CAUGHTBYHUMAN) GiveCameraBack();
@@ -204,7 +206,7 @@ bool PST_Func_SeenByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     const Vec3f catchersFront = catcher->GetWorldRotation() * VEC3F_FRONT;
     c->StateDir = head - hand;
     c->StateDir.CNormalize();
-    // The catch is filmed only when he is fished out of deep water.
+    // The camera shows the catch only when the hero is pulled out of deep water.
     if (catchersFront * c->StateDir < 0 || GroundKindOf(c->GroundFlags) != GroundKind::DeepWater) {
         c->StateDir = catchersFront;
         return c->Request(State::CAUGHTBYHUMAN);
@@ -243,7 +245,7 @@ bool PST_Func_CaughtByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_ReleasedByDog(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Tumble = 1.5f, TumbleFromKiller = 3; // how far
+    constexpr f32 Tumble = 1.5f, TumbleFromKiller = 3; // units
     constexpr f32 UnseenShare = 0.3f;
     if (c->StateLeaving) {
         c->WantGroupDialog(Name_Z("AFTER_DOG"));

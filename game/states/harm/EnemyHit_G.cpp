@@ -18,7 +18,7 @@ bool IsThrownBack(const CreaturesMove_G* c, const Enemies_G& enemy) {
     return c->HasEvent(CreatureEvent::Punched) && enemy.PunchEject;
 }
 
-/// As a share of its life.
+/// The damage, as a share of the enemy's full life.
 f32 DamageOfHit(const CreaturesMove_G* c, const Enemies_G& enemy) {
     using namespace CreatureEvent;
     if (c->HasEvent(Ejected)) return 1;
@@ -41,9 +41,9 @@ void ShowHit(CreaturesMove_G* c) {
         particles->PlayParticle(effect->Name(1), c->Node, true, nullptr, Bone::Head, Skel_Z::Of(c->Node));
 }
 
-/// `StateTimer` runs from 0 to 1 meanwhile.
+/// Makes a beaten enemy spin, shrink and fade. `StateTimer` runs from 0 to 1 meanwhile.
 void SpinAway(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 Spin = 4 * Pi, Sink = 0.1f;           // a second, at the end
+    constexpr f32 Spin = 4 * Pi, Sink = 0.1f;           // per second, at the end
     constexpr f32 Swell = 0.5f, SwellAngle = 1.5f * Pi; // it grows before it shrinks
     constexpr f32 SolidUntil = 0.5f;
     const f32 time = Max(1 - c->StateTimer, 0.0f), left = time * time;
@@ -58,7 +58,7 @@ void SpinAway(CreaturesMove_G* c, f32 dt) {
     if (c->StateTimer > SolidUntil) c->DisableNodeFlag(NodeFlag::Collides);
 }
 
-/// Traps and hiders don't spin away.
+/// Whether the enemy disappears without spinning away, as traps and hiders do.
 bool GoesAtOnce(const CreaturesMove_G* c) {
     return c->GetCommandType() == CommandType::Tapette || c->GetCommandType() == CommandType::Hide;
 }

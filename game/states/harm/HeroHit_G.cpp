@@ -1,5 +1,5 @@
-// The hero is hit, lands hard, burns or falls into water. The point is lost at once; whether it was his last shows
-// when he is back on the ground.
+// The hero is hit, lands hard, burns or falls into water. He loses health at once. When none is left, he dies once he
+// is back on the ground.
 #include "AirSteps_G.h"
 #include "IT_Carrying.h"
 #include "LevelManipulator_G.h"
@@ -10,10 +10,10 @@
 namespace {
 
 constexpr Name_Z Stars("FX_Impact");
-/// On top of what the hit itself costs.
+/// Points of health that a hit costs in addition to its own damage.
 constexpr DamageScale ExtraDamage = {0, 1, 4};
 
-/// Sets `DeathCause`, should it come to that. True when he was caught in a chase.
+/// Sets `DeathCause` in case the hero dies of the hit. True when he was caught in a chase.
 bool NoteCause(PlayerMove_G* c) {
     using namespace CreatureEvent;
     const bool attacked = c->HasEvent(HarmfulContact | Attacks), byLevel = c->HasEvent(FireHit | VolumeHit);
@@ -33,16 +33,16 @@ void KnockBack(PlayerMove_G* c) {
         c->JumpDir = -c->ImpactVector;
         return StartTunedJump(c, Slot::KnockBackHeight);
     }
-    // With a goal the length is known, and its value serves as the height.
+    // The goal already gives the length. The tuning value for the length is used as the height.
     PST_TOOLS_DynamicJumpGoto(c, c->ImpactVector, c->GetPlayerPP(Slot::KnockBackLength),
                               c->GetPlayerPP(Slot::KnockBackSpeed) * c->GetRunSpeed());
     c->ImpactVector -= c->Position;
     if (!c->ImpactVector.CHNormalize()) c->ImpactVector = VEC3F_NULL;
 }
 
-/// `StateFlag`: it was fire.
+/// `StateFlag`: the hero was hit by fire.
 bool BeginImpact(PlayerMove_G* c) {
-    DropLoad(c); // he still has it when the hit was asked for from outside
+    DropLoad(c); // he still has it when other code has asked for this state
     c->Agent->SetImpactSound();
     c->SetFireRunTime(0);
     c->StateFlag = c->HasEvent(CreatureEvent::FireHit);
@@ -74,7 +74,7 @@ bool LandFromImpact(PlayerMove_G* c) {
     return burns && c->Request(State::DEATHBLUR);
 }
 
-/// Seconds for which enemies leave him in peace after a hit; longer for who keeps losing.
+/// Seconds for which enemies don't attack the hero after a hit. Longer only after 19 hits within three minutes.
 f32 GraceTime() {
     constexpr f32 Always = 2.5f, PerSetback = 0.005f, LeastMore = 3;
     return Always + Max(PerSetback * LevelManipulator_G::Get().GetDifficulty(Setback::Fight), LeastMore);
@@ -92,7 +92,7 @@ void TakeFallDamage(PlayerMove_G* c) {
     Hurt(c, forHeight + DamageByDifficulty(UsualDamage) + 1);
 }
 
-/// Straight on: the stick only bends his way.
+/// The hero runs straight on. The stick only bends his way.
 void RunOnFire(PlayerMove_G* c, f32 dt) {
     constexpr f32 Steering = 2; // units / s²
     const Vec3f front = Facing(c), side(front.z, 0, -front.x);
@@ -103,7 +103,7 @@ void RunOnFire(PlayerMove_G* c, f32 dt) {
     c->SetTotalSpeed(velocity);
 }
 
-/// It is knocked off him, to where the blow came from; a chili goes home instead.
+/// Knocks the cover off the hero, to where the blow came from. A chili goes home instead.
 void LoseCover(PlayerMove_G* c) {
     constexpr f32 AboveBlow = 0.1f;
     IT_Carrying* load = IT_Carrying::CarriedBy(*c);

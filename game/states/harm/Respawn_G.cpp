@@ -1,5 +1,5 @@
-// How the hero goes, and comes back at his checkpoint. A death takes one life: at the end of its cutscene, or at once
-// in a level that can't stage one.
+// How the hero disappears, and comes back at his checkpoint. A death takes one life: at the end of its cutscene, or at
+// once in a level that has no stage for one.
 #include "ActiveMissions_G.h"
 #include "CameraAgent_Z.h"
 #include "ClassManager_Z.h"
@@ -25,10 +25,10 @@
 namespace {
 
 constexpr const char* DeathStage = "RTC_DEATH";
-// Seconds after he has gone out of sight: until the picture is black, and until he is put back.
+// Seconds after the hero has gone out of sight: until the screen is black, and until he is put back.
 constexpr f32 FadeOutTime = 0.5f, GoneTime = 1;
 
-/// What was flying to him stays where it is.
+/// Things that are flying to the hero go back to their places.
 void StopCollecting(PlayerMove_G* c) {
     if (Player_G* player = AgentCast<Player_G>(c->Agent)) IT_COLLECT_G::ResetAllGotoPlayer(*player);
 }
@@ -40,7 +40,7 @@ void LoseLife() {
 
 void TellConditions() { Conditions().CheckOneCondition({.event = ConditionEvent::PlayerDied}); }
 
-/// `StateFlag`: it is done.
+/// `StateFlag`: the hero has been put back.
 void PutBack(PlayerMove_G* c) {
     c->StateFlag = true;
     c->SetMyFuturePosAndRotToCheckPoint();
@@ -84,7 +84,7 @@ void PlayDeath(const PlayerMove_G* c) {
         EXT_NoStackLoadAndPlayRtc(DeathCutscene(c->DeathCause), level->LevelName.Get(), DeathStage);
 }
 
-/// Who won't come back is heard now: once the picture is black, so are the sounds.
+/// Fades out. A hero who has died is heard now, because the sounds fade out together with the screen.
 void LeaveSight(PlayerMove_G* c) {
     FadeOutToRespawn(c, FadeOutTime);
     if (IsHeroDead()) PlaySound(c, Sound::Dying);
@@ -145,7 +145,7 @@ bool PST_Func_CheckPoint(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     }
     if (c->StateEntered) {
         DropLoad(c);
-        // A mission may see to it in its own way.
+        // A mission may put him back in its own way.
         isBack = !std::exchange(c->Agent->TeleportPending, false) && Missions().CancelCheckPoint(*c->Agent);
         if (isBack) return c->Request(State::WAIT);
         c->down = VEC3F_DOWN;
@@ -204,7 +204,7 @@ bool PST_Func_DeathEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         LoseLife();
         return false;
     }
-    // Its time doesn't run while the cutscene is being loaded.
+    // The state's time doesn't run while the cutscene is being loaded.
     if (gData.ClassMgr->IsBigFileOpened() || gData.Cons->NbPushedCommand() > 0) c->TimeInState = 0;
     c->SetTotalSpeed(VEC3F_NULL);
     return c->TimeInState > CutsceneBeginsWithin && !RtcScriptAgent_G::IsPlayingRtc && c->Request(State::CHECKPOINT);

@@ -1,4 +1,4 @@
-// On a ball. It rolls where he looks, and carries him; with other players in the game he can't get off.
+// The hero on a ball. It rolls where he looks, and carries him. With several players in the game he can't get off.
 #include "IT_BallWalk_G.h"
 #include "LinkMoves_G.h"
 #include "PlayerMove_G.h"
@@ -27,7 +27,7 @@ void Ride(PlayerMove_G* c, const IT_BallWalkMove_G& ball) {
     c->Node->DisableFlag(NodeFlag::Collides);
 }
 
-/// For the last call of a state; false.
+/// For the last call of a state. Always false.
 bool EndRide(PlayerMove_G* c) {
     c->SetSupportNode({});
     c->AlignBodyAlways = false;

@@ -1,4 +1,5 @@
-// On a beam: a rope without balance. A jump counts in a state's first frame too, and no hit does while he lands.
+// On a beam, which is like a rope on which the hero can't lose his balance. He can jump off in the first frame of a
+// state, too. Nothing hits him while he lands.
 #include "LinkMoves_G.h"
 #include "RopeSteps_G.h"
 #include "StateTools_G.h"
@@ -7,7 +8,7 @@ namespace {
 
 void TakeBeamStance(PlayerMove_G* c) { c->AlignBodyOnGround = c->AlignBodyAlways = true; }
 
-/// For the last call of a state; false.
+/// For the last call of a state. Always false.
 bool EndBeamStance(PlayerMove_G* c) {
     c->AlignBodyOnGround = c->AlignBodyAlways = false;
     c->SetSupportNode({});
@@ -19,7 +20,7 @@ void Begin(PlayerMove_G* c, s32 anim) {
     TakeBeamStance(c);
 }
 
-/// With its slope, and never to a side.
+/// Tilts the hero with the beam's slope, but never to a side.
 void PST_Tools_PenchePersoOnBeamRun(PlayerMove_G* c) { TiltOnRope(c, 0); }
 
 void Stand(PlayerMove_G* c) {
@@ -122,5 +123,5 @@ bool PST_Func_UTurnBeamRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     return TurnOnRope(c, dt, c->GetPlayerPP(Slot::BeamSpeed), State::WAITBEAMRUN);
 }
 
-/// Nothing asks for it: he leaves a beam with JUMP.
+/// Nothing asks for this state: the hero leaves a beam with JUMP.
 bool PST_Func_JumpBeamRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) { return false; }

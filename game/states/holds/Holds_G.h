@@ -1,4 +1,4 @@
-/// The tests by which a jump takes hold of a pole or lands on a ball. Ropes, beams and spots are caught by the mover.
+/// Tests for catching a pole and landing on a ball in a jump. The hero's mover looks for ropes, beams and spots itself.
 #pragma once
 
 #include "NumberTypes.h"
@@ -7,10 +7,11 @@ class CreaturesMove_G;
 class PlayerMove_G;
 struct PCommand_Z;
 
-/// Whether the button was pressed in this state, less than `window` seconds ago, and his hands are near a pole. That
-/// is his `CurrentRope` then.
+/// Whether the button was pressed in this state, less than `window` seconds ago, and the hero's hands are near a pole.
+/// That pole becomes his `CurrentRope`.
 bool PST_TOOLS_CanGrabPole(PlayerMove_G* c, PCommand_Z& command, f32 window);
-/// The ball that takes him is his `RiddenBall` then.
+/// Whether the hero lands on a ball. That ball becomes his `RiddenBall`.
 bool PST_DoesLandBall(CreaturesMove_G* c, PCommand_Z& command);
-/// In eighths of a turn from where he faces to where his ball rolls: 0 to 8, or -1 when it hardly moves.
+/// The angle from where the hero faces to where his ball rolls, in eighths of a turn: 0 to 8, or -1 when it hardly
+/// moves.
 s32 PST_TOOLS_GetBallAnimation(const PlayerMove_G* player);

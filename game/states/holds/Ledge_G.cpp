@@ -1,4 +1,4 @@
-// At a ledge. The engine's mover holds him there and puts him on top; only being caught in a chase disturbs him.
+// At a ledge. The engine's mover holds the hero there and puts him on top. Only being caught in a chase stops him.
 #include "AirSteps_G.h"
 #include "StateTools_G.h"
 

@@ -1,5 +1,5 @@
-// On a pole: a level bar that he swings round. He can leave it only in the part of the swing that his animation marks
-// as it would a blow.
+// On a pole: a horizontal bar round which the hero swings. He can leave it only in one part of the swing. In his
+// animation, the messages for a blow mark this part.
 #include "AirSteps_G.h"
 #include "Bones_G.h"
 #include "LinkMoves_G.h"
@@ -17,7 +17,7 @@ Vec3f Below(const PlayerMove_G* c, const ColRopeInfo_G& place) {
     return place.position + VEC3F_DOWN * c->GetPlayerPP(Slot::PoleHang);
 }
 
-/// He hangs, and faces across the pole.
+/// Keeps the hero hanging from the pole, and facing across it.
 void UpdateRopePos(PlayerMove_G* c, f32 dt) {
     const ColRopeInfo_G place = PlaceOnRope(c);
     c->StatePos = Below(c, place);

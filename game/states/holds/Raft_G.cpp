@@ -1,5 +1,5 @@
-// On a raft, with a spoon for an oar. The raft reads his stick and carries him; he only acts it out.
-// The jumps off it stand with the other jumps.
+// On a raft, with a spoon for an oar. The raft reads the stick and carries the hero. His states play the animations,
+// and let him sprint and strike. The jumps off a raft are in Jumps_G.cpp.
 #include "BonePlace.h"
 #include "IT_Break.h"
 #include "PhysicWorld_G.h"
@@ -26,10 +26,10 @@ void Act(PlayerMove_G* c, s32 anim) {
     PST_TOOLS_SetAnimSpeed(c, 1);
 }
 
-/// In a turn he paddles on its outer side, otherwise on either.
+/// In a turn the hero paddles on the outer side, otherwise on either.
 void Paddle(PlayerMove_G* c, const V_RaftMove& raft, bool steered) {
     constexpr f32 Turning = 0.5f, StrokeLasts = 1.25f, LongAgo = 1000;
-    constexpr f32 Sprinting = 1.25f, Leisurely = 0.66f; // speeds of his animation
+    constexpr f32 Sprinting = 1.25f, Leisurely = 0.66f; // speeds of the animation
     if (c->RaftForcedAnim != Anim::None) {
         Act(c, c->RaftForcedAnim);
         c->RaftAnimTime = LongAgo;
@@ -50,7 +50,7 @@ void Paddle(PlayerMove_G* c, const V_RaftMove& raft, bool steered) {
     PST_TOOLS_SetAnimSpeed(c, c->RaftSprint ? Sprinting : Leisurely);
 }
 
-/// It shoves aside what floats before him, and breaks what stands beside him.
+/// The spoon pushes aside what floats in front of the hero, and breaks what is beside him.
 void Strike(PlayerMove_G* c) {
     constexpr f32 Reach = 0.3f, Height = 0.1f, Strength = 20, Lasts = 0.05f, Radius = 0.075f;
     constexpr u32 Flags = FieldFlag::Burns | FieldFlag::Impact | FieldFlag::OfCreature;
@@ -113,7 +113,7 @@ bool PST_Func_Raft_Frappe(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         c->Agent->AddLinkedObject(BoneId::Link, RaftSpoon);
         Strike(c);
     }
-    // In the first frame he has no raft: its next step tells him again.
+    // In the first frame `CurrentRaft` is null. The raft sets it again in its next step.
     if (const V_RaftMove* raft = c->CurrentRaft.Get()) PST_TOOLS_SwitchAnim(c, raft->GetRiderAnim(RaftAnim::Frappe));
     BeCarried(c, dt);
     if (c->TimeInState > Lasts) return c->Request(State::RAFT);

@@ -2,7 +2,7 @@
 #include "LinkMoves_G.h"
 #include "StateTools_G.h"
 
-// Of the run force: it counts at all; and its part ahead with which he sets out, and keeps going.
+// Limits for the run force: to count at all, and for its part straight ahead, to set out and to keep going.
 constexpr f32 Pushed = 0.5f, SetsOut = 0.707f, KeepsGoing = 0.1f;
 
 bool CheckRopeGone(PlayerMove_G* c) {
@@ -19,7 +19,7 @@ Vec3f StandingPoint(const PlayerMove_G* c) { return PlaceOnRope(c).position + VE
 
 void PutPersoOnRope(PlayerMove_G* c) { c->SetMyPos(StandingPoint(c)); }
 
-/// Along the rope, the way that he faces.
+/// The direction along the rope that the hero faces.
 static Vec3f Ahead(const PlayerMove_G* c) {
     const Vec3f along = PlaceOnRope(c).direction;
     return along * Facing(c) > 0 ? along : -along;
@@ -27,7 +27,7 @@ static Vec3f Ahead(const PlayerMove_G* c) {
 
 void OrientMoveOnRope(PlayerMove_G* c, bool invert) {
     const Vec3f ahead = invert ? -Ahead(c) : Ahead(c);
-    if (invert) c->LeanAngle = -c->LeanAngle; // it keeps its side in the world
+    if (invert) c->LeanAngle = -c->LeanAngle; // he still leans to the same side in the world
     c->SetWatchTotalSpeed(VEC3F_NULL);
     c->SetMyPositionToFaceNow(c->GetPos() + ahead);
 }

@@ -1,5 +1,5 @@
-// On a tightrope. His lean grows by itself and the stick pushes it; past its limit he slips, hangs on and gets up
-// again.
+// On a tightrope. The hero leans more and more to one side, and the stick pushes him back. When he leans too far, he
+// slips, hangs on and gets up again.
 #include "LevelAgent_G.h"
 #include "LinkMoves_G.h"
 #include "Random_Z.h"
@@ -11,7 +11,7 @@ namespace {
 
 void TakeStance(PlayerMove_G* c) { c->KeepGroundNormal = c->AlignBodyOnGround = c->AlignBodyAlways = true; }
 
-/// For the last call of a state; false.
+/// For the last call of a state. Always false.
 bool EndStance(PlayerMove_G* c) {
     c->KeepGroundNormal = c->AlignBodyOnGround = c->AlignBodyAlways = false;
     c->SetSupportNode({});
@@ -26,7 +26,7 @@ void ShowLean(PlayerMove_G* c) {
         PST_TOOLS_SetMixAnim(c, Anim::RopeLean);
 }
 
-/// One frame of balance; true when he loses it.
+/// Updates the hero's balance for one frame. True when he loses it.
 bool UpdateAnglePenche(PlayerMove_G* c, f32 dt) {
     constexpr f32 Least = 0.08f; // radians: he never stands quite upright
     f32& lean = c->LeanAngle;
@@ -175,7 +175,7 @@ bool PST_Func_UturnRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_FallAggripRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 JerkWeight = 2, JerkTime = 0.5f; // he pulls the rope down harder, for so many seconds
+    constexpr f32 JerkWeight = 2, JerkTime = 0.5f; // how much harder he pulls the rope down, and for how many seconds
     constexpr f32 RecoverRate = 1.2f;              // for Smooth
     if (c->StateLeaving) {
         c->RopeWeight = 1;
@@ -197,5 +197,5 @@ bool PST_Func_FallAggripRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckAnimOver(c, c->CurrentAnim) || StayOffGround(c);
 }
 
-/// Nothing asks for it: he leaves a rope with JUMP.
+/// Nothing asks for this state: the hero leaves a rope with JUMP.
 bool PST_Func_JumpRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) { return false; }

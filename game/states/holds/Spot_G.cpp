@@ -1,4 +1,4 @@
-// On a spot: a perch that he hops onto, and leaves only by a jump.
+// On a spot: a small place that the hero hops onto, and leaves only by a jump.
 #include "AirSteps_G.h"
 #include "LinkMoves_G.h"
 #include "MissionVolumeAgent_G.h"
@@ -21,12 +21,12 @@ bool WantsToJump(const PlayerMove_G* c, const PCommand_Z& command) {
     return !c->StateEntered && command.Buttons[Button::Jump].JustPressed;
 }
 
-/// What carries the spot isn't in his way.
+/// Lets the hero pass through the thing that has the spot on it.
 void PassThroughPerch(PlayerMove_G* c) {
     if (c->GroundNode.IsValid()) c->SetSupportNode(c->GroundNode);
 }
 
-/// For the last call of a state; false.
+/// For the last call of a state. Always false.
 bool EndSupport(PlayerMove_G* c) {
     c->SetSupportNode({});
     return false;
@@ -100,5 +100,5 @@ bool PST_Func_WaitPointJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     return LeaveSpot(c, State::JUMP);
 }
 
-/// Nothing asks for it: he leaves a spot with JUMP.
+/// Nothing asks for this state: the hero leaves a spot with JUMP.
 bool PST_Func_JumpPointJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) { return false; }

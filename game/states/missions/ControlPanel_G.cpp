@@ -1,4 +1,5 @@
-// In front of a row of switches. The mission asks for each step and each reach; all of them end in the waiting.
+// The hero stands in front of a row of switches. The mission asks for each step to the side and each use of a switch.
+// After that he waits again.
 #include "IT_Switch.h"
 #include "MissionManager_G.h"
 #include "Mission_ControlPanel.h"

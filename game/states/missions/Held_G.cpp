@@ -1,4 +1,4 @@
-// He stands still while a mission plays its own game, until that asks for another state.
+// The hero stands still while a mission runs its own game, until the mission asks for another state.
 #include "ActiveMissions_G.h"
 #include "StateTools_G.h"
 

@@ -1,4 +1,5 @@
-// At the button of a lift: he takes his stand, pushes as hard as the player hammers, and falls back when that stops.
+// The hero at the button of a lift. He gets ready, pushes the harder the faster the player presses, and falls back when
+// the player stops.
 #include "MissionManager_G.h"
 #include "Mission_PushLift.h"
 #include "StateTools_G.h"
@@ -7,13 +8,13 @@ namespace {
 
 constexpr s32 LastPushLow = Anim::LiftChangeGrip - 1, LastPushHigh = Anim::LiftEnd - 1;
 
-/// One of a row of animations, by an effort from 0 to 1.
+/// Switches to one of the animations from `first` to `last`, by an effort from 0 to 1.
 void PST_TOOLS_ManagePushButtonAnimation(PlayerMove_G* c, f32 effort, s32 first, s32 last) {
     constexpr f32 Blend = 0.1f; // seconds
     PST_TOOLS_SwitchAnimSmooth(c, first + TruncToS32(effort * f32(last - first)), Blend);
 }
 
-/// `StartDuration` is the time in the state at which he has it.
+/// `StartDuration` is the time in the state at which the hero has changed his grip.
 void ChangeGrip(PlayerMove_G* c) {
     if (c->CurrentAnim == LastPushLow) {
         PST_TOOLS_SetAnim(c, Anim::LiftChangeGrip);

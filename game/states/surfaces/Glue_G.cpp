@@ -1,4 +1,4 @@
-// In glue the hero only creeps, and no jump gets him out of it.
+// In glue the hero only creeps, and can't jump out of it.
 #include "StateTools_G.h"
 
 namespace {

@@ -63,7 +63,7 @@ bool PST_Func_SkidWait(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     return CheckSearch(c, command) || CheckCarry(c, command) || CheckPlayerHit(c) || CheckSkidJump(c, command);
 }
 
-/// Nothing asks for it: he runs on ice in SKIDWAIT.
+/// Nothing asks for this state: the hero runs on ice in SKIDWAIT.
 bool PST_Func_SkidRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) { return false; }
 
 bool PST_Func_SkidJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {

@@ -1,6 +1,6 @@
-// Down a slide on his belly. Gravity, drag and the stick are forces on `SlideVelocity`, which in turn follows how he
-// has really moved: so the slope and its banks steer him. A slide of the second kind is a chute: he can't jump in it,
-// steers less, and crosses short gaps.
+// Sliding down on the belly. Gravity, drag and the stick are forces on `SlideVelocity`. That also follows how the
+// creature has really moved, so that the slope and its banks steer it. A slide of the second kind is a chute: there a
+// creature can't jump, steers less, and crosses short gaps.
 #include "AirSteps_G.h"
 #include "CommandFuncs_G.h"
 #include "MissionVolumeAgent_G.h"
@@ -11,16 +11,17 @@
 
 namespace {
 
-constexpr f32 Just = 0.1f;          // heights: how much farther than his feet a slide is looked for
+constexpr f32 Just = 0.1f;          // heights; the `extra` of FindSlideBelow for a slide right below
 constexpr f32 Leaning = 0.2f;       // of the stick
-constexpr f32 ChuteSteering = 0.3f; // of that on an open slide
-constexpr f32 LongestGap = 0.3f;    // seconds beside a chute
+constexpr f32 ChuteSteering = 0.3f; // times the steering on an open slide
+constexpr f32 LongestGap = 0.3f;    // seconds outside of a chute
 constexpr f32 CrashCosine = 0.85f;
 // Units a second.
 constexpr f32 CreepingSpeed = 0.05f, StalledSpeed = 0.2f, CrashSpeed = 1, LoudestSpeed = 2, FastSpeed = 2.5f;
-// Seconds into a jump before he braces for the ground, and before he can land.
+// Seconds into a jump before the creature braces for the ground, and before it can land.
 constexpr f32 BracesAfter = 0.2f, LeastFlight = 0.25f;
-// Rates for Smooth: how fast his gravity tilts and rights itself, and his momentum follows how he has moved.
+// Rates for Smooth: how fast gravity tilts with the slide and turns back again, and how fast `SlideVelocity` follows
+// how the creature has really moved.
 constexpr f32 TiltRate = 1.25f, RightRate = 1.05f, FollowRate = 1.2f, FollowRateInAir = 1.3f;
 
 bool IsSlide(u64 flags) {
@@ -36,9 +37,9 @@ bool HasGroundUnder(const CreaturesMove_G* c) {
     return c->HasFlag(MoverFlag::OnGround | MoverFlag::Repelled | MoverFlag::HitFloor | MoverFlag::HitWall);
 }
 
-/// Tilts his gravity towards the slide below him, or slowly back; true over one.
+/// Tilts the creature's gravity towards the slide below it. False when there is none: its gravity slowly turns back.
 bool PST_Tools_GetNormGround(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 HipHeight = 0.2f, Reach = 1;                  // of his own; units
+    constexpr f32 HipHeight = 0.2f, Reach = 1;                  // of the creature's height; units
     constexpr f32 SteepestCosine = 0.5f, SteepestSine = 0.866f; // 60 degrees
     const Vec3f hips = c->Position - c->down * (HipHeight * c->Agent->GetPersoHeight());
     Vec3f normal;
@@ -60,7 +61,7 @@ bool PST_Tools_GetNormGround(CreaturesMove_G* c, f32 dt) {
     return true;
 }
 
-/// False in a level without a slide course.
+/// Finds the way down the slide course where the creature is. False in a level without one.
 bool GLISSADE_GetDirection(Vec3f& direction, const CreaturesMove_G* c) {
     const MissionVolumeAgent_G* course = MissionVolumeAgent_G::GetVolumeType(MISSION_TYPE::GLISSADE, 0);
     const SplineInfo_G track = course ? course->GetSpline() : SplineInfo_G();
@@ -70,7 +71,7 @@ bool GLISSADE_GetDirection(Vec3f& direction, const CreaturesMove_G* c) {
     return true;
 }
 
-/// In a race nothing pushes him back up the track.
+/// On a slide course, removes the part of the force that would push the creature back up.
 Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
     Vec3f track = VEC3F_NULL;
     return GLISSADE_GetDirection(track, c) && force * track < 0 ? force - track * (force * track) : force;
@@ -78,7 +79,7 @@ Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
 
 // ---- Beginning and end
 
-/// Walls throw him back at nearly any angle, and nothing rights his gravity.
+/// From now on walls throw the creature back at nearly any angle, and its gravity doesn't turn back by itself.
 void Unhinge(CreaturesMove_G* c) {
     constexpr f32 NearlyAny = -0.5f; // a cosine
     InitAirborneState(c);
@@ -105,7 +106,7 @@ bool GetUp(CreaturesMove_G* c) {
     return false;
 }
 
-/// How a frame on the belly begins.
+/// Call this first in each frame on the belly.
 void FollowRealSpeed(CreaturesMove_G* c, f32 dt) {
     constexpr f32 Upright = 0.99f;
     if (c->StateEntered)
@@ -118,10 +119,10 @@ void FollowRealSpeed(CreaturesMove_G* c, f32 dt) {
 
 // ---- Steering
 
-/// The stick as he lies.
+/// The stick as seen from the sliding creature.
 struct Reins {
     static constexpr f32 HardPull = -0.8f;
-    static constexpr f32 GathersSpeedFor = 1; ///< seconds without steering, after he has stalled
+    static constexpr f32 GathersSpeedFor = 1; ///< seconds without steering, after the creature has stalled
 
     Vec3f front, side;
     f32 ahead, aside;
@@ -207,13 +208,13 @@ void ShowDrive(CreaturesMove_G* c, const Reins& reins, bool boosts) {
 }
 
 void Spray(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 Spraying2 = 0.04f; // his speed, squared
+    constexpr f32 Spraying2 = 0.04f; // the speed, squared
     PST_TOOLS_ManageEffects(c, dt, c->EffectiveSpeed.GetNorm2() > Spraying2 ? Gait::Sliding : Gait::Still);
 }
 
 // ---- The ways off a slide
 
-/// For a frame without a slide right below him.
+/// For a frame in which there is no slide right below the creature.
 bool LeaveSlide(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
     constexpr f32 FarBelow = 2; // heights
     const bool landed = HasGroundUnder(c) && !IsSlide(c->GroundFlags) && !IsOverSlide(c, FarBelow);
@@ -230,7 +231,7 @@ bool LeaveSlide(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
     return c->Request(State::GLISJUMP);
 }
 
-/// A wall that he only grazes shakes the pad.
+/// Whether the creature crashes into a wall. If it only grazes one, the pad shakes.
 bool CheckCrash(CreaturesMove_G* c) {
     if (!c->HasFlag(MoverFlag::HitWall) || !c->WallHitThisFrame ||
         c->EffectiveSpeed.GetNorm2() <= CrashSpeed * CrashSpeed)
@@ -242,7 +243,7 @@ bool CheckCrash(CreaturesMove_G* c) {
     return false;
 }
 
-/// `level`: the share of the push off the slope that goes sideways.
+/// Jumps off the slope. `level`: the share of the push's horizontal part that counts.
 bool PushOff(CreaturesMove_G* c, f32 level) {
     const Vec3f push = c->down * -(c->SlideVelocity * c->down + c->GetPlayerPP(Slot::SlideJumpImpulse));
     c->SlideVelocity += Vec3f(push.x * level, push.y, push.z * level);
@@ -259,7 +260,7 @@ bool CheckSlideJump(CreaturesMove_G* c, const PCommand_Z& command) {
     return PushOff(c, haste * haste);
 }
 
-/// For the frames in which the landing of a slide jump plays.
+/// For the frames of a slide jump in which its landing animation plays.
 bool CheckSlideOn(CreaturesMove_G* c, const PCommand_Z& command) {
     if (command.Buttons[Button::Jump].JustPressed && IsOverSlide(c))
         return c->SlideKind2 ? c->Request(State::GLISMOVE) : PushOff(c, 1);
@@ -267,7 +268,7 @@ bool CheckSlideOn(CreaturesMove_G* c, const PCommand_Z& command) {
     return HasAnimEnded(c, Anim::SlideLand) && c->Request(State::GLISMOVE);
 }
 
-/// And for those before it.
+/// For the frames before that.
 bool CheckSlideLanding(CreaturesMove_G* c) {
     c->Agent->StopSound(Sound::Slide);
     Vec3f going = c->SlideVelocity;

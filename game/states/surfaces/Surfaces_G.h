@@ -1,4 +1,4 @@
-/// Ground and walls on which the hero moves in another way. Their kind is in the flags: see GroundKind.
+/// Ground and walls on which the hero moves in a special way. The flags of a surface tell its kind: see GroundKind.
 #pragma once
 
 #include "Math_Z.h"
@@ -7,24 +7,24 @@ class CreaturesMove_G;
 struct ColLineResult_Z;
 struct PCommand_Z;
 
-/// Ice. Only heroes skid.
+/// Whether the hero is on ice. False for other creatures, which don't slip.
 bool PST_Tools_IsSkidUnder(const CreaturesMove_G* c);
-/// He faces where he is steered, and his legs hurry when that is against the way that he glides.
+/// Turns the hero to where he is steered. His legs move faster when he steers against the way that he glides.
 void ScrambleOnIce(CreaturesMove_G* c);
 
-/// Glue.
+/// Whether the creature is in glue.
 bool PST_Tools_IsSkickyUnder(const CreaturesMove_G* c);
-/// The run force with which he gets going in it, and below which he sticks again.
+/// The run force above which a creature starts to move in glue, and below which it stops.
 constexpr f32 StartsCreeping = 0.2f, StopsCreeping = 0.1f;
 
-/// Whether the ground that it met last is a slide. Sets `SlideKind2` when it is.
+/// Whether the ground that the creature met last is a slide. Sets `SlideKind2` when it is.
 bool PST_Tools_IsGlissadeUnder(CreaturesMove_G* c);
-/// The same for what a ray meets that reaches `extra` heights farther than a fifth of one below its feet.
+/// The same for the ground that a ray meets. The ray reaches 0.2 + `extra` of the creature's height below its feet.
 bool FindSlideBelow(CreaturesMove_G* c, ColLineResult_Z& slide, f32 extra);
-/// Whether it has come down on something that moves by itself, such as somebody's back.
+/// Whether the creature has come down on something that moves by itself, such as another creature's back.
 bool PST_Tools_IsGlissadeObjectUnder(const CreaturesMove_G* c);
 
-/// Whether its feet and its chest, both moved by `offset`, face a climbable wall; `wall` is what the feet face.
-/// `reAim`: the point straight across from them is preferred to the one ahead.
+/// Whether there is a climbable wall in front of the creature's feet and chest, both moved by `offset`. `wall` is the
+/// point in front of the feet. `reAim`: if possible, the wall's nearest point instead of the one straight ahead.
 bool PST_TOOLS_CanClimbWall(CreaturesMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall, bool needButton,
                             bool reAim, const Vec3f& offset, f32 extraLength);

@@ -1,4 +1,4 @@
-// Climbing a wall. While he holds on he collides with nothing: rays find his way, and he is put where they lead.
+// Climbing a wall. While the hero holds on, he doesn't collide: rays find the wall, and he is put where they meet it.
 // `StateDir` points into the wall, and `StatePos` is where he holds it.
 #include "AirSteps_G.h"
 #include "LinkMoves_G.h"
@@ -13,14 +13,14 @@
 namespace {
 
 constexpr f32 Reach = 0.2f;
-constexpr f32 HoldGap = 0.05f;     // between him and the wall
-constexpr f32 LandingGap = 0.07f;  // the same as he takes hold, and as he steps off
+constexpr f32 HoldGap = 0.05f;     // between the hero and the wall
+constexpr f32 LandingGap = 0.07f;  // the same when he takes hold and when he steps off
 constexpr f32 Chest = 0.15f;       // above his feet
 constexpr f32 ClimbingPace = 0.8f; // of the run speed
 constexpr f32 TurnRate = 1.75f;    // for Smooth: how fast he follows a bend of the wall
 constexpr u64 Collisions = MoverFlag::HitsThings | MoverFlag::HitsWorld;
 
-/// By the eighth turns of the stick, clockwise from straight down.
+/// By the direction of the stick, in eighths of a turn clockwise from straight down.
 constexpr s32 WalClimbAnimTab[] = {Anim::WallDown,   Anim::WallDownLeft,  Anim::WallLeft,
                                    Anim::WallUpLeft, Anim::WallUp,        Anim::WallUpRight,
                                    Anim::WallRight,  Anim::WallDownRight, Anim::WallDown};
@@ -44,7 +44,7 @@ bool Meets(PlayerMove_G* c, const Vec3f& from, const Vec3f& direction, f32 lengt
     return PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(from, direction, length), hit);
 }
 
-/// Before his chest and before his feet.
+/// Looks for a climbable wall in front of the chest and the feet. `wall` is the point in front of the feet.
 bool FindWall(CreaturesMove_G* c, const Vec3f& feet, const Vec3f& direction, f32 length, ColLineResult_Z& wall) {
     const auto isClimbable = [&](const Vec3f& from) {
         return PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(from, direction, length), wall) &&
@@ -57,7 +57,7 @@ bool FindHold(PlayerMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall)
     return PST_TOOLS_CanClimbWall(c, command, wall, false, true, VEC3F_NULL, 0);
 }
 
-/// A figure without the sphere CS01 fits nowhere.
+/// Whether there is room for the hero. A figure without the sphere CS01 fits nowhere.
 bool FitsAt(PlayerMove_G* c, const Vec3f& place) {
     const Lod_Z* figure = Lod_Z::Of(c->Node);
     s32 index = 0;
@@ -69,7 +69,7 @@ bool FitsAt(PlayerMove_G* c, const Vec3f& place) {
                                               {BodyQuery.Include, 0});
 }
 
-/// Puts him on the ground below that point, if there is any and he fits there.
+/// Puts the hero on the ground below that point, if there is any and he fits there.
 bool StepOffBelow(PlayerMove_G* c, const Vec3f& point) {
     constexpr f32 Depth = 0.5f;
     ColLineResult_Z ground;
@@ -97,15 +97,15 @@ void HangAt(PlayerMove_G* c, const Vec3f& place) {
     c->SetMyPositionToFaceNow(c->GetPos() + c->StateDir);
 }
 
-/// For the last call of a state on the wall; false.
+/// For the last call of a state on the wall. Always false.
 bool LetGo(PlayerMove_G* c) {
     c->EnableFlag(Collisions);
     return false;
 }
 
-/// Along the wall, as far as `amount` says; not at all when his feet or his head would meet something.
+/// The step along the wall, as long as `amount`. None when the hero's feet or head would meet something.
 Vec3f StepAside(PlayerMove_G* c, f32 amount) {
-    constexpr f32 OffWall = 0.15f; // where the rays run
+    constexpr f32 OffWall = 0.15f; // how far behind the hero the rays run
     const Vec3f step = (VEC3F_DOWN ^ c->StateDir) * amount;
     if (step.GetNorm2() <= 1e-6f) return VEC3F_NULL;
     const Vec3f way = step * (1 / Abs(amount)), feet = c->Position - c->StateDir * OffWall;
@@ -217,7 +217,7 @@ bool PST_Func_WallClimbMove(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-// He stands at his new place from the start of these two: their animations begin beside it, on the wall.
+// In these two states the hero is at his new place from the start. Their animations begin next to it, on the wall.
 
 bool PST_Func_WallClimbGetUp(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;

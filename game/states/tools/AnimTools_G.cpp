@@ -16,7 +16,7 @@ const Animation_Z* PlayingAnim(const CreaturesMove_G* c) {
     return player ? player->GetLayer(0).animation.Get() : nullptr;
 }
 
-/// It stays at the end of an animation that is over.
+/// The time that the playing animation has reached. It stays at the end when the animation is over.
 f32 LayerTime(const CreaturesMove_G* c) {
     const PlayAnim_Z* player = PlayerOf(c);
     return player ? player->GetCurTime(0) : 0;
@@ -40,7 +40,8 @@ bool Switch(CreaturesMove_G* c, s32 anim, f32 startTime, f32 blend, bool smooth)
     return true;
 }
 
-/// Calls `visit` with the number, the time and the bone of each message, as they are stored, until it answers true.
+/// Calls `visit` with the number, time and bone of each message, in the order in which they are stored, until it
+/// answers true.
 template <class Visit>
 void FindMessage(const CreaturesMove_G* c, Visit visit) {
     const Animation_Z* playing = PlayingAnim(c);

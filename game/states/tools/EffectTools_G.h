@@ -1,5 +1,5 @@
-/// What is seen, heard and felt of a state beside its animation: particles, sounds, rumble, fades.
-/// Each does nothing when the level or the creature has no such thing.
+/// What a state lets the player see, hear and feel besides an animation: particles, sounds, rumble, fades. Nothing
+/// happens when the level lacks the effect or the creature lacks the sound.
 #pragma once
 
 #include "Action_G.h"
@@ -9,35 +9,35 @@
 class CreaturesMove_G;
 class PlayerMove_G;
 
-/// What a state does to the ground.
+/// How a creature moves. The dust that it raises depends on this.
 namespace Gait {
 enum : u64 {
     Running = 0x80000000ull << 32,
     Walking = 0x40000000ull << 32,
-    Still = 0x08000000ull << 32, ///< or in the air: it raises nothing
+    Still = 0x08000000ull << 32, ///< standing or in the air: no dust
     Sliding = 0x00020000ull << 32,
 };
 }
 
-/// Starts and stops the dust that goes with gait and ground; a state calls it in every frame.
+/// Starts and stops the dust that fits the gait and the ground. A state calls it in every frame.
 void PST_TOOLS_ManageEffects(CreaturesMove_G* c, f32 dt, u64 gait = Gait::Still);
 void PST_TOOLS_RemoveAllEffects(CreaturesMove_G* c);
 
-// ---- Particles of its node
-/// Once, from the start. Without a place it follows the creature.
+// ---- Particles on the creature's node
+/// Plays an effect once, from its start. Without a place, the effect follows the creature.
 void PlayEffect(CreaturesMove_G* c, const Name_Z& effect, const Vec3f* place = nullptr);
-/// The same at its feet, lying on the ground as that slopes.
+/// The same at the creature's feet, tilted like the ground.
 void PlayEffectOnSlope(CreaturesMove_G* c, const Name_Z& effect);
-/// It goes on if it is playing.
+/// Plays an effect that follows the creature. If it is playing already, it goes on.
 void KeepEffect(CreaturesMove_G* c, const Name_Z& effect);
 void StopEffect(CreaturesMove_G* c, const Name_Z& effect);
 
 void PlaySound(CreaturesMove_G* c, s32 sound);
-/// Once he has been in his state for six minutes.
+/// Lets the hero say something once he has been in the same state for six minutes.
 void SpeakWhenBored(PlayerMove_G* c);
-/// Players only.
+/// Shakes the pad of the creature's player, if it has one.
 void RumblePad(CreaturesMove_G* c, Rumble pattern);
 
-// ---- The hero is put back behind a black picture; WAIT fades in if nobody else has
+// ---- The screen is black while the hero is put back. WAIT fades it in if no other state has done so.
 void FadeOutToRespawn(PlayerMove_G* c, f32 seconds);
 void FadeInAfterRespawn(PlayerMove_G* c);

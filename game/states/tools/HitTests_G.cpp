@@ -37,7 +37,7 @@ bool PST_DoesImpactHeight(const CreaturesMove_G* c) {
 bool PST_IsSeenByHuman(const CreaturesMove_G* c) {
     const PlayerMove_G* player = c->AsPlayer();
     if (!player || player->Stealth.SeenLevel < 1) return false;
-    // A guard catches, whoever else looks on; of the creatures only those who walk about do.
+    // The hero is caught when the first viewer is a guard, or when all viewers are creatures that wander.
     const auto& viewers = player->Stealth.GetViewers();
     const auto wanders = [](const Agent_ZHdl& agent) {
         const Creatures_G* watcher = AgentCast<Creatures_G>(agent.Get());

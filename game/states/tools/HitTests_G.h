@@ -1,5 +1,5 @@
-/// Whether a creature was hit in this frame, and what that costs the hero. Who hits it sets a CreatureEvent, with
-/// `ImpactDamage` and `ImpactVector`; the tests only read.
+/// Tells whether a creature was hit in this frame, and takes health from the hero. Whatever hits a creature sets a
+/// CreatureEvent, `ImpactDamage` and `ImpactVector` in the creature's mover. The tests only read them.
 #pragma once
 
 #include "LevelManipulator_G.h"
@@ -9,14 +9,14 @@ class CreaturesMove_G;
 class PlayerMove_G;
 
 bool PST_DoesImpactPlayer(const CreaturesMove_G* c);
-/// In a way that it reacts to.
+/// Whether an enemy was hit in a way that it reacts to.
 bool PST_DoesImpactEnemy(const CreaturesMove_G* c);
-/// Whether a player has dropped far enough from `JumpTopHeight` that landing hurts.
+/// Whether the hero has dropped so far from `JumpTopHeight` that landing hurts.
 bool PST_DoesImpactHeight(const CreaturesMove_G* c);
-/// So well that he is caught.
+/// Whether somebody who catches heroes has seen the hero for long enough to do so.
 bool PST_IsSeenByHuman(const CreaturesMove_G* c);
 
-// The shop's extras: hits cost nothing; attacks don't even hit.
+// Extras from the shop. With the first, hits cost no health; with the second, attacks don't even hit the hero.
 bool IsShielded();
 bool IsSafeFromEnemies();
 /// Points of health by difficulty: up to normal, hard, nightmare.
@@ -24,8 +24,8 @@ using DamageScale = std::array<s32, 3>;
 constexpr DamageScale UsualDamage = {1, 2, 4};
 s32 DamageByDifficulty(const DamageScale& scale);
 void Hurt(PlayerMove_G* c, s32 points);
-/// He has no health left.
+/// Whether the hero has no health left.
 bool IsHeroDead();
 constexpr f32 UsualSetback = 33;
-/// The level keeps count, to help who keeps failing.
+/// Reports a setback to the level, which counts them and helps a player who keeps failing.
 void NoteSetback(Setback type, f32 weight = UsualSetback);

@@ -7,14 +7,14 @@
 
 namespace {
 
-constexpr f32 Decay = 0.1f;        // the level speed fades by exp(-Decay * t / JumpDecayTime)
+constexpr f32 Decay = 0.1f;        // the horizontal speed fades by exp(-Decay * t / JumpDecayTime)
 constexpr f32 SlowestSink = -0.1f; // units a second
 constexpr f32 TakeOffTime = 0.1f;  // seconds
 
-/// The share of the level speed that is left so long after taking off.
+/// The share of the horizontal speed that is left `time` seconds after taking off.
 f32 SpeedLeft(const CreaturesMove_G* c, f32 time) { return ExactExp(-Decay * RatioOrZero(time, c->JumpDecayTime)); }
 
-/// The speed for this frame along a direction, which is at most 1 long.
+/// The velocity for this frame along a direction, which is at most 1 long.
 Vec3f Advance(CreaturesMove_G* c, f32 dt, const Vec3f& direction, f32 share) {
     c->JumpHSpeed = c->JumpHSpeed0 * SpeedLeft(c, c->JumpTime) * share;
     c->JumpTime += dt;

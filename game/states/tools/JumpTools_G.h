@@ -1,6 +1,6 @@
-/// Jumps are given by where they lead, not by how they take off: from a height, a length and a speed follow their own
-/// gravity and a level speed that fades on the way. The numbers stay in the creature (CreatureJump) until the next
-/// jump. Those of the hero's jumps are tuning values on the disc: see Slot::JumpHeight.
+/// Jumps. A jump is given by its height, length and speed. From these follow its own gravity, and a horizontal speed
+/// that fades on the way. The numbers stay in the creature (CreatureJump) until its next jump. Those of the hero's
+/// jumps are tuning values on the disc: see Slot::JumpHeight.
 #pragma once
 
 #include "Math_Z.h"
@@ -8,35 +8,39 @@
 
 class CreaturesMove_G;
 
-/// The share of its level speed that an ordinary jump has lost when it lands.
+/// The share of its horizontal speed that an ordinary jump has lost when it lands.
 constexpr f32 UsualJumpLoss = 0.1f;
 
 // ---- Taking off
-/// It takes length / speed seconds, and ends `rise` above its start.
+/// Starts a jump that takes length / speed seconds and ends `rise` above its start. On the way it loses the share
+/// `loss` of its horizontal speed.
 void PST_TOOLS_DynamicJump(CreaturesMove_G* c, f32 height, f32 length, f32 speed, f32 loss = UsualJumpLoss,
                            f32 rise = 0);
-/// As the creature is tuned: by this slot and the two that follow it, length and speed.
+/// Starts a jump with the creature's tuning values: this slot is the height, and the next two are length and speed.
 void StartTunedJump(CreaturesMove_G* c, Slot height);
-/// Also sets `JumpDir` and the level speed.
+/// Starts a jump to a point. Also sets `JumpDir` and the horizontal speed.
 void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 height, f32 speed);
 
 // ---- One frame in the air
-/// The stick steers it and says how far it goes, unless `useJumpDir`. `hover`: it sinks only slowly. `reverseFacing` is
-/// for who flies backwards; in such a jump nobody does today.
+/// Moves the creature on in its jump. The run force, which follows the stick, decides direction and distance, unless
+/// `useJumpDir` is set. `hover`: the creature sinks only slowly. `reverseFacing`: it flies backwards; no jump uses that
+/// today.
 void PST_TOOLS_UpdateDynamicJumpSpeed(CreaturesMove_G* c, f32 dt, bool useJumpDir, bool reverseFacing, bool hover);
-/// It keeps its direction. With any `brake`, pulling back slows it; the stick bends it by `steer` a second.
+/// The same for a jump that keeps its direction. With any `brake`, pulling the stick back slows the creature. `steer`:
+/// how much the stick bends the direction in a second.
 void PST_TOOLS_UpdateDynamicConstraintJumpSpeed(CreaturesMove_G* c, f32 dt, bool setFacing, bool useJumpDir,
                                                 f32 brake = 0, f32 steer = 0);
-/// Whether a rising player's head meets something.
+/// Whether the hero bumps his head on the way up.
 bool PST_TOOLS_CheckCeil(CreaturesMove_G* c);
-/// Where it will be in `first`, `first + step`... seconds. The level reach is divided by `JumpDecayTime`, which makes
-/// it longer than the jump; how far from a rope he may catch it rests on that.
+/// Predicts where the creature will be in `first`, `first + step`... seconds. The horizontal way is divided by
+/// `JumpDecayTime`, so it usually comes out too long. How far from a rope the hero can catch it depends on that.
 void PST_TOOLS_GetNextJumpPositions(const CreaturesMove_G* c, s32 count, Vec3f* out, f32 first, f32 step);
 
-/// No state lands in its first moments: it is still taking off.
+/// False in the first moments of a state. The ground that the creature touches then is the ground that it jumps from,
+/// so it can't land yet.
 bool HasTakenOff(const CreaturesMove_G* c);
 bool TouchesDown(const CreaturesMove_G* c);
-/// Keeps `JumpTopHeight`, from which a landing is judged.
+/// Updates `JumpTopHeight`. Landing hurts when the creature has dropped too far from there.
 void WatchJumpTop(CreaturesMove_G* c);
-/// Sets `JumpDescending` once it comes down.
+/// Sets `JumpDescending` once the creature comes down.
 void WatchDescent(CreaturesMove_G* c);

@@ -17,9 +17,9 @@ f32 TimeToRun(PlayerMove_G* c, f32 distance) {
     return speed > 1e-6f ? distance / speed : distance;
 }
 
-/// Above its start.
+/// The top of the arc, above its start.
 f32 Apex(const PlayerMove_G* c) {
-    constexpr f32 Clearance = 0.8f; // of its height
+    constexpr f32 Clearance = 0.8f; // of the hero's height
     return Max(c->LinkTarget.y - c->LinkStart.y, 0.0f) + Clearance * c->Agent->GetPersoHeight();
 }
 

@@ -1,5 +1,6 @@
-/// How a state brings the hero to the place where he takes hold of something. The way begins with the state and is
-/// timed by `TimeInState`; its numbers stay in his mover (PlayerLink).
+/// Moves the hero to the place where he takes hold of something. There are three kinds of way. Each has one function
+/// that starts it, together with the state, and one that moves him in every frame. `TimeInState` tells how far he is;
+/// the other numbers are in his mover (PlayerLink).
 #pragma once
 
 #include "Math_Z.h"
@@ -7,23 +8,23 @@
 
 class PlayerMove_G;
 
-/// In a straight line, at his run speed as seen from above.
+/// A straight line. The time that it takes is that of running the horizontal distance.
 void PST_TOOLS_CalcTimeForLinkNoUp(PlayerMove_G* c, const Vec3f& target);
-/// The target may have moved since.
+/// `target` may have moved since the start.
 void PST_TOOLS_UpdateTimeForLinkNoUp(PlayerMove_G* c, const Vec3f& target);
 
-/// The same in an arc that rises 0.8 of his height above the higher end.
+/// An arc. Its top is 0.8 of his height above the higher end.
 void PST_TOOLS_CalcTimeForLink(PlayerMove_G* c, const Vec3f& target);
 void PST_TOOLS_UpdateTimeForLink(PlayerMove_G* c, const Vec3f& target);
-/// The start of a state that is such a leap.
+/// Starts a state in which he leaps to `target` in such an arc.
 void BeginLeapTo(PlayerMove_G* c, const Vec3f& target, s32 anim);
 
-/// In a straight line, at `SmoothMoveSpeed`. With `takeSpeed` that is the speed that he has now, and loses.
+/// A straight line, at `SmoothMoveSpeed`. `takeSpeed`: sets that to the speed that he has now, and stops him.
 void PST_ToolsInitSmoothPos(PlayerMove_G* c, const Vec3f& target, bool takeSpeed);
-/// Faster, where it would take longer than that. `LinkTarget` may have been moved since.
+/// The way takes at most `maxTime` seconds. `LinkTarget` may be changed on the way.
 void PST_Tools_SmoothPos(PlayerMove_G* c, f32 maxTime);
 f32 PST_Tools_DistToSmoothPos(const PlayerMove_G* c);
 bool HasArrived(const PlayerMove_G* c);
 
-/// The lines that he may say when he is there.
+/// The group of lines from which he may say one when he has arrived.
 constexpr Name_Z TookHold("CONTEXT_MOVE");

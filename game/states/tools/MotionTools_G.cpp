@@ -15,7 +15,7 @@ constexpr f32 FastestFall = -10; // units a second
 
 Vec3f Pull(const CreaturesMove_G* c, f32 dt) { return c->down * (dt * c->Agent->GetRunningGravity()); }
 
-/// Of the angle between two directions as seen from above; 1 when one of them is none.
+/// The cosine of the angle between two directions as seen from above. 1 when one of them has no horizontal part.
 f32 LevelCosine(Vec3f a, Vec3f b) { return a.CHNormalize() && b.CHNormalize() ? a * b : 1; }
 
 Vec3f SnapToAxes(const CreaturesMove_G* c, const Vec3f& force) {
@@ -31,7 +31,7 @@ Vec3f Grip(const CreaturesMove_G* c, const Vec3f& velocity, const Vec3f& wanted,
     return grip > 0 ? FastSmooth(velocity, wanted, 1 / (1 - grip * grip * grip), dt) : velocity;
 }
 
-/// Downhill it is pressed onto the slope, so that it doesn't hop.
+/// The speed that presses the creature onto the ground when it goes downhill, so that it doesn't hop.
 f32 SlopeHold(const CreaturesMove_G* c) {
     if (!PST_TOOLS_IsGroundUnderFeetNow(c)) return 0;
     const Vec3f &normal = c->GroundNormal, &speed = c->VerySmoothEffectiveSpeed;
@@ -39,7 +39,7 @@ f32 SlopeHold(const CreaturesMove_G* c) {
 }
 
 void SinkOrFloat(const CreaturesMove_G* c, Vec3f& velocity, bool pushed, f32 dt) {
-    // A rise that something has stopped stays stopped.
+    // When something has stopped the creature's rise, it doesn't rise on.
     velocity.y = Min(c->TotalSpeed.y, c->EffectiveSpeed.y);
     if (pushed) {
         velocity.y = -dt * c->Agent->GetRunningGravity();
@@ -61,7 +61,7 @@ bool IsHeldByCutscene(const CreaturesMove_G* c) {
     return !playing || (playing->kind != LevelRtc::PlayerActive && playing->kind != LevelRtc::PlayerActiveOwnCamera);
 }
 
-/// What a walk and a dash differ in.
+/// What differs between a walk and a dash.
 struct Stride {
     Vec3f force;
     f32 fullSpeed;
@@ -236,7 +236,7 @@ f32 PST_TOOLS_GetRealWaterDepth(const CreaturesMove_G* c) {
     return GroundMaterialOf(c->GroundFlags) == GroundMaterial::Water ? c->GetDepthValue() : 0;
 }
 
-// ---- What it touches
+// ---- What the creature touches
 
 bool PST_TOOLS_GetCreatureCollisionRay(CreaturesMove_G* c, const Segment_Z& segment, ColLineResult_Z& result) {
     return c->CastLine(segment, result, WALLCOLFLAGS.With(PrimitiveFlag::Liquid));

@@ -1,5 +1,5 @@
-/// The speeds that states give a creature on the ground and in a fall, and what they ask about the ground.
-/// A state calls one of the speed functions in every frame; they end in CreaturesMove_G::SetTotalSpeed.
+/// Functions with which states set a creature's speed on the ground and in a fall, and look at the ground below it. A
+/// state calls one of the speed functions in every frame. They all end in CreaturesMove_G::SetTotalSpeed.
 #pragma once
 
 #include "Collision_Z.h"
@@ -7,74 +7,75 @@
 class CreaturesMove_G;
 class PlayerMove_G;
 
-/// What a head bumps into, and a climber holds on to.
+/// What a creature can bump its head on, and climb on.
 constexpr ColMasks WALLCOLFLAGS = {
     ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::LodBoxes | PrimitiveFlag::Solid, 0};
 
-/// Most states begin with it: the creature follows the ground down slopes and steps.
+/// Most states call this first. From then on the creature follows the ground down slopes and steps.
 void PST_TOOLS_InitNormalState(CreaturesMove_G* c);
-/// The same for a state that lasts as long as an animation, which it starts: see CheckTimeUp.
+/// The same for a state that lasts as long as an animation. Starts that animation, too: see CheckTimeUp.
 void BeginTimedState(CreaturesMove_G* c, s32 anim);
-/// And for one that leaves the ground.
+/// For a state that leaves the ground: the creature doesn't follow the ground.
 void InitAirborneState(CreaturesMove_G* c);
 
 // ---- Speeds
-/// As the run force says. `speedFactor` and `snapToAxes` (only forwards, backwards or to a side) are for states that
-/// hold a creature back; the game has none today.
+/// Moves the creature as its run force says. `speedFactor` and `snapToAxes` (it only moves forwards, backwards or
+/// sideways) are for states that hold a creature back. There are none today.
 void PST_TOOLS_UpdateWalkSpeed(CreaturesMove_G* c, f32 dt, f32 speedFactor = 1, bool snapToAxes = false);
 void PST_TOOLS_UpdateDashSpeed(PlayerMove_G* c, f32 dt, bool snapToAxes = false);
-/// A fall under the creature's own gravity. Without `hSpeed` the run force steers it; that and `reverseFacing` are for
-/// who is pushed over an edge, which doesn't happen today.
+/// A fall under the creature's own gravity. `hSpeed` is its horizontal speed; without it, the run force steers the
+/// creature. `hSpeed` and `reverseFacing` are for a creature that is pushed over an edge, which doesn't happen today.
 void PST_TOOLS_UpdateJumpSpeed(CreaturesMove_G* c, f32 dt, const Vec3f& hSpeed = VEC3F_NULL,
                                bool reverseFacing = false);
-/// Whatever the stick says.
+/// Sets the horizontal speed, whatever the stick says. Gravity goes on.
 void PST_TOOLS_ForceHSpeed(CreaturesMove_G* c, f32 dt, const Vec3f& hSpeed, bool reverseFacing = false);
-/// It stands still, but may fall.
+/// Stops the creature, but lets it fall.
 void PST_TOOLS_ResetHSpeed(CreaturesMove_G* c, f32 dt);
 void PST_TOOLS_ResetSpeed(CreaturesMove_G* c);
-/// For who has been thrown and lies where he landed.
+/// Presses a creature to the ground that was thrown and lies where it landed.
 void PressOntoGround(CreaturesMove_G* c);
-/// All that a state does in a frame in which the creature stands still.
+/// Does all that a state has to do in a frame in which the creature stands still.
 void StandStill(CreaturesMove_G* c, f32 dt);
-/// From the speed `StateDir` to rest within `StateDuration`, with the dust of a run.
+/// Slows the creature from the velocity `StateDir` to a stop within `StateDuration`, with the dust of a run.
 void Brake(CreaturesMove_G* c, f32 dt);
-/// At once; `StateDir` is where it looked before.
+/// Turns the creature round at once, and sets `StateDir` to where it faced before.
 void TurnRound(CreaturesMove_G* c);
-/// A player whose level speed is below a third of his run speed has none.
+/// Removes the horizontal part of a hero's velocity if it is less than a third of his run speed.
 void StopCreeping(CreaturesMove_G* c, Vec3f& velocity);
 
-/// Where it looks, level unless that is straight up or down.
+/// The horizontal direction in which the creature faces. Unchanged when it faces straight up or down.
 Vec3f Facing(const CreaturesMove_G* c);
-/// Its level speed as of the last frame, by which it walks or runs.
+/// The creature's horizontal speed in the last frame. It decides whether the creature walks or runs.
 f32 Pace(const CreaturesMove_G* c);
-/// Shares of the run speed; between them it goes on as it is.
+/// Shares of the run speed at which a creature begins and ends to walk and to run. In between it goes on as it is.
 constexpr f32 StartsWalking = 0.05f, StopsWalking = 0.025f, StartsRunning = 0.71f, StopsRunning = 0.66f;
-/// Of the stick, or of the run force that follows it: it is touched at all, and pushed as far as it goes.
+/// How far the stick is pushed, from 0 to 1: at all, and all the way. Also for the run force, which follows the stick.
 constexpr f32 StickTouched = 0.1f, FullStick = 0.95f;
-/// Whether it is steered firmly enough to cut a stop or a landing short.
+/// Whether the creature is steered firmly enough to cut a stop or a landing short.
 bool WantsToGo(const CreaturesMove_G* c);
-/// Whether it would have to turn round to go that way.
+/// Whether the creature would have to turn round to go that way.
 bool PointsBack(const CreaturesMove_G* c, const Vec3f& direction);
-/// Whether it has just run into a wall at some speed, more squarely than that cosine says.
+/// Whether the hero has just run into a wall at some speed. `cosine` says how squarely: 1 is head-on.
 bool RunsIntoWall(PlayerMove_G* c, f32 cosine);
-/// 0 where the data leaves nothing to divide by.
+/// 0 when `whole` isn't positive: tuning values may be 0.
 inline f32 RatioOrZero(f32 value, f32 whole) { return whole > 0 ? value / whole : 0; }
 
 // ---- Ground and water
 bool PST_TOOLS_IsGroundUnderFeetNow(const CreaturesMove_G* c);
-/// Also for a moment after it has left it.
+/// Also true for a moment after the creature has left the ground.
 bool PST_TOOLS_IsGroundUnderFeet(const CreaturesMove_G* c);
-/// `checkSpeed`: not before it drops fast enough.
+/// `checkSpeed`: only when the creature drops fast enough.
 bool PST_TOOLS_IsFalling(const CreaturesMove_G* c, bool checkSpeed);
-/// Below the depth from which water lifts it.
+/// How far the creature is below the depth from which water lifts it.
 f32 PST_TOOLS_GetWaterDepth(const CreaturesMove_G* c);
+/// How far the creature is below the surface.
 f32 PST_TOOLS_GetRealWaterDepth(const CreaturesMove_G* c);
 
-// ---- What it touches
-/// The nearest wall, ground or water on a line.
+// ---- What the creature touches
+/// Finds the nearest wall, ground or water on a line.
 bool PST_TOOLS_GetCreatureCollisionRay(CreaturesMove_G* c, const Segment_Z& segment, ColLineResult_Z& result);
 bool PST_TOOLS_DoesGrab(const CreaturesMove_G* c);
-/// Tells a timed platform that he stands on it; false when he stands on none.
+/// Tells a timed platform that the hero is on it. False when he isn't on one.
 bool PST_TOOLS_ManagePlatForm(PlayerMove_G* c);
-/// Whether it is among the `n` creatures nearest to the hero.
+/// Whether the creature is among the `n` nearest to the hero.
 bool PST_TOOLS_IsCloseEnemyNb(const CreaturesMove_G* c, s32 n);

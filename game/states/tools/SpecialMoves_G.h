@@ -1,4 +1,4 @@
-/// The tests by which the special moves begin; the everyday states ask them through Transitions_G.h.
+/// The tests that tell whether a special move starts. For the states on the ground, Transitions_G.h calls them.
 #pragma once
 
 #include "Carry_G.h"
@@ -8,8 +8,8 @@
 
 class CreaturesMove_G;
 
-/// Draws a falling creature towards the nearest springboard, or else the nearest thing to carry.
+/// Pulls a falling creature towards the nearest springboard, or else towards the nearest thing that can be carried.
 void PST_TOOLS_CheckMagnet(CreaturesMove_G* c, f32 dt);
 
-/// A player holds a glider, and falls or is lifted.
+/// Whether the hero holds a glider, and falls or is lifted by an updraft.
 bool PST_DoesFly(CreaturesMove_G* c);

@@ -1,4 +1,4 @@
-/// All that a file of states needs.
+/// Includes all that a file with states needs.
 #pragma once
 
 #include "AnimTools_G.h"

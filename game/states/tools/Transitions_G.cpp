@@ -13,7 +13,7 @@ namespace {
 
 bool Go(CreaturesMove_G* c, bool holds, State next) { return holds && c->Request(next); }
 
-/// A puppet of the kitchen has neither fists nor a nose.
+/// False for a puppet of the kitchen, which can't punch or sniff.
 bool IsHero(const CreaturesMove_G* c) { return c->AsPlayer() && !c->Agent->HasFennimar(); }
 
 bool IsWon(const char* level, const char* mission) {
@@ -41,7 +41,7 @@ bool PST_TOOLS_DoesPunch(const CreaturesMove_G* c, const PCommand_Z& command) {
 
 bool PST_DoesSmelloSearch(const CreaturesMove_G* c, const PCommand_Z& command) {
     if (!command.Buttons[Button::Search].Pressed || !IsHero(c)) return false;
-    // A story may teach it in one level, and end it in another.
+    // In one level the hero has to learn the search first; after a mission in another one he can't search any more.
     if (IsWon("KN", "MISSION_CHASE1")) return false;
     const LevelData_G* school = ScriptMgr().GetLevelData("MB");
     return !school || school != CurrentLevel() || IsWon("MB", "MISSION_TUTORIAL5");
@@ -102,7 +102,7 @@ bool PST_TOOLS_IsRepulsed(const CreaturesMove_G* c) {
     if (!agent) return false;
     if (agent->IsKind(AgentKind::Repulsing | AgentKind::Creature)) return true;
 
-    // A thing to carry pushes only while somebody has it.
+    // A thing that can be carried pushes the hero off only while somebody carries it.
     const MovingAgent_Z* thing = agent->IsKind(AgentKind::Carryable) ? AgentCast<MovingAgent_Z>(agent) : nullptr;
     ObjectMove_Z* mover = thing ? thing->GetObjectMove().Get() : nullptr;
     const ObjectThrow_Z* load = mover ? mover->AsThrowable() : nullptr;

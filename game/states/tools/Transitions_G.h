@@ -1,5 +1,5 @@
-/// The ways out that states share. Each `Check` asks for the state that follows and answers true, or does nothing; a
-/// state lists those that it has in the order in which they count:
+/// Changes of state that many states share. Each `Check` function asks for the next state and answers true if its
+/// condition holds. Otherwise it answers false. A state calls those that it needs, the most urgent first:
 ///
 ///     if (CheckCarry(c, command) || CheckHits(c) || CheckJump(c, command)) return true;
 #pragma once
@@ -11,7 +11,7 @@ struct PCommand_Z;
 
 // ---- What the pad asks for
 bool PST_DoesJump(const CreaturesMove_G* c, const PCommand_Z& command);
-/// The button and a full stick, with free hands.
+/// Whether the button is held and the stick pushed almost all the way, and the hero's hands are free.
 bool PST_DoesDash(const CreaturesMove_G* c, const PCommand_Z& command);
 bool PST_TOOLS_DoesPunch(const CreaturesMove_G* c, const PCommand_Z& command);
 bool PST_DoesSmelloSearch(const CreaturesMove_G* c, const PCommand_Z& command);
@@ -27,38 +27,38 @@ bool CheckWallClimb(CreaturesMove_G* c, PCommand_Z& command);
 bool CheckPlayerHit(CreaturesMove_G* c);
 bool CheckHiddenHit(CreaturesMove_G* c, State next = State::IMPACTHIDE);
 bool CheckEnemyHit(CreaturesMove_G* c);
-/// Those three.
+/// All three of the above.
 bool CheckHits(CreaturesMove_G* c);
 bool CheckHitsWithoutHide(CreaturesMove_G* c);
-/// For a creature that has landed.
+/// Call this when a creature lands. A hero who has dropped too far is hurt.
 bool CheckHardLanding(CreaturesMove_G* c);
 
 // ---- Enemies
-/// One that has lost what it was after begins its orders anew.
+/// Checks whether an enemy notices the hero. One that has lost him goes back to its patrol.
 bool CheckNotice(CreaturesMove_G* c, f32 dt);
 bool CheckAttacks(CreaturesMove_G* c);
-/// Those two.
+/// Both of the above.
 bool CheckEnemy(CreaturesMove_G* c, f32 dt);
 
 // ---- The ground
-/// Whether a player stands on somebody or something that pushes him off.
+/// Whether the hero stands on somebody or something that pushes him off.
 bool PST_TOOLS_IsRepulsed(const CreaturesMove_G* c);
-/// Whether a player is about to step over an edge without meaning to.
+/// Whether the hero is about to step over an edge by mistake.
 bool PST_TOOLS_NearFalling(CreaturesMove_G* c, const PCommand_Z& command);
 
 bool CheckRepulsed(CreaturesMove_G* c);
 bool CheckEdge(CreaturesMove_G* c, const PCommand_Z& command);
-/// Once it drops fast enough to count.
+/// Once the creature drops fast enough.
 bool CheckFall(CreaturesMove_G* c);
-/// As soon as the ground is gone.
+/// As soon as there is no ground below the creature.
 bool CheckLostGround(CreaturesMove_G* c);
 bool CheckSlide(CreaturesMove_G* c);
 bool CheckSlideObject(CreaturesMove_G* c);
-/// Slides, ice and glue. On foot a slide counts only when the last step met ground.
+/// Checks for slides, ice and glue. `onFoot`: a slide counts only if the last step met ground.
 bool CheckSurfaces(CreaturesMove_G* c, bool onFoot = true);
 
 // ---- Others
-/// All that a state does for a creature of a kind that it isn't made for.
+/// For a state that isn't made for this kind of creature: sends the creature back to WAIT.
 bool BackToWait(CreaturesMove_G* c);
 /// Once `StateDuration` is over.
 bool CheckTimeUp(CreaturesMove_G* c, State next = State::WAIT);
