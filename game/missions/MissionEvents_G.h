@@ -14,7 +14,7 @@ class EndMissionVolumeAgent_G;
 class IT_Break;
 class IT_COLLECT_G;
 class IT_Carrying;
-class MissionTemplate_G;
+class MissionDef_G;
 class Player_G;
 
 class MissionEvents_G {
@@ -49,7 +49,7 @@ public:
     virtual void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint) {}
     /// True when it puts him back in its own way.
     virtual bool CancelCheckPoint(Creatures_G& player) { return false; }
-    virtual void MissionJustWon(MissionTemplate_G& other) {}
+    virtual void MissionJustWon(const MissionDef_G& won) {}
     virtual AfterDeath PlayerDied(Creatures_G& player) { return AfterDeath::GoOn; }
     virtual void PlayerLifeDecreased() {}
     /// Only a chase that has started hears these two.

@@ -110,9 +110,9 @@ bool MissionManager_G::CancelCheckPoint(Creatures_G& player) {
     return FindMission([&](Told mission) { return mission.CancelCheckPoint(player); });
 }
 
-void MissionManager_G::MissionJustWon(MissionTemplate_G& winner) {
+void MissionManager_G::MissionJustWon(const MissionDef_G& won) {
     ForEachMission([&](Told mission) {
-        if (&mission != &winner) mission.MissionJustWon(winner);
+        if (mission.MissionDef != &won) mission.MissionJustWon(won);
     });
 }
 

@@ -91,7 +91,7 @@ public:
     void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint);
     /// True when a mission puts him back in its own way.
     bool CancelCheckPoint(Creatures_G& player);
-    void MissionJustWon(MissionTemplate_G& winner);
+    void MissionJustWon(const MissionDef_G& won);
     void PlayerDied(Creatures_G& player);
     void PlayerLifeDecreased();
     // For the chase, if one runs.

@@ -167,7 +167,7 @@ void MissionTemplate_G::MissionSuccess() {
     Won = true;
     if (MissionDef) {
         MissionDef->Now().Won = true;
-        Missions().MissionJustWon(*this);
+        Missions().MissionJustWon(*MissionDef);
         ScriptMgr().CheckUnlock(false);
     }
     Missions().MissionSuccess(*this);

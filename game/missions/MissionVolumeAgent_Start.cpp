@@ -133,6 +133,9 @@ void MissionVolumeAgent_G::PassCheckPoint() {
         if (MissionManager_G::PlayCutscene(Options.RtcStart)) LevelAgent().fadeAfterRtc = true;
         if (!Options.MovieStart.IsEmpty()) RunLine("ChoosePlayMovie %s", Options.MovieStart.Get());
     }
-    if (mission && !std::exchange(mission->Now().Won, true)) mission->CountWin();
+    if (mission && !std::exchange(mission->Now().Won, true)) {
+        mission->CountWin();
+        Missions().MissionJustWon(*mission);
+    }
     CheckAnims();
 }

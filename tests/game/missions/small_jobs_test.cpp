@@ -25,6 +25,7 @@ AddMISSION SHED MISSION_TIMECOUNT1
 AddMISSION SHED MISSION_HEIST1
 AddMISSION SHED MISSION_CONTAINER1
 AddMISSION SHED MISSION_GOTO1
+AddMISSION SHED MISSION_CHECK1
 UnlockNeed MISSION SHED MISSION_TIMECOUNT1 ALWAYS
 UnlockNeed MISSION SHED MISSION_HEIST1 ALWAYS
 UnlockNeed MISSION SHED MISSION_CONTAINER1 ALWAYS
@@ -141,6 +142,21 @@ constexpr Job Jobs[] = {
              if (!job.play.Until([&] { return !job.Running(); })) return false;
          }
          return true;
+     }},
+    {"APlaceToSeeBeforeTheNextChore", "MISSION_CONTAINER1", R"(
+      text DONTASKFORSAVE;SUCCESSIVEOPEN
+      volume MISSION_CHECK1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      volume MISSION_GOTO1 at -2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE
+        volume THERE at -1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
+     [](MissionPlay& job) {
+         if (!job.Start()) return false;
+         for (const char* place : {"MISSION_CHECK1", "MISSION_GOTO1", "THERE"}) {
+             job.nib.PutAt(Place(place) + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
+             job.nib.SteerTo(place);
+             if (!job.play.Seconds(1) || !job.GoOn()) return false;
+         }
+         return job.Record().IsWon();
      }},
 };
 

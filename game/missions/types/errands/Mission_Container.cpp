@@ -95,10 +95,10 @@ void Mission_Container::CleanMission() {
 
 // ---- Its sub-missions
 
-void Mission_Container::MissionJustWon(MissionTemplate_G& other) {
-    const auto won = std::ranges::find(subMissions, other.MissionDef);
-    if (!opensInTurn || subMissions.end() - won < 2) return;
-    won[1]->Now().Opened = true;
+void Mission_Container::MissionJustWon(const MissionDef_G& won) {
+    const auto place = std::ranges::find(subMissions, &won);
+    if (!opensInTurn || subMissions.end() - place < 2) return;
+    place[1]->Now().Opened = true;
     if (startsThem) StartNextSubMission();
 }
 

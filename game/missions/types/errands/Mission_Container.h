@@ -22,7 +22,7 @@ public:
     bool LeaveLevel(const MissionDef_G* cause) override;
 
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
-    void MissionJustWon(MissionTemplate_G& other) override;
+    void MissionJustWon(const MissionDef_G& won) override;
 
     MissionDef_G* MissionForAutoCompletion() override;
     bool AutoCompletionWaitForMission() const override { return true; }

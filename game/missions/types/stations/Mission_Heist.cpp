@@ -198,7 +198,7 @@ void Mission_Heist::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&
     ResetHeistStation(false);
 }
 
-void Mission_Heist::MissionJustWon(MissionTemplate_G&) {
+void Mission_Heist::MissionJustWon(const MissionDef_G&) {
     if (hasBegun) CheckHeistSuccess(); // before, it has no station that could be left
 }
 

@@ -25,7 +25,7 @@ public:
 
     void RtcShut(const Name_Z& cutscene) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
-    void MissionJustWon(MissionTemplate_G& other) override;
+    void MissionJustWon(const MissionDef_G& won) override;
     AfterDeath PlayerDied(Creatures_G& player) override;
 
     bool GetMissionSmelloObjectif(Vec3f& out) const override;
