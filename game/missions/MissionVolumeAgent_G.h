@@ -66,6 +66,8 @@ public:
     void EnteringNOPIF(const Agent_ZHdl& agent);
     /// `force`: also when it is closed or won, and without asking.
     void StartMission(bool force);
+    /// With the level or a container, and again after each loss.
+    bool StartsByItself() const;
 
     // ---- Its mission
     /// NONE when its node isn't named like a mission.

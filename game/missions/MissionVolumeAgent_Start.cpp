@@ -10,6 +10,7 @@
 #include "MissionManager_G.h"
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "Mission_Container.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
 #include "Visitors_G.h"
@@ -34,6 +35,11 @@ bool MissionVolumeAgent_G::IsPrevented() const {
 
 // ---- By itself
 
+bool MissionVolumeAgent_G::StartsByItself() const {
+    const Mission_Container* container = Missions().GetActive<Mission_Container>();
+    return HasAutoStart() || Options.AutoStartIfNotWon || (container && mission && container->Starts(*mission));
+}
+
 void MissionVolumeAgent_G::StartWithLevel() {
     const LAUNCHER launcher = GetMissionLaunchedFrom();
     const bool forReplay = Options.AutoStartForReplay && launcher != LAUNCHER::Level;
@@ -52,8 +58,7 @@ void MissionVolumeAgent_G::StartWithLevel() {
 void MissionVolumeAgent_G::CheckAutostartMissions() {
     const Player_G* player = MainPlayer();
     for (MissionVolumeAgent_G* volume : instances)
-        if (player && (volume->Options.AutoStartIfNotWon || volume->HasAutoStart()) && volume->IsToBeWon() &&
-            !volume->GivenUp && !IsMissionActive(*volume))
+        if (player && volume->StartsByItself() && volume->IsToBeWon() && !volume->GivenUp && !IsMissionActive(*volume))
             volume->EnteringNOPIF(Agent_ZHdl(player->GetHandle()));
 }
 

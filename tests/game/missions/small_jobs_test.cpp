@@ -40,6 +40,7 @@ struct Job {
 void PrintTo(const Job& job, std::ostream* out) { *out << job.name; }
 
 bool Win(MissionPlay& job) { return job.play.Run(std::string("WinCurrentMission ") + job.missionName); }
+MissionDef_G& Other(const char* mission) { return *ScriptMgr().GetMission("SHED", mission); }
 bool IsFilmedAsEver() { return MissionTemplate_G::HeroCamera()->GetMode() == CameraCommand::BackToGame; }
 
 constexpr Job Jobs[] = {
@@ -157,6 +158,17 @@ constexpr Job Jobs[] = {
              if (!job.play.Seconds(1) || !job.GoOn()) return false;
          }
          return job.Record().IsWon();
+     }},
+    {"AChoreThatBeginsByItselfAndIsLost", "MISSION_CONTAINER1", R"(
+      text AUTOSTARTSUBMISSIONS
+      volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE)",
+     [](MissionPlay& job) {
+         const auto isLostAndBeginsAgain = [&] {
+             return job.play.Run("LoseCurrentMission") && job.UntilLost() && job.GoOn() &&
+                    job.play.Until([] { return IsMissionActive(Other("MISSION_MINIGAME1")); });
+         };
+         return job.Start() && isLostAndBeginsAgain() && isLostAndBeginsAgain();
      }},
 };
 

@@ -105,8 +105,14 @@ void Mission_Container::MissionJustWon(const MissionDef_G& won) {
 void Mission_Container::StartNextSubMission() const {
     for (const MissionDef_G* record : subMissions) {
         MissionVolumeAgent_G* volume = MissionVolumeAgent_G::GetVolumeForMissionDef(*record);
-        if (volume && volume->IsToBeWon() && !IsMissionActive(*volume)) volume->StartMission(false);
+        if (!volume || !volume->IsToBeWon() || IsMissionActive(*volume)) continue;
+        volume->GivenUp = false;
+        volume->StartMission(false);
     }
+}
+
+bool Mission_Container::Starts(const MissionDef_G& mission) const {
+    return startsThem && std::ranges::find(subMissions, &mission) != subMissions.end();
 }
 
 bool Mission_Container::AreSubMissionsWon() const { return std::ranges::all_of(subMissions, &MissionDef_G::IsWon); }

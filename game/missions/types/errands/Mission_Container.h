@@ -27,6 +27,8 @@ public:
     MissionDef_G* MissionForAutoCompletion() override;
     bool AutoCompletionWaitForMission() const override { return true; }
     bool HasCounter() const { return hasCounter; }
+    /// Whether it starts that one, which is one of its own.
+    bool Starts(const MissionDef_G& mission) const;
 
 private:
     static constexpr s32 MostSubMissions = 8; ///< further ones are ignored
