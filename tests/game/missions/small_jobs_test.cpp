@@ -22,11 +22,15 @@ light SUN towards 0 1 0
 /// What the sample's SHED doesn't have.
 constexpr char Rules[] = R"(
 AddMISSION SHED MISSION_TIMECOUNT1
+AddMISSION SHED MISSION_TIMECOUNT2
+AddMISSION SHED MISSION_TIMECOUNT3
 AddMISSION SHED MISSION_HEIST1
 AddMISSION SHED MISSION_CONTAINER1
 AddMISSION SHED MISSION_GOTO1
 AddMISSION SHED MISSION_CHECK1
 UnlockNeed MISSION SHED MISSION_TIMECOUNT1 ALWAYS
+UnlockNeed MISSION SHED MISSION_TIMECOUNT2 ALWAYS
+UnlockNeed MISSION SHED MISSION_TIMECOUNT3 ALWAYS
 UnlockNeed MISSION SHED MISSION_HEIST1 ALWAYS
 UnlockNeed MISSION SHED MISSION_CONTAINER1 ALWAYS
 )";
@@ -169,6 +173,24 @@ constexpr Job Jobs[] = {
                     job.play.Until([] { return IsMissionActive(Other("MISSION_MINIGAME1")); });
          };
          return job.Start() && isLostAndBeginsAgain() && isLostAndBeginsAgain();
+     }},
+    {"ARunBesideTwoThatBeginByThemselves", "MISSION_TIMECOUNT1", R"(
+      text ENDSOUTSIDE COURSE
+      volume COURSE size 20 2 20 agent VolumeAgent_Z
+      volume FINISH at 4 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+    volume MISSION_TIMECOUNT2 at 3 0.1 3 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      text AUTOSTART;ENDSOUTSIDE COURSE
+      volume COURSE#2 size 20 2 20 agent VolumeAgent_Z
+      volume FINISH#2 at 1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+    volume MISSION_TIMECOUNT3 at 3 0.1 -3 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      text AUTOSTARTIFNOTWON;ENDSOUTSIDE COURSE
+      volume COURSE#3 size 20 2 20 agent VolumeAgent_Z
+      volume FINISH#3 at 1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
+     [](MissionPlay& job) {
+         const MissionDef_G &second = Other("MISSION_TIMECOUNT2"), &third = Other("MISSION_TIMECOUNT3");
+         if (!job.play.Seconds(2) || second.NbTimesPlayed != 1 || third.NbTimesPlayed != 1) return false;
+         if (!job.Start() || !job.play.Seconds(2) || !job.Running()) return false;
+         return job.Running()->GetMissionRunningTime() > 1 && IsMissionActive(second) && IsMissionActive(third);
      }},
 };
 

@@ -8,6 +8,7 @@
 #include "MissionVolumeAgent_G.h"
 #include "Phrase.h"
 #include "PlayerMove_G.h"
+#include <algorithm>
 
 static constexpr Words_G CourseWords({{"ENDSOUTSIDE", Takes::Node}});
 
@@ -45,10 +46,16 @@ bool Mission_TimeCount::HasWalkedAway() {
     const CollisionVol_Z* volume = CollisionVol_Z::Of(course);
     Box_Z box;
     if (!volume || !HeroMove() || volume->GetVolumeBox(course, 0, box) <= 0) return false;
-    const bool isLatest = *(Missions().GetMissions().end() - 1) == this;
     const bool isOnCourse = box.Inside(HeroMove()->GetPos());
     wasOnCourse |= isOnCourse;
-    return wasOnCourse && (!isLatest || !isOnCourse);
+    return wasOnCourse && (!isOnCourse || HasBegunAnother());
+}
+
+bool Mission_TimeCount::HasBegunAnother() {
+    const auto& missions = Missions().GetMissions();
+    return std::any_of(
+        missions.begin() + missions.Contains(this) + 1, missions.end(),
+        [](const MissionTemplate_G* later) { return later->Volume && !later->Volume->StartsByItself(); });
 }
 
 void Mission_TimeCount::EnterEndMissionVolume(EndMissionVolumeAgent_G& gate, Agent_Z&) {

@@ -1,6 +1,7 @@
 /// A run through gates against the clock. At a gate named INTER the time shown stands still for a moment; any other is
 /// the finish. Who comes through the start again begins anew.
-/// Its volume's text: ENDSOUTSIDE volume (one below it; who leaves that, or begins another mission, has given up).
+/// Its volume's text: ENDSOUTSIDE volume, which names one below it. The run is lost when the hero leaves that volume,
+/// or when the player begins another mission. Missions that start by themselves don't count.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -16,6 +17,7 @@ public:
 
 private:
     bool HasWalkedAway();
+    bool HasBegunAnother();
 
     f32 holdTime = -1;        ///< seconds for which the display still stands
     f32 elapsed = 0;          ///< also while the hero is frozen
