@@ -500,6 +500,10 @@ TEST(DiscBuilder, TellsWhatLooksUnlikelyAndBuildsTheDisc) {
          "AddMISSION ATTIC MISSION_MINIGAME1\nUnlockNeed MISSION ATTIC MISSION_MINIGAME1 ALWAYS\n",
          "attic.scene:5: there is no ground near this mission"},
         {std::string("node Plot1_MENU at 9 0 0\n") + Ferry, "", "5: there is no ground below Plot1_MENU"},
+        {"volume COURSE size 9 1 9 agent VolumeAgent_Z\nvolume MISSION_TIMECOUNT1 agent MissionVolumeAgent_G\n"
+         "  text ENDSOUTSIDE COURSE\n  volume FINISH at 1 0 0 agent EndMissionVolumeAgent_G\n",
+         "AddMISSION ATTIC MISSION_TIMECOUNT1\nUnlockNeed MISSION ATTIC MISSION_TIMECOUNT1 ALWAYS\n",
+         "ENDSOUTSIDE does nothing: COURSE doesn't hang on MISSION_TIMECOUNT1"},
         {"volume REST at 0 5 0 agent CheckpointVolAgent_G\n", "PutParameter 10042 2\n",
          "5: the ground below REST, where he arrives, lies 5 deep"},
         {"volume MENU agent ChangeLevelVolumeAgent_G\n  text START_BASE ATTIC\n", "",

@@ -228,11 +228,14 @@ std::string Scene::FindWhyNoRun(const SceneNode& volume) {
     if (std::ranges::none_of(nodes, isFinish)) return "each of its end volumes is called INTER, and none is the finish";
 
     const std::string courseName = ToUpper(FindValue(volume.text, "ENDSOUTSIDE"));
-    const auto isCourse = [&](const SceneNode& node) {
-        return node.HangsOn(volume) && ToUpper(node.GetOwnName()) == courseName;
-    };
+    const auto isNamed = [&](const SceneNode& node) { return ToUpper(node.GetOwnName()) == courseName; };
+    const auto isCourse = [&](const SceneNode& node) { return node.HangsOn(volume) && isNamed(node); };
     const auto course = std::ranges::find_if(nodes, isCourse);
-    if (course == nodes.end()) return "";
+    if (course == nodes.end()) {
+        if (std::ranges::any_of(nodes, isNamed))
+            disc.Note(*volume.line, "ENDSOUTSIDE does nothing: " + courseName + " doesn't hang on " + volume.name);
+        return "";
+    }
     Mat4x4 toCourse;
     Inverse2(course->record.WorldMatrix(), toCourse);
     const auto isOutside = [&](const SceneNode& node, f32 reach) {
