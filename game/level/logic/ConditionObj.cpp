@@ -122,6 +122,13 @@ void UnHideNode(Node_Z& node) {
     node.UnHide(false);
 }
 
+/// Whether its animation plays once, and has done so.
+bool RestsAtItsEnd(const Node_Z& node) {
+    const AnimFrame_Z* animation = AnimationOf(&node);
+    return animation && animation->HasFlag(AnimFrameFlag::Once) && animation->HasFlag(AnimFrameFlag::Ended) &&
+           animation->GetTime() >= animation->GetDuration();
+}
+
 void Rewind(const Node_Z& node) {
     if (ObjectMove_Z* mover = MovingAgent_Z::MoverOf(node.GetAgent().Get())) mover->Reset();
     if (AnimFrame_Z* animation = AnimationOf(&node)) animation->ResetAnim();
@@ -182,7 +189,7 @@ void ConditionObj::ParseRule(const EditorLine& line, const Node_Z& owner) {
     rules.Add(rule);
 }
 
-void ConditionObj::CheckConditions(const Facts& facts, bool isWatching) const {
+void ConditionObj::CheckConditions(const Facts& facts, bool isWatching) {
     Node_Z* owner = node.Get();
     if (paused || !owner) return;
     const bool makesWay = isWatching && hiddenByCutscenes;
@@ -190,14 +197,17 @@ void ConditionObj::CheckConditions(const Facts& facts, bool isWatching) const {
 
     bool hidden = hiddenByDefault;
     const Node_Z* target = nullptr;
-    for (const Rule& rule : rules) {
+    for (Rule& rule : rules) {
         if (const Node_Z* copied = rule.copied.Get()) hidden = copied->HasFlag(NodeFlag::Hidden);
-        if (!rule.holds(rule, facts)) continue;
+        const bool held = std::exchange(rule.held, rule.holds(rule, facts));
+        if (!rule.held) continue;
         if (rule.action == Rule::Action::Stop) break;
         switch (rule.action) {
         case Rule::Action::Teleport: target = rule.target.Get(); break;
         case Rule::Action::Reset: Rewind(*owner); break;
-        case Rule::Action::StartAnim: StartAnimationOf(owner); break;
+        case Rule::Action::StartAnim:
+            if (!held || !RestsAtItsEnd(*owner)) StartAnimationOf(owner);
+            break;
         default: hidden = rule.action == Rule::Action::Hide;
         }
     }

@@ -40,6 +40,7 @@ struct ConditionMission {
     Name_Z name;      ///< of a character or a cutscene
     Node_ZHdl copied; ///< the object is hidden as long as this one is
     Node_ZHdl target;
+    bool held = false; ///< at the last check
 };
 
 /// A rule's keyword is an action and one of these; the word behind it names what it is about.
@@ -70,7 +71,7 @@ public:
     /// Takes the rules of that node. One that names what doesn't exist is logged and left out.
     void ParseUserDef(Node_Z& owner);
     /// `isWatching`: a cutscene fills the screen.
-    void CheckConditions(const ConditionMission::Facts& facts, bool isWatching) const;
+    void CheckConditions(const ConditionMission::Facts& facts, bool isWatching);
 
     Node_ZHdl node;
     bool paused = false;

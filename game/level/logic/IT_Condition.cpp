@@ -38,7 +38,7 @@ void IT_Condition::CheckOneCondition(const ConditionSet& set) {
     const bool isWatching = RtcScriptAgent_G::IsRtcReallyStarted && RtcScriptAgent_G::IsPlayingAMaxRtc();
     const Name_Z character = ModelOf(NodeOf(MainPlayer()));
     const ConditionMission::Facts facts = {set, character, isWatching ? GetLastCutscene() : Name_Z()};
-    for (const ConditionObj& object : objects) object.CheckConditions(facts, isWatching);
+    for (ConditionObj& object : objects) object.CheckConditions(facts, isWatching);
 }
 
 void IT_Condition::SetPaused(const Node_ZHdl& node, bool paused) {

@@ -45,6 +45,7 @@ void PrintTo(const Job& job, std::ostream* out) { *out << job.name; }
 
 bool Win(MissionPlay& job) { return job.play.Run(std::string("WinCurrentMission ") + job.missionName); }
 MissionDef_G& Other(const char* mission) { return *ScriptMgr().GetMission("SHED", mission); }
+bool IsUp(const char* gate) { return Place(gate).Where().y > 0.99f; }
 bool IsFilmedAsEver() { return MissionTemplate_G::HeroCamera()->GetMode() == CameraCommand::BackToGame; }
 
 constexpr Job Jobs[] = {
@@ -191,6 +192,19 @@ constexpr Job Jobs[] = {
          if (!job.play.Seconds(2) || second.NbTimesPlayed != 1 || third.NbTimesPlayed != 1) return false;
          if (!job.Start() || !job.play.Seconds(2) || !job.Running()) return false;
          return job.Running()->GetMissionRunningTime() > 1 && IsMissionActive(second) && IsMissionActive(third);
+     }},
+    {"AGateThatRisesWithIt", "MISSION_MINIGAME1", R"(
+      text DONTASKFORSAVE;STARTEVENIFWON
+    box GATE at 3 0 3 size 0.1 0.1 0.1 picture CARD
+      text CONDITION_OBJECT;STARTANIM_M_RUNNING MISSION_MINIGAME1
+      animation 0.5 once
+        key 0.5 moved 0 1 0)",
+     [](MissionPlay& job) {
+         for (s32 time = 0; time < 2; ++time) {
+             if (!job.Start() || !job.play.Until([] { return !IsUp("GATE"); }) || !job.play.Seconds(1)) return false;
+             if (job.play.Until([] { return !IsUp("GATE"); }, 60) || !Win(job) || !job.GoOn()) return false;
+         }
+         return true;
      }},
 };
 
