@@ -74,6 +74,14 @@ void MissionVolumeAgent_G::ReportWonMissions() {
             Conditions().CheckOneCondition({ConditionEvent::MissionEnds, volume->mission});
 }
 
+void MissionVolumeAgent_G::MoveForRunningMissions() {
+    for (const MissionTemplate_G* running : Missions().GetMissions()) {
+        if (!running->Started || running->Won || !running->Volume) continue;
+        Conditions().CheckOneCondition({ConditionEvent::MissionStarts, running->MissionDef});
+        running->Volume->StartVolumeStart();
+    }
+}
+
 // ---- Its life
 
 void MissionVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {

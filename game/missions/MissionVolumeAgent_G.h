@@ -41,6 +41,8 @@ public:
     static void CheckAutostartMissions();
     /// The level's conditions hear of every mission that is won already.
     static void ReportWonMissions();
+    /// After a reset of the level: what the start of a running mission has moved moves again.
+    static void MoveForRunningMissions();
     /// The missions of the volumes of that name are opened and start anew, unless they are running.
     static void StartFromAnimation(const Name_Z& volume);
     /// Those that wait for it start, if he is in them.
@@ -157,6 +159,7 @@ private:
     MissionId_G id;
     MissionDef_G* mission = nullptr;
     bool playerInside = false;
+    bool passed = false; ///< a CHECK, on this visit, which plays its animations only once
     StateSon stateSons[size_t(StateVolume::Count)];
     Node_ZHdl start, startForReplay, spline;
     Marker marker;

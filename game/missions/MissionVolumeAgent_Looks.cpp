@@ -35,6 +35,7 @@ void MissionVolumeAgent_G::InitLooks() {
     ShowState(StateVolume::OpenNotWon, IsToBeWon());
     ShowState(StateVolume::Open, mission && mission->IsOpened());
     StartVolumeWin(true);
+    if (passed && mission->IsWon() && GetVolume()) GetVolume()->PlayAnimsThrough();
     for (const Node_Z* son = GetNode().Get()->GetHeadSon(); son; son = son->GetNext())
         if (!son->GetObject() && son->GetName() == Name_Z("ACTIONHELPER"))
             ActionHelper().AddActionHelper({.node = Node_ZHdl(son->GetHandle()), .mission = mission});

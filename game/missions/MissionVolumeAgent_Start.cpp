@@ -135,6 +135,7 @@ bool MissionVolumeAgent_G::Ask(Player_G& player) {
 void MissionVolumeAgent_G::PassCheckPoint() {
     if (!mission || !mission->IsWon() || CanStartWhenWon()) {
         if (CollisionVol_Z* volume = GetVolume()) volume->StartNodeAnims();
+        passed = mission && !CanStartWhenWon();
         if (MissionManager_G::PlayCutscene(Options.RtcStart)) LevelAgent().fadeAfterRtc = true;
         if (!Options.MovieStart.IsEmpty()) RunLine("ChoosePlayMovie %s", Options.MovieStart.Get());
     }

@@ -1,7 +1,9 @@
 // What the game does when the engine sets, activates, resets or removes a game, or streams a part of its level.
 #include "ActionHelper_G.h"
 #include "CameraMove_G.h"
+#include "ChangeLevelVolumeAgent_G.h"
 #include "ClassManager_Z.h"
+#include "ConditionVolumeAgent_G.h"
 #include "EnemyGenerator_G.h"
 #include "EvenementVolAgent_G.h"
 #include "FootPrints_G.h"
@@ -177,7 +179,12 @@ void ScriptManager_G::GameReseted(const Game_ZHdl&) {
     IT_Break::ResetAll();
     IT_Switch::ResetAll();
     EvenementVolAgent_G::MoveAllAgain();
+    // What was open is open again, unless a mission that runs has shut it.
+    ConditionVolumeAgent_G::CheckAllConditions();
+    for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances) door->OpenIfVisited();
+    MissionVolumeAgent_G::ReportWonMissions();
     MissionVolumeAgent_G::InitAllVolumes();
+    MissionVolumeAgent_G::MoveForRunningMissions();
 }
 
 void ScriptManager_G::RemoveGame(const Game_ZHdl& game) {

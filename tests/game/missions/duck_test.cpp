@@ -87,6 +87,7 @@ TEST_F(Duck, WhereverSheStartsHeTakesTheRaftThatLiesNearest) {
 }
 
 TEST_F(Duck, WhoDawdlesSeesHerGoAndStartsAgain) {
+    ASSERT_TRUE(play.GoTo("GUTTER") && play.GoTo("DRAIN"));
     ASSERT_TRUE(Start()) << *this;
     ASSERT_TRUE(play.Until([&] { return !IsHandedBack(); }, Play::FramesIn(10))) << *this;
     EXPECT_NEAR(Lead(), 5.3f, 0.1f);
@@ -96,6 +97,8 @@ TEST_F(Duck, WhoDawdlesSeesHerGoAndStartsAgain) {
     ASSERT_TRUE(play.Until([&] { return IsHandedBack(); })) << *this;
     play.Look("duck_again");
     EXPECT_TRUE(IsActive() && IsAtTheStart() && !IsHidden("DUCK_HERSELF")) << *this;
+    play.Seconds(1);
+    EXPECT_GT(std::abs(FindNode("HINGE_TO_GUTTER")->GetRotation().y), 0.5f) << "the door through which he came";
     EXPECT_LT(Lead(), 4);
 }
 

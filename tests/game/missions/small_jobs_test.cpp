@@ -2,6 +2,7 @@
 #include "CameraMove_G.h"
 #include "IT_BallWalk_G.h"
 #include "IT_COLLECT_G.h"
+#include "LevelData_G.h"
 #include "MissionPlay.h"
 #include "OwnShed.h"
 #include "States_G.h"
@@ -205,6 +206,44 @@ constexpr Job Jobs[] = {
              if (job.play.Until([] { return !IsUp("GATE"); }, 60) || !Win(job) || !job.GoOn()) return false;
          }
          return true;
+     }},
+    {"AResetThatLeavesTheGatesAsTheyWere", "MISSION_MINIGAME1", R"(
+      volume START at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z starts STARTED
+    volume MISSION_CHECK1 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G starts PASSED
+    volume ATTIC at 6 0.1 6 size 0.3 0.2 0.3 agent ChangeLevelVolumeAgent_G
+      volume OPEN at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z starts VISITED
+    volume ONCE_THERE at 6 0.1 -6 size 0.3 0.2 0.3 agent ConditionVolumeAgent_G
+      text OK MISSION SHED MISSION_CHECK1
+      volume OK_START at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z starts ALLOWED
+    node STARTED at -6 0 0
+      animation 0.1 once
+        key 0.1 moved 0 1 0
+    node PASSED at -6 0 1
+      animation 0.1 once
+        key 0.1 moved 0 1 0
+    node VISITED at -6 0 2
+      animation 0.1 once
+        key 0.1 moved 0 1 0
+    node ALLOWED at -6 0 3
+      animation 0.1 once
+        key 0.1 moved 0 1 0
+    node WON at -6 0 4
+      text CONDITION_OBJECT;STARTANIM_M_END MISSION_CHECK1
+      animation 0.1 once
+        key 0.1 moved 0 1 0
+    node SHUT at -6 0 5
+      text CONDITION_OBJECT;STARTANIM_M_END MISSION_CHECK1;RESET_M_START MISSION_MINIGAME1
+      animation 0.1 once
+        key 0.1 moved 0 1 0)",
+     [](MissionPlay& job) {
+         ScriptMgr().GetLevelData("ATTIC")->Advancement.LevelOpened = true;
+         job.nib.PutAt(Place("MISSION_CHECK1") + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
+         job.nib.SteerTo("MISSION_CHECK1");
+         if (!job.play.Until([] { return Other("MISSION_CHECK1").IsWon(); }) || !job.Start()) return false;
+         if (!job.ResetGame() || !job.play.Seconds(1)) return false;
+         for (const char* gate : {"STARTED", "PASSED", "VISITED", "ALLOWED", "WON"})
+             if (!IsUp(gate)) return ADD_FAILURE() << gate, false;
+         return !IsUp("SHUT");
      }},
 };
 

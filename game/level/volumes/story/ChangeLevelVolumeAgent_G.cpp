@@ -68,7 +68,13 @@ void ChangeLevelVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     if (!level) return LogLine("Door %s: there is no level of that name", door->GetDebugName());
     if (!AreCharactersKnown(*door)) return;
     TargetLevel = ScriptMgr().GetLevelDataId(level);
-    if (level->Advancement.LevelOpened) Open(*door);
+    OpenIfVisited();
+}
+
+void ChangeLevelVolumeAgent_G::OpenIfVisited() const {
+    const LevelData_G* level = ScriptMgr().GetLevelData(TargetLevel);
+    const Node_Z* door = GetNode().Get();
+    if (door && level && level->Advancement.LevelOpened) Open(*door);
 }
 
 void ChangeLevelVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {

@@ -26,6 +26,8 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void DelayedEntering(const Agent_ZHdl& agent) override;
     void Inside(const Agent_ZHdl& agent) override {}
+    /// When the level begins, and after a reset.
+    void OpenIfVisited() const;
     /// Says who arrives over there, and where.
     void PrepareForNextLevel();
     /// What has to be done first; null when nothing has, and for a door that isn't LOCKED.

@@ -112,7 +112,7 @@ void Mission_Raft::FindStartActions() {
 }
 
 void Mission_Raft::StartCourseAgain() {
-    resetAfterCutscene = false;
+    resetAfterCutscene = Won = false;
     RunLine("ResetGame 1");
     SetUpMission(false);
 }
