@@ -66,6 +66,11 @@ bool MissionManager_G::RemoveMission(MissionTemplate_G* mission, bool silent) {
     return true;
 }
 
+void MissionManager_G::RemoveOneThatStayed(const MissionDef_G& record) {
+    MissionTemplate_G* mission = GetMissionTemplate(&record);
+    if (mission && mission->Won && !mission->MissionRemovedAfterSuccess()) RemoveMission(mission, false);
+}
+
 void MissionManager_G::ReleaseAllMissions(bool restartGlobals, bool silent) {
     ForEachMissionBackwards([&](MissionTemplate_G& mission) { RemoveMission(&mission, silent); });
     missions.Flush();

@@ -62,6 +62,8 @@ public:
     void AfterMenu();
     /// Deletes it; false when it isn't in the list. `silent`: nobody hears of it, and nothing is undone.
     bool RemoveMission(MissionTemplate_G* mission, bool silent);
+    /// Some missions stay after their win. While they do, they can't begin again.
+    void RemoveOneThatStayed(const MissionDef_G& record);
     void ReleaseAllMissions(bool restartGlobals, bool silent);
     /// While the end of a mission is carried out.
     bool AreInteractionsFrozen() const { return interactionsFrozen; }

@@ -49,6 +49,13 @@ MissionDef_G& Other(const char* mission) { return *ScriptMgr().GetMission("SHED"
 bool IsUp(const char* gate) { return Place(gate).Where().y > 0.99f; }
 bool IsFilmedAsEver() { return MissionTemplate_G::HeroCamera()->GetMode() == CameraCommand::BackToGame; }
 
+/// He walks in there, or takes it.
+bool GoTo(MissionPlay& job, const char* place) {
+    job.nib.PutAt(Place(place) + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
+    job.nib.SteerTo(place);
+    return job.play.Seconds(1) && job.GoOn();
+}
+
 constexpr Job Jobs[] = {
     {"FilmsThatLeaveTheirStrips", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;RTCSTART THIRST;RTCBEFORECLOSE THIRST;RTCAFTERCLOSE THIRST)",
@@ -123,6 +130,19 @@ constexpr Job Jobs[] = {
          }
          return job.WalkIn() && job.UntilWon();
      }},
+    {"AHeistThatBeginsAnewAfterTheCollecting", "MISSION_HEIST1", R"(
+      volume MISSION_COLLECT1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE
+        thing PEA1 is PEA at 1 0 0
+      volume MISSION_GOTO1 at -2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE
+        volume THERE at 1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
+     [](MissionPlay& job) {
+         const auto collect = [&] { return GoTo(job, "MISSION_COLLECT1") && GoTo(job, "PEA1"); };
+         if (!job.Start() || !collect() || !job.Die() || !job.Settle() || !collect()) return false;
+         if (!job.play.Run("LoseCurrentMission") || !job.UntilLost() || !job.menu.Choose("Again")) return false;
+         return job.Settle() && collect() && GoTo(job, "MISSION_GOTO1") && GoTo(job, "THERE") && job.UntilWon();
+     }},
     {"OneThatBeginsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
       text AUTOSTART)",
      [](MissionPlay& job) {
@@ -142,9 +162,7 @@ constexpr Job Jobs[] = {
          for (s32 time = 0; time < 2; ++time) {
              if (!job.Start()) return false;
              for (const char* place : {"MISSION_GOTO1", "THERE", "MISSION_COLLECT1", "PEA1"}) {
-                 job.nib.PutAt(Place(place) + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
-                 job.nib.SteerTo(place);
-                 if (!job.play.Seconds(1) || !job.GoOn()) return false;
+                 if (!GoTo(job, place)) return false;
              }
              if (!job.play.Until([&] { return !job.Running(); })) return false;
          }

@@ -53,9 +53,7 @@ void Mission_Container::SetUpMission(bool restart) {
 void Mission_Container::OpenSubMissions() {
     // One that is taken up again goes on where it was.
     for (s32 i = 0; (opensNone || !Started) && i < subMissions.GetSize(); ++i) {
-        // Some stay after their win, and would not begin again.
-        MissionTemplate_G* before = Missions().GetMissionTemplate(subMissions[i]);
-        if (before && before->Won && !before->MissionRemovedAfterSuccess()) Missions().RemoveMission(before, false);
+        Missions().RemoveOneThatStayed(*subMissions[i]);
         subMissions[i]->Now().Won = false;
         subMissions[i]->Now().Opened = !opensNone && (i == 0 || !opensInTurn);
     }

@@ -95,6 +95,7 @@ void Mission_Heist::AddHeistStation() {
         MissionDef_G* record = station ? station->GetMissionDef() : nullptr;
         if (!record) continue;
         if (record->Id.type == MISSION_TYPE::SEMAPHORE) HideBelow(station->GetNode().Get());
+        Missions().RemoveOneThatStayed(*record);
         record->Now().Won = station->GivenUp = false;
         stations.Add(record);
     }
