@@ -179,10 +179,14 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
     if (mission->Won && options.IfWonIncrease) options.IfWonIncrease->NbTimesPlayed += options.PlaysToAdd;
     // A lost one that keeps others from starting, or the camera where it was, would do so for ever, unless a menu still
     // asks about it.
-    const bool isInTheWay = (mission->InputForbidden() || mission->HasFixCamera()) && waiting.failure != &record;
+    const bool isAskedAbout = waiting.failure == &record;
+    const bool isInTheWay = (mission->InputForbidden() || mission->HasFixCamera()) && !isAskedAbout;
     const bool isOver =
         mission->Won ? mission->MissionRemovedAfterSuccess() : options.DontAskForSave || mission->GivenUp || isInTheWay;
-    if (isOver) RemoveMission(mission, false);
+    if (isOver)
+        RemoveMission(mission, false);
+    else
+        mission->LeftBehind = !isAskedAbout;
 }
 
 bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {

@@ -143,6 +143,7 @@ void MissionTemplate_G::StartWhatVolumeNames() const {
 }
 
 void MissionTemplate_G::RestartMission() {
+    LeftBehind = false;
     if (MissionDef) PushLine("StartMission %d TRUE", MissionDef->GetNumber());
 }
 

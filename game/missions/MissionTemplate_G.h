@@ -227,6 +227,7 @@ public:
     bool GivenUp = false;
     bool FailureShown = false;    ///< its menu has come, or is on its way
     bool SoonToBeCleaned = false; ///< conditions take it for ended
+    bool LeftBehind = false;      ///< stays after its end, and keeps no other mission from starting
     bool RunningTimePaused = false;
 
 protected:

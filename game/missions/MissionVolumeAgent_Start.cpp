@@ -30,7 +30,10 @@ bool MissionVolumeAgent_G::CanStartWhenWon() const {
 }
 
 bool MissionVolumeAgent_G::IsPrevented() const {
-    return std::ranges::any_of(Options.PreventStart, &MissionDef_G::IsRunning);
+    return std::ranges::any_of(Options.PreventStart, [](const MissionDef_G* other) {
+        const MissionTemplate_G* running = Missions().GetMissionTemplate(other);
+        return running && !running->LeftBehind;
+    });
 }
 
 // ---- By itself

@@ -143,6 +143,18 @@ constexpr Job Jobs[] = {
          if (!job.play.Run("LoseCurrentMission") || !job.UntilLost() || !job.menu.Choose("Again")) return false;
          return job.Settle() && collect() && GoTo(job, "MISSION_GOTO1") && GoTo(job, "THERE") && job.UntilWon();
      }},
+    {"OneThatWaitsForTheCollecting", "MISSION_MINIGAME1", R"(
+      text PREVENTSTART MISSION_COLLECT1
+    volume MISSION_COLLECT1 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      thing PEA1 is PEA at 1 0 0)",
+     [](MissionPlay& job) {
+         const auto waits = [&] { return job.Volume().IsPrevented(); };
+         if (!GoTo(job, "MISSION_COLLECT1") || !waits()) return false;
+         if (!job.play.Run("LoseCurrentMission") || !job.UntilLost() || !job.menu.Choose("Again")) return false;
+         if (job.play.Until([&] { return !waits(); }, 60)) return false;
+         if (!job.play.Run("LoseCurrentMission") || !job.UntilLost() || !job.GoOn() || waits()) return false;
+         return GoTo(job, "PEA1") && !waits() && job.Start();
+     }},
     {"OneThatBeginsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
       text AUTOSTART)",
      [](MissionPlay& job) {
