@@ -242,7 +242,7 @@ protected:
 
 private:
     void PutHeroAtStart() const;
-    /// Unless another that runs has one, too.
+    /// To another that runs and has one, too, or back to the hero.
     void ReleaseFixCamera() const;
     void StartWhatVolumeNames() const;
     void CreateSoundAgentAt(const char* cls, const Vec3f& position);

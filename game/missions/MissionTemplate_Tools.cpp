@@ -14,7 +14,6 @@
 #include "RtcAgent_Z.h"
 #include "RtcPlayer_Z.h"
 #include "ScriptExternals_G.h"
-#include <algorithm>
 
 namespace {
 
@@ -170,10 +169,12 @@ bool MissionTemplate_G::HasFixCamera() const {
 }
 
 void MissionTemplate_G::ReleaseFixCamera() const {
-    const auto isAnothers = [&](const MissionTemplate_G* other) {
-        return other != this && other->Started && other->HasFixCamera();
-    };
-    if (HasFixCamera() && std::ranges::none_of(Missions().GetMissions(), isAnothers)) ReleaseHeroCamera();
+    if (!HasFixCamera()) return;
+    const MissionTemplate_G* latest = nullptr;
+    for (const MissionTemplate_G* other : Missions().GetMissions())
+        if (other != this && other->Started && other->HasFixCamera()) latest = other;
+    if (!latest) return ReleaseHeroCamera();
+    if (latest->GetNumber() < GetNumber()) latest->SetFixCamera(0); // a later one has the camera already
 }
 
 // ---- Its sounds

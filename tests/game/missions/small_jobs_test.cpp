@@ -22,6 +22,8 @@ light SUN towards 0 1 0
 
 /// What the sample's SHED doesn't have.
 constexpr char Rules[] = R"(
+AddMISSION SHED MISSION_MINIGAME2
+UnlockNeed MISSION SHED MISSION_MINIGAME2 ALWAYS
 AddMISSION SHED MISSION_TIMECOUNT1
 AddMISSION SHED MISSION_TIMECOUNT2
 AddMISSION SHED MISSION_TIMECOUNT3
@@ -55,6 +57,7 @@ bool GoTo(MissionPlay& job, const char* place) {
     job.nib.SteerTo(place);
     return job.play.Seconds(1) && job.GoOn();
 }
+bool IsFilmedFrom(const Vec3f& place) { return (MissionTemplate_G::HeroCamera()->GetEye() - place).GetNorm() < 0.1f; }
 
 constexpr Job Jobs[] = {
     {"FilmsThatLeaveTheirStrips", "MISSION_MINIGAME1", R"(
@@ -154,6 +157,18 @@ constexpr Job Jobs[] = {
          if (job.play.Until([&] { return !waits(); }, 60)) return false;
          if (!job.play.Run("LoseCurrentMission") || !job.UntilLost() || !job.GoOn() || waits()) return false;
          return GoTo(job, "PEA1") && !waits() && job.Start();
+     }},
+    {"OneWithinAnotherBothWithCameras", "MISSION_MINIGAME1", R"(
+      node CAMERA_POS at 0 1 -2
+      node CAMERA_TARGET at 0 0 0
+    volume MISSION_MINIGAME2 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      node CAMERA_POS#2 at 0 1 -3
+      node CAMERA_TARGET#2 at 0 0 0)",
+     [](MissionPlay& job) {
+         const Vec3f own(0, 1.1f, -2), others(2, 1.1f, -3);
+         return job.Start() && job.play.Frames(3) && IsFilmedFrom(own) && GoTo(job, "MISSION_MINIGAME2") &&
+                IsFilmedFrom(others) && job.play.Run("WinCurrentMission MISSION_MINIGAME2") && job.play.Frames(3) &&
+                job.GoOn() && job.play.Frames(3) && IsFilmedFrom(own) && Win(job) && job.GoOn() && IsFilmedAsEver();
      }},
     {"OneThatBeginsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
       text AUTOSTART)",
