@@ -183,10 +183,12 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
     const bool isInTheWay = (mission->InputForbidden() || mission->HasFixCamera()) && !isAskedAbout;
     const bool isOver =
         mission->Won ? mission->MissionRemovedAfterSuccess() : options.DontAskForSave || mission->GivenUp || isInTheWay;
-    if (isOver)
+    if (isOver) {
         RemoveMission(mission, false);
-    else
-        mission->LeftBehind = !isAskedAbout;
+        return;
+    }
+    mission->LeftBehind = !isAskedAbout;
+    if (mission->Won) mission->PutLinksBack(); // a lost one can still be won, and needs what it has shown
 }
 
 bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {

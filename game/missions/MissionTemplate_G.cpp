@@ -216,6 +216,11 @@ void MissionTemplate_G::CleanMission() {
     if (!Volume) return;
     ReleaseFixCamera();
     Volume->StartVolumeWin(false);
+    PutLinksBack();
+}
+
+void MissionTemplate_G::PutLinksBack() const {
+    if (!Volume) return;
     Volume->HideLinksOf(StateVolume::MissionUnHide, true);
     Volume->HideLinksOf(StateVolume::MissionHide, false);
 }

@@ -98,6 +98,8 @@ public:
     virtual bool DelayedSuccess() const { return false; }
     virtual void MissionFailure(bool withMenu);
     virtual void CleanMission();
+    /// Shows what MISSIONHIDE has hidden while it ran, and hides what MISSIONUNHIDE has shown.
+    void PutLinksBack() const;
     /// Lost and over, without a menu.
     void GiveUp();
 

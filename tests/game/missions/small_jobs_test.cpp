@@ -5,6 +5,7 @@
 #include "LevelData_G.h"
 #include "MissionPlay.h"
 #include "OwnShed.h"
+#include "Restage.h"
 #include "States_G.h"
 
 namespace {
@@ -22,7 +23,9 @@ light SUN towards 0 1 0
 
 /// What the sample's SHED doesn't have.
 constexpr char Rules[] = R"(
+AddMISSION SHED MISSION_CHASE1
 AddMISSION SHED MISSION_MINIGAME2
+UnlockNeed MISSION SHED MISSION_CHASE1 ALWAYS
 UnlockNeed MISSION SHED MISSION_MINIGAME2 ALWAYS
 AddMISSION SHED MISSION_TIMECOUNT1
 AddMISSION SHED MISSION_TIMECOUNT2
@@ -169,6 +172,18 @@ constexpr Job Jobs[] = {
          return job.Start() && job.play.Frames(3) && IsFilmedFrom(own) && GoTo(job, "MISSION_MINIGAME2") &&
                 IsFilmedFrom(others) && job.play.Run("WinCurrentMission MISSION_MINIGAME2") && job.play.Frames(3) &&
                 job.GoOn() && job.play.Frames(3) && IsFilmedFrom(own) && Win(job) && job.GoOn() && IsFilmedAsEver();
+     }},
+    {"OneThatHidesThingsWhileHeCollects", "MISSION_COLLECT1", R"(
+      volume MISSIONHIDE size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 CRATE1
+      thing PEA1 is PEA at 2 0 0)",
+     [](MissionPlay& job) { return job.Start() && IsHidden("CRATE1") && GoTo(job, "PEA1") && !IsHidden("CRATE1"); }},
+    {"AChaseThatHidesThings", "MISSION_CHASE1", R"(
+      text RTCSTART THIRST
+      volume MISSIONHIDE size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 CRATE1
+      volume HIDEBYRTC size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 YARN1
+      volume HOME at 2 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
+     [](MissionPlay& job) {
+         return job.Start() && IsHidden("CRATE1") && GoTo(job, "HOME") && !IsHidden("CRATE1") && !IsHidden("YARN1");
      }},
     {"OneThatBeginsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
       text AUTOSTART)",

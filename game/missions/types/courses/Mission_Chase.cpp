@@ -152,6 +152,8 @@ void Mission_Chase::CleanMission() {
     graceTime = 0;
     EndSection();
     preloaded.ShutAll();
+    PutLinksBack();
+    if (Volume) Volume->HideLinksOf(MissionVolumeAgent_G::StateVolume::HideByRtc, false);
 }
 
 // ---- Sections
