@@ -125,8 +125,6 @@ void IT_Carrying::RegisterWithGame(const Game_ZHdl& newGame) {
     Throwable_Z::RegisterWithGame(newGame);
     Node_Z* own = GetNode().Get();
     if (!own || !GetMover()) return;
-    startPosition = own->GetWorldTranslation();
-    startRotation = own->GetRotation();
     if (Sphere_Z body; !GetMover()->GetSphere(body, BodySphere))
         return LogLine("Node %s: nobody can carry it without the sphere DURL", own->GetDebugName());
 
@@ -164,9 +162,7 @@ void IT_Carrying::Reset() {
     Throwable_Z::Reset();
     Node_Z* own = GetNode().Get();
     if (!own || !GetMover()) return;
-    GetMover()->SetCarrier({});
-    own->SetFromWorldTransRot(startPosition, startRotation);
-    own->Update();
+    GetMover()->Reset();
     GiveBack();
     ClearOff(*own);
     HideDirectSons(*own);

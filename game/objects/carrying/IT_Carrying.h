@@ -98,8 +98,6 @@ private:
     UserDefineInfo_G info;
     Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the node's space, like the next
     Vec3f magnetPoint = VEC3F_NULL;             ///< the origin: none
-    Vec3f startPosition = VEC3F_NULL;
-    Quat startRotation = QUAT_NULL;
     f32 flyCoefGravity = 1;
     bool takenAway = false;
     f32 blinkTime = 0; ///< seconds left

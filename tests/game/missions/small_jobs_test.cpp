@@ -4,6 +4,7 @@
 #include "IT_COLLECT_G.h"
 #include "LevelData_G.h"
 #include "MissionPlay.h"
+#include "NodeTools_G.h"
 #include "OwnShed.h"
 #include "Restage.h"
 #include "States_G.h"
@@ -191,6 +192,25 @@ constexpr Job Jobs[] = {
          if (!job.UntilStarted()) return false;
          job.Running()->GiveUp();
          return job.GoOn() && job.play.Seconds(1) && !job.Running() && job.play.GoTo("SHED") && job.UntilStarted();
+     }},
+    {"AThingThatComesBackForANewStart", "MISSION_SWITCH1", R"(
+      text DONTASKFORSAVE;STARTEVENIFWON;SWITCH_CARRYOBJECT;HIDECARRYINGWHENSUCCESS
+      volume THERE at 1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+      node TURNED at -2 -0.1 0 turned 0 90 0
+        thing CRATE2 is CRATE
+          text FLY)",
+     [](MissionPlay& job) {
+         Node_Z& crate = *FindNode("CRATE2");
+         const Vec3f place = crate.GetWorldTranslation(), front = crate.GetWorldRotation() * VEC3F_FRONT;
+         if (!job.Start()) return false;
+         job.nib.PutAt(Place("CRATE2") + Vec3f(0, 0, -0.15f));
+         job.nib.Press(Pad::X);
+         if (!job.play.Until(job.nib.Carries("CRATE2"))) return false;
+         job.nib.SteerTo("THERE");
+         if (!job.UntilWon() || !job.GoOn() || !job.play.Seconds(2) || !job.Start()) return false;
+         return IsShown(&crate) && crate.GetObjectDatas()->GetDfltColor().a == 1 &&
+                (crate.GetWorldTranslation() - place).GetNorm() < 0.01f &&
+                crate.GetWorldRotation() * VEC3F_FRONT * front > 0.99f;
      }},
     {"ChoresThatWaitInSight", "MISSION_CONTAINER1", R"(
       text DONTASKFORSAVE;STARTEVENIFWON
