@@ -30,6 +30,7 @@ struct CreatureMachine {
     bool StateEntered = false; ///< the state's function runs for the first time
     bool StateLeaving = false; ///< and for the last
     f32 TimeInState = 0;
+    u32 StayNumber = 0; ///< tells this stay in a state from every other, also of other creatures
 
     /// INIT is asked for, and none has run.
     CreatureMachine();

@@ -47,6 +47,7 @@ static State Valid(State state) { return IsValidState(state) ? state : State::IN
 
 void CreaturesMove_G::ManageStates(f32 dt, PCommand_Z& command) {
     constexpr s32 MaxChanges = 9; // states that ask for each other go on in the next frame
+    static constinit u32 nbStays = 0;
     for (s32 pass = 0; pass < MaxChanges; ++pass) {
         CurrentState = Valid(CurrentState);
         StateEntered = false;
@@ -57,6 +58,7 @@ void CreaturesMove_G::ManageStates(f32 dt, PCommand_Z& command) {
             RunState(left, dt, command);
             StateEntered = true;
             TimeInState = 0;
+            StayNumber = ++nbStays;
             PreviousState = left;
             RunningState = CurrentState = Valid(CurrentState);
         }

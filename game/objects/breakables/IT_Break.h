@@ -1,5 +1,6 @@
 /// Something to break: it pulses until the right kind of attack hits it, then runs its action lines and shows what
-/// stands below its node, shards and things to collect. Without the line HIDE it stays, and breaks again.
+/// stands below its node, shards and things to collect. Without the line HIDE it stays, and breaks again at the next
+/// blow.
 #pragma once
 
 #include "Agent_Z.h"
@@ -80,6 +81,7 @@ private:
     UserDefineInfo_G info;
     bool active = false;
     bool broken = false;
+    u32 lastBlow = 0;                           ///< the `StayNumber` of who broke it last; 0: nobody has
     Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the world, as it stood at the start
     Handle_Z<IT_BreakMove> pulse;
 };

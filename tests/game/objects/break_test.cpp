@@ -6,6 +6,7 @@
 #include "IT_Switch.h"
 #include "Message_G.h"
 #include "Records.h"
+#include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 #include "TextWriter.h"
 #include "ThingPlay.h"
@@ -69,6 +70,19 @@ TEST_F(Vases, ALandingBreaksOneAndWhatWasTakenFromItDoesNotComeAgain) {
     ASSERT_TRUE(play.Until(IsGone("VASE1_GLOW"), 60));
     AgentOn<IT_Break>("VASE1").Break(false);
     EXPECT_FALSE(Shows("VASE1_GLOW"));
+}
+
+TEST_F(Vases, OneThatStaysBreaksOnceForEachBlow) {
+    RewriteModel("VASE1", "PUNCH;ACTION;JUMP");
+    Rewritten<IT_Break>("VASE1", "PLAYRTC THIRST");
+    const auto isFilmed = [] { return RtcScriptAgent_G::IsPlayingRtc; };
+    for (const bool lands : {false, true}) {
+        BeginBefore("VASE1", lands ? 0.4f : 0.2f);
+        lands ? void(nib.JumpTo(Place("VASE1") + VEC3F_UP * 0.16f)) : nib.Press(Pad::X);
+        ASSERT_TRUE(play.Until(isFilmed, 60)) << nib;
+        ASSERT_TRUE(play.Until([&] { return !isFilmed(); }));
+        EXPECT_FALSE(play.Until(isFilmed, 60)) << nib;
+    }
 }
 
 TEST_F(Vases, TheirTextsSayWhatBreaksThem) {
