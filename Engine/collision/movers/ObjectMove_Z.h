@@ -123,6 +123,7 @@ public:
     void StoreStartingPos();
     void RestoreStartingPos();
     const Vec3f& GetStartingLocalPos() const { return start.translation; }
+    f32 GetStartingLocalScale() const { return start.scale; }
     /// Puts the node back below the parent that it started with; false when that is gone.
     bool ParentLink();
     /// Moves a node below another parent, without changing its place in the world. Leaves nodes with

@@ -72,7 +72,7 @@ bool IT_COLLECTMove_G::IsBeyondCamera() const {
 void IT_COLLECTMove_G::AnimObject(f32 dt) {
     constexpr f32 Swell = 0.1f, SwellSpeed = 5; // of its size; radians a second
     const Quat spin(0, O_Sin(animationClock), 0, O_Cos(animationClock));
-    SetPosRotAndScale(GetPos(), spin, scale * (1 + Swell * O_Sin(SwellSpeed * animationClock)));
+    SetPosRotAndScale(GetPos(), spin, GetSize() * (1 + Swell * O_Sin(SwellSpeed * animationClock)));
     if (fadeClock < FadeTime) {
         fadeClock += dt;
         SetAlpha(Min(fadeClock / FadeTime, 1.0f));
@@ -136,7 +136,7 @@ void IT_COLLECTMove_G::StartWait(f32 seconds, const Vec3f& from) {
     waitDuration = waitLeft = Max(seconds, 0.0f);
     waitStart = from;
     scale = SmallestScale;
-    SetPosAndScale(from, scale);
+    SetPosAndScale(from, GetSize());
     UpdateNode();
 }
 
@@ -146,6 +146,6 @@ void IT_COLLECTMove_G::UpdateWait(IT_COLLECT_G& item, f32 dt) {
     const f32 done = item.takeable ? 1.0f : 1 - waitLeft / waitDuration;
     const f32 lift = ArcHeight * (1 - 4 * (done - 0.5f) * (done - 0.5f));
     scale = Max(done, SmallestScale);
-    SetPosAndScale(waitStart + (item.home - waitStart) * done + VEC3F_UP * lift, scale);
+    SetPosAndScale(waitStart + (item.home - waitStart) * done + VEC3F_UP * lift, GetSize());
     UpdateNode();
 }

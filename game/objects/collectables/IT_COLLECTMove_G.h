@@ -33,6 +33,8 @@ private:
     void SetAlpha(f32 alpha);
     void Fly(f32 dt);
     bool IsBeyondCamera() const;
+    /// As the level has it, or smaller while it grows.
+    f32 GetSize() const { return GetStartingLocalScale() * scale; }
     void UpdateRefusal(f32 dt);
     void UpdateWait(IT_COLLECT_G& item, f32 dt);
 
@@ -40,7 +42,7 @@ private:
     // Clocks count seconds.
     f32 animationClock = 0;
     f32 fadeClock = 0;
-    f32 scale = 1;
+    f32 scale = 1; ///< of its full size
 
     Vec3f waitStart = VEC3F_NULL;
     f32 waitDuration = 0;

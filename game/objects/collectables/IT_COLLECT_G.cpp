@@ -101,7 +101,11 @@ void IT_COLLECT_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
 void IT_COLLECT_G::Reset() {
     if (IT_COLLECTMove_G* mover = GetMover()) mover->SetTargetPlayer(nullptr);
     Node_Z* own = GetNode().Get();
-    if (std::exchange(collected, false) && own) own->UnHide(false);
+    if (!std::exchange(collected, false) || !own) return;
+    own->UnHide(false);
+    for (const Node_ZHdl& gone : goneWithIt)
+        if (Node_Z* below = gone.Get()) below->UnHide(false);
+    goneWithIt.Flush();
 }
 
 // ---- Being taken
@@ -122,6 +126,8 @@ void IT_COLLECT_G::Collected(Player_G* player, bool fromSave) {
     Node_Z* own = GetNode().Get();
     if (!own || (!fromSave && LevelAgent().PlayerInteractionsFreezed())) return;
     if (IT_COLLECTMove_G* mover = GetMover()) mover->SetTargetPlayer(nullptr);
+    for (Node_Z* below = own->GetFollowing(own); below; below = below->GetFollowing(own))
+        if (!below->HasFlag(NodeFlag::Hidden)) goneWithIt.Add(Node_ZHdl(below->GetHandle()));
     own->Hide(true);
     collected = true;
     DisableFlag(AgentFlag::KeptBySuspend);

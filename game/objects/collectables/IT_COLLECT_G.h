@@ -73,4 +73,5 @@ private:
     bool needsSave = false;
     f32 attractionRadius = -1;
     Vec3f home = VEC3F_NULL;
+    DynArray_Z<Node_ZHdl> goneWithIt; ///< what was seen below it when it was taken
 };

@@ -96,6 +96,20 @@ TEST(Reset, ShowsWhatIsGoneAndLeavesHiddenWhatEnemiesAndMissionsKeep) {
     EXPECT_EQ(ThingsInSight(), before);
 }
 
+TEST_F(Glows, OneComesBackAsLargeAsTheLevelHasItAndWithWhatWasSeenBelowIt) {
+    FindNode("GLOW2")->SetScale(2);
+    IT_COLLECT_G& glow = Rewritten<IT_COLLECT_G>("GLOW2", "DONTNEEDSAVE");
+    for (const char* below : {"GLOW3", "GLOW4"})
+        ObjectMove_Z::ChangeLink(Node_ZHdl(FindNode(below)->GetHandle()), FindNode("GLOW2"), true);
+    FindNode("GLOW4")->Hide(false);
+    glow.Collected(nib.Agent());
+    EXPECT_FALSE(Shows("GLOW3"));
+    glow.Reset();
+    play.Frames(3);
+    EXPECT_TRUE(Shows("GLOW2") && Shows("GLOW3") && !Shows("GLOW4"));
+    EXPECT_NEAR(FindNode("GLOW2")->GetWorldScale(), 2, 0.21f);
+}
+
 TEST_F(Glows, AFlightThatIsCalledOffOrMeetsAResetEndsAtItsPlace) {
     const Vec3f home = Place("GLOW2").Where();
     for (const bool reset : {false, true}) {
