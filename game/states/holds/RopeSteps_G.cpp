@@ -52,7 +52,7 @@ bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState) {
     if (c->RunForce * Facing(c) <= KeepsGoing) return turnState == State::INVALIDSTATE || c->Request(turnState);
 
     const ObjRopes_G& rope = *c->CurrentRope;
-    const f32 before = c->RopePos, step = speed * dt / rope.length;
+    const f32 before = c->RopePos, step = speed * dt / (rope.length * rope.node.Get()->GetWorldScale());
     f32 ratio = before + (PlaceOnRope(c).direction * Facing(c) > 0 ? step : -step);
     if (rope.closed) ratio -= std::floor(ratio);
     if (rope.blockAtStart) ratio = Max(ratio, 0.0f);

@@ -79,6 +79,28 @@ TEST_F(Ropework, HeRunsRoundALoopAndFallsWhenItGoes) {
     EXPECT_TRUE(Reaches(State::FALL, 1)) << nib;
 }
 
+TEST_F(Ropework, HeWalksNoFasterWhereAllIsLarger) {
+    f32 ways[2];
+    for (const s32 scale : {1, 2}) {
+        Node_Z& holder = AddRope(scale == 1 ? "PLAIN" : "LARGE", Vec3f(2, 0.1f, -0.5f) / f32(scale), Straight,
+                                 "EQUILIBRE;CANFALL NO;NOCOLLIDE");
+        holder.SetScale(f32(scale));
+        holder.Changed();
+        holder.Update();
+        Begin({1.5f, 0, -0.5f}, VEC3F_RIGHT);
+        ASSERT_TRUE(Mover()->ForcePlayerOnNearestRope());
+        nib.Steer(VEC3F_RIGHT);
+        ASSERT_TRUE(Reaches(State::WALKBEAMRUN, 20) && play.Frames(3)) << nib;
+        const Vec3f from = nib.Position();
+        play.Frames(5);
+        ways[scale - 1] = (nib.Position() - from).GetNorm();
+        Ropes().ParseHierarchy(holder, true);
+        nib.LetGo();
+    }
+    EXPECT_GT(ways[0], 0.02f);
+    EXPECT_NEAR(ways[1], ways[0], 0.05f * ways[0]);
+}
+
 TEST_F(Ropework, WhatStandsOnOneStopsHimUnlessItSaysNoCollide) {
     for (const bool passes : {false, true}) {
         Node_Z& holder =
