@@ -24,6 +24,7 @@
 #include "MissionVolumeAgent_G.h"
 #include "MusicManager_G.h"
 #include "Omni_Z.h"
+#include "PLTF02_GROUP.h"
 #include "PhysicWorld_G.h"
 #include "PointJump_G.h"
 #include "Renderer_Z.h"
@@ -133,6 +134,8 @@ void ScriptManager_G::GameSet(const Game_ZHdl& game) {
     World_Z* world = WorldOf(game);
     if (!world) return;
     GetLevelAgent().LevelComes();
+    PLTF02_GROUP::animDefaultDuration = -1; // the first of this level's says how long their round is
+    PlatformClock = 0;
     CreateOmniForFX(game);
     PhysicWorld = Handle_Z<PhysicWorld_G>(gData.ClassMgr->NewObject(Name_Z("PhysicWorld_G"), Name_Z("PhysicWorld_G")));
     for (s32 i = 0; i < NbLevelServices; ++i) {

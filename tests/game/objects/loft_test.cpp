@@ -168,6 +168,8 @@ TEST_F(Loft, TheTrapdoorCarriesHimForASecondAndThenWorksAgain) {
 
 TEST_F(Loft, APlumbLineThatWasOutOfSightSwingsInStep) {
     const auto player = [](const char* node) { return AgentOn<PLTF02_GROUP>(node).GetPlayer().Get(); };
+    PLTF02_GROUP::animDefaultDuration = 7; // as in a level before this one
+    ASSERT_TRUE(play.Seconds(3) && play.GoTo("SHED"));
     Begin({0.5f, 0, -0.7f}, {-1, 0, 0});
     play.Seconds(0.7f);
     ASSERT_FALSE(player("PENDULUM1")->IsActive());
