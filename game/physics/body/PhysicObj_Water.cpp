@@ -40,12 +40,12 @@ WaterSurface PhysicObj_G::GetWorldDepthOrigin(const Vec3f& point) const {
 }
 
 void PhysicObj_G::AddWaterForces() {
+    InWater = false;
     constexpr f32 SlopeOfWater = 1; ///< with HRDepth, the water may slope: allow it to be this much higher
     if (ReachesWater(HRDepth ? SlopeOfWater : 0)) ComputeWaterArchimede();
 }
 
 void PhysicObj_G::ComputeWaterArchimede() {
-    InWater = false;
     if (GetDepthOrigin() < WaterSurface::NoWater) return;
     if (HRDepth) Water = FindWater(State.Pos);
 

@@ -74,6 +74,15 @@ TEST_F(Paddling, TheStickRowsAndTurnsItAndASprintLastsHalfASecond) {
     EXPECT_FALSE(Mover()->RaftSprint) << "not without the stick";
 }
 
+TEST_F(Paddling, InTheAirTheStickDoesNothing) {
+    V_RaftMove& bark = Aboard("BARK", {0, 0, -2.7f});
+    bark.State.Pos.y += 2;
+    bark.State.Speed = VEC3F_NULL;
+    nib.Steer(VEC3F_FRONT);
+    play.Seconds(0.3f);
+    EXPECT_LT(bark.State.Speed.HGetNorm(), 0.05f);
+}
+
 TEST_F(Paddling, ARaceChangesWhatTheStickDoes) {
     V_RaftMove& tin = Aboard("SARDINES", {0, 0, -2});
     EXPECT_FALSE(tin.SlowDepth);
