@@ -127,7 +127,7 @@ bool PST_Func_HideAttack(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_HideAttackEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) BeginTimedState(c, Anim::Notice);
-    return CheckTimeUp(c, State::HIDEWAIT) || Stay(c, dt);
+    return CheckExplosion(c) || CheckTimeUp(c, State::HIDEWAIT) || Stay(c, dt);
 }
 
 bool PST_Func_HideDeathAnim(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {

@@ -253,6 +253,15 @@ TEST_F(Sentries, TheBinSwallowsTheCrateDiesOfTheRocketAndGivesTheCrateBack) {
     Take("HIDERS_CRATE");
 }
 
+TEST_F(Sentries, TheBinBurstsAlsoWhileItSwallows) {
+    Begin({-3.95f, 0, 5.6f});
+    ASSERT_TRUE(Gets("HIDER", State::HIDERATTLE));
+    Of("HIDER")->Request(State::HIDEATTACKEND);
+    play.Frames(3);
+    Of("HIDER")->EventFlags |= CreatureEvent::Explosion;
+    EXPECT_TRUE(Gets("HIDER", State::HIDEDEATHANIM, 0.1f));
+}
+
 TEST_F(Sentries, ARacerSteersOneUnitAheadAndPaddlesLessWhileHeLeads) {
     CreaturesMove_G& racer = *Enter<Friends_G>("Friends_G", {-4.6f, 0, 2}).GetMover();
     const auto strokesWithNibAt = [&](f32 x) {
