@@ -12,7 +12,7 @@ namespace {
 bool Springs(const CreaturesMove_G* trap, const Creatures_G& creature) {
     constexpr f32 Reach = 0.2f, ReachForEnemies = 0.3f;
     const CreaturesMove_G* victim = creature.GetMover();
-    if (!victim || victim == trap) return false;
+    if (!victim || victim == trap || victim->Dead) return false;
     const Vec3f speed = victim->TotalSpeed;
     if (!creature.IsPlayer() && Max(Max(Abs(speed.x), Abs(speed.y)), Abs(speed.z)) < 1e-6f) return false;
     return (victim->GetPos() - trap->Position).GetNorm() < (creature.IsEnemy() ? ReachForEnemies : Reach);

@@ -200,13 +200,15 @@ TEST_F(Sentries, TheTrapSparesWhoJumpsAndBeatsWhoStepsOnIt) {
 
 TEST_F(Sentries, TheTrapGoesWithAnEnemyThatRunsIntoIt) {
     Begin({-7.07f, 0, 4.9f});
-    if (!Of("THIEF")) Dummy("THIEF").Generate();
-    Of("THIEF")->SetMyPos({-7.07f, 0, 6.2f});
-    Of("THIEF")->PCom_GOTOABSPOS(true, {-7.07f, 0, 5.3f}, 1, 0.05f);
-    EXPECT_TRUE(Within(4, [] {
-        return Dummy("THIEF").GetState() == DUMMY_STATES::Finished &&
-               Dummy("TRAP").GetState() == DUMMY_STATES::Finished;
-    }));
+    const auto isBeaten = [](const char* dummy) { return Dummy(dummy).GetState() == DUMMY_STATES::Finished; };
+    for (const bool isTough : {true, false}) {
+        Dummy("THIEF").Remove(DUMMY_STATES::Waiting);
+        Dummy("THIEF").Generate();
+        AgentCast<Enemies_G>(Of("TRAP")->Agent)->StickImpact = isTough ? 0 : 1;
+        Of("THIEF")->SetMyPos({-7.07f, 0, 6.2f});
+        Of("THIEF")->PCom_GOTOABSPOS(true, {-7.07f, 0, 5.3f}, 1, 0.05f);
+        EXPECT_TRUE(Within(4, [&] { return isBeaten("THIEF") && isBeaten("TRAP") != isTough; })) << isTough;
+    }
 }
 
 TEST_F(Sentries, TheMouseTakesTheCrateKeepsAwayWithItAndDropsItWhenPunched) {
