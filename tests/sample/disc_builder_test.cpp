@@ -110,6 +110,17 @@ TEST(DiscBuilder, GivesThingsTheirTexts) {
     EXPECT_STREQ(Find("LATCH").GetDebugName(), "LATCH") << "the disc has a list of names, for the log";
 }
 
+TEST(DiscBuilder, LeavesItToAnEnemysModelToSayHowFarItIsHeard) {
+    for (const std::string text : {"", "text SNDRANGE 0 2 9\n"}) {
+        const TwoLevels sources("floor FLOOR size 4 4 picture CARD\nnode NEST\n  text GEN_NMY WASP\n",
+                                "PlayLevel MENU\n");
+        sources.Write("sample/things/wasp.model", "model WASP\nlibrary SHARED\n" + text +
+                                                      "sphere DURL radius 0.1 solid\nball radius 0.1 picture CARD\n");
+        EXPECT_THAT(sources.Build(), IsEmpty());
+        EXPECT_EQ(sources.Read("disc/WORLD/ATTIC.DGC").find("SNDRANGE") != std::string::npos, text.empty());
+    }
+}
+
 TEST(DiscBuilder, GivesSolidsTheirFeelAndVolumesTheirData) {
     const Sources sources;
     sources.Write("sample/levels/attic.scene", "level ATTIC\n"

@@ -37,9 +37,10 @@ void EnemyDummyGen::ReadSettings(const Node_Z& from) {
     if (const auto line = EXT_Getparameter(&from, Words["DISTANCEALWAYSVISIBLE"]))
         alwaysVisibleDist2 = squared(line->Number(1));
     if (const auto line = EXT_Getparameter(&from, Words["RESPAWNTIME"])) respawnTime = line->Number(1);
-    if (const auto line =
-            EXT_Getparameter(&from, Words["SNDRANGE"])) // levels are made with a first value that means nothing
-        soundNear = f32(line->Int(2)), soundFar = f32(line->Int(3));
+    // EXT_Getparameter keeps only the first value of a kind's text, and here that one means nothing.
+    auto range = FindLine(from.GetUserDefine(), Words["SNDRANGE"]);
+    if (!range) range = FindLine(GetObjectText(&from), Words["SNDRANGE"]);
+    if (range) soundNear = f32(range->Int(2)), soundFar = f32(range->Int(3));
     if (Says(&from, Words["DONTSAVE"])) dontSave = true;
 }
 

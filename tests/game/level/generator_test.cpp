@@ -187,6 +187,18 @@ TEST_F(Moths, AMissionPutsOneInPlaceAndTakesItAway) {
     EXPECT_EQ(NbEnemies(), 0);
 }
 
+TEST_F(Moths, TheTextOfTheirKindSaysHowFarTheyAreHeard) {
+    Begin({6, 0, 1.3f});
+    ASSERT_TRUE(Comes("NMY1"));
+    LoadRecord(*const_cast<UserDefine_Z*>(GetObjectText(Of("NMY1")->Node)), TextWriter{"SNDRANGE 0 2 9;"});
+    for (const auto& [text, far] : {std::pair("GEN_NMY MOTH", 9.0f), {"GEN_NMY MOTH;SNDRANGE 0 1 4", 4.0f}}) {
+        Rewrite("NMY1", text);
+        KeepOnly({"NMY1"});
+        ASSERT_TRUE(Comes("NMY1"));
+        EXPECT_EQ(Of("NMY1")->Node->GetSoundFar(), far);
+    }
+}
+
 TEST_F(Moths, AFaultyDummyIsReportedOnceByName) {
     const std::pair<const char*, const char*> cases[] = {
         {"GEN_NMY NOBODY", "is in no library"},

@@ -299,11 +299,13 @@ void Scene::ReadBody(const NodeWriter& above) {
 
 void Scene::AddSharedData() { Add("MeshData_Z", IdOf("MESH_DATA"), LinkBlock("MESH_DATA"), MeshDataWriter()); }
 
-/// Its text; whom it sends out is heard from as far away as itself.
-static std::string WithSoundRange(const SceneNode& node) {
+/// Its text. An enemy that it sends out is heard from as far away as itself, unless a text says how far.
+static std::string WithSoundRange(const SceneNode& node, const Models& models) {
     std::ostringstream text;
     text << node.text;
-    if (HasKeyword(node.text, "GEN_NMY") && !HasKeyword(node.text, "SNDRANGE"))
+    const auto enemy = models.find(FindValue(node.text, "GEN_NMY"));
+    const bool hasRange = enemy != models.end() && HasKeyword(enemy->second.object.text, "SNDRANGE");
+    if (HasKeyword(node.text, "GEN_NMY") && !HasKeyword(node.text, "SNDRANGE") && !hasRange)
         text << ";SNDRANGE 0 " << node.record.soundNear << ' ' << node.record.soundFar;
     return text.str();
 }
@@ -319,7 +321,7 @@ void Scene::WriteNodes() {
         node.record.PlaceUnder(parent.record); // a late step may have moved either
         if (node.text.empty()) continue;
         node.record.text = IdOf(node.name + "_TEXT");
-        Add("UserDefine_Z", node.record.text, LinkBlock(node.name), TextWriter{WithSoundRange(node)});
+        Add("UserDefine_Z", node.record.text, LinkBlock(node.name), TextWriter{WithSoundRange(node, models)});
     }
 
     AddSharedData();
