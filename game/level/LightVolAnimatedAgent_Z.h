@@ -1,4 +1,4 @@
-/// An animated thing that takes its light from the light volume in which it stands.
+/// An animated agent that takes its light from the light volume around it when it joins a game.
 #pragma once
 
 #include "AnimatedAgent_Z.h"
@@ -10,9 +10,10 @@ public:
     void RegisterWithGame(const Game_ZHdl& newGame) override;
 };
 
-/// At once, from the smallest light volume around it; outside them all it keeps its own.
+/// Gives the node the light of the smallest light volume around it, without a blend. Outside of all volumes, the node
+/// keeps the light that it has.
 void TakeVolumeLight(Node_Z& node);
-/// Seconds between two poses of a figure there: the farther from the camera, the longer. There may be no camera.
+/// The seconds between two poses of a figure at `place`: the farther from the camera, the longer. `camera` can be null.
 f32 GetAnimPeriod(const Node_Z* camera, const Vec3f& place);
-/// Gives it that period, by the camera of its game's first viewport.
+/// Applies GetAnimPeriod to the agent's animation, for the camera of its game's first viewport.
 void SetAnimPeriodByCamera(const AnimatedAgent_Z& agent);

@@ -20,18 +20,18 @@ PersoLight_G& PersoLight() { return ScriptMgr().GetPersoLight(); }
 
 namespace {
 
-constexpr f32 FullReach = 1, Reach = 7; ///< a light fades from the one distance to the other
+constexpr f32 FullReach = 1, Reach = 7; ///< distances between which a light fades
 constexpr Color Colors[] = {{0.5f, 0.5f, 0.25f, 1}, {0, 0, 0, 1}};
-// From the figure.
+// Distances of the lights from the figure.
 constexpr f32 BackAbove = 3, BackBeside = 1.8f, BackBehind = 1.5f, TopAbove = 6;
 
 constexpr u32 LightOn = ObjectFlag::LightsSubtree;
-/// The pair's own light group.
+/// The bit of the slot's own light group.
 constexpr u32 SlotBit(s32 slot) { return 1u << (std::countr_zero(u32(ObjectFlag::LightGroups)) + slot); }
-/// Seconds of blending that leave nothing of the old light.
+/// Seconds of blending after which nothing is left of the old light.
 constexpr f32 AtOnce = 10;
 
-/// The node takes the light of the smallest light volume around that place, if there is one.
+/// Gives the node the light of the smallest light volume around `position`, if there is one.
 void CheckLightForLod(Node_Z& node, const Vec3f& position, f32 dt) {
     constexpr f32 Radius = 0.5f;
     const World_Z* world = node.GetWorld();
@@ -153,7 +153,9 @@ void PersoLight_G::Update(f32 dt) {
 }
 
 void PersoLight_G::LightActors(const RtcPlayer_Z& cutscene, const Vec3f& eye, f32 dt) {
-    constexpr f32 FirstFrames = 0.1f; // seconds; actors don't come on with the light of where they were made
+    // Seconds from the start in which actors get the light of their place without a blend. Otherwise they'd appear in
+    // the light of the place where they were made.
+    constexpr f32 FirstFrames = 0.1f;
     const f32 blend = cutscene.GetCurTime() < FirstFrames ? AtOnce : dt;
     for (s32 i = 0; i < cutscene.GetNbNode(); ++i) {
         Node_Z* node = cutscene.GetNode(i).Get();

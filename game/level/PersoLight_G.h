@@ -1,5 +1,6 @@
-/// Gives the hero and the actors of cutscenes a pair of lights each, so that they stand out: a warm one from behind, as
-/// the camera sees them, and a dark one from above that casts their shadow. A pair lights nobody else's figure.
+/// Gives the hero and each actor of a cutscene two lights of their own, so that they stand out: a warm one from behind,
+/// as the camera sees them, and a dark one from above that casts their shadow. These lights don't light any other
+/// figure.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -18,18 +19,18 @@ public:
     enum OMNI_TYPE { BackLight, TopLight, NbOmniTypes };
 
     PersoLight_G() : Manipulator_Z(GroupOverlay) {}
-    /// Hangs the lights into the level, switched off; those of an earlier call go.
+    /// Adds the lights to the level, switched off. Removes those of an earlier call.
     void GameActivated(const Handle_Z<Game_Z>& newGame);
     void GameRemoved();
     void Update(f32 dt) override;
 
-    /// The hero has the first slot. Null without a level.
+    /// The node of one light. The hero has slot 0. Null without a level.
     Node_Z* GetOmniNode(s32 slot, OMNI_TYPE type) const;
 
 private:
     void CreateOmni(Node_Z& root, s32 slot, OMNI_TYPE type);
     void MoveOmni(s32 slot, OMNI_TYPE type, const Vec3f& position);
-    /// Takes the next slot.
+    /// Lights the figure with the next free pair.
     void UseOmni(const Vec3f& eye, const Vec3f& position, Node_Z& figure);
     void LightActors(const RtcPlayer_Z& cutscene, const Vec3f& eye, f32 dt);
 

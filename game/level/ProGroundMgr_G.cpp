@@ -24,7 +24,7 @@ constexpr struct {
 constexpr s32 NbOfEachType = 128;
 
 constexpr f32 Spacing = 1.5f, PerUnit = 2.0f / 3;
-// From the camera: they fade from the one to the other.
+// Distances from the camera between which the tufts fade out.
 constexpr f32 FadeStart = 3.375f, Range = 4.5f;
 
 void SetAlpha(const Node_Z* node, f32 alpha) {
@@ -66,7 +66,7 @@ bool ProGroundMgr_G::AddLinkedObjectStack(const Name_Z& name, u32 type) {
     return true;
 }
 
-/// The game's own holding and waking pass it by.
+/// Shows or hides a tuft. The flags make sure that the game's own Suspend and Restore don't change that.
 void ProGroundMgr_G::SetActive(ObjectLinked_Z& tuft, bool active) {
     tuft.active = active;
     CellOf(tuft.position).occupied = active;
@@ -113,7 +113,7 @@ void ProGroundMgr_G::Update(f32) {
 
 /// Puts a tuft near a point of the grid, if one belongs there and is missing.
 void ProGroundMgr_G::Fill(const View& view, f32 x, f32 z) {
-    // The place alone decides on the offsets and the turn, with four bits of its hash each.
+    // The offsets and the turn depend only on the place: each takes four bits of its hash.
     constexpr f32 YawStep = 0.41866669f, JitterStep = 0.0633f, MostJitter = 0.475f; // radians; shares of the spacing
     const u32 hash = u32(TruncToS32(137 * x)) * 77999 + u32(TruncToS32(151 * z)) * 78007;
     const auto jitter = [](u32 bits) { return Spacing * (JitterStep * f32(bits & 15) - MostJitter); };
@@ -162,8 +162,8 @@ const ProGroundMgr_G::GROUNDINFO& ProGroundMgr_G::GetAltAndFlags(const View& vie
     return cell;
 }
 
-/// Lowers the cell's point to the ground and answers what grows there: nothing on a steep slope, and nothing near an
-/// edge or another ground.
+/// Moves the cell's point down to the ground and answers what grows there. Nothing grows on a steep slope, or near an
+/// edge or a different ground.
 u32 ProGroundMgr_G::FindGround(const View& view, GROUNDINFO& cell) {
     constexpr f32 Height = 20, Margin = 0.8f, ProbeAbove = 1, ProbeLength = 1.2828f;
     constexpr f32 LeastNormalY = 0.5f, GreatestDrop = 0.087f; // the sine of 5 degrees

@@ -1,5 +1,5 @@
-/// Grows tufts around the camera, on patches whose material asks for one of the objects "PROCEDURAL_1" to "_3".
-/// They stand on a grid, each a little off its point, and always at the same place; the agents are made beforehand.
+/// Grows tufts around the camera, where the ground's material asks for one of the objects "PROCEDURAL_1" to
+/// "PROCEDURAL_3". They are near the points of a grid, and always at the same places. Their agents are made in advance.
 #pragma once
 
 #include "Math_Z.h"
@@ -13,7 +13,8 @@ public:
     void Update(f32 dt) override;
 
 private:
-    static constexpr s32 NbCells = 8; ///< along x and z; they repeat beyond the range of the tufts
+    /// Along x and z. Places that are this many cells apart share a cell, but tufts are never that far apart.
+    static constexpr s32 NbCells = 8;
 
     struct ObjectLinked_Z {
         Handle_Z<AnimatedAgent_Z> agent;
@@ -21,7 +22,7 @@ private:
         Vec3f position = VEC3F_NULL;
         bool active = false;
     };
-    /// What was found below the point that was last asked for in a cell.
+    /// What is below the last point that was looked up in this cell.
     struct GROUNDINFO {
         Vec3f point = {-100000, 0, -100000};
         Vec3f normal = VEC3F_UP;
@@ -32,7 +33,7 @@ private:
 
     bool AddLinkedObjectStack(const Name_Z& name, u32 type);
     GROUNDINFO& CellOf(const Vec3f& point);
-    /// Looks for the ground unless the cell knows it.
+    /// What is below the point. Looks for the ground only if the cell doesn't know it yet.
     const GROUNDINFO& GetAltAndFlags(const View& view, const Vec3f& point);
     static u32 FindGround(const View& view, GROUNDINFO& cell);
     void Fill(const View& view, f32 x, f32 z);

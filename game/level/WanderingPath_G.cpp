@@ -15,7 +15,7 @@ constexpr Words_G WayWord({{"WANDERING"}});
 bool IsWay(const Node_Z& node) { return Spline_Z::Of(&node) && FindLine(node.GetUserDefine(), WayWord["WANDERING"]); }
 
 struct WayReader {
-    /// A choice that leads nowhere keeps its share.
+    /// Adds a spline to the choices. A wrong name leads nowhere, but keeps its probability.
     void AddChoice(const EditorLine& line) {
         Node_ZHdl next = node.GetWorld() ? node.GetWorld()->GetNodeByName(line.Name(1)) : Node_ZHdl();
         if (!next.IsValid() || next.Get() == &node || !IsWay(*next.Get())) {
@@ -28,7 +28,7 @@ struct WayReader {
 
     const Node_Z& node;
     WanderingSpline_G way{};
-    WanderingSpline_G::End unsaid{}; ///< takes what comes before START and END
+    WanderingSpline_G::End unsaid{}; ///< takes the lines before START and END, which have no effect
     WanderingSpline_G::End* end = &unsaid;
 };
 

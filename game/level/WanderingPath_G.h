@@ -1,14 +1,14 @@
-/// The ways on which creatures stroll: splines, and what a walker does at their ends. Their texts say so:
+/// The splines along which creatures stroll, and what a walker does at their ends. The texts of their nodes tell this:
 ///
 ///     WANDERING
-///     END                  // or START; what follows is about that end
+///     END                  // or START: the lines below it are about that end
 ///     ANIM 1
 ///     WAIT 2
 ///     WAIT_M_WON MISSION_CHECK1
 ///     SPLINE LANE
 ///     SPLINE SHORTCUT 0.25
 ///
-/// Where no way leads on, a walker turns round.
+/// At an end that leads to no other spline, the walker turns round.
 #pragma once
 
 #include "LevelService_G.h"
@@ -26,28 +26,29 @@ struct WanderingSpline_G {
     using Relocatable_Z = void;
 
     struct End {
-        s32 anim = -1; ///< counted from the first of those for this purpose; -1: none
+        s32 anim = -1; ///< the number among the animations for ends; -1 for none
         f32 wait = 0;  ///< seconds
-        // The walker stays until these are won, and open.
+        // The walker waits until the first mission is won and the second is open.
         const MissionDef_G* wonMission = nullptr;
         const MissionDef_G* openMission = nullptr;
         NextSplineArray next;
     };
 
-    /// Those without a probability share what the others leave.
+    /// Choices without a probability share what the others leave.
     static void NormalizeProba(NextSplineArray& choices);
-    /// Draws one by their probabilities; the last takes what the others leave. Null when there is none.
+    /// Draws a spline by the probabilities. The last choice also gets what the others leave. Null when there is no
+    /// choice.
     static Handle_Z<Node_Z> GetNextSpline(const NextSplineArray& choices);
 
     Handle_Z<Node_Z> spline;
-    End start, end; ///< at the ratios 0 and 1
+    End start, end; ///< where the ratio along the spline is 0 and 1
 };
 
 class WanderingPath_G : public LevelService_G {
 public:
     static void TellWords(WordList_G& words);
 
-    /// Parts of the level that are streamed in later aren't searched.
+    /// Finds the level's splines, except those in parts that are streamed in later.
     void SharedDataInit(const Game_ZHdl& game) override;
     void ParseHierarchy(Node_Z& top);
     void Minimize() override { splines.Flush(); }

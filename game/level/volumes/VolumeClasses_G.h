@@ -1,4 +1,4 @@
 #pragma once
 
-/// Makes the game's volumes known by their names. VolumeDelayedStart_G.h says what holds for all of them.
+/// Registers the classes of the game's volumes. VolumeDelayedStart_G.h tells what holds for all of them.
 void RegisterVolumes();

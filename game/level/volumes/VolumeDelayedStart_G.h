@@ -1,13 +1,14 @@
-/// A volume whose answer can wait until the player is fit for it: with the line INACTIVEWHILEJUMPING, until he is
-/// neither hurt nor dead nor high in the air. Subclasses answer in DelayedEntering. One that asks him something waits,
-/// too.
+/// A volume that can wait before it reacts to a player. With the line INACTIVEWHILEJUMPING in its text, it waits until
+/// he is neither hurt nor dead nor high in the air. Subclasses react in DelayedEntering. A volume that asks the player
+/// something always waits for such a moment.
 ///
 /// What holds for all volumes of the game:
-/// - The mover of each visitor tells them: Entering once, Staying in every frame after that, Exiting once. Who is put
-///   down in one is told as Inside instead of Entering, also when he was in it before.
-/// - Only what has a sphere named COLLECT is noticed, and a hidden volume notices nobody.
-/// - They read their node's text when they join the game. What it names wrongly is logged once, and does nothing.
-/// - A list of instances holds those that are in a game.
+/// - The mover of each visitor informs them: Entering once, Staying in every frame after that, Exiting once. When a
+///   visitor is put down in a volume, Inside comes instead of Entering, even if the visitor was in the volume before.
+/// - They notice only what has a sphere named COLLECT. A hidden volume notices nobody.
+/// - They read the text of their node when they join the game. A name in it that doesn't exist is logged once and has
+///   no effect.
+/// - `instances` lists those of a class that are in a game.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -31,14 +32,14 @@ public:
     void Entering(const Agent_ZHdl& agent) override;
     void Inside(const Agent_ZHdl& agent) override { Entering(agent); }
     void Exiting(const Agent_ZHdl& agent) override;
-    /// Only players ever wait for it.
+    /// Reacts to a visitor. Only players are made to wait for it.
     virtual void DelayedEntering(const Agent_ZHdl& agent) {}
 
 protected:
-    /// Asks the main player, who has come in, as soon as he stands and a menu can open. Who has been asked isn't asked
-    /// again before he stands outside: a jump on the spot leads out of a volume and into it again.
+    /// Asks the main player, who has just come in, as soon as he stands and a menu can open. He isn't asked again until
+    /// he has stood outside: a jump on the spot leads out of the volume and back in.
     void AskWhenHeStands();
-    /// Opens the question; false when that can't be done yet.
+    /// Opens the question. False when it can't be opened yet.
     virtual bool Ask(Player_G& player) { return true; }
 
 private:
@@ -47,19 +48,19 @@ private:
 
     void Watch();
     void ForgetVisits();
-    /// False when nobody is left to look at.
+    /// False when there is no player left to watch.
     bool UpdateVisits();
     void UpdateVisit(Player_G& player, size_t slot);
     static bool IsFit(const Player_G& player);
 
-    std::bitset<MaxPlayers> entering; ///< who waits to be fit for its answer
-    bool asks = false;                ///< as soon as the main player stands
-    bool asked = false;               ///< on this visit
+    std::bitset<MaxPlayers> entering; ///< the players who wait for the volume to react
+    bool asks = false;                ///< ask the main player as soon as he stands
+    bool asked = false;               ///< the main player has been asked on this visit
     Manipulator_ZHdl watcher;         ///< made when it is needed
     bool inactiveWhileJumping = false;
 };
 
-/// Looks at the players who wait in a volume or have been asked there, in each frame in which there are any.
+/// Updates a volume in each frame in which players wait there or have been asked.
 class VolumeDelayedStartMove_G : public Manipulator_Z {
 public:
     void Update(f32 dt) override;

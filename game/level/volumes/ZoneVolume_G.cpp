@@ -1,7 +1,8 @@
 #include "ZoneVolume_G.h"
 
 void ZoneVolume_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
-    while (!visitors.IsEmpty()) Exiting(Agent_ZHdl(visitors.Last())); // a copy: it is taken off the list
+    // The visitor is copied because Exiting removes it from the list.
+    while (!visitors.IsEmpty()) Exiting(Agent_ZHdl(visitors.Last()));
     VolumeAgent_Z::UnRegisterFromGame(oldGame);
 }
 

@@ -1,5 +1,6 @@
-/// A volume that only leaves a mark on who is in it, for others to read. Where two of a class overlap, leaving either
-/// takes the mark away. So does the volume's own leaving, with a part of the level: no mover would tell it then.
+/// A volume that only marks who is in it, for other code to read. Where two volumes of a class overlap, leaving either
+/// of them removes the mark. The mark is also removed when the volume itself leaves with its part of the level, because
+/// then no mover would report the exit.
 #pragma once
 
 #include "VolumeAgent_Z.h"

@@ -1,5 +1,5 @@
-/// The place that a guard or an enemy watches: it knows whether the hero is in it, and what a player has last carried
-/// in. It is the first son of its watcher.
+/// The place that a guard or an enemy watches. It knows whether the hero is in it, and which thing a player has last
+/// carried in. Its node is the first son of the watcher's.
 #pragma once
 
 #include "Flags_G.h"
@@ -11,7 +11,7 @@ class DetectVolumeAgent_G : public VolumeAgent_Z {
     AGENT_Z(DetectVolumeAgent_G, VolumeAgent_Z);
 
 public:
-    /// Null when that node has none, or is null itself.
+    /// The volume of that watcher; null when there is none.
     static DetectVolumeAgent_G* Of(const Node_Z* watcher);
 
     DetectVolumeAgent_G() { EnableKind(AgentKind::DetectVolume); }
@@ -21,9 +21,9 @@ public:
     void Exiting(const Agent_ZHdl& agent) override;
 
     bool IsPlayerInside() const { return playerInside; }
-    /// Null when there is none.
+    /// The thing that a player has last carried in; null when there is none.
     IT_Carrying* GetLastCarryingObject() const;
-    /// False, too, while somebody other than a player carries it.
+    /// The place of that thing. False when there is none, and while somebody other than a player carries it.
     bool GetLastCarryingObjectPos(Vec3f& position) const;
 
 private:

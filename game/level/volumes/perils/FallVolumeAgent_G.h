@@ -1,5 +1,6 @@
-/// An abyss: the player pays by the difficulty and goes back to his checkpoint. "RTC word" says how he dies if he does;
-/// with PIPE he falls from rest. It sends balls back, knocks charging enemies over, and blinds who stays in it.
+/// An abyss. A player who falls in loses health, more on a higher difficulty, and comes back at his checkpoint. The
+/// line "RTC word" tells the cause of death if he dies; with PIPE, his fall starts at speed 0. The abyss also sends
+/// balls back, knocks over enemies that are charging, and blinds the creatures inside.
 #pragma once
 
 #include "VolumeAgent_Z.h"

@@ -1,5 +1,5 @@
-/// An updraft for who glides: float 0 strong at the bottom of its box, nothing at the top. It stays where it was when
-/// it joined the game.
+/// An updraft for a hero who glides. Its strength is float 0 at the bottom of its box and falls to nothing at the top.
+/// The box doesn't move after the volume has joined the game.
 #pragma once
 
 #include "Box_Z.h"
@@ -11,7 +11,7 @@ class FlyUpVolumeAgent_G : public VolumeAgent_Z {
 
 public:
     static inline constinit InstanceList<FlyUpVolumeAgent_G> instances;
-    /// Of the first that holds the point; 0 outside them all.
+    /// The strength at a point, from the first volume that contains it; 0 outside of them all.
     static f32 GetForceVolumes(const Vec3f& point);
 
     ~FlyUpVolumeAgent_G() override { instances.Remove(this); }

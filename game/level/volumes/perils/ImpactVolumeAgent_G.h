@@ -1,5 +1,5 @@
-/// A place that hurts a player who is in it: by NRJLOST points, and with FIRE it sets him alight. It does nothing by
-/// itself; his mover asks them all in every frame.
+/// A place that hurts a player who is in it: he loses NRJLOST points, and with FIRE he also catches fire. The volume
+/// does nothing by itself: the player's mover checks all of them in every frame.
 #pragma once
 
 #include "InstanceList.h"
@@ -18,9 +18,9 @@ public:
     ~ImpactVolumeAgent_G() override { instances.Remove(this); }
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    /// In its first box; never while it is hidden.
+    /// Whether the point is in the volume's first box. False while the volume is hidden.
     bool InsideVol(const Vec3f& point) const;
-    /// A hit starts them, a visit doesn't.
+    /// The animations start when the volume hurts somebody, not when somebody comes in.
     void StartAnimations() { VolumeAgent_Z::StartAnims(); }
     void StartAnims() override {}
 

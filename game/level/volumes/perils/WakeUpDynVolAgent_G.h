@@ -1,4 +1,4 @@
-/// When a player comes in, the sleeping bodies of its first five links wake: what hung in the air drops.
+/// Wakes the sleeping bodies of its first five links when a player comes in, so that things that hung in the air drop.
 #pragma once
 
 #include "VolumeAgent_Z.h"

@@ -1,4 +1,4 @@
-/// Where the camera keeps behind the player.
+/// In this volume, the camera stays behind the hero.
 #pragma once
 
 #include "Visitors_G.h"

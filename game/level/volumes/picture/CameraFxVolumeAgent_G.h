@@ -1,4 +1,5 @@
-/// Shelters from the particles before the camera, which looks for it as long as there are any.
+/// A shelter from the particles in front of the camera, such as rain. The camera looks for these volumes only while any
+/// exist.
 #pragma once
 
 #include "Flags_G.h"

@@ -1,5 +1,5 @@
-/// The particles "FX name" play on a player who comes in at MINSPEED (in km/h) or faster, until he slows down or
-/// leaves. His mover plays them.
+/// Plays the particles "FX name" on a player who comes in at MINSPEED (in km/h) or faster, until he slows down or
+/// leaves. The player's mover plays them.
 #pragma once
 
 #include "VolumeAgent_Z.h"

@@ -1,5 +1,5 @@
-/// Lends the light of its node to who is in it. Of several, the smallest counts. Who leaves the last one keeps
-/// its light, so a level that has any has one around everything.
+/// Gives the light of its node to the creatures in it. Of several volumes, the smallest counts. A creature that leaves
+/// the last one keeps its light, so a level with light volumes needs one around everything.
 #pragma once
 
 #include "Flags_G.h"
@@ -11,15 +11,15 @@ class LightVolumeAgent_G : public ZoneVolume_G {
     AGENT_Z(LightVolumeAgent_G, VolumeAgent_Z);
 
 public:
-    /// Null when the sphere touches none.
+    /// The smallest light volume that the sphere touches; null when there is none.
     static Agent_ZHdl GetSmallestLightVolume(const World_Z& world, SeadZone_Z& zone, const Sphere_Z& sphere);
     static Agent_ZHdl GetSmallestLightVolume(const World_Z& world, const Sphere_Z& sphere);
 
     LightVolumeAgent_G() { EnableKind(AgentKind::LightVolume); }
-    /// The product of the half extents of its last box.
+    /// The size by which volumes are compared: the product of the half extents of the last box.
     f32 GetCapacity() const;
 
 private:
-    /// A creature that crosses its border looks for its light anew.
+    /// Makes a creature that comes in or leaves look for its light again.
     void Mark(const Agent_ZHdl& agent, bool isInside) override;
 };

@@ -1,4 +1,4 @@
-/// Where the camera looks down on the player, for jumps that need aiming.
+/// In this volume, the camera looks down on the hero, for jumps that need aiming.
 #pragma once
 
 #include "Visitors_G.h"

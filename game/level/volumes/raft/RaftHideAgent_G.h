@@ -1,4 +1,4 @@
-/// Takes a raft that comes in out of the play: it is hidden, and sleeps until a reset.
+/// Takes a raft that comes in out of the game: the raft is hidden and asleep until a reset.
 #pragma once
 
 #include "V_RaftMove.h"

@@ -1,4 +1,4 @@
-/// A mooring: it holds a raft that nobody pilots.
+/// A mooring: holds a raft in place while nobody steers it.
 #pragma once
 
 #include "V_RaftMove.h"

@@ -1,4 +1,4 @@
-/// Where a player steers his jump off the raft.
+/// In this volume, the player can steer the hero's jump off a raft.
 #pragma once
 
 #include "Visitors_G.h"

@@ -1,4 +1,4 @@
-/// A whirlpool for rafts, round its node.
+/// A whirlpool for rafts, with its node as the centre.
 #pragma once
 
 #include "V_RaftMove.h"

@@ -31,7 +31,7 @@ const LevelData_G* FindLevel(const Name_Z& name) {
     return nullptr;
 }
 
-/// The next level would refuse to start with one that isn't, behind a black screen.
+/// Checked here, because the next level wouldn't start with an unknown character, and the screen would stay black.
 bool AreCharactersKnown(const Node_Z& door) {
     for (const EditorLine& line : EditorLines(door.GetUserDefine()))
         if (line.Is(DoorWords["CHARACTER"]) && ScriptMgr().GetIdCharacter(line.Name(1)) < 0)
@@ -64,7 +64,7 @@ void ChangeLevelVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
 
     const LevelData_G* level = FindLevel(door->GetName());
     TargetLevel = -1;
-    if (ScriptMgr().GetNbLevels() == 0) return; // a world that was loaded by hand has nowhere to lead
+    if (ScriptMgr().GetNbLevels() == 0) return; // a world that was loaded by hand has no other levels
     if (!level) return LogLine("Door %s: there is no level of that name", door->GetDebugName());
     if (!AreCharactersKnown(*door)) return;
     TargetLevel = ScriptMgr().GetLevelDataId(level);

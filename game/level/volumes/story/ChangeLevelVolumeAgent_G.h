@@ -1,7 +1,11 @@
-/// A door to the level after which its node is named. Its text may say WITHMENU (ask first), LOCKED (while an unlock
-/// rule keeps that level shut, it leads nowhere and says so), NOSMELLO, CHARACTER name and START_BASE name. If that
-/// level has been visited, the door is open from the start: its son volume OPEN plays, and its sons that are no volumes
-/// are hidden.
+/// A door to another level. The door's node has the name of that level, and its text can say:
+/// - WITHMENU: it asks the player first.
+/// - LOCKED: while an unlock rule keeps the level shut, the door only says so.
+/// - NOSMELLO: the smell trail never leads to it.
+/// - CHARACTER name, START_BASE name: who arrives in the level, and where.
+///
+/// If the player's progress has the level as opened, the door is open from the start: the animations of its son volume
+/// OPEN play, and its sons that aren't volumes are hidden.
 #pragma once
 
 #include "InstanceList.h"
@@ -19,22 +23,22 @@ public:
     static inline constinit InstanceList<ChangeLevelVolumeAgent_G> instances;
 
     ~ChangeLevelVolumeAgent_G() override { instances.Remove(this); }
-    // No message shuts it again.
+    // These do nothing, so that the message that resets other volumes doesn't shut the door again.
     void Init() override {}
     void Reset() override {}
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void DelayedEntering(const Agent_ZHdl& agent) override;
     void Inside(const Agent_ZHdl& agent) override {}
-    /// When the level begins, and after a reset.
+    /// Opens the door if its level is opened. Called when the current level starts, and after a reset.
     void OpenIfVisited() const;
-    /// Says who arrives over there, and where.
+    /// Sets which character arrives in the next level, and where.
     void PrepareForNextLevel();
-    /// What has to be done first; null when nothing has, and for a door that isn't LOCKED.
+    /// What the player must do before the door opens; null when there is nothing, and for a door that isn't LOCKED.
     const UnlockInfo_G* FindWhatShuts() const;
 
-    s32 TargetLevel = -1;  ///< -1: it leads nowhere
-    bool NoSmello = false; ///< the smell trail never leads here
+    s32 TargetLevel = -1;  ///< -1 when it leads nowhere
+    bool NoSmello = false; ///< the smell trail never leads to it
 
 private:
     bool Ask(Player_G& player) override;

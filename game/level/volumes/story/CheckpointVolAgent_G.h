@@ -1,4 +1,4 @@
-/// Where a player or a ball comes back after a fall: the last of these that he has passed.
+/// A checkpoint. After a fall, a player or a ball comes back at the last one that he or it has passed.
 #pragma once
 
 #include "InstanceList.h"

@@ -1,6 +1,7 @@
-/// Dresses the level by the progress of the player. Its lines are "OK condition" and "NOTOK condition" in the words of
-/// the unlock rules. Its son volumes are named for what is done with their links and animations: OK_HIDE, OK_UNHIDE,
-/// OK_START when all lines hold, NOTOK_HIDE, NOTOK_UNHIDE, NOTOK_START when one doesn't.
+/// Changes the look of the level with the player's progress. Its text has lines "OK condition" and "NOTOK condition",
+/// in the words of the unlock rules. If all of them hold, its son volume OK_HIDE hides the nodes that it links to,
+/// OK_UNHIDE shows them, and OK_START starts its animations. Otherwise NOTOK_HIDE, NOTOK_UNHIDE and NOTOK_START do the
+/// same.
 #pragma once
 
 #include "InstanceList.h"
@@ -16,7 +17,7 @@ public:
     static void TellWords(WordList_G& words);
 
     static inline constinit InstanceList<ConditionVolumeAgent_G> instances;
-    /// Whenever the unlock rules have been checked.
+    /// Called after each check of the unlock rules, and after a reset.
     static void CheckAllConditions();
 
     ~ConditionVolumeAgent_G() override { instances.Remove(this); }
@@ -25,7 +26,7 @@ public:
     void Entering(const Agent_ZHdl& agent) override {}
 
 private:
-    // Nothing, and false, when a line names what doesn't exist; that is logged.
+    // No value, and false, when a line names something that doesn't exist. That is logged.
     std::optional<bool> IsConditionOK() const;
     bool CheckConditions();
 };

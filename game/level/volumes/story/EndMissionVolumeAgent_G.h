@@ -1,5 +1,5 @@
-/// A place that matters to a mission: a finish, or where something must be brought. It only tells the missions who
-/// has come.
+/// A place that matters to a mission, such as a finish or a place to which something must be brought. It only informs
+/// the missions about who comes and goes.
 #pragma once
 
 #include "VolumeDelayedStart_G.h"
@@ -10,7 +10,7 @@ class EndMissionVolumeAgent_G : public VolumeDelayedStart_G {
     AGENT_Z(EndMissionVolumeAgent_G, VolumeDelayedStart_G);
 
 public:
-    /// Those of a chase, whose gates they are.
+    /// Adds the words of the chase missions, which use these volumes as gates.
     static void TellWords(WordList_G& words);
 
     void DelayedEntering(const Agent_ZHdl& agent) override;

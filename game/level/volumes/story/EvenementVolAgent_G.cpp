@@ -24,7 +24,7 @@ namespace {
 
 enum FloatParam : s32 { TextParam, FacingParam, SpokenParam };
 
-/// Levels turn the volume itself, whatever it hangs on.
+/// The node's local direction, because levels turn the volume itself and not its parents.
 Vec3f LocalFrontOf(const Node_Z& node) { return node.GetRotation() * VEC3F_FRONT; }
 
 bool IsPreviousBrotherShown(const Node_Z& node) {
@@ -52,7 +52,7 @@ void LetCompanionSay(s32 text) {
     companion->FadeOut(gData.SoundMgr->GetStreamSoundDuration(line));
 }
 
-/// What happens when it fires.
+/// Lines that take effect when the volume fires.
 constexpr Words_G ActionWords({{"PLAYMPEG", Takes::Movie}, {"PLAYRTC", Takes::Cutscene}});
 
 void PlayCutscene(const EditorLine& line) {
@@ -75,7 +75,7 @@ struct EvenementVolAgent_G::TextWords {
     }
     static void SetMission(Event& event, Line line) {
         event.onlyWhen = ScriptMgr().GetMission(line.Word(1), line.Word(2));
-        if (!event.onlyWhen && ScriptMgr().GetNbLevels() > 0) // a world that was loaded by hand has none
+        if (!event.onlyWhen && ScriptMgr().GetNbLevels() > 0) // a world that was loaded by hand has no missions
             LogLine("%s: there is no mission %s %s", event.GetNode().Get()->GetDebugName(), line.Word(1), line.Word(2));
     }
     static constexpr Keyword<Event> Options[] = {
@@ -110,7 +110,7 @@ void EvenementVolAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
 }
 
-/// Its switch stays where it was put.
+/// Leaves their switches alone: a switch keeps its position in a reset.
 void EvenementVolAgent_G::MoveAllAgain() {
     for (EvenementVolAgent_G* event : happened) {
         if (CollisionVol_Z* volume = event->GetVolume()) volume->PlayAnimsThrough();
@@ -142,7 +142,8 @@ void EvenementVolAgent_G::Inside(const Agent_ZHdl& agent) {
     if (served.Contains(agent) >= 0) return;
     served.Add(agent);
 
-    // Who goes on where he left has heard what it says each time; but what it holds open for him is shut again.
+    // A player who continues where he left has already got the text of an ALWAYS_ACTIVE volume. Its animations must
+    // start again, because a gate that it holds open for him is shut after loading.
     const bool tells = !alwaysActive || !LevelAgent().WakesWhereHeWas();
     if (tells) GiveText(*player);
     if (actionInVolume) {
@@ -185,7 +186,7 @@ void EvenementVolAgent_G::BhvCheckActionDansVolume() {
     if (isPressed && !wasPressed) {
         const DynArray_Z<Agent_ZHdl> visitors = served;
         ActivateVolume(true);
-        if (alwaysActive) served = visitors; // they may press it again where they stand
+        if (alwaysActive) served = visitors; // they may press the button again without leaving
     }
     if (place && std::ranges::any_of(served, PlayerMoveOf))
         Send(msg_check_action, this);

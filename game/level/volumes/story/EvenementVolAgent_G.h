@@ -1,6 +1,9 @@
-/// The trigger for all purposes. A player who comes in gets the text of float 0 (with float 1 only if he looks its way;
-/// with float 2 at 1 the companion says it). Then it fires: its animations, PLAYMPEG movie, PLAYRTC cutscene [father],
-/// with SWITCH_MODE the node SWITCH below it. Having fired it hides, unless it is ALWAYS_ACTIVE.
+/// A trigger for many purposes. A player who comes in gets a text, and then the volume fires.
+/// - Float 0 is the number of the text. With float 1, only a player who looks the same way as the volume gets it. With
+///   float 2 at 1, the companion says it.
+/// - Firing starts the volume's animations, and what its lines name: PLAYMPEG a movie, PLAYRTC a cutscene and the node
+///   on which it hangs. With SWITCH_MODE, it also works the switch whose node SWITCH is below the volume's.
+/// - After that the volume is hidden, unless it is ALWAYS_ACTIVE.
 #pragma once
 
 #include "InstanceList.h"
@@ -13,7 +16,8 @@ class EvenementVolAgent_G : public VolumeDelayedStart_G {
 
 public:
     static void TellWords(WordList_G& words);
-    /// What those have moved that happen once is moved again after a reset, in their order; nothing is told.
+    /// After a reset, moves again what the volumes that fire only once have moved, in the order in which they fired.
+    /// Texts, movies and cutscenes aren't repeated.
     static void MoveAllAgain();
 
     ~EvenementVolAgent_G() override { happened.Remove(this); }
@@ -24,26 +28,26 @@ public:
     void Inside(const Agent_ZHdl& agent) override;
     void Exiting(const Agent_ZHdl& agent) override;
 
-    /// Fires when one of those inside faces its middle and presses the action button.
+    /// Fires when a player inside faces the volume's middle and presses the action button.
     virtual void BhvCheckActionDansVolume();
     Node_Z* GetSwitchNode() const;
-    /// As if it had fired, or had not.
+    /// Makes the volume count as fired, or not, without firing it.
     void SetDone(bool hasFired);
 
 private:
     struct TextWords;
-    static inline constinit InstanceList<EvenementVolAgent_G> happened; ///< for good
+    static inline constinit InstanceList<EvenementVolAgent_G> happened; ///< those that have fired for good
 
     void GiveText(const Agent_Z& player) const;
     void ActivateVolume(bool tells);
     void CheckUserDefine() const;
 
-    bool activeIfPreviousDone = false; ///< only once the node before it is hidden
+    bool activeIfPreviousDone = false; ///< fires only once the node before it is hidden
     bool actionInVolume = false, alwaysActive = false, switchMode = false;
-    bool textWithoutCompanion = false; ///< and without a pause
-    bool textAside = false;            ///< the same, where it doesn't hide what lies at his feet
+    bool textWithoutCompanion = false; ///< shows the text without the companion and without a pause
+    bool textAside = false;            ///< the same, but the ground at the hero's feet stays visible
     const MissionDef_G* onlyWhen = nullptr;
-    DynArray_Z<Agent_ZHdl> served; ///< players inside who have had their text, until it fires
-    bool isPressed = false;        ///< by one of them; each press fires it once
+    DynArray_Z<Agent_ZHdl> served; ///< players inside who have got their text; empty after it fires
+    bool isPressed = false;        ///< the action button, by a player inside; each press fires once
     bool done = false;
 };

@@ -1,4 +1,4 @@
-/// A plain volume whose links a mission reads; it finds them by this class.
+/// A volume without a function of its own. Missions find it by this class and read its links.
 #pragma once
 
 #include "VolumeAgent_Z.h"
