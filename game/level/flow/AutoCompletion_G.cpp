@@ -23,8 +23,8 @@
 
 namespace {
 
-constexpr s32 HubLevel = 3; ///< has a door to most others
-/// A mission that takes longer can't be won this way.
+constexpr s32 HubLevel = 3; ///< the way leads through this level if no door leads to the wanted one
+/// After this many steps without a win, the play-through ends.
 constexpr s32 MostStepsForAWin = 40;
 
 void RecordMemory(LevelData_G::MemoryStats& worst) {
@@ -36,7 +36,7 @@ void RecordMemory(LevelData_G::MemoryStats& worst) {
     worst.smallestLargestBlock = Min(worst.smallestLargestBlock, s32(s_GetLargestFree()));
 }
 
-/// The open missions, won or not, of the levels that are open, or of all.
+/// Calls `act` for the open missions, won or not: those of the levels that are open, or those of all levels.
 template <class Act>
 void ForEachPlayable(Act act, bool ofClosedLevels = false) {
     for (const LevelData_G* level : ScriptMgr().GetLevels())
@@ -107,7 +107,7 @@ MissionDef_G* AutoCompletion_G::DrawCandidate(bool ofClosedLevels) const {
 }
 
 void AutoCompletion_G::ChoseNewMission() {
-    // What runs already comes first.
+    // Missions that already run come first.
     const LevelData_G* here = CurrentLevel();
     if (Missions().AutoCompletionWaitForMission())
         return Choose(Missions().GetMissionForAutoCompletion(), here, Stage::Started);
@@ -122,7 +122,7 @@ void AutoCompletion_G::ChoseNewMission() {
     Choose(drawn, ScriptMgr().GetLevelDataForMission(drawn), Stage::OnTheWay);
 }
 
-/// The menu is the player's again.
+/// Logs what it couldn't win and returns to the menu, where the player takes over again.
 void AutoCompletion_G::Finish() {
     ForEachPlayable(
         [](const LevelData_G&, const MissionDef_G& left) {

@@ -1,7 +1,7 @@
-/// Plays through the game by itself, for tests: every two seconds it makes one step towards a mission that is open, and
-/// wins it. Levels that nobody has entered come when those before are done; at the end it goes back to the menu, and
-/// the log names what it couldn't win. Menus and texts don't wait for anybody meanwhile. Active or not, it notes how
-/// tight memory gets in each level.
+/// Plays through the game by itself, for tests: every two seconds it takes one step towards an open mission, and
+/// finally wins it. Levels that aren't open yet come last. At the end it returns to the menu, and the log names the
+/// missions that it couldn't win. Meanwhile, menus and texts don't wait for the player. Active or not, it also records
+/// how short memory gets in each level.
 #pragma once
 
 #include "NumberTypes.h"
@@ -18,7 +18,7 @@ public:
     bool IsActive() const { return active; }
     void Update(f32 dt);
     void Draw() const;
-    /// Logs the worst that was met in each level.
+    /// Logs the worst values of each level.
     static void GetMemoryStats();
 
     s32 onlyLevel = AllLevels;
@@ -27,7 +27,7 @@ private:
     static constexpr f32 StepTime = 2;
     enum class Stage { OnTheWay, InLevel, Started };
 
-    /// Of the open missions; null when all are won.
+    /// Chooses an open mission by chance. Null when all are won.
     MissionDef_G* DrawCandidate(bool ofClosedLevels) const;
     void ChoseNewMission();
     void Choose(MissionDef_G* chosen, const LevelData_G* where, Stage reached);

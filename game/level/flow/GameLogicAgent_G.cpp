@@ -19,7 +19,7 @@
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 
-/// A character that stands in the level as scenery becomes a second hero.
+/// Logs characters that were placed in the level as scenery: each of them would become a second hero.
 static void ReportStrayHeroes(const World_Z& world) {
     const Player_G* player = MainPlayer();
     NodeArray figures;
@@ -42,11 +42,11 @@ void GameLogicAgent_G::ForEachPlayer(Act act) const {
 void GameLogicAgent_G::Init() {
     LogicAgent_G::Init();
     EnableKind(AgentKind::GameLogic);
-    if (TakeConsoleBoot()) PaddleChecker().SetBasicInputs(); // no menu has given the pads out
+    if (TakeConsoleBoot()) PaddleChecker().SetBasicInputs(); // no menu has assigned the pads
 }
 
 void GameLogicAgent_G::ActivateGame() {
-    // When a save is loaded both arrive together, and the level must come out activated.
+    // When a save is loaded, both messages arrive together. The level must be activated after that.
     const bool isActive = GetServedGame().IsValid() && GetServedGame().Get()->IsActive();
     const bool wasActivated = Message(msg_game_activated);
     if (Message(msg_game_deactivated)) {
@@ -77,11 +77,11 @@ void GameLogicAgent_G::Activated() {
     SetUpBloom();
     if (hud) hud->GameActivated();
 
-    // The next door leads the first character to the usual place, unless it says otherwise.
+    // Unless a door says otherwise, the next level starts with the first character, at its usual place.
     if (const CharsData_G* first = ScriptMgr().GetCharacter(0)) LevelAgent().characterName.StrCpy(first->CharName);
     Game_Z::m_AddStartBaseName[0] = 0;
 
-    // Who lives in it.
+    // The players and the creatures.
     if (std::exchange(playersToActivate, false)) ForEachPlayer([](Player_G& player) { player.ActivateGame(); });
     if (hud) hud->StopSepiaFilter(0, 0);
     for (Creatures_G* creature : Creatures_G::instances)

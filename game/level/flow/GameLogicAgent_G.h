@@ -18,7 +18,7 @@ public:
     const Agent_ZHdl& GetMavironAgentHdl() const { return companion; }
 
     void ActivateGame() override;
-    /// Waits for the word to end the pause and leave the level for the menus.
+    /// Ends the pause and leaves the level for the menus when msg_to_menu arrives.
     virtual void StopPauseGameBhv();
     virtual void GameReseted();
 

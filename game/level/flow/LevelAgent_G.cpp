@@ -32,10 +32,10 @@ LevelAgent_G& LevelAgent() { return ScriptMgr().GetLevelAgent(); }
 namespace {
 
 constexpr char MenuLevelCode[] = "MENU02";
-constexpr f32 SettleTime = 0.25f; ///< after a level's start, in which nobody acts
+constexpr f32 SettleTime = 0.25f; ///< seconds after a level's start in which the player can't act
 constexpr f32 FadeInTimeAfterRtc = 0.4f;
 
-/// A cutscene lets the fade go on when it starts; should it never, the level does.
+/// Holds the fade until the cutscene starts, or for `AtMost` seconds if it doesn't.
 void BlockFadeForCutscene() {
     constexpr f32 AtMost = 5; // seconds
     GlobalInGameDatas_G* hud = Hud();
@@ -46,8 +46,8 @@ void BlockFadeForCutscene() {
     ScriptMgr().SendTimed(msg_unblock_fader, logic, AtMost);
 }
 
-/// Who has saved beside a wall goes on with a side to it: he sees his way, and the camera has room behind him. In a
-/// corner the camera counts.
+/// Turns a hero who continues beside a wall, so that he sees his way and the camera has room behind him. In a corner,
+/// only the camera counts.
 Quat TurnedFromWall(const World_Z& world, const Vec3f& feet, const Quat& front) {
     constexpr f32 Breast = 0.1f, Room = 0.6f, Turns[] = {0, Pi / 2, -Pi / 2, Pi};
     constexpr ColMasks Sight{ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes |
@@ -66,7 +66,8 @@ Quat TurnedFromWall(const World_Z& world, const Vec3f& feet, const Quat& front) 
     return front;
 }
 
-/// Even one that is only loaded does, unless the level says that the player stays active in it.
+/// Whether a cutscene keeps the player from acting. One that is only loaded does, too, unless the level says that the
+/// player stays active in it.
 bool DoesCutsceneHoldPlayer(const Game_Z& game) {
     const LevelData_G* level = CurrentLevel();
     for (s32 slot = 0; slot < game.GetNbRtc(); ++slot) {
@@ -172,7 +173,7 @@ void LevelAgent_G::GameActivated() {
     if (level && !launchRtc.IsEmpty())
         EXT_NoStackLoadAndPlayRtc(launchRtc, level->LevelName,
                                   launchRtcFather.IsEmpty() ? nullptr : launchRtcFather.Get());
-    // Who comes from the menus doesn't see the level before its cutscene.
+    // A player who comes from the menus must not see the level before its cutscene.
     if (fadeAtActivation && !launchRtc.IsEmpty() && !gDebug.CheatNoRtc) BlockFadeForCutscene();
     SetLaunchRTC(nullptr, nullptr);
     if (std::exchange(fadeAtActivation, false)) FadeIn(UsualFadeTime);
@@ -190,13 +191,13 @@ void LevelAgent_G::RegisterPlayer() {
 // ---- Where he goes on
 
 void LevelAgent_G::LetHimWake() {
-    if (std::exchange(isLevelSet, true)) return; // the game was only off for a while
+    if (std::exchange(isLevelSet, true)) return; // the same level: its game was only deactivated for a while
     const Game_Z* game = gData.GameMgr->GetGame(0);
     const World_Z* world = game ? game->GetWorld().Get() : nullptr;
     Node_Z* root = world ? world->GetRoot().Get() : nullptr;
     const auto waking = std::exchange(wakingPlace, std::nullopt);
     if (!root) return;
-    Conditions().CheckOneCondition({}); // a bridge may have been won, or be gone
+    Conditions().CheckOneCondition({}); // it may show or hide a bridge at the hero's place
     root->Update();
 
     Player_G* hero = MainPlayer();
@@ -225,7 +226,7 @@ void LevelAgent_G::AddTime(f32 dt) {
     ClearForgottenBlack(dt);
 }
 
-/// A heist keeps the screen black for the chase that follows, which clears it. Not every disc has one.
+/// Clears a screen that a heist has left black for the chase after it. Not every disc has such a chase.
 void LevelAgent_G::ClearForgottenBlack(f32 dt) {
     constexpr f32 Patience = 2;
     const GlobalInGameDatas_G* hud = Hud();

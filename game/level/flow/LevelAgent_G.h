@@ -1,5 +1,6 @@
-/// Carries the play from one level to the next, for the whole run: menus, doors and missions leave here what is to
-/// happen when the next level starts, and each such wish is fulfilled once. It also says whether the player may act.
+/// Leads from one level to the next. It exists for the whole run: menus, doors and missions store here what is to
+/// happen when the next level starts, and each of these wishes is fulfilled once. It also tells whether the player may
+/// act.
 #pragma once
 
 #include "Agent_Z.h"
@@ -13,10 +14,10 @@ class LevelAgent_G : public Agent_Z {
     AGENT_Z(LevelAgent_G, Agent_Z, &LevelAgent_G::BhvToLevel, &LevelAgent_G::BhvChangeLevel, &LevelAgent_G::BhvToMenu);
 
 public:
-    /// Console lines that wait for their moment, each in a place of its own.
+    /// Console lines that are kept until they are due.
     struct WaitingLines {
         static constexpr s32 Count = 4;
-        /// Takes the first place that is free; false when there is none.
+        /// Uses the first free place. False when there is none.
         bool Add(const char* line);
         void PushAll();
         String_Z<256> lines[Count];
@@ -29,12 +30,12 @@ public:
     LevelManipulator_G& GetLevelManipulator() const;
 
     // ---- Leaving
-    /// Where msg_change_level leads, and the cutscene with which that level begins.
+    /// Sets the level that msg_change_level starts, and the cutscene with which it begins.
     void SetNextLevel(s32 index, const char* cutscene);
     void SetLaunchRTC(const char* cutscene, const char* fatherDummy);
-    /// The screen stays as it is until the level says otherwise.
+    /// Starts a level. The screen stays as it is until the level changes it.
     void LaunchCurrent(s32 index);
-    /// False when the disc has no level for it.
+    /// Starts the level of the main menu. False when the disc has none.
     bool BackToMenu();
 
     // ---- What has happened
@@ -42,9 +43,9 @@ public:
     void RtcShut();
     void GameActivated();
     void RegisterPlayer();
-    /// A mission that begins with the level shows it when it is ready.
+    /// Starts the level with a black screen, for a mission that fades it in when it is ready.
     void BeginInBlack();
-    /// Another one is being set up. Volumes don't hear of players until LetHimWake.
+    /// Another level is being set up. Volumes don't notice players until LetHimWake.
     void LevelComes() { isLevelSet = false; }
     bool IsLevelSet() const { return isLevelSet; }
     void AddTime(f32 dt);
@@ -54,25 +55,25 @@ public:
     /// of a mission, and while there is no hero.
     bool PlayerInteractionsFreezed() const;
 
-    // ---- Where he goes on
-    /// In the level that comes next, if that is the place's own; else he begins where the level wants it.
+    // ---- Where a saved game continues
+    /// Makes the hero continue at `place`, if it is in the next level. Otherwise he starts where that level wants him.
     void WakeAt(const HeroPlace_G& place) { wakingPlace = place; }
-    /// All that is in the level is there, won, broken and taken as he left it. He is put where he wakes, if that is
-    /// still firm, and only now do volumes hear of him.
+    /// Called when everything in the level is as the player left it. Puts the hero where he continues, if there is
+    /// still firm ground, and lets volumes notice him from now on.
     void LetHimWake();
-    /// True while volumes hear of who goes on where he left.
+    /// True while volumes first notice a hero who continues where he left.
     bool WakesWhereHeWas() const { return wakesWhereHeWas; }
-    /// After a fall and after a save he goes on from there.
+    /// Makes this the place where the hero continues after a fall, and after a save.
     void GoOnFrom(Player_G& player, const Vec3f& position, const Quat& rotation);
 
     // ---- Wishes for the next start
     String_Z<16> movie;
-    String_Z<16> characterName; ///< who comes through the door
+    String_Z<16> characterName; ///< who arrives through the door
     WaitingLines afterMenu;
     WaitingLines afterActivation; ///< nobody adds to these today
-    s32 pendingLaunch = -1;       ///< a level, for when the cutscene is shut; nobody sets it today
+    s32 pendingLaunch = -1;       ///< a level to start after the cutscene; nobody sets it today
     bool fadeOnRegister = false, fadeAtActivation = false, fadeAfterRtc = false;
-    bool keepBlackScreen = false;           ///< and the hero may act in it
+    bool keepBlackScreen = false;           ///< the hero may act meanwhile
     Vec3f replacementPosition = VEC3F_NULL; ///< where "ReplacePLayer" puts the players: always the origin
 
 private:
@@ -83,9 +84,9 @@ private:
     void ClearForgottenBlack(f32 dt);
 
     f32 timeInLevel = 0;
-    f32 timeInBlack = 0; ///< in which nothing comes for which the screen was kept so
+    f32 timeInBlack = 0; ///< seconds of a black screen that nothing is going to clear
     bool isLevelSet = false, wakesWhereHeWas = false;
-    std::optional<HeroPlace_G> wakingPlace; ///< until a level has been set
+    std::optional<HeroPlace_G> wakingPlace; ///< empty once a level has been set up
     s32 nextLevel = 0;
     String_Z<16> nextRtc, launchRtc, launchRtcFather;
     BaseObject_ZHdl manipulator;

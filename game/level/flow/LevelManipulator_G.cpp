@@ -72,7 +72,7 @@ void LevelManipulator_G::WatchFade(f32 dt) {
     if (fadeTime > LongestCover) hud->DisableFade(true);
 }
 
-/// The hero stands still under them, and not every cutscene takes them away.
+/// Removes the strips if a cutscene has left them: the hero can't act while they are there.
 void LevelManipulator_G::WatchStrips(f32 dt) {
     GlobalInGameDatas_G* hud = Hud();
     const bool wait = hud && hud->GetStripState() == STRIP::InPlace && !RtcScriptAgent_G::IsPlayingRtc;
@@ -80,7 +80,7 @@ void LevelManipulator_G::WatchStrips(f32 dt) {
     if (stripTime > LongestCover) hud->StartStripOff(CinemaStripTime, CinemaStripSize);
 }
 
-/// Where its world or the hero lacks, nobody could play, nor open a menu to leave.
+/// Whether the level has its world and its hero. Without them, the player could neither play nor open a menu to leave.
 static bool IsPlayable(const LevelData_G& level) {
     const Game_Z* game = gData.GameMgr->GetGame(0);
     const World_Z* world = game ? game->GetWorld().Get() : nullptr;
@@ -101,7 +101,7 @@ void LevelManipulator_G::WatchLoading() {
     FatalDiscError(file);
 }
 
-/// Nodes that nobody holds any longer keep their matrices until they are collected.
+/// Collects unused nodes when few matrices are left, because they keep theirs until then.
 void LevelManipulator_G::WatchMatrices(f32 dt) {
     constexpr f32 Interval = 30;
     constexpr s32 FewMatrices = 1500;

@@ -1,4 +1,5 @@
-/// Watches over the play, frame by frame and also in a pause: nothing that holds the game may hold it for ever.
+/// Watches the game in every frame, also in a pause, so that no fade, no movie and no failed loading can stop it for
+/// ever.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -17,17 +18,18 @@ public:
     void Reset() override;
     void Update(f32 dt) override;
 
-    /// The menus make way. `pause`: the game stands still until the movie is over, and its level isn't drawn.
+    /// Hides the menus. `pause`: the game stands still until the movie is over, and its level isn't drawn.
     void MovieStarted(bool pause);
-    /// The lines that load it are queued. If they bring nothing to play, the player is taken back to the menu.
+    /// Called when the lines that load a level are queued. If they bring nothing to play, the player returns to the
+    /// menu.
     void AwaitLevel(const LevelData_G& level) { awaited = &level; }
-    /// The level that couldn't be loaded, once; else null.
+    /// The level that couldn't be loaded; null when there is none, and from the second call on.
     const LevelData_G* TakeFailedLevel() { return std::exchange(failed, nullptr); }
 
-    // ---- Help for who keeps failing; it lasts through changes of level
-    /// It counts so much for that many seconds. Beyond 64 at a time it is dropped.
+    // ---- Help for a player who keeps failing; it lasts through changes of level
+    /// Counts a failure as `value` for that many seconds. With 64 of them at a time, further ones are dropped.
     void AddNewDifficultyEvent(Setback type, f32 value, f32 seconds);
-    /// Follows the sum of the events of that type within some seconds.
+    /// The sum of the values of that type, smoothed over some seconds.
     f32 GetDifficulty(Setback type) const { return channels[size_t(type)]; }
 
 private:

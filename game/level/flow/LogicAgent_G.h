@@ -1,5 +1,5 @@
-/// Binds one game to the services around it, and owns its menus. Every game that PlayLevel starts has one, of one of
-/// the two subclasses; it runs while the game is paused, too.
+/// Connects one game to the services, and owns its menus. Every game that PlayLevel starts has one, of one of the two
+/// subclasses. It also runs while the game is paused.
 #pragma once
 
 #include "Agent_Z.h"
@@ -21,28 +21,29 @@ public:
     /// From the start of its level or menu until the game is deactivated.
     bool IsActivated() const { return activated; }
 
-    /// Holds the game and opens a menu over it.
+    /// Pauses the game and opens a menu over it.
     virtual bool PauseGame(MENU_TYPE menu, const MenuParams* params) { return true; }
     virtual bool StopPauseGame() { return true; }
     virtual void HideIngameDatas(bool hide) {}
     virtual void LogicAgentRemoved() {}
 
-    /// Hears that the game was activated or deactivated.
+    /// Reacts when the game was activated or deactivated.
     virtual void ActivateGame();
-    /// Waits for the word to let a blocked fade go on.
+    /// Lets a blocked fade continue when msg_unblock_fader arrives.
     virtual void BlockedFaderBhv();
 
-    /// The current level's tune.
+    /// Starts the current level's tune.
     static void PlayLevelMusic();
-    /// How fast time passes in play: faster for a player in a hurry. Cutscenes and movies take their own time.
+    /// Sets how fast time passes in the game: faster with the cheat for a player in a hurry. Cutscenes and movies have
+    /// their own speed.
     static void SetPace();
-    /// Its pictures are freed.
+    /// Also frees its pictures.
     static void EndLoadingScreen();
 
 protected:
-    /// How bright things glow: as the level's material BLOOM says, if it has one.
+    /// Sets how bright things glow, by the level's material BLOOM if it has one.
     static void SetUpBloom();
-    /// True once in a run: for the first game.
+    /// Whether this is the first game of the run. True only once.
     static bool TakeConsoleBoot();
 
     bool activated = false;

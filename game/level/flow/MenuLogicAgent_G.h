@@ -1,4 +1,4 @@
-/// Runs the level that stands behind the main menu: opens the menu, and leaves for the level chosen there.
+/// Runs the level behind the main menu: opens the menu, and starts the level that is chosen there.
 #pragma once
 
 #include "LogicAgent_G.h"
@@ -8,9 +8,9 @@ class MenuLogicAgent_G : public LogicAgent_G {
 
 public:
     void Init() override;
-    /// Closes the menus and fades over to that level. Below 0: the one whose number the running game has.
+    /// Closes the menus, fades out and starts that level. Below 0, it is the one whose number the running game has.
     void LaunchGame(s32 level);
-    /// They close, and their tune ends.
+    /// Closes the menus and ends their tune.
     void LeaveMenus();
 
     void ActivateGame() override;

@@ -1,4 +1,4 @@
-/// The stream agent that the game names for the archives of its levels and characters.
+/// The class of stream agent that the game asks for when it opens the archives of its levels and characters.
 #pragma once
 
 #include "StreamAgent_Z.h"

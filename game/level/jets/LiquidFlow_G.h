@@ -1,6 +1,6 @@
-/// The jets of a level: one for each node named LIQUID_FLOW, but not in parts that are streamed in later. A thing whose
-/// text says WASHED fades while a jet hits it, and is gone when it has had that much; a jet's whole ring of drops
-/// brings 100.
+/// The jets of a level: one for each node named LIQUID_FLOW, except in parts that are streamed in later. A thing with a
+/// line "WASHED amount" fades while a jet hits it, and vanishes when it has got that much water. A jet's drops bring
+/// 100 together.
 #pragma once
 
 #include "LevelService_G.h"
@@ -25,7 +25,7 @@ public:
     void Update(f32 dt) override;
     void Draw(const DrawInfo_Z& info) override;
 
-    /// So much water reaches the node. False when it is nothing to wash away.
+    /// Adds water to a node. False when the node can't be washed away.
     bool Wash(Node_Z& node, f32 amount);
 
 private:

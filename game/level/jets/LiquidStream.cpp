@@ -41,7 +41,7 @@ constexpr Keyword<Jet> JetWords[] = {
     {"RANDOMSIZE", ReadNumber<&Jet::randomSize>, Takes::Number},
 };
 
-/// Of two lines with one keyword, the first holds.
+/// If a keyword has several lines, the first one counts.
 void ReadSettings(const Node_Z& nozzle, Jet& jet) {
     for (const Keyword<Jet>& keyword : JetWords) {
         const auto line = EXT_Getparameter(&nozzle, keyword);
@@ -92,7 +92,7 @@ void LiquidPart::Draw(const DrawInfo_Z& info, const LiquidSettings& jet) const {
 
     Vertex3D strip[2 * NbSamples];
     for (s32 i = 0; i < nbStarted; ++i) {
-        // A sample that hasn't started waits at the nozzle.
+        // The next sample may not have started; then it is still at the nozzle.
         const s32 from = Min(i, NbSamples - 2);
         const Vec3f point = info.worldToCamera * samples[i].position;
         Vec3f side = point ^ info.worldToCamera.MulWithoutTrans(samples[from + 1].position - samples[from].position);
@@ -173,7 +173,7 @@ void LiquidStream::Emit(const Node_Z& nozzle) {
     Vec3f u, v;
     axis.Get2OrthoVector(u, v);
 
-    // Those born farther out leave at a wider angle.
+    // Drops that start farther from the axis leave at a wider angle.
     const f32 farOut = Random(), angle = FullTurn * Random();
     const Vec3f outwards = u * O_Sin(angle) + v * O_Cos(angle);
     Vec3f direction = axis + outwards * O_Tan(settings.spreadAngle * farOut);

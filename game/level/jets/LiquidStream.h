@@ -1,5 +1,6 @@
-/// One jet: drops that leave its node along +Z and fall. Each is drawn as a ribbon through itself and a few copies that
-/// repeat its flight later, so that together they make an arc. Nothing is allocated while it runs.
+/// One jet: drops that leave its node along +Z and fall. Each drop is drawn as a ribbon through several samples, which
+/// start one after the other and fly the same way, so that the drops form an arc. Nothing is allocated while the jet
+/// runs.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -19,35 +20,35 @@ class WordList_G;
 /// What the node's text says.
 struct LiquidSettings {
     s32 nbParticles = 0;
-    s32 nbSplashes = 0;  ///< of each kind, that can play at once
+    s32 nbSplashes = 0;  ///< how many of each kind can play at once
     f32 collidable = 1;  ///< the share of the drops that hit things
     f32 lifetime = 1.2f; ///< seconds in which each drop is sent once
     f32 speed = 5, gravity = 9.81f, friction = 0.01f;
     f32 timeBetweenSamples = 0.1f;
     f32 startSize = 0.1f, endSize = 0.2f;
     f32 spreadRadius = 0.02f, spreadAngle = 0.1f;
-    f32 randomSpeed = 0.1f, randomSize = 0.1f; ///< at most that share more
+    f32 randomSpeed = 0.1f, randomSize = 0.1f; ///< the largest random increase, as a share
     Name_Z texture;
 };
 
 struct LiquidPart {
     static constexpr s32 NbSamples = 5;
     struct Sample {
-        /// Gravity and drag act; the answer is its way in that time.
+        /// Applies gravity and drag. Answers how far the sample moves in that time.
         Vec3f Accelerate(f32 dt, const LiquidSettings& jet);
 
         Vec3f position = VEC3F_NULL, velocity = VEC3F_NULL, drag = VEC3F_NULL;
     };
 
-    /// True in the frame in which its head hits something.
+    /// True in the frame in which the first sample hits something.
     bool Update(f32 dt, const LiquidSettings& jet, const World_Z& world, ColLineResult_Z& hit);
     void Draw(const DrawInfo_Z& info, const LiquidSettings& jet) const;
 
     bool alive = false, collides = false;
-    bool stopped = false; ///< its head; the drop ends when the next sample has passed there
+    bool stopped = false; ///< the first sample has hit something; the drop ends when the second passes that point
     f32 age = 0, sizeFactor = 1;
     s32 nbStarted = 1;
-    Sample samples[NbSamples]; ///< the head first
+    Sample samples[NbSamples]; ///< in the order in which they start
     Vec3f hitPoint = VEC3F_NULL, hitNormal = VEC3F_NULL;
 };
 
@@ -57,7 +58,7 @@ public:
 
     using Relocatable_Z = void;
 
-    /// A text that makes no sense is logged, and the jet stays dry.
+    /// Reads the node's text. Impossible numbers are logged, and the jet then has no drops.
     void InitFromUserDefine(const Node_Z& nozzle);
     void CreateParticles(Game_Z& game);
     void DeleteSplashes(Game_Z& game);
@@ -82,7 +83,7 @@ private:
     Handle_Z<Node_Z> node;
     LiquidSettings settings;
     Handle_Z<Material_Z> material;
-    DynArray_Z<LiquidPart> particles; ///< a ring
+    DynArray_Z<LiquidPart> particles; ///< a ring buffer
     s32 lastParticle = -1;
     Splashes jetSplashes, dirtSplashes;
 };

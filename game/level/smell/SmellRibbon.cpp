@@ -11,7 +11,7 @@
 namespace {
 
 constexpr Color COLOR_SMELLO = {0.15f, 0.1f, 0.75f, 1};
-constexpr s32 NbRibbons = 4, MaxVertices = 512; // of each
+constexpr s32 NbRibbons = 4, MaxVertices = 512; // of each ribbon
 constexpr f32 NearestSeen = 0.25f;              // from the eye
 
 /// The trail at one point of its curve, in camera space.
@@ -26,7 +26,7 @@ Vertex3D MakeVertex(const Vec3f& position, f32 alpha, f32 u, f32 v) {
     return {position, 1, {COLOR_SMELLO.r, COLOR_SMELLO.g, COLOR_SMELLO.b, alpha}, {u, v}};
 }
 
-/// Fades what is seen from its edge, and what is close to the eye.
+/// Fades triangles that are seen from the edge or close to the eye.
 void AlphaDownFacesTrancheCam(Vertex3D* strip, s32 triangles) {
     for (s32 i = 0; i < triangles; ++i) {
         Vertex3D &a = strip[i - i % 2], &b = strip[i + 1], &c = strip[i + 2];
@@ -63,7 +63,7 @@ Section Cut(const DrawInfo_Z& info, const Spline_Z& path, f32 ratio, const Vec3f
     up.CNormalize();
     const Vec3f side = info.worldToCamera.MulWithoutTrans(EXT_GetTangentFromSpline(path, ratio)) ^ up;
 
-    // Towards both ends it grows narrow, calm and faint.
+    // Towards both ends, the trail becomes narrow, calm and faint.
     const f32 along = ratio * path.GetLength(), left = path.GetLength() - along;
     const auto endFade = [&](f32 reach) { return Clamp((along < reach ? along : left) / reach, LeftAtEnd, 1.0f); };
     const f32 waver = MostWaver * Min(1.0f, Min(along, left));
@@ -77,7 +77,7 @@ Section Cut(const DrawInfo_Z& info, const Spline_Z& path, f32 ratio, const Vec3f
 }
 
 void DrawSparkle(const Section& at, f32 angle) {
-    constexpr f32 Size = 0.75f, Alpha = 0.1f; // of the ribbons'
+    constexpr f32 Size = 0.75f, Alpha = 0.1f; // times those of the ribbons
     const f32 size = Size * at.halfWidth, sine = size * O_Sin(angle), cosine = size * O_Cos(angle);
     const Vec3f x = at.up * sine + at.side * cosine, y = at.up * cosine - at.side * sine;
     const Vec3f centre = at.centre + at.heave + at.sway;
@@ -87,7 +87,8 @@ void DrawSparkle(const Section& at, f32 angle) {
     DrawFaded(HudTexture::SmellPathFront, quad, 2);
 }
 
-/// A flat and an upright one that waver both ways; and two that only heave, with a mirrored and denser picture.
+/// Four ribbons. A flat and an upright one waver in both directions. Another flat and upright one only waver up and
+/// down, and have the texture mirrored and twice as dense.
 struct Ribbons {
     void Add(const Section& at, f32 scroll, f32 repeats) {
         constexpr f32 Gap = 0.01f;

@@ -1,4 +1,4 @@
-/// How a scent looks: two crosses of ribbons that waver along a curve, with sparkles between them.
+/// Draws a smell trail: two crosses of ribbons that waver along a curve, with sparkles between them.
 #pragma once
 
 #include "Math_Z.h"
@@ -6,5 +6,5 @@
 class Spline_Z;
 struct DrawInfo_Z;
 
-/// The curve is in the world, and is drawn finest near `hero`. `strength`: from 0 to 1.
+/// `path` is in world space, and drawn in more detail near `hero`. `strength` goes from 0 to 1.
 void DrawSmelloSpline(const DrawInfo_Z& info, const Spline_Z& path, const Vec3f& hero, f32 time, f32 strength);

@@ -24,10 +24,10 @@ Smell_G& Smell() { return ScriptMgr().GetSmell(); }
 
 namespace {
 
-/// Seconds until it is at its full strength.
+/// Seconds until the trail has its full strength.
 constexpr f32 BuildUpTime = 1.25f;
 
-/// Of the doors to places that he has seen, the one to the last in the story; null when there is none.
+/// Of the doors to levels that are open, the one to the last of them; null when there is none.
 const ChangeLevelVolumeAgent_G* FindFurthestDoor() {
     const ChangeLevelVolumeAgent_G* best = nullptr;
     for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances) {
@@ -38,7 +38,7 @@ const ChangeLevelVolumeAgent_G* FindFurthestDoor() {
     return best;
 }
 
-/// Each step costs its length.
+/// Makes the weight of each step its length.
 void UpdateWeights(GraphLevel_Z& ways) {
     ways.AllocUserWeights();
     for (u32 i = 0; GraphVertex_Z* vertex = ways.GetIndNode(i); ++i)
@@ -48,7 +48,7 @@ void UpdateWeights(GraphLevel_Z& ways) {
         }
 }
 
-/// Adds the places of the shortest route, from its goal back; none when there is no route.
+/// Adds the places of the shortest route, from its goal back to its start. Adds none when there is no route.
 void AddRouteBackwards(GraphLevel_Z& ways, GraphVertex_Z& start, GraphVertex_Z& goal, DynArray_Z<Vec3f>& points) {
     constexpr s32 MaxPlacesSearched = 512;
     UpdateWeights(ways);
@@ -111,7 +111,7 @@ void Smell_G::Update(f32 dt) {
 void Smell_G::Draw(const DrawInfo_Z& info) {
     Player_G* player = MainPlayer();
     if (!gData.MainRdr->IsEffectFlag(EffectFlag::SpecialVision)) return;
-    // The blur at the picture's rim comes and goes with the scent.
+    // The blur at the edge of the screen grows and fades with the trail.
     if (Material_Z* rim = gData.SystemDatas->GetSonarMaterial().Get()) rim->SetOpacity(GetStrength());
     if (!player || !player->GetNode().IsValid()) return;
     const std::optional<Vec3f> objective = FindObjective();
@@ -136,7 +136,7 @@ std::optional<Vec3f> Smell_G::FindObjective() {
     return {};
 }
 
-/// The camera turns to where the path begins to go.
+/// Computes the path, and turns the camera to where it starts.
 void Smell_G::LeadTo(const Vec3f& objective, Player_G& player) {
     constexpr f32 NoseHeight = 0.2f;
     const Vec3f here = PlaceOf(player);
@@ -158,7 +158,7 @@ void Smell_G::ComputePathToPoint(const World_Z& world, const Vec3f& from, const 
     points.Add(from);
     std::ranges::reverse(points);
 
-    // The nearest place of the ways may lie behind him.
+    // Leave out the first places if the hero can go straight on: the nearest one may be behind him.
     for (s32 i = 0; i < MaxShortcuts && points.GetSize() >= 3; ++i) {
         ColLineResult_Z hit;
         if (world.GetCollisionLines({points[0], points[2]}, hit, AnySolidQuery)) break;

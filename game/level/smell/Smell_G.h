@@ -1,5 +1,5 @@
-/// The scent that the hero can sniff out: while he sniffs the picture dims, and a ribbon leads along the level's ways
-/// to what he should seek next. The way is searched once for each sniff. A level without ways shows no ribbon.
+/// The smell trail. While the hero sniffs, the screen dims, and a ribbon leads along the level's ways to what he should
+/// seek next. The route is searched once for each sniff. A level without ways shows no ribbon.
 #pragma once
 
 #include "LevelService_G.h"
@@ -16,7 +16,7 @@ public:
     void Minimize() override { Reset(); }
 
     void Begin();
-    /// It fades out. Leaving the sniffing state does the same.
+    /// Lets the trail fade out. Leaving the state of sniffing does the same.
     void End() { active = false; }
     void DisableNow();
 
@@ -25,7 +25,7 @@ public:
 
     /// From 0 to 1.
     f32 GetStrength() const;
-    /// In the world; of no length when there is none.
+    /// In world space; its length is 0 when there is none.
     const Spline_Z& GetPath() const { return path; }
     /// Where a sniff would lead now.
     static std::optional<Vec3f> FindObjective();
@@ -33,12 +33,12 @@ public:
 private:
     void LeadTo(const Vec3f& objective, Player_G& player);
     void ComputePathToPoint(const World_Z& world, const Vec3f& from, const Vec3f& to);
-    /// A unit ahead of the path's point that is nearest.
+    /// The point of the path that is one unit ahead of the one nearest to `position`.
     Vec3f GetTargetPathPoint(const Vec3f& position) const;
 
     Spline_Z path;
     f32 time = 0;      ///< since it became visible
-    f32 intensity = 0; ///< seconds that it has built up
+    f32 intensity = 0; ///< seconds for which the trail has built up
     bool active = false, pathComputed = false;
 };
 
