@@ -1,4 +1,4 @@
-/// One of a crowd that stands about and pushes a player aside. Below the start volume of a mission, it is agitated
+/// One of a crowd that stands around and pushes the hero aside. Below the start volume of a mission, it is agitated
 /// while that mission runs.
 #pragma once
 
@@ -18,7 +18,7 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Reset() override;
 
-    /// Picks the next animation, whose end brings it back here.
+    /// Starts the next animation, at whose end this is called again.
     virtual void CheckPlayerDist();
 
 private:

@@ -1,4 +1,4 @@
 #pragma once
 
-/// The agents of groups and gangs, by their names.
+/// Registers the agents of groups and gangs.
 void RegisterGroups();

@@ -1,4 +1,4 @@
-/// An animated figure that pushes a player aside, and shows in the special vision.
+/// An animated figure that pushes the hero aside and is highlighted in the special vision.
 #pragma once
 
 #include "Flags_G.h"

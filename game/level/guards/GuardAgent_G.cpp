@@ -9,11 +9,11 @@
 #include "ScriptManager_G.h"
 
 namespace {
-// Seconds until he looks again.
+// Seconds until the guard looks again.
 constexpr f32 Watchful = 0.1f, BlindNearby = 0.2f, WithoutHero = 3, WhileHidden = 5;
 } // namespace
 
-// ---- His life
+// ---- Lifecycle
 
 void GuardAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     AnimatedAgent_Z::RegisterWithGame(newGame);
@@ -98,7 +98,7 @@ s32 GuardAgent_G::GetAnimationPart() const {
     return part;
 }
 
-// ---- His watch
+// ---- Its watch
 
 void GuardAgent_G::CheckBlind() {
     if (Message(msg_anim_blind)) blind = true;

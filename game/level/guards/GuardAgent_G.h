@@ -1,8 +1,8 @@
-/// A human who walks his round, which is his animation 0, and watches for the hero: ten times a second, in a narrow
-/// cone before his eyes, and only while the hero is in the detect volume that is his first son, if he has one.
+/// A human guard. It walks its round, which is its animation 0, and looks for the hero ten times a second, in a narrow
+/// cone in front of its eyes. If its first son is a detect volume, it sees the hero only in there.
 ///
-/// What he sees goes to the player's Stealth_G, which decides on the catch; GuardMove_G plays how he takes it.
-/// Enemies that keep watch look with the same static functions.
+/// It reports what it sees to the player's Stealth_G, which decides when the hero is caught. GuardMove_G plays the
+/// guard's reactions. Enemies that keep watch use the same static functions.
 #pragma once
 
 #include "AnimatedAgent_Z.h"
@@ -29,33 +29,37 @@ public:
         Vec3f eye;
         Vec3f direction; ///< level, and 1 long
     };
-    /// From its sphere NUQUE through YEUX; nothing when its skeleton lacks one.
+    /// From the figure's sphere NUQUE through YEUX. No value when its skeleton lacks one of them.
     static std::optional<Gaze> GetGaze(const Node_Z& figure);
-    /// Seen from above, the cosine between the direction and the way to the target; 0 behind, or from that distance on.
+    /// Seen from above, the cosine between the direction and the way to the target. 0 when the target is behind, or at
+    /// least `distance` away.
     static f32 InSight(const Vec3f& target, const Vec3f& origin, const Vec3f& direction, f32 distance);
-    /// Whether both his head and his legs are in plain view. Neither his load nor the one who looks is in the way.
+    /// Whether both the head and the legs of the hero are in plain view. Neither his load nor the looker itself is in
+    /// the way.
     static bool TestEyeCollision(Node_Z& looker, const Vec3f& eye, const PlayerMove_G& player);
     /// False while the node has a detect volume that the hero isn't in.
     static bool CanSee(const Node_Z* node);
-    /// Of the node's detect volume; the first is the watcher's portrait on the HUD. Null when there is none.
+    /// A material of the node's detect volume; null when there is none. The first is the watcher's portrait on the HUD.
     static Handle_Z<MaterialAnim_Z> GetVolumeMaterial(const Node_Z* node, s32 index);
-    /// Its hand, in the world; false, and both as they were, when it has none.
+    /// Where the figure's hand is in the world. Without a hand, it answers false and changes nothing.
     static bool GetLinkPosAndRot(Vec3f& position, Quat& rotation, const Node_ZHdl& figure);
 
-    // ---- One of them
+    // ---- A guard
     ~GuardAgent_G() override { instances.Remove(this); }
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Reset() override;
     bool MarkHandles() override;
 
-    /// Such a one needs no cone and no clear view, and gives no time to flee.
+    /// Whether the guard kills the hero. Such a guard needs no cone and no clear view, and gives the hero no time to
+    /// flee.
     bool Kills() const { return text.kills; }
-    /// Seconds until he has made the hero out.
+    /// Seconds that such a guard needs to recognise the hero.
     f32 GetKillTime() const { return text.killTime; }
     void UpdateGuardParameters(GuardLimits_G& usual) const { text.limits.Override(usual); }
     void CatchRunner();
-    /// 0 to 3: the last of these marks that his round has passed. Each part has its own way to notice and to give up.
+    /// The part of the round that the guard is in, from 0 to 3, by the last mark in the animation. Each part has its
+    /// own animations for noticing the hero and for giving up.
     s32 GetAnimationPart() const;
 
     virtual void CheckSight();
@@ -75,13 +79,13 @@ private:
 
     void ReadText(const Node_Z& own);
     void BeginWatch();
-    /// Answers the seconds until he looks again.
+    /// Answers the seconds until the guard looks again.
     f32 Watch(Node_Z& own, GuardMove_G& reactions);
     Sighting Look(Node_Z& own, const GuardMove_G& reactions, const PlayerMove_G& player);
 
     Text text;
     Gaze gaze = {VEC3F_NULL, VEC3F_FRONT};
-    f32 sightDistance = 0; ///< grows while he is after the hero
+    f32 sightDistance = 0; ///< grows after the guard has noticed the hero
     bool blind = false;
     Handle_Z<GuardMove_G> move;
 };

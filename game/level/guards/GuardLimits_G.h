@@ -1,4 +1,4 @@
-/// How fast a watcher makes the hero out: within `distMin` in `valueMin` seconds, from `distMax` on in `valueMax`.
+/// How fast a watcher recognises the hero: in `valueMin` seconds within `distMin`, and in `valueMax` from `distMax` on.
 #pragma once
 
 #include "NumberTypes.h"
@@ -9,9 +9,9 @@ class WordList_G;
 
 struct GuardLimits_G {
     static void TellWords(WordList_G& words);
-    /// GUARDDISTMIN, GUARDDISTMAX, GUARDVALUEMIN and GUARDVALUEMAX, from a text of that node.
+    /// Reads GUARDDISTMIN, GUARDDISTMAX, GUARDVALUEMIN and GUARDVALUEMAX from a text of that node.
     void Read(const Node_Z& node, const UserDefine_Z* text);
-    /// Those that are above 0 replace the usual ones.
+    /// Copies those that are above 0 to `usual`.
     void Override(GuardLimits_G& usual) const;
 
     f32 distMin = -1, distMax = -1, valueMin = -1, valueMax = -1;

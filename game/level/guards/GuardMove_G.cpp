@@ -22,7 +22,7 @@ void GuardMove_G::SetGuard(const GuardAgent_G& owner) {
 void GuardMove_G::SeesPlayer() {
     GuardAgent_G* owner = guard.Get();
     if (!owner || IsNoticing()) return;
-    // While he is still giving up, what plays isn't his round.
+    // While the guard is still giving up, the animation that plays isn't its round.
     if (const PlayAnim_Z* playing = owner->GetPlayer().Get(); playing && !IsActive()) {
         episode.roundTime = playing->GetLayer(0).time;
         episode.part = owner->GetAnimationPart();
@@ -87,7 +87,7 @@ void GuardMove_G::Hold(GuardAgent_G& owner) {
     episode.roundTime = 0;
 }
 
-/// His head turns back first, then the rest of him.
+/// The guard's head turns back first, then the rest of its body.
 void GuardMove_G::GiveUp(GuardAgent_G& owner, f32 dt) {
     constexpr f32 HeadTime = 0.3f;
     if ((episode.giveUpTime += dt) <= HeadTime) return;

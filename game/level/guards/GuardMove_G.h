@@ -1,5 +1,5 @@
-/// How a guard takes it: he notices the hero and follows him with his head; then he either catches, holds and releases
-/// him, or gives up, and goes on with his round. It is active only meanwhile.
+/// The reactions of a guard. It notices the hero and follows him with its head. Then it either catches, holds and
+/// releases him, or gives up, and continues its round. This is active only during such an episode.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -13,12 +13,12 @@ public:
     void Reset() override { episode = {}; }
     void Update(f32 dt) override;
 
-    /// Nothing new while he is noticing.
+    /// Makes the guard notice the hero, unless it already does.
     void SeesPlayer();
-    /// He gives up, unless he has only just noticed.
+    /// Makes the guard give up, unless it has only just noticed the hero.
     void End();
     void CatchPlayer();
-    /// Back to the start of his round at once, if he has left it.
+    /// Puts the guard back to the start of its round at once, if it has left it.
     void Abandon();
 
     bool IsNoticing() const { return episode.noticingTime > 1e-6f; }
@@ -32,12 +32,12 @@ private:
     /// Times in seconds.
     struct Episode {
         f32 noticingTime = 0;
-        f32 roundTime = 0; ///< at which he has left his round
-        s32 part = 0;      ///< of it
+        f32 roundTime = 0; ///< the time in the round's animation when the guard left it
+        s32 part = 0;      ///< of the round
         bool catching = false, holding = false;
-        f32 releaseTime = 0; ///< left; it ends below 0, and his head then stays straight
+        f32 releaseTime = 0; ///< left of the release; below 0 after that, and the head then stays straight
         bool givingUp = false, turnedAway = false;
-        f32 giveUpTime = 0, turnAwayTime = 0; ///< since he began; left of its animation
+        f32 giveUpTime = 0, turnAwayTime = 0; ///< since giving up began; left of its animation
         bool headReset = true;
         Vec3f headDirection = VEC3F_NULL;
     } episode;

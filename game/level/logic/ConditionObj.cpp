@@ -22,7 +22,7 @@ namespace {
 using Rule = ConditionMission;
 using Facts = Rule::Facts;
 
-/// Null too once its end is being carried out.
+/// The rule's mission while it runs; null once it is being ended.
 const MissionTemplate_G* Running(const Rule& rule) {
     const MissionTemplate_G* played = Missions().GetMissionTemplate(rule.mission);
     return played && !played->SoonToBeCleaned ? played : nullptr;
@@ -50,7 +50,7 @@ constexpr Words_G ObjectWords({{"CONDITION_OBJECT"}, {"DEFAULTHIDE"}, {"DONTHIDE
 
 using About = ConditionWord::About;
 
-/// The first that is found in a keyword counts, so M_WONCLOSED stands before M_WON.
+/// The first of these that a keyword contains counts, so M_WONCLOSED must come before M_WON.
 constexpr ConditionWord Conditions[] = {
     {"M_CLOSED", About::Mission, IsClosed},
     {"M_START", About::Mission, Happens<ConditionEvent::MissionStarts>},
@@ -93,7 +93,7 @@ Node_ZHdl GetNodeByName(const char* word, const Node_Z& asker) {
     return found;
 }
 
-/// False when the word names nothing.
+/// Looks up what the condition is about. False when it doesn't exist.
 bool ReadSubject(Rule& rule, About about, const char* word, const Node_Z& owner) {
     switch (about) {
     case About::Mission: rule.mission = ConditionObj::GetMission(word, owner); return rule.mission != nullptr;
@@ -122,7 +122,7 @@ void UnHideNode(Node_Z& node) {
     node.UnHide(false);
 }
 
-/// Whether its animation plays once, and has done so.
+/// Whether the node's animation plays only once and has ended.
 bool RestsAtItsEnd(const Node_Z& node) {
     const AnimFrame_Z* animation = AnimationOf(&node);
     return animation && animation->HasFlag(AnimFrameFlag::Once) && animation->HasFlag(AnimFrameFlag::Ended) &&
@@ -149,7 +149,7 @@ void ConditionObj::TellWords(WordList_G& words) { words.Add(ObjectWords); }
 bool ConditionObj::IsOne(const Node_Z& node) { return Says(&node, ObjectWords["CONDITION_OBJECT"]); }
 
 const MissionDef_G* ConditionObj::GetMission(const char* word, const Node_Z& asker) {
-    if (ScriptMgr().GetNbLevels() == 0) return nullptr; // a world that was loaded by hand has none
+    if (ScriptMgr().GetNbLevels() == 0) return nullptr; // a world that was loaded by hand has no missions
     const char* second = *word == '#' ? strchr(word + 1, '#') : nullptr;
     String_Z<64> level;
     if (second) level.Sprintf("%.*s", s32(second - word - 1), word + 1);

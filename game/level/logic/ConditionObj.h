@@ -1,11 +1,12 @@
-/// A node whose text says CONDITION_OBJECT, and the rules that stand in that text. A rule is an action joined to a
-/// condition, then what that is about; a teleport's target is always the third word:
+/// A node whose text has the line CONDITION_OBJECT, and the rules in that text. The first word of a rule joins an
+/// action and a condition. The second tells what the condition is about, and the third is the target of a teleport:
 ///
 ///     DEFAULTHIDE
 ///     UNHIDE_M_WON MISSION_CHECK1
 ///     TELEP_M_START #SHED#MISSION_RACE1 START_LINE
 ///
-/// Whether the node is shown is worked out anew at every check, against anybody else, unless it says DONTHIDEUNHIDE.
+/// Each check shows or hides the node by its rules, whatever other code has done to it, unless its text has
+/// DONTHIDEUNHIDE.
 #pragma once
 
 #include "Node_Z.h"
@@ -27,7 +28,7 @@ struct ConditionSet {
 /// One rule.
 struct ConditionMission {
     enum class Action : u8 { Teleport, Hide, Reset, StartAnim, Stop, UnHide };
-    /// What a condition is asked about.
+    /// What conditions depend on.
     struct Facts : ConditionSet {
         Name_Z character; ///< that the first player plays
         Name_Z cutscene;  ///< that fills the screen
@@ -40,14 +41,14 @@ struct ConditionMission {
     Name_Z name;      ///< of a character or a cutscene
     Node_ZHdl copied; ///< the object is hidden as long as this one is
     Node_ZHdl target;
-    bool held = false; ///< at the last check
+    bool held = false; ///< whether the condition held at the last check
 };
 
-/// A rule's keyword is an action and one of these; the word behind it names what it is about.
+/// The part of a rule's keyword that is its condition. The word after the keyword tells what it is about.
 struct ConditionWord {
     enum About : u8 { Nothing, Mission, Level, Node, Cutscene, Character };
 
-    /// The one in that keyword; null when it is no rule.
+    /// The condition in that keyword; null when the keyword is no rule.
     static const ConditionWord* Find(const char* keyword);
     static std::span<const ConditionWord> GetAll();
 
@@ -62,13 +63,13 @@ public:
 
     using Relocatable_Z = void;
 
-    /// Whether its text says so.
+    /// Whether the node's text has CONDITION_OBJECT.
     static bool IsOne(const Node_Z& node);
-    /// "MISSION_RACE1" of the current level, or "#SHED#MISSION_RACE1". Null, with a line in the log, when there is
-    /// none.
+    /// Finds "MISSION_RACE1" in the current level, or "#SHED#MISSION_RACE1" in another one. Null, with a line in the
+    /// log, when there is none.
     static const MissionDef_G* GetMission(const char* word, const Node_Z& asker);
 
-    /// Takes the rules of that node. One that names what doesn't exist is logged and left out.
+    /// Reads the rules of that node. A rule with a name that doesn't exist is logged and left out.
     void ParseUserDef(Node_Z& owner);
     /// `isWatching`: a cutscene fills the screen.
     void CheckConditions(const ConditionMission::Facts& facts, bool isWatching);
@@ -83,5 +84,5 @@ private:
 
     DynArray_Z<ConditionMission, 2> rules;
     bool keepsVisibility = false, hiddenByDefault = false, hiddenByCutscenes = false;
-    bool hasCutsceneRule = false; ///< else it rests during cutscenes
+    bool hasCutsceneRule = false; ///< without one, the rules rest during cutscenes
 };

@@ -1,5 +1,5 @@
-/// Things that appear, go and move when something has happened: all of a level's ConditionObj, checked in every frame
-/// and at each event. Parts of the level that are streamed in later aren't searched for them.
+/// The things of a level that appear, vanish or move when something has happened: all its ConditionObj, checked in
+/// every frame and at each event. Parts of the level that are streamed in later aren't searched for them.
 #pragma once
 
 #include "ConditionObj.h"
@@ -13,10 +13,11 @@ public:
     void Minimize() override { objects.Flush(); }
 
     void Update(f32 dt) override { CheckOneCondition({}); }
-    /// What an event shows or hides is so only until the next frame; what it moves or starts stays.
+    /// Checks all of them. What an event shows or hides stays so only until the next frame; what it moves or starts
+    /// stays.
     void CheckOneCondition(const ConditionSet& set);
 
-    /// For who hides such a node himself for a while.
+    /// For code that hides such a node for a while: its rules aren't checked meanwhile.
     void PauseConditionObject(const Node_ZHdl& node) { SetPaused(node, true); }
     void UnPauseConditionObject(const Node_ZHdl& node) { SetPaused(node, false); }
     /// The first of that name that is shown; null when there is none.

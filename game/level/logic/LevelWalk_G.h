@@ -1,9 +1,10 @@
-/// The order in which a level's things are gathered. Saves number things by it, so it stays as it is.
+/// The order in which the things of a level are collected. Saves number things in this order, so it must not change.
 #pragma once
 
 #include "Node_Z.h"
 
-/// Everything below `top`: a row of brothers first, then the sons of the last of them, and so back to the first.
+/// Visits everything below `top`: a row of brothers first, then the sons of the last brother, and so on, back to the
+/// sons of the first.
 template <class Visit>
 void WalkBelow(const Node_Z& top, Visit visit) {
     DynArray_Z<Node_Z*, 64> rows;

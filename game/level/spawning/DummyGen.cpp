@@ -32,7 +32,7 @@ bool DummyGen::Borrow() {
 void DummyGen::UnRegister() {
     const Agent_ZHdl lent = std::exchange(agent, {});
     if (!lent.IsValid()) return;
-    // The next who borrows it may have no text to give it.
+    // Restore the text of its kind, because the next dummy that borrows it may have none.
     const Node_Z* kind = FindKind();
     if (Node_Z* body = lent.Get()->GetNode().Get()) body->SetUserDefine(kind ? kind->GetUserDefine() : nullptr);
     if (ItemMgr_G* items = ItemMgr()) items->LetItem(lent, kindName);

@@ -11,7 +11,7 @@
 #include "States_G.h"
 #include "World_Z.h"
 
-/// It lies free, and hasn't been taken.
+/// Whether an enemy has dropped it and nobody has taken it yet.
 static bool IsDropped(const IT_COLLECT_G& collect) {
     const LevelData_G* level = CurrentLevel();
     return level && level->Advancement.HasPosForAgent(collect);
@@ -44,7 +44,7 @@ void EnemyDummyGen::ReadSettings(const Node_Z& from) {
     if (Says(&from, Words["DONTSAVE"])) dontSave = true;
 }
 
-/// Those that were dropped before stay where they lie. There is an enemy for each.
+/// Hides the collectables, except those that were dropped before. There is an enemy for each of them.
 void EnemyDummyGen::HideCollects(const Node_Z& place) {
     s32 count = 0;
     for (Node_Z* son = place.GetHeadSon(); son; son = son->GetNext()) {
@@ -89,7 +89,7 @@ void EnemyDummyGen::Generate() {
     Settle(*mover);
 }
 
-/// It knows its volumes, its ground and its light before it is first drawn.
+/// Finds the enemy's volumes, ground and light before it is first drawn.
 void EnemyDummyGen::Settle(CreaturesMove_G& mover) const {
     constexpr f32 OneFrame = 1.0f / 60, LongEnough = 60;
     const World_Z* world = mover.GetWorld();

@@ -1,5 +1,5 @@
-/// Where enemies come from: a node with the line "GEN_NMY kind". It gives one at a time, until all of them are beaten;
-/// each drops one of the collectables below the node. One that is taken away unbeaten comes back where it was.
+/// A place where enemies appear: a node with the line "GEN_NMY kind". They come one at a time until all are beaten, and
+/// each drops one of the collectables below the node. An enemy that is removed unbeaten comes back where it was.
 #pragma once
 
 #include "DummyGen.h"
@@ -10,40 +10,40 @@ class IT_Carrying;
 
 class EnemyDummyGen : public DummyGen {
 public:
-    /// No more appear while so many are seen.
+    /// No more enemies appear while this many are seen.
     static constexpr s32 MaxVisible = 16;
 
-    /// With a kind that the libraries lack, it complains and is finished from the start.
+    /// When the libraries lack the kind, this is logged, and the dummy is finished from the start.
     EnemyDummyGen(Node_Z& place, const Name_Z& kind);
 
     void Update(f32 dt);
     bool CantAppearNow() const { return respawnCountdown > 0; }
-    /// With a kind that is no creature, it complains and is finished.
+    /// Makes its enemy appear. When the kind is no creature, this is logged, and the dummy is finished.
     void Generate();
-    /// Notes where its enemy is.
+    /// Remembers where its enemy is, so that the enemy comes back there.
     void UpdateNextGenerationPosAndRot();
     bool MustDisappearNow() const;
-    /// Not while it reels from a hit, or has its eye on the hero.
+    /// False while its enemy reels from a hit or watches the hero.
     bool CanBeRemoved() const;
-    /// Takes its enemy away, and counts one that is beaten. A state that is given holds over what follows from that.
+    /// Removes its enemy, and counts it if it is beaten. `next` replaces the state that follows from that.
     void Remove(DUMMY_STATES next = DUMMY_STATES::Unchanged);
 
-    /// Of its enemy; null while none is out.
+    /// The mover of its enemy; null while none is out.
     CreaturesMove_G* GetMover() const;
     bool CantBeSaved() const { return dontSave; }
-    /// It is finished when they are all.
+    /// Sets how many enemies have been beaten. The dummy is finished when all are.
     void SetKillCount(s32 count);
 
-    /// It is still to drop that one, which is below it.
+    /// Whether it still has to drop that collectable, which is below its node.
     bool Keeps(const IT_COLLECT_G& collect) const;
-    /// The first below it that is still hidden; null when there is none.
+    /// The first collectable below its node that is still hidden; null when there is none.
     IT_COLLECT_G* GetNextAppearingCollect() const;
-    /// That one flies from `from` to `place`, where the level's progress keeps it.
+    /// Drops the next collectable. It flies from `from` to `place`, where the level's progress keeps it.
     void DropCollect(const Vec3f& place, const Vec3f& from);
 
-    DynArray_Z<Handle_Z<IT_Carrying>, 4> HiddenObjects; ///< what its hider has swallowed
+    DynArray_Z<Handle_Z<IT_Carrying>, 4> HiddenObjects; ///< swallowed by its enemy, a hider
 
-    /// Where its wanderer was when it was taken away.
+    /// The way of its enemy, if that was wandering when it was removed.
     struct Wandering {
         Node_ZHdl spline;
         s32 index = -1; ///< among the level's wandering paths; -1: nothing is remembered

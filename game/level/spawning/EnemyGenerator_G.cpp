@@ -14,7 +14,7 @@ void EnemyGenerator_G::ParseHierarchy(Node_Z* first) {
     for (Node_Z* node = first; node; node = node->GetFollowing(top)) {
         const auto line = node->GetUserDefine() ? EXT_Getparameter(node, DummyGen::Words["GEN_NMY"]) : std::nullopt;
         if (!line) continue;
-        // A game may be activated more than once; by then enemies are out, with the texts of their dummies.
+        // A game can be activated more than once. By then, enemies are out that have the texts of their dummies.
         const Agent_Z* agent = node->GetAgent().Get();
         if (!GetDummyForNode(Node_ZHdl(node->GetHandle())) && !(agent && GetDummyForAgent(*agent)))
             CreateNewDummy(*node, line->Name(1));
@@ -111,7 +111,7 @@ s32 EnemyGenerator_G::CreateDummy(u32 id, const Node_ZHdl& node, const Name_Z& k
 
 void EnemyGenerator_G::DesactivateDummy(u32 id) {
     EnemyDummyGen** found = std::ranges::find(dummies, id, &EnemyDummyGen::id);
-    if (id == 0 || found == dummies.end()) return; // 0 is that of the level's own
+    if (id == 0 || found == dummies.end()) return; // the level's own dummies have 0
     EnemyDummyGen* dummy = *found;
     dummy->Remove(DUMMY_STATES::Finished);
     dummies.Remove(GetDummyId(dummy));

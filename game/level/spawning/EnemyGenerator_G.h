@@ -1,8 +1,8 @@
-/// Brings enemies into the level where the camera looks, and takes them away where it doesn't: a level holds only their
-/// places (EnemyDummyGen), and as many enemies live as are seen.
+/// Makes enemies appear where the camera looks, and removes them elsewhere. A level contains only their places
+/// (EnemyDummyGen), and only the enemies that are seen exist.
 ///
-/// A dummy's index is its number in the save, so their order is that of the level's tree, then that in which its parts
-/// arrive; the dummies of a part that has left keep their place.
+/// Saves know a dummy by its index. So the dummies are in the order of the level's tree, followed by those of streamed
+/// parts in the order of their arrival. The dummies of a part that has been removed keep their index.
 #pragma once
 
 #include "EnemyDummyGen.h"
@@ -14,20 +14,20 @@ public:
     ~EnemyGenerator_G() override { Flush(); }
 
     // ---- The level comes and goes
-    /// Makes the dummies of that node, of the brothers that follow and of everything below.
+    /// Makes the dummies of that node, of its later brothers and of everything below them.
     void ParseHierarchy(Node_Z* first);
     void SetEnemiesFromSave(std::span<const u8> killCounters);
     void StreamRemoving(Node_Z& part);
     void UnregistredFromGame(const Agent_ZHdl& agent) override;
-    /// Enemies that are out stay, until the level goes.
+    /// Deletes all dummies. Enemies that are out stay until the level is removed.
     void Flush();
 
     void Update(f32 dt) override;
 
     // ---- Dummies of missions and cutscenes
-    /// Its enemy is out at once, seen or not. Answers its index; -1 without such a node or kind.
+    /// Makes a dummy and, seen or not, its enemy. Answers the dummy's index; -1 without such a node or kind.
     s32 CreateDummy(u32 id, const Node_ZHdl& node, const Name_Z& kind);
-    /// It goes with its enemy; the later ones move down. Nothing happens without such a one.
+    /// Deletes the dummy and removes its enemy. Later dummies move down. Does nothing when there is no such dummy.
     void DesactivateDummy(u32 id);
 
     // ---- Searches; null or -1 when there is none
@@ -37,7 +37,7 @@ public:
     s32 GetDummyId(const EnemyDummyGen* dummy) const;
     s32 GetDummyId(const Agent_Z& agent) const;
 
-    bool Enabled = true; ///< "SWitchEnemies": without it none is out
+    bool Enabled = true; ///< the command "SWitchEnemies"; without it no enemy is out
 
 private:
     struct Candidate {
@@ -46,15 +46,15 @@ private:
     };
 
     EnemyDummyGen* CreateNewDummy(Node_Z& node, const Name_Z& kind);
-    /// Null in a frame in which nothing is to come or go.
+    /// Null when no enemy may appear or vanish in this frame.
     const Camera_Z* FindCamera() const;
     void Enqueue(const Candidate& candidate);
-    /// True when its enemy stays because it is seen.
+    /// Removes its enemy if that is due. True when the enemy stays because it is seen.
     bool KeepOrRemove(EnemyDummyGen& dummy, const CameraInfos& view) const;
 
     DynArray_Z<EnemyDummyGen*, 4> dummies;
-    DynArray_Z<Candidate, 16> queue; ///< of this frame, the most missed first
+    DynArray_Z<Candidate, 16> queue; ///< whose enemies appear in this frame, the lowest score first
 };
 
-/// The played level's; null without one.
+/// The generator of the level that is played; null without one.
 EnemyGenerator_G* EnemyGenerator();

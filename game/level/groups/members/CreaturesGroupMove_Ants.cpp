@@ -1,4 +1,4 @@
-// Ants go after a player on foot, and don't see a ball coming.
+// Ants attack a hero on foot. They don't avoid a ball that he rides, and it crushes them.
 #include "CreaturesGroupMove_G.h"
 #include "CreaturesMove_G.h"
 #include "Skel_Z.h"
@@ -30,7 +30,7 @@ void CreaturesGroupMove_G::AntsUpdate(const Step& step) {
 
 void CreaturesGroupMove_G::AntCrawl(const Step& step, CreaturesMove_G* hero) {
     constexpr f32 CrushReach = 0.2f;
-    // They scatter for his next try, or they would still be waiting where he fell.
+    // They scatter while he returns to his checkpoint. Otherwise they'd still be waiting where he fell.
     if (hero && hero->CurrentState == State::CHECKPOINT && GetNode().IsValid())
         return GetZone()->SetNodePosition(*GetNode().Get(), memberIndex);
     Crawl(step);

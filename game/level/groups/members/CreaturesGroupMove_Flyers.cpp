@@ -1,4 +1,4 @@
-// Flyers wander, and then either buzz around who is there or take a rest.
+// Flyers wander, and then either buzz around a visitor or take a rest.
 #include "CreaturesGroupMove_G.h"
 #include "HoveringGroupTriggerZone_G.h"
 #include "Random_Z.h"
@@ -75,7 +75,7 @@ void CreaturesGroupMove_G::Hover(const Step& step) {
     }
 }
 
-/// It slows down to land, and never gets its first speed back.
+/// The flyer slows down to land, and never gets its first speed back.
 void CreaturesGroupMove_G::FlyToPerch(const Step& step) {
     constexpr f32 BrakingWay = 0.15f, LandingSpeed = 0.1f, BrakingRate = 1.5f, There = 0.03f;
     Flutter(step);

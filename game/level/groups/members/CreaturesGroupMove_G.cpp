@@ -5,7 +5,7 @@
 #include "SwarmMeanGroupTriggerZone_G.h"
 #include "Visitors_G.h"
 
-// ---- Its life
+// ---- Lifecycle
 
 void CreaturesGroupMove_G::Init() {
     ObjectMove_Z::Init();
@@ -64,7 +64,7 @@ void CreaturesGroupMove_G::DeactivateObject() {
     speed = VEC3F_NULL;
 }
 
-// ---- Who is around it
+// ---- Its zone, its agent and the hero
 
 GroupTriggerZone_G* CreaturesGroupMove_G::GetZone() const { return zone.Get(); }
 

@@ -1,10 +1,10 @@
 /// Moves one member of a group. It collides with nothing and has no state machine, only two functions that its zone
 /// chooses by calling one of the Begin operations:
-/// - a speed rule, run in its own Update, which leads it towards its destination;
-/// - a behaviour, run in its step, which places and turns it and decides what it does next.
+/// - a speed rule, called by Update: the speed that leads towards the destination;
+/// - a behaviour, called by Place: it moves and turns the member and decides what it does next.
 ///
-/// Sources: CreaturesGroupMove_G.cpp (life and frame), _Steering, _Crawlers (what those on the ground share), and one
-/// for each kind: _Flyers, _Clams, _Ants, _Swarm, _Pigeons.
+/// Sources: CreaturesGroupMove_G.cpp (lifecycle and frame), _Steering, _Crawlers (what those on the ground share), and
+/// one for each kind: _Flyers, _Clams, _Ants, _Swarm, _Pigeons.
 #pragma once
 
 #include "Anim_G.h"
@@ -18,7 +18,7 @@ class GroupAgent_G;
 class GroupTriggerZone_G;
 
 enum class MemberState : u32 {
-    Initial = 0x1, ///< a crawler that comes back to it is crushed
+    Initial = 0x1, ///< a crawler that is in this state again has been crushed
     Crawling = 0x4,
     Perched = 0x10,
     Hovering = 0x20, ///< around the player
@@ -36,25 +36,25 @@ enum class MemberState : u32 {
 
 class CreaturesGroupMove_G : public ObjectMove_Z {
 public:
-    // ---- Its life
+    // ---- Lifecycle
     void Init() override;
-    /// Back where it joined, without a behaviour.
+    /// Puts the member back where it joined its group, without a behaviour.
     void Reset() override;
     void Join(const GroupTriggerZone_G& group, s32 index);
     void Leave();
-    /// Null while it belongs to none.
+    /// Null while it belongs to no group.
     GroupTriggerZone_G* GetZone() const;
     s32 GetMemberIndex() const { return memberIndex; }
 
-    // ---- What it is to do. Each is for the members of its own class of zone.
+    // ---- Behaviours, each for the members of one class of zone
     void BeginHovering();
     void BeginClams();
     void BeginAnts(bool carries);
     void BeginSwarming();
     void BeginPigeon();
-    /// From now on it turns a little faster or slower every now and then.
+    /// From now on, the member's speed of turning changes a little from time to time.
     void RedrawSpeedFactor() { factorRedraw = true; }
-    /// The last that its behaviour asked for.
+    /// Starts the animation again that its behaviour last asked for.
     void ReplayAnim() { PlayAnim(anim); }
 
     bool TestState(MemberState asked) const { return state == asked; }
@@ -64,7 +64,7 @@ public:
     void Update(f32 dt) override;
     void ComputeNewPos(MoveStep_Z& step, f32 dt) override;
     void Place(const MoveStep_Z& step, f32 dt) override;
-    /// It casts none; this is where it finds its light.
+    /// Members cast no shadow. This only gives them the light of their place.
     void UpdateShadow(SeadZone_Z& near, const ColLineResult_Z& ground, f32 dt) override;
 
 private:
@@ -75,7 +75,7 @@ private:
     using Behaviour = void (CreaturesGroupMove_G::*)(const Step& step);
     using SpeedRule = Vec3f (CreaturesGroupMove_G::*)() const;
 
-    /// Each member draws a value of its own, from `least` to so much more.
+    /// Each member draws a value of its own, from `least` to `least + spread`.
     struct Range {
         f32 Draw() const { return least + spread * Random(); }
         f32 least, spread;
@@ -84,11 +84,11 @@ private:
 
     void Start();
     void Begin(Behaviour newBehaviour, SpeedRule newRule, const Range& size);
-    /// Its timers start anew.
+    /// Also restarts the timers.
     void SetState(MemberState newState);
-    /// It stands; its behaviour goes on.
+    /// Makes the member stand still. Its behaviour continues.
     void DeactivateObject();
-    /// A behaviour runs only while its zone is there, and knows its class.
+    /// The zone. A behaviour runs only while its zone exists, and knows the zone's class.
     template <class Zone>
     Zone& ZoneAs() const {
         return *static_cast<Zone*>(GetZone());
@@ -105,15 +105,15 @@ private:
     Vec3f SpaceSpeedUdateSwarm() const;
     Vec3f SpaceSpeedUdateSwarmCollision() const;
     void Stay(const Step& step) { SetPosAndScale(step.to, scale); }
-    /// Goes, and turns to its destination.
+    /// Moves the member, and turns it towards its destination.
     void MovingUpdateLookDest(const Step& step);
-    /// Goes, and turns where it goes.
+    /// Moves the member, and turns it to where it moves.
     void MovingUpdate(const Step& step);
     void GoAndTurn(const Step& step, Vec3f towards, bool sideways);
     Vec3f PosInVolume() const;
     Vec3f PosInVolumeOnGround() const;
     Vec3f PosNearPlayer() const;
-    /// Wings beat faster on the way up.
+    /// The wings beat faster on the way up.
     void SetAnimSpeed() const;
     f32 DistanceToGo(const Step& step) const { return (destination - step.to).GetNorm(); }
 
@@ -132,11 +132,11 @@ private:
     void Stroll();
     void Crawl(const Step& step);
     void CrawlOnIfAlone();
-    /// Where he is, or the foot of the ball that he rides.
+    /// The hero's place, or the lowest point of the ball that he rides.
     static Vec3f FeetOf(const CreaturesMove_G& hero);
     static bool MayBite();
     static bool IsHeroUnseen();
-    /// `side`: from him to the member.
+    /// `side`: from the hero to the member.
     void Bite(CreaturesMove_G& hero, const Step& step, const Vec3f& side) const;
     void Crush(const Name_Z& effect);
     void StayCrushed(const Step& step);
@@ -160,7 +160,7 @@ private:
     void PigeonFly(const Step& step);
 
     Handle_Z<GroupTriggerZone_G> zone;
-    s32 memberIndex = -1; ///< in its list of the zone
+    s32 memberIndex = -1; ///< in the zone's list
     Behaviour behaviour = nullptr;
     SpeedRule speedRule = nullptr;
     MemberState state = MemberState::Initial;
@@ -171,7 +171,7 @@ private:
     bool moves = true;
     Vec3f destination = VEC3F_NULL;
     f32 pace = 0;                 ///< units per second
-    std::optional<Box_Z> keepBox; ///< once it is in there, it doesn't leave
+    std::optional<Box_Z> keepBox; ///< the member doesn't leave this box once it is in there
 
     f32 speedFactor = 1.2f; ///< how quickly it turns, as a rate of FastSmooth
     bool factorRedraw = false;

@@ -31,7 +31,7 @@ void CreaturesGroupMove_G::PigeonUpdate(const Step& step) {
     const bool resting = TestState(MemberState::Eating) || TestState(MemberState::AtRefuge);
     resting ? Stay(step) : PigeonFly(step);
 
-    // One that flees goes all the way before it thinks again.
+    // A pigeon that flees always flies all the way to its refuge.
     const bool disturbed = GetZone()->IsPlayerIn();
     const bool flees = disturbed && (TestState(MemberState::Eating) || TestState(MemberState::FlyingBack));
     const bool returns = !disturbed && resting && TestState(MemberState::AtRefuge);
@@ -40,7 +40,7 @@ void CreaturesGroupMove_G::PigeonUpdate(const Step& step) {
 
 void CreaturesGroupMove_G::PigeonFly(const Step& step) {
     constexpr f32 TakeOffTime = 0.5f, TakeOffSpeed = 0.7f, There = 0.05f;
-    // A long frame must not carry it over its goal, to and fro for ever.
+    // In a long frame, it would fly past its destination, and then to and fro for ever.
     const bool overshoots = (step.to - step.from).GetNorm2() > (destination - step.from).GetNorm2();
     const Step flown = {step.from, overshoots ? destination : step.to, step.dt};
     MovingUpdate(flown);

@@ -1,4 +1,4 @@
-// The dangerous swarm goes after a player, unless he brings what it fears.
+// The dangerous swarm attacks a player, unless he brings what it fears.
 #include "CreaturesGroupMove_G.h"
 #include "CreaturesMove_G.h"
 #include "SwarmMeanGroupTriggerZone_G.h"
@@ -39,7 +39,7 @@ void CreaturesGroupMove_G::SwarmCrawl(const Step& step, CreaturesMove_G& hero) {
     Crawl(step);
 }
 
-/// An attack that has begun doesn't wait for interactions to be free again.
+/// An attack that has started continues even while the player can't act.
 void CreaturesGroupMove_G::SwarmAttack(const Step& step, CreaturesMove_G& hero) {
     destination = FeetOf(hero);
     MovingUpdate(step);

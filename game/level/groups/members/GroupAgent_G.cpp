@@ -12,7 +12,8 @@ void GroupAgent_G::Reset() {
     CreaturesGroupMove_G* moving = GetMover();
     if (!moving) return;
     moving->DisableNodeFlag(NodeFlag::Collides);
-    // Its zone may have had its reset first, and flyers have no animation to fall back on.
+    // If its zone was reset first, the animation that the zone started is gone. Flyers have no default animation that
+    // replaces it.
     if (!GetAnimation(Anim::None).IsValid()) moving->ReplayAnim();
 }
 
@@ -26,7 +27,7 @@ void GroupAgent_G::Freeze() {
     if (CreaturesGroupMove_G* moving = GetMover()) moving->Deactivate();
 }
 
-/// Its animation goes on when it is next drawn.
+/// Its animation continues when it is next drawn.
 void GroupAgent_G::Thaw() {
     DisableFlag(AgentFlag::StaysSuspended);
     if (CreaturesGroupMove_G* moving = GetMover()) moving->Activate();

@@ -17,11 +17,11 @@ public:
     CreaturesGroupMove_G* GetMover() const;
 
     // ---- For its zone
-    /// It stands still, even in plain view.
+    /// Makes it stand still, even in plain view.
     void Freeze();
     void Thaw();
     void Hide() const;
-    /// One that was crushed stays away.
+    /// A member that was crushed stays hidden.
     void Show() const;
 };
 using GroupAgent_GHdl = Handle_Z<GroupAgent_G>;

@@ -1,4 +1,5 @@
-/// Ants. Its members carry food; float 1 adds so many quick ones without a load, which keep no distance from anybody.
+/// A group of ants. Its members carry food. Float 1 is the number of additional ants without a load: they are quick,
+/// and don't keep away from neighbours.
 #pragma once
 
 #include "SwarmGroupTriggerZone_G.h"

@@ -1,4 +1,5 @@
-/// Below the zone of a dangerous swarm: as far as the swarm flees, and as far as what frightens it counts.
+/// A volume below the zone of a dangerous swarm. When the swarm flees, it stays in here, and it stops when nothing in
+/// here frightens it any more.
 #pragma once
 
 #include "Flags_G.h"

@@ -12,7 +12,7 @@ static constexpr Words_G ZoneWords({{"HIDE_DIST", Takes::Number}, {"DEACTIVATE_D
 
 void GroupTriggerZone_G::TellWords(WordList_G& words) { words.Add(ZoneWords); }
 
-// ---- Its life
+// ---- Lifecycle
 
 void GroupTriggerZone_G::Init() {
     VolumeAgent_Z::Init();
@@ -155,7 +155,7 @@ bool GroupTriggerZone_G::HideManagement(bool hide) {
     if (hide) {
         ForEachMember([](GroupAgent_G& member) { member.Freeze(), member.Hide(); });
     } else {
-        moveDeactivated = moveHidden = false; // the player's distance decides anew
+        moveDeactivated = moveHidden = false; // the player's distance decides again
         ForEachMember([](GroupAgent_G& member) { member.Show(), member.Thaw(); });
     }
     return true;

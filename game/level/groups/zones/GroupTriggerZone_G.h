@@ -1,11 +1,11 @@
-/// A volume in which a crowd of small creatures lives. The level places one of them, as the volume's link 0; float 0
-/// says how many there are to be. The others are copies of the library's object of the same name.
+/// A volume in which a group of small creatures lives. The level contains one of them, which is the volume's link 0.
+/// Float 0 is the size of the group; the other members are copies of the library's object of the same name.
 ///
-/// - The class of the zone decides what they do. It starts a behaviour of their movers (CreaturesGroupMove_G), at first
-///   and after each reset; from then on each member only asks the zone who is inside.
-/// - A zone forms its group once, and takes the copies along when it leaves the game.
+/// - The class of the zone decides what they do. When the zone joins the game, and after each reset, it starts a
+///   behaviour of their movers (CreaturesGroupMove_G). From then on, the members only ask the zone who is inside.
+/// - A zone forms its group once, and removes the copies when it leaves the game.
 /// - Crawlers walk at the height of the zone's node, and stay in its first box.
-/// - Like all that moves, a member stands still while it isn't drawn.
+/// - Like everything that moves, a member stands still while it isn't drawn.
 #pragma once
 
 #include "Box_Z.h"
@@ -31,7 +31,7 @@ public:
     void Reset() override;
     bool MarkHandles() override;
 
-    // ---- Who is there
+    // ---- Who is inside
     void Entering(const Agent_ZHdl& agent) override;
     void Inside(const Agent_ZHdl& agent) override { inside.Add(agent); }
     void Exiting(const Agent_ZHdl& agent) override { inside.Remove(agent); }
@@ -42,25 +42,25 @@ public:
     // ---- Places
     const Box_Z& GetBox() const { return zoneBox; }
     Vec3f GetPosition() const;
-    /// A point of its box, whose sides go from -0.5 to 0.5.
+    /// A point in the zone's box, whose sides go from -0.5 to 0.5.
     Vec3f GetPointInBox(const Vec3f& local) const;
-    /// The same at the height of its node.
+    /// The same at the height of the zone's node.
     Vec3f GetPointOnGround(f32 x, f32 z) const;
-    /// Of one of its sons, by chance; its own without any.
+    /// The place of a random son of the zone, or of the zone itself when it has none.
     Vec3f GetDestination() const;
     virtual void SetNodePosition(Node_Z& member, s32 index) const;
 
-    // ---- The whole group. False when it is so already, or hidden by its owner.
-    /// The owner's switch; never refused.
+    // ---- Switches for the whole group. False when nothing changes, and while a mission hides the group.
+    /// The switch of the mission volume to which the zone belongs. It always works.
     bool HideManagement(bool hide);
     bool IsHiddenByOwner() const { return hiddenByOwner; }
     bool DeactivateGroupMove();
     bool ActivateGroupMove();
     bool HideGroupMove();
-    /// They stand still until ActivateGroupMove.
+    /// The members don't move until ActivateGroupMove.
     bool UnHideGroupMove();
 
-    bool pairsUpdated = false; ///< in this frame: see SwarmGroupTriggerZone_G
+    bool pairsUpdated = false; ///< in this frame, by UpdateLigne of swarms
 
 protected:
     using MemberAction = void (*)(GroupAgent_G& member);
@@ -70,9 +70,9 @@ protected:
     virtual void FormGroup();
     /// Starts the members' behaviour.
     virtual void InitialParameters() {}
-    /// Of link 0, until the list has `count`.
+    /// Adds copies of link 0 until the list has `count` members.
     void AddCopies(Members& list, s32 count);
-    /// `start(mover)` for each that has one.
+    /// Calls `start(mover)` for each member that has a mover.
     template <class Start>
     static void StartEach(const Members& list, Start start) {
         for (const GroupAgent_GHdl& member : list)
@@ -80,15 +80,15 @@ protected:
     }
     void Complain(const char* what) const;
 
-    f32 hideDistance = 0, deactivateDistance = 0; ///< from the player; only swarms heed them
-    s32 memberCount = 0;                          ///< 0: float 0 says
+    f32 hideDistance = 0, deactivateDistance = 0; ///< from the player; only swarms use them
+    s32 memberCount = 0;                          ///< 0 to take it from float 0
 
 private:
     void Start();
     void Enlist(Members& list, GroupAgent_G& member);
     bool Switch(bool& current, bool on, MemberAction act);
 
-    Name_Z memberKind; ///< of their object, and of their class
+    Name_Z memberKind; ///< the name of their object and of their class
     Members members;
     InsideList_G inside;
     Box_Z zoneBox = {};
@@ -96,7 +96,7 @@ private:
     bool hiddenByOwner = false, moveDeactivated = false, moveHidden = false;
 };
 
-/// Only a name that levels may give to a volume.
+/// Does nothing of its own. Levels can give this class to a volume.
 class GroupWanderingZone_G : public VolumeAgent_Z {
     AGENT_Z(GroupWanderingZone_G, VolumeAgent_Z);
 };

@@ -1,4 +1,4 @@
-/// Flyers that wander in its box, buzz around who comes in and rest on its sons.
+/// A group of flyers that wander in the zone's box, buzz around visitors and rest on the zone's sons.
 #pragma once
 
 #include "GroupTriggerZone_G.h"
@@ -7,7 +7,7 @@ class HoveringGroupTriggerZone_G : public GroupTriggerZone_G {
     AGENT_Z(HoveringGroupTriggerZone_G, GroupTriggerZone_G);
 
 public:
-    /// Seconds, give or take the spread.
+    /// Seconds, plus or minus at most the spread.
     struct Duration {
         f32 usual = 0, spread = 0;
     };

@@ -5,15 +5,16 @@
 
 class InsideList_G {
 public:
-    /// Anybody else is left out.
+    /// Ignores other agents.
     void Add(const Agent_ZHdl& agent);
     void Remove(const Agent_ZHdl& agent);
-    /// After a reset, which nobody leaves.
+    /// Removes those who have left in a reset, because nobody reports that.
     void KeepVisitorsOf(const Node_ZHdl& volume);
 
     bool HasAnybody() const;
     bool HasPlayer() const;
-    /// The last to come of those that frighten a swarm: a dangerous player, or a light. Null when there is none.
+    /// What frightens a swarm: a dangerous player, or a light. Of several, the one that came last. Null when there is
+    /// none.
     Agent_ZHdl FindDanger() const;
 
 private:
@@ -23,5 +24,5 @@ private:
 };
 
 class CreaturesMove_G;
-/// Whether that player crushes what crawls. Null is harmless.
+/// Whether that player crushes crawlers. False for null.
 bool IsDangerous(const CreaturesMove_G* player);

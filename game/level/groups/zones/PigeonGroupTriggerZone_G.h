@@ -1,4 +1,5 @@
-/// Birds that fly off while a player is inside. Each son that has a son is one bird's perch, and that son its refuge.
+/// Birds that fly off while a player is inside. Each of the zone's sons that has a son is one bird's perch. That inner
+/// son is the bird's refuge.
 #pragma once
 
 #include "SwarmGroupTriggerZone_G.h"
@@ -7,7 +8,7 @@ class PigeonGroupTriggerZone_G : public SwarmGroupTriggerZone_G {
     AGENT_Z(PigeonGroupTriggerZone_G, SwarmGroupTriggerZone_G);
 
 public:
-    // By a member's index. The zone's own place stands in for a node that is gone.
+    // By a member's index. If the node is gone, these answer the zone's own place.
     Vec3f GetPerch(s32 index) const { return PlaceOf(roosts[index].perch); }
     Vec3f GetRefuge(s32 index) const { return PlaceOf(roosts[index].refuge); }
 

@@ -1,5 +1,5 @@
-/// A group that starts on the ground. It stands still beyond DEACTIVATE_DIST from the player, vanishes beyond
-/// HIDE_DIST, and knows how far its members are from each other.
+/// A group that starts on the ground. It stands still when the player is farther away than DEACTIVATE_DIST, and is
+/// hidden beyond HIDE_DIST. It also measures how far its members are from each other.
 #pragma once
 
 #include "GroupTriggerZone_G.h"
@@ -10,7 +10,7 @@
 struct TestDist_G {
     f32 distance2 = 0;
     f32 countdown = 0;             ///< seconds until they are measured again
-    Vec3f difference = VEC3F_NULL; ///< from the later of the list to the earlier
+    Vec3f difference = VEC3F_NULL; ///< from the second member of the pair to the first
 };
 
 class SwarmGroupTriggerZone_G : public GroupTriggerZone_G {
@@ -22,15 +22,16 @@ public:
     ~SwarmGroupTriggerZone_G() override { instances.Remove(this); }
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    /// Whether its members would bite who stands there.
+    /// Whether its members would bite a hero at `point`.
     bool BitesAt(const Vec3f& point) const;
 
-    /// Anywhere on the ground of its box, facing anywhere.
+    /// Puts the member anywhere on the ground of the box, with any heading.
     void SetNodePosition(Node_Z& member, s32 index) const override;
-    /// Of its first son without an object: who is bitten is thrown towards it.
+    /// The place of the zone's first son without an object. A hero who is bitten is thrown towards it.
     const std::optional<Vec3f>& GetCentre() const { return centre; }
 
-    /// Measures the pairs that are due; near ones often, far ones rarely. Only the first call of a frame counts.
+    /// Measures the pairs that are due: near ones often, distant ones rarely. Only the first call in a frame does
+    /// anything.
     void UpdateLigne(f32 dt);
     /// The speed that takes a member away from those that crowd it, at most `limit` for each.
     Vec3f GetSeparation(s32 index, f32 limit) const;
@@ -45,7 +46,7 @@ private:
     virtual bool MembersBite() const { return true; }
 
     struct Neighbour {
-        Vec3f away; ///< 1 long
+        Vec3f away; ///< of length 1
         f32 overlap;
     };
     void NoteCrowded(const TestDist_G& pair, s32 first, s32 second);

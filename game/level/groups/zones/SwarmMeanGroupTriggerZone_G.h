@@ -1,5 +1,5 @@
-/// The dangerous swarm: it goes for a player, and flees from a light or a ridden ball. A son that is a
-/// FleeCollisionVolumeAgent_G says how far; any other volume below it is a barrier to those that flee.
+/// The dangerous swarm: it attacks a player, and flees from a light or from a ball that he rides. It flees no farther
+/// than the FleeCollisionVolumeAgent_G among its sons. Its other sons with a volume are barriers for members that flee.
 #pragma once
 
 #include "FleeCollisionVolumeAgent_G.h"
@@ -16,7 +16,7 @@ public:
     Agent_ZHdl GetDangerFlee() const;
 
     const Box_Z& GetDangerBox() const { return dangerBox; }
-    /// Whether that step leads into a barrier.
+    /// Whether a step between these points leads into a barrier.
     bool IsBarred(const Vec3f& from, const Vec3f& to) const;
 
 protected:
