@@ -188,7 +188,7 @@ void LevelAgent_G::RegisterPlayer() {
     if (!keepBlackScreen && std::exchange(fadeOnRegister, false)) FadeIn(UsualFadeTime);
 }
 
-// ---- Where he goes on
+// ---- Where a saved game continues
 
 void LevelAgent_G::LetHimWake() {
     if (std::exchange(isLevelSet, true)) return; // the same level: its game was only deactivated for a while

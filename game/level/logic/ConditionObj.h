@@ -30,8 +30,8 @@ struct ConditionMission {
     enum class Action : u8 { Teleport, Hide, Reset, StartAnim, Stop, UnHide };
     /// What conditions depend on.
     struct Facts : ConditionSet {
-        Name_Z character; ///< that the first player plays
-        Name_Z cutscene;  ///< that fills the screen
+        Name_Z character; ///< played by the first player
+        Name_Z cutscene;  ///< that plays on the full screen
     };
 
     bool (*holds)(const ConditionMission&, const Facts&) = nullptr;

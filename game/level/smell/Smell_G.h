@@ -27,7 +27,7 @@ public:
     f32 GetStrength() const;
     /// In world space; its length is 0 when there is none.
     const Spline_Z& GetPath() const { return path; }
-    /// Where a sniff would lead now.
+    /// Where a sniff would lead now. No value when it would lead nowhere.
     static std::optional<Vec3f> FindObjective();
 
 private:

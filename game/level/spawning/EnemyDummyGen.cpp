@@ -62,7 +62,7 @@ void EnemyDummyGen::Refuse(const char* why) {
     state = DUMMY_STATES::Finished;
 }
 
-// ---- Its enemy comes
+// ---- Its enemy appears
 
 void EnemyDummyGen::Update(f32 dt) {
     if (respawnCountdown > 0) respawnCountdown -= dt;
@@ -110,7 +110,7 @@ void EnemyDummyGen::UpdateNextGenerationPosAndRot() {
     Wander = wanders ? Wandering{mover->CommandNode, mover->WanderIndex, mover->WanderForward} : Wandering();
 }
 
-// ---- And goes
+// ---- Its enemy goes
 
 bool EnemyDummyGen::MustDisappearNow() const {
     const CreaturesMove_G* mover = GetMover();
