@@ -7,7 +7,8 @@
 
 namespace fs = std::filesystem;
 
-/// `isComment`: between "/*" and "*/", which may stand lines apart.
+/// `isComment`: whether the line begins inside a comment between "/*" and "*/", which may go over several lines; then,
+/// whether it ends inside one.
 static std::string CutComments(const std::string& text, bool& isComment) {
     std::string code;
     for (size_t i = 0; i < text.size(); ++i) {
@@ -88,7 +89,8 @@ std::string JoinText(std::span<const std::string> words) {
     return text;
 }
 
-/// `texts` and `lines`: what its script says, and the lines that say it.
+/// Adds what a command declares. `texts` and `lines`: the texts of its script's language, and the lines that contain
+/// them.
 static void Read(const SourceLine& line, Texts& texts, Texts& lines, Declarations& declared) {
     const std::vector<std::string>& words = line.GetWords();
     const std::string command = ToUpper(words[0]);

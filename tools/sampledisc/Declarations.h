@@ -1,4 +1,5 @@
-/// What the scripts of the disc declare, for all who name it. Every name is in upper case.
+/// What the scripts of the disc declare: levels, missions, texts and so on. The checks of all other sources look their
+/// names up here. Every name is in upper case.
 #pragma once
 
 #include "SourceText.h"
@@ -8,49 +9,49 @@
 
 enum class MISSION_TYPE : s32;
 
-/// The game's own class behind each name that "CloneClass" has made; for a clone of a clone the first.
+/// The game's own class for each name that "CloneClass" has made. A clone of a clone has the class of the first.
 using Clones = std::map<std::string, std::string>;
-/// A level and something of its own.
+/// A level, and the name of something in it.
 using OfLevel = std::pair<std::string, std::string>;
 
-/// What the disc says in one language, by the numbers of the texts.
+/// The texts of one language, by their numbers.
 using Texts = std::map<s32, std::string>;
 
 struct Declarations {
     Clones clones;
-    std::string menu; ///< the first level, in which nobody plays
+    std::string menu; ///< the first level, which only shows the main menu
     std::set<std::string> levels, characters;
     std::set<OfLevel> cutscenes, missions;
     std::set<OfLevel> playedAlong; ///< cutscenes in which the hero goes on playing
     std::set<OfLevel> opened;      ///< missions that a rule or the main menu opens
-    std::set<std::string> won;     ///< missions that a script wins; "" when it wins whichever is played
-    std::set<std::string> entered; ///< levels into which more than doors leads
+    std::set<std::string> won;     ///< missions that a script wins; "" if it wins the current one
+    std::set<std::string> entered; ///< levels that can be entered before they are open: not only through LOCKED doors
     std::set<s32> texts;
-    std::set<s32> menuLabels; ///< the texts of them that name a line of the main menu
+    std::set<s32> menuLabels; ///< those of `texts` that are lines of the main menu
     std::map<s32, f32> parameters;
-    std::map<std::string, std::string> buttons; ///< what texts call them, "STR_JUMP", and which they are
-    std::map<s32, Texts> languages;             ///< by their numbers: trtext/tt01.gc has the first
-    std::map<s32, Texts> borrowed;              ///< what each of them lacks: the lines of the first
-    std::map<s32, Texts> unused;                ///< what the first lacks, so that nothing may name it
+    std::map<std::string, std::string> buttons; ///< the button for each name in texts, such as "STR_JUMP"
+    std::map<s32, Texts> languages;             ///< by number; the texts of language 1 are in tt01.gc
+    std::map<s32, Texts> borrowed;              ///< lines of the first language's script that each other one lacks
+    std::map<s32, Texts> unused;                ///< texts that the first language lacks, so nothing may use them
 
-    /// `of` lists what levels have; "ALL" stands for each of them.
+    /// Whether the level has something of that name in the set. What belongs to the level "ALL" is in every level.
     static bool Has(const std::set<OfLevel>& of, const std::string& level, const std::string& name) {
         return of.contains({level, ToUpper(name)}) || of.contains({"ALL", ToUpper(name)});
     }
 };
 
-/// What a mission's name says; NONE, and a mistake of the line, when none can be called so.
+/// The type of a mission, from its name. If no mission can have that name, it is NONE, and a mistake of the line.
 MISSION_TYPE GetMissionType(const std::string& name, SourceLine& line);
 
-/// The script of a language's texts, "tt04.gc".
+/// The name of the script with a language's texts, such as "tt04.gc".
 std::string GetTextScript(s32 language);
 
-/// One for each command: the lines without comments, cut at ';'.
+/// The commands of a script, without comments. Several commands in a line are separated by ';'.
 std::vector<SourceLine> ReadCommands(const std::filesystem::path& script, Mistakes& mistakes);
-/// The number of a script of texts, "tt04.gc"; 0 for any other.
+/// The language whose texts the script has: 4 for "tt04.gc", 0 for a script without texts.
 s32 GetLanguageOf(const std::filesystem::path& script);
-/// Every script and text in the folder and below it: what is called "*.tsc" or "*.gc". Nothing else goes on the disc.
+/// All scripts ("*.tsc") and texts ("*.gc") in the folder and its sub-folders. No other files are copied to the disc.
 std::vector<std::filesystem::path> ListScripts(const std::filesystem::path& folder);
-/// A text in quotes, from the words into which its line was cut.
+/// Joins the words of a text, and removes the quotation marks around it.
 std::string JoinText(std::span<const std::string> words);
 Declarations ReadDeclarations(const std::filesystem::path& scripts);

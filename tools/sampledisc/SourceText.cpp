@@ -114,7 +114,7 @@ u32 SourceLine::Bits(const char* what) {
 }
 
 Vec3f SourceLine::Place() {
-    // What meshes store reaches no farther.
+    // Meshes can't store places that are farther away.
     constexpr f32 Farthest = 31;
     const f32 x = Number("x", -Farthest, Farthest), y = Number("y", -Farthest, Farthest);
     return {x, y, Number("z", -Farthest, Farthest)};
@@ -169,8 +169,8 @@ std::string GetShownName(const std::filesystem::path& file) {
     return (file.parent_path().filename() / file.filename()).string();
 }
 
-/// Whether its bytes are characters of UTF-8: a leading one, and as many behind it as that says. A comment may be
-/// anything.
+/// Whether the bytes are characters in UTF-8: a first byte, which says how many follow, and those. Comments aren't
+/// checked.
 static bool IsUtf8(const std::string& line) {
     size_t left = 0;
     for (const char c : line.substr(0, line.find("//"))) {
@@ -181,7 +181,7 @@ static bool IsUtf8(const std::string& line) {
     return left == 0;
 }
 
-/// What older editors write: a byte for each letter.
+/// Converts text from older editors, which write one byte for each letter.
 static std::string FromLatin1(const std::string& text) {
     std::string out;
     for (const char c : text)
@@ -206,7 +206,7 @@ std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& 
         mistakes.push_back(GetShownName(file) + ":1: it is no text in UTF-8: save it so");
         return {};
     }
-    // Said once; what else is wrong is found all the same.
+    // Reported once for the file. The lines are converted, so that their other mistakes are found, too.
     if (const auto wrong = std::ranges::find_if_not(lines, IsUtf8); wrong != lines.end()) {
         mistakes.push_back(GetShownName(file) + ":" + std::to_string(wrong - lines.begin() + 1) +
                            ": it has letters that aren't UTF-8: save it so");

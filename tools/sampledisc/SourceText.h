@@ -1,5 +1,5 @@
-/// The sample's texts, read line by line and word by word. What is wrong in them is written down with its file and line
-/// ("levels/attic.scene:9: no picture CARD") and reading goes on, so one run shows every mistake.
+/// Reads the sample's texts line by line and word by word. Each mistake is added to a list, with its file and line
+/// ("levels/attic.scene:9: no picture CARD"). Reading then goes on, so one run of the builder shows all mistakes.
 ///
 ///     for (SourceLine& line : ReadSource(folder / "attic.scene", mistakes))
 ///         if (line.Take("box")) AddBox(line.Word("a name"), line);
@@ -19,58 +19,62 @@ class SourceLine {
 public:
     SourceLine(const std::string& newFile, s32 newNumber, const std::string& newText, Mistakes& newMistakes);
 
-    /// Another text that stands for this line: its mistakes are reported here.
+    /// A line with another text, whose mistakes are reported for this line.
     SourceLine Saying(const std::string& other) const { return {file, number, other, *mistakes}; }
-    /// The same line for another thread, whose mistakes go to a list of their own.
+    /// The same line for another thread, which has its own list of mistakes.
     SourceLine TellingTo(Mistakes& others) const { return {file, number, text, others}; }
 
     s32 GetIndent() const { return indent; } ///< spaces in front
     bool AtEnd() const { return next == words.size(); }
-    /// Words are left, and none was a mistake.
+    /// Whether there are more words to read, and the line has no mistake so far.
     bool HasMore() const { return !AtEnd() && !failed; }
-    const std::string& GetText() const { return text; } ///< as it stands
+    const std::string& GetText() const { return text; } ///< the whole line
     std::string GetPlace() const { return file + ":" + std::to_string(number); }
     const std::vector<std::string>& GetWords() const { return words; }
 
-    /// Goes on behind the next word when it is this one.
+    /// Reads the next word if it is this one.
     bool Take(const char* word);
-    /// The next word. When there is none, that is a mistake which names what is missing.
+    /// Reads the next word. If there is none, the mistake says that `what` is missing.
     std::string Word(const char* what);
-    /// The name of an archive.
+    /// Reads the name of an archive: at most 8 characters, in upper case.
     std::string ShortName(const char* what);
-    /// A text in that folder, which must be there; else empty.
+    /// Reads the name of a file in that folder, and answers its path. If there is no such file, that is a mistake and
+    /// the path is empty.
     std::filesystem::path File(const std::filesystem::path& folder);
-    /// The same for "include". `open`: the files that are being read, each of which includes the next.
+    /// The same for a file that the line includes. It must not be one of `open`: the files that are being read, each of
+    /// which includes the next.
     std::filesystem::path IncludedFile(const std::filesystem::path& folder,
                                        const std::vector<std::filesystem::path>& open);
     f32 Number(const char* what);
     /// A number within these bounds.
     f32 Number(const char* what, f32 low, f32 high);
-    /// A whole number, or a word of flags such as 0x10000007.
+    /// Reads a whole number, or one with flags such as 0x10000007.
     u32 Bits(const char* what);
     Vec3f Place();
-    /// All that is left of the line.
+    /// Reads places up to the end of the line.
     std::vector<Vec3f> Places();
-    /// Degrees about X, Y and Z.
+    /// Reads the angles about X, Y and Z, in degrees.
     Quat Turn();
-    /// "#RRGGBB", or "#RRGGBBAA" for one that covers only in part; 1 is the full channel value.
+    /// Reads a colour: "#RRGGBB", or "#RRGGBBAA" for a translucent one. In the answer, 1 is the full value of a
+    /// channel.
     Color Paint();
-    /// The rest of the line becomes one more line of a text that the game reads.
+    /// Adds the rest of the line to a text that the game reads, behind a ';'.
     void AppendText(std::string& above);
 
-    /// All that is left of the line is something that `take` reads, and answers true to.
+    /// Calls `take` up to the end of the line. It reads the next words if it knows them, and answers whether it did;
+    /// words that it doesn't know are a mistake.
     template <class Take>
     void ReadRest(Take take) {
         while (HasMore())
             if (!take()) CheckEnd();
     }
 
-    /// The first mistake of a line is the one that counts.
+    /// Reports a mistake, unless the line has one already: others may only follow from the first.
     void Fail(const std::string& what);
     bool IsFailed() const { return failed; }
-    /// Its mistakes follow from one that is told already.
+    /// Reports no mistakes of this line from now on, because they only follow from one that is reported elsewhere.
     void Silence() { failed = true; }
-    /// Whatever is left is a mistake.
+    /// Reports a mistake if there are words left.
     void CheckEnd();
 
 private:
@@ -84,24 +88,26 @@ private:
     Mistakes* mistakes;
 };
 
-/// As mistakes name a file: from the folder that holds the sources, among them `disc`; else with its own folder.
+/// The name of a file as mistakes show it: its path from the folder that contains `disc`, which is the folder of all
+/// sources. Without such a folder, the file's name and that of its own folder.
 std::string GetShownName(const std::filesystem::path& file);
 
-/// The lines that say something; "//" begins a comment. How far in they stand counts, so they don't begin with tabs.
+/// The lines of a file, without comments ("//") or empty lines. A line that begins with a tab is a mistake, because
+/// the indentation counts.
 std::vector<SourceLine> ReadSource(const std::filesystem::path& file, Mistakes& mistakes);
-/// The same lines as they stand, for a text that is drawn with characters.
+/// All lines of a file, unchanged: for a text in which characters draw something.
 std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& mistakes);
-/// What editors leave beside an open text, such as ".#attic.scene".
+/// Whether the name begins with a dot, as those of the files that editors make beside an open text (".#attic.scene").
 bool IsHidden(const std::filesystem::path& file);
-/// The files of a folder that end so (".scene"), in the order of their names.
+/// The files of a folder with this extension (".scene"), sorted by name.
 std::vector<std::filesystem::path> ListSources(const std::filesystem::path& folder, const char* extension);
 
 std::string ToUpper(std::string text);
 
-/// How many letters have to change for the one word to become the other, in whichever case. Two neighbours that have
-/// changed places count as one.
+/// How many letters must be changed, added or removed to turn one word into the other, in upper or lower case. Two
+/// neighbours that are swapped count as one.
 size_t CountDifferences(const std::string& from, const std::string& to);
-/// ": is it CARD?" for the one of them that is written most like the word; empty when none is, or the word is right.
+/// ": is it CARD?", with the name that is most like the word. Empty when no name is like it, or one is the same.
 template <class Names>
 std::string Suggest(const std::string& word, const Names& names) {
     std::string nearest;
