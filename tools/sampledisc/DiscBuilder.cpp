@@ -15,8 +15,8 @@
 
 namespace fs = std::filesystem;
 
-/// Pictures for the screen are found by name in the libraries that scripts load. The HUD's is there all the time; any
-/// other comes and goes with an archive of its name.
+/// Adds the pictures for the screen. The game finds them by name in libraries, which scripts load. The HUD's library is
+/// always in memory; each other one has its own archive.
 static void AddLibraries(const Pictures& pictures, DiscContents& disc) {
     std::map<std::string, std::vector<const Picture*>> libraries;
     for (const auto& [name, picture] : pictures)
@@ -42,7 +42,8 @@ static void AddLibraries(const Pictures& pictures, DiscContents& disc) {
     }
 }
 
-/// What the console's card screen shows of a save: the upper left corners of two pictures.
+/// Adds the banner and the icon that the console's memory card screen shows for a save: the upper left corners of two
+/// pictures.
 static void AddSavePictures(const Pictures& pictures, DiscContents& disc, Mistakes& mistakes) {
     SourceLine source("pictures", 0, "", mistakes);
     const auto find = [&](const std::string& name, u32 width) -> const BitmapWriter* {
@@ -61,7 +62,7 @@ static void AddSavePictures(const Pictures& pictures, DiscContents& disc, Mistak
             "ICON.TPL", [icon](SourceLine&) { return WriteIconFile({IconTexture::From(*icon)}).GetBytes(); }, source);
 }
 
-/// Scripts and texts go on the disc as they are, under names in upper case.
+/// Copies scripts and texts to the disc unchanged, under names in upper case.
 static void CopyScripts(const fs::path& from, const fs::path& disc, Mistakes& mistakes) {
     for (const fs::path& script : ListScripts(from)) {
         const fs::path target = disc / ToUpper(script.lexically_relative(from).generic_string());
@@ -72,7 +73,7 @@ static void CopyScripts(const fs::path& from, const fs::path& disc, Mistakes& mi
     }
 }
 
-/// " 1 2 3 and 46 more"
+/// Lists the numbers of the texts: " 1 2 3 4 5 6 7 8 and 46 more".
 static std::string ListNumbers(const Texts& texts) {
     constexpr size_t MostNamed = 8;
     std::string list;
@@ -82,7 +83,7 @@ static std::string ListNumbers(const Texts& texts) {
     return list + (count > MostNamed ? " and " + std::to_string(count - MostNamed) + " more" : "");
 }
 
-/// What a language lacks follows its own texts.
+/// Appends the texts that a language lacks to its script, in the first language.
 static void AddBorrowedTexts(const Declarations& declared, const fs::path& disc, Mistakes& mistakes,
                              std::vector<std::string>& notes) {
     if (declared.languages.empty()) return;
@@ -100,11 +101,11 @@ static void AddBorrowedTexts(const Declarations& declared, const fs::path& disc,
     }
 }
 
-/// Levels are built before the cutscenes that play in them.
+/// Finds the things of levels that cutscenes use. The levels need to know them, but are built before the cutscenes.
 static std::set<OfLevel> FindFilmed(const fs::path& folder) {
     std::set<OfLevel> filmed;
     for (const fs::path& file : ListSources(folder, ".cut")) {
-        Mistakes later; // who builds the cutscene reports them
+        Mistakes later; // not reported here, but when the cutscene is built
         std::string level;
         for (const SourceLine& line : ReadSource(file, later)) {
             const std::vector<std::string>& words = line.GetWords();
@@ -117,7 +118,7 @@ static std::set<OfLevel> FindFilmed(const fs::path& folder) {
     return filmed;
 }
 
-/// Makes all that will stand on the disc, but for what is copied. Answers what is wrong with the sources.
+/// Makes everything for the disc except the files that are copied. Answers the mistakes in the sources.
 static Mistakes Gather(const fs::path& sample, DiscContents& contents) {
     const KnownWords program;
     Mistakes mistakes;
@@ -161,8 +162,8 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     Mistakes mistakes = Gather(sample, contents);
     if (!mistakes.empty()) return mistakes;
 
-    // A file that is no longer made must not stay on the disc. Whoever stops this finds DATAS there, by which a disc is
-    // known again: it is written first, and goes last.
+    // Remove the old disc, so that no file stays that is no longer made. If this run is stopped, the next one still has
+    // to see that the folder was a disc. It sees that by DATAS, which is therefore removed last and written first.
     std::error_code error;
     if (fs::exists(disc / "USER.TSC") || fs::exists(disc / "DATAS")) {
         for (const fs::path& part : fs::directory_iterator(disc, error))

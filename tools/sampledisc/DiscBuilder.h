@@ -1,9 +1,9 @@
-/// Makes the disc out of the texts in sample/.
+/// Builds the disc from the texts in sample/.
 #pragma once
 
 #include "SourceText.h"
 
-/// Answers what is wrong with the sources; then nothing was written. `notes`: what an author should know of a disc that
-/// is fine.
+/// Answers the mistakes in the sources. If there are any, nothing is written. `notes`: what looks like a mistake,
+/// although the disc is fine.
 Mistakes BuildDisc(const std::filesystem::path& sample, const std::filesystem::path& disc,
                    std::vector<std::string>& notes);

@@ -115,7 +115,7 @@ std::vector<std::pair<std::string, std::string>> DiscContents::GetMissingLinks()
     return missing;
 }
 
-/// A resource is known by its whole name, and what is in it by the part behind the last '>'.
+/// Resources are known by their whole names, and the objects in them by the part behind the last '>'.
 std::string DiscContents::ListNames() const {
     std::map<s32, std::string> names;
     const auto add = [&](const std::string& name) { names.emplace(s32(Name_Z(name.c_str()).GetID()), name); };
@@ -131,7 +131,7 @@ std::string DiscContents::ListNames() const {
     return list;
 }
 
-/// Each by itself and in any order, on as many threads as there are processors.
+/// Runs the tasks on as many threads as there are processors, in any order.
 static void RunAll(const std::vector<std::function<void()>>& tasks) {
     std::atomic<size_t> next = 0;
     const auto work = [&] {
@@ -145,7 +145,7 @@ static void RunAll(const std::vector<std::function<void()>>& tasks) {
 
 void DiscContents::Make(Mistakes& mistakes) {
     std::vector<std::function<void()>> tasks;
-    std::map<std::string, Mistakes> found; // by file, so that they are told in the same order each time
+    std::map<std::string, Mistakes> found; // by file, so that they are always in the same order
     for (const auto& [name, file] : files)
         tasks.push_back([&file, &bytes = made[name], line = file.source.TellingTo(found[name])]() mutable {
             bytes = file.make(line);

@@ -1,5 +1,5 @@
-/// What will stand on the disc: archives by file name, and everything in them by name. It knows every name and every
-/// link, so it can say what the program would only notice as something that is missing.
+/// Everything that goes on the disc: archives by file name, and their resources by name. It knows all names and links,
+/// so it can report a missing resource before the program would run into it.
 #pragma once
 
 #include "ArchiveWriter.h"
@@ -8,80 +8,86 @@
 #include <algorithm>
 #include <functional>
 
-/// The resources of the nodes in each library of objects, by its name.
+/// The resources of the nodes in each library of objects, by the library's name.
 using ObjectLibraries = std::map<std::string, std::vector<std::string>>;
 inline std::string ArchiveOfLevel(const std::string& name) { return "WORLD/" + name + ".DGC"; }
 inline std::string ArchiveOfLibrary(const std::string& name) { return "DATAS/" + name + ".DGC"; }
 
 class DiscContents {
 public:
-    /// What other archives may link to.
+    /// The archive to which all others may link.
     static constexpr char SharedArchive[] = "DATAS/SHARED.DGC";
 
-    /// An archive that nothing is added to is empty, and still there.
+    /// Makes sure that the archive exists, even if nothing is added to it.
     void AddArchive(const std::string& file) { archives[file]; }
     void Add(const std::string& file, const std::string& cls, const std::string& resource, const ByteWriter& links,
              const ByteWriter& data = {});
-    /// The same for what takes long to paint or to play, and links to nothing: `Make` calls for it.
+    /// The same for data that takes long to make, such as pictures and sounds: `Make` calls `make` for it. Such data
+    /// has no links.
     void AddLater(const std::string& file, const std::string& cls, const std::string& resource, const ByteWriter& links,
                   std::function<ByteWriter()> make);
-    /// The other archive is in memory whenever this one is, so links may lead there.
+    /// Says that the other archive is in memory whenever this one is, so this one may link to it.
     void IsLoadedAfter(const std::string& file, const std::string& other) { archives[file].earlier.insert(other); }
-    /// A file that is no archive, whose bytes `Make` calls for. `source`: the line at fault when the name is taken;
-    /// `make` gets it, too, for what is wrong with the bytes.
+    /// Adds a file that isn't an archive. `Make` calls `make` for its bytes, with the line `source`, to which `make`
+    /// reports mistakes. A name that is already taken is a mistake of that line, too.
     void AddFile(const std::string& file, std::function<std::string(SourceLine&)> make, SourceLine& source);
 
     bool HasFile(const std::string& file) const { return archives.contains(file) || files.contains(file); }
     bool HasResource(const std::string& resource) const;
-    /// Something of a level, whichever it is.
+    /// Whether any level or library has a thing of that name.
     bool HasThing(const std::string& name) const;
-    /// What scripts and texts call them: NIB is also NIB_FR, for one language or shape of screen.
+    /// The names by which scripts and texts can play the movies. NIB_FR, which is for one language or shape of screen,
+    /// can be played as NIB, too.
     std::set<std::string> GetMovies() const;
-    /// A mistake of the line when no recipe makes that sound.
+    /// Reports a mistake if there is no such sound. The name of a resource, with a '>', isn't checked.
     void CheckSound(const std::string& name, SourceLine& line) const;
-    /// A mistake of the line when nobody speaks that text.
+    /// Reports a mistake if speech.txt doesn't have that text.
     void CheckSpoken(s32 text, SourceLine& line) const;
-    /// What can be, but looks like a mistake: the author is told, and the disc is built.
+    /// Tells the author about something that is allowed, but looks like a mistake. The disc is built all the same.
     void Note(const SourceLine& line, const std::string& what) { notes.push_back(line.GetPlace() + ": " + what); }
-    /// A node that another level should have: that it is missing is told about this line.
+    /// Says that some level should have this node. If none does, `CheckExpected` adds the note to this line.
     void Expect(const std::string& resource, const SourceLine& line, const std::string& note);
-    /// Nobody can win it by its volume: a mistake of this line, unless something else wins it.
+    /// Says that the mission's own volume can't win it, and why. That is a mistake of this line, unless a script or
+    /// another mission wins it.
     void DoubtWin(const OfLevel& mission, const SourceLine& line, const std::string& why);
-    /// What only the whole disc knows.
+    /// Checks what `Expect` and `DoubtWin` were told. All levels must have been read.
     void CheckExpected();
-    /// By another mission's text or a figure's move, whether it is open or not.
+    /// Whether the mission can start although it is closed: another mission's text starts it, or a figure's move starts
+    /// a mission. Which one a move starts isn't checked.
     bool IsStartedByOthers(const OfLevel& mission) const;
-    /// The archive and the link, for each that leads nowhere.
+    /// The links that lead nowhere, each with its archive in front.
     std::vector<std::pair<std::string, std::string>> GetMissingLinks() const;
-    /// Those, and names that can't be told apart.
+    /// Reports missing links, and names that are used twice or that the program can't tell apart.
     void Check(Mistakes& mistakes) const;
-    /// Paints and plays, once the sources are known to be right, on all processors at once. The pictures and sounds
-    /// that were read still live.
+    /// Makes the bytes of all files, on all processors at once. The sources must have no mistakes, and the pictures and
+    /// sounds that were read must still exist.
     void Make(Mistakes& mistakes);
-    /// What `Make` has made.
+    /// Writes the files that `Make` has made.
     void Write(const std::filesystem::path& disc, Mistakes& mistakes) const;
 
     Declarations declared;
     std::vector<std::string> notes{};
-    std::map<std::string, u32> sounds;          ///< that anything may name, and how notes play them (PlayFlag)
-    std::map<s32, f32> spoken;                  ///< seconds that a line takes, by its text
-    std::map<std::string, NodeWriter> placed;   ///< what stands in levels, by its resource
-    std::map<std::string, std::string> nests{}; ///< the model that is sent out, by the resource of the node
-    std::map<OfLevel, bool> missions{};         ///< that have a volume; whether another one opens them
-    std::set<OfLevel> started{};                ///< missions that the text of another one starts
-    std::set<OfLevel> wonElsewhere{};           ///< missions that the volume of another one wins
-    std::set<OfLevel> filmed{};                 ///< what a cutscene uses of its level
-    /// The moves of each figure by their numbers, and the messages in them.
+    std::map<std::string, u32> sounds;          ///< by name, with the way in which notes play them (PlayFlag)
+    std::map<s32, f32> spoken;                  ///< how many seconds a spoken text takes, by its number
+    std::map<std::string, NodeWriter> placed;   ///< the nodes of all levels, by resource
+    std::map<std::string, std::string> nests{}; ///< nodes that send out creatures, by resource, and the creature's
+                                                ///< model
+    std::map<OfLevel, bool> missions{};         ///< those with a volume, and whether it hangs on another mission, which
+                                                ///< opens it
+    std::set<OfLevel> started{};                ///< missions that another mission's text starts
+    std::set<OfLevel> wonElsewhere{};           ///< missions that another mission's volume wins
+    std::set<OfLevel> filmed{};                 ///< things of levels that cutscenes use
+    /// For each figure, the numbers of its moves and the messages that each move sends.
     std::map<std::string, std::map<s32, std::set<s32>>> moves{};
 
 private:
-    /// The text of NAMES.TXT, from which the log takes names.
+    /// The text of NAMES.TXT, in which the log looks up names.
     std::string ListNames() const;
 
     struct Resource {
         std::string cls, name;
         ByteWriter links, data;
-        std::function<ByteWriter()> make{}; ///< in place of `data`
+        std::function<ByteWriter()> make{}; ///< makes `data` later; may be empty
     };
     struct Archive {
         std::vector<Resource> resources;
@@ -98,7 +104,7 @@ private:
         SourceLine source;
     };
     std::map<std::string, File> files;
-    std::map<std::string, std::string> made; ///< the bytes of them all
+    std::map<std::string, std::string> made; ///< the bytes of all files
     struct Expected {
         std::string resource;
         SourceLine line;

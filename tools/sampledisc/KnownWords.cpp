@@ -12,11 +12,11 @@
 
 namespace {
 
-/// Added by managers that only a running program has.
+/// Commands of managers that exist only while the game runs.
 constexpr const char* Others[] = {"AddInputDevice", "GetMatrixUsage", "PlayCautionMovie", "PlayMOVie",
                                   "PrintMemStatus"};
 
-/// In the place of all other commands.
+/// Replaces every command that doesn't define something.
 bool OnlyCountWords() {
     for (const GameCommand* row : GetGameCommands())
         if (Words::Is(0, row->name)) return row->TakesWords();
@@ -58,7 +58,7 @@ KnownWords::~KnownWords() {
     delete std::exchange(gData.GameMgr, nullptr);
     delete std::exchange(gData.ManipulatorMgr, nullptr);
     delete std::exchange(gData.ScriptMgr, nullptr);
-    gData.ClassMgr->CheckHandles(); // nobody marks anything any more: every object goes
+    gData.ClassMgr->CheckHandles(); // deletes every object, because nothing marks them any more
     delete gData.Cons;
     delete gData.ClassMgr;
     gData = outside;

@@ -1,5 +1,5 @@
-/// The commands and classes of the program itself, for as long as this lives: `gData.Cons` and `gData.ClassMgr` then
-/// answer as they do in the game. So what the builder lets pass is what the game understands.
+/// The commands and classes of the program itself. While this object exists, `gData.Cons` and `gData.ClassMgr` answer
+/// as they do in the game, so the builder accepts exactly what the game understands.
 #pragma once
 
 #include "Globals_Z.h"
@@ -15,16 +15,17 @@ public:
 
     static bool IsCommand(const std::string& word);
     static std::vector<std::string> GetCommands();
-    /// What the game's log would say to this line of a script; empty when nothing. What it defines is known to the
-    /// lines after it. Of a command that does something else, only the number of its words is looked at.
+    /// Runs a line of a script, and answers what is wrong with it, in the words of the game's log; empty when nothing
+    /// is. Commands that define something do so, and later lines may use it. For other commands, only the number of
+    /// words is checked.
     static std::string Try(const std::string& line);
     static bool IsClass(const std::string& name);
     /// Whether the class is `base` or derived from it.
     static bool IsA(const std::string& name, const char* base);
-    /// Of the agents of volumes.
+    /// Whether the class is one for the agents of volumes.
     static bool IsVolumeClass(const std::string& name) { return IsA(name, "VolumeAgent_Z"); }
 
 private:
     const Globals outside;
-    void* heap = nullptr; ///< unless the program has one
+    void* heap = nullptr; ///< null if the program already has a heap
 };

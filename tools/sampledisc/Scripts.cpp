@@ -8,11 +8,11 @@
 
 namespace {
 
-/// What a word of a command names.
+/// What a word of a command must name.
 struct Reference {
     const char* what;
     size_t maxLength;
-    const char *before, *after; ///< around the name: a file of the disc, or a resource
+    const char *before, *after; ///< around the name, for the full name of a file or a resource
     enum : u8 { File, MovieFile, Resource, Thing, NewArchive, Text, Spoken, Anything } kind;
     bool optional = false;
     bool repeats = false; ///< up to the end of the line
@@ -46,7 +46,7 @@ constexpr Reference Any{"word", AnyLength, "", "", Reference::Anything, true};
 struct Rule {
     const char* command;
     std::vector<Reference> words;
-    const char* opens = nullptr; ///< a file whose name the command knows
+    const char* opens = nullptr; ///< a file that the command always opens
 };
 const Rule CommandRules[] = {
     {"OpenBF", {Archive}},
@@ -91,14 +91,14 @@ const Rule CommandRules[] = {
     {"ReadParameters", {}, "PARAM/PP000.TSC"},
 };
 
-/// As a script names a file of the disc.
+/// Turns a path in a script into the name of a file on the disc.
 std::string ToPath(const std::string& word) {
     std::string path = ToUpper(word);
     std::ranges::replace(path, '\\', '/');
     return path.starts_with("/") ? path.substr(1) : path;
 }
 
-/// One that begins or ends a text; \" is a letter of it.
+/// Whether a quotation mark there begins or ends a text. One that is part of the text is written \".
 bool IsQuote(const std::string& text, size_t at) { return text[at] == '"' && (at == 0 || text[at - 1] != '\\'); }
 
 size_t CountQuotes(const std::string& text) {
@@ -107,7 +107,7 @@ size_t CountQuotes(const std::string& text) {
     return count;
 }
 
-/// Words as the console counts them: a text in quotes is one.
+/// Counts words as the console does: a text in quotes is one word.
 size_t CountWords(const SourceLine& line) {
     size_t count = 0;
     bool quoted = false;
@@ -124,7 +124,7 @@ public:
     Checker(const std::filesystem::path& newFolder, const PaintedFont& newFont, DiscContents& newDisc)
         : folder(newFolder), font(newFont), disc(newDisc) {}
 
-    /// Each script is one of its own.
+    /// Starts a script, which has its own texts and language.
     void Begin(const std::filesystem::path& script) {
         texts.clear();
         textRules.emplace(font, disc, GetLanguageOf(script));
@@ -160,7 +160,7 @@ private:
     void CheckText(SourceLine& line) {
         const std::string number = line.Word("its number");
         if (number.find_first_not_of("0123456789") != number.npos) return line.Fail("its number is missing");
-        constexpr size_t WordsOfText = 3; // the game reads no more of them
+        constexpr size_t WordsOfText = 3; // the game ignores any others
         const size_t nbQuotes = CountQuotes(line.GetText());
         if (CountWords(line) > WordsOfText || nbQuotes > 2 || nbQuotes == 1)
             return line.Fail("a text stands in quotation marks; one that is to be seen is written \\\"");
@@ -181,11 +181,11 @@ private:
         const OfLevel mission = {level, name};
         if (!volume->second && !disc.declared.opened.contains(mission) && !disc.IsStartedByOthers(mission))
             line.Fail("nothing ever opens it: say \"UnlockNeed MISSION " + level + " " + name + " ALWAYS\"");
-        for (const Reference& reference : {Any, TextIfAny}) // who plays it, and what it is called
+        for (const Reference& reference : {Any, TextIfAny}) // its character and its name
             if (line.HasMore()) CheckWord(line, reference);
     }
 
-    /// A mission stands behind its level, whatever the command.
+    /// Checks the missions that a command names. In every command, the mission follows its level.
     void CheckMissionNames(SourceLine& line) const {
         const std::vector<std::string>& words = line.GetWords();
         for (size_t i = 2; i < words.size(); ++i) {
@@ -196,7 +196,8 @@ private:
         }
     }
 
-    /// They stand behind the label and the level, before a mission if there is one.
+    /// Checks the characters of a line of the menu: they follow its text and level, and stand before its mission if it
+    /// has one.
     void CheckPlayers(SourceLine& line) const {
         const std::vector<std::string>& words = line.GetWords();
         const std::set<std::string>& players = disc.declared.characters;
@@ -244,15 +245,15 @@ private:
     const std::filesystem::path& folder;
     const PaintedFont& font;
     DiscContents& disc;
-    std::optional<TextRules> textRules; ///< of this script's language
-    std::set<std::string> texts;        ///< of this script, by their numbers
-    std::set<OfLevel> missions;         ///< that a line has declared
+    std::optional<TextRules> textRules; ///< in the language of this script
+    std::set<std::string> texts;        ///< numbers of the texts in this script
+    std::set<OfLevel> missions;         ///< those that have an "AddMISSION" line
 };
 
 using Commands = std::vector<SourceLine>;
 
-/// Runs the scripts as the game does: the first one with those that it names, then what is left. So a word that comes
-/// before what it needs is a mistake, too.
+/// Runs the scripts in the game's order: user.tsc with the scripts that it runs, then all others. So a line that uses a
+/// name above its declaration is a mistake, too.
 class Rehearsal {
 public:
     explicit Rehearsal(std::map<std::string, Commands>& newScripts) : scripts(newScripts) {}
@@ -279,19 +280,19 @@ private:
             const std::vector<std::string>& words = line.GetWords();
             std::string text;
             for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
-            if (text.find('%') != std::string::npos) continue; // its caller says the rest
+            if (text.find('%') != std::string::npos) continue; // % is replaced by the script's caller
             if (const std::string said = KnownWords::Try(text); !said.empty()) all.push_back({line, text, said});
             const std::string command = ToUpper(words[0]);
             if (words.size() > 1 && (command == "SOURCE" || command == "BSOURCE")) Run(ToPath(words[1]));
         }
     }
 
-    std::map<std::string, Commands>& scripts; ///< that haven't run, by their paths on the disc
+    std::map<std::string, Commands>& scripts; ///< those that haven't run, by their paths on the disc
     std::vector<Refused> all;
 };
 
-/// A mission that waits for itself, perhaps by way of others, never opens. Nor does a level that waits for one of its
-/// own: for all of them he has to get there first.
+/// Finds missions that wait for themselves, perhaps through others, and so never open. A level that waits for one of
+/// its own missions never opens, either, because the hero must be in the level to win it.
 class Waiting {
 public:
     Waiting(std::map<std::string, Commands>& scripts, const DiscContents& newDisc) : disc(newDisc) {
@@ -338,12 +339,12 @@ private:
     }
 
     const DiscContents& disc;
-    std::map<OfLevel, std::vector<Need>> needs; ///< of a mission; of a level, with no name behind it
+    std::map<OfLevel, std::vector<Need>> needs; ///< what each mission waits for; a level has "" as its mission
     std::set<OfLevel> followed;
-    std::vector<OfLevel> way; ///< each waits for the next
+    std::vector<OfLevel> way; ///< from the first mission to the current one; each waits for the next
 };
 
-/// Without one that opens a level the game would show nothing at all.
+/// Reports a mistake if no script opens a level: the game would show nothing at all.
 void CheckFirstLevel(std::map<std::string, Commands>& scripts, const std::string& menu) {
     const auto opens = [](const SourceLine& line) { return ToUpper(line.GetWords()[0]).starts_with("PLAYLEVEL"); };
     const auto hasOne = [&](const auto& script) { return std::ranges::any_of(script.second, opens); };

@@ -1,10 +1,11 @@
-/// Checks the disc's scripts: whatever a command names has to be there, and short enough for the command.
+/// Checks the disc's scripts: whatever a command names must exist, and the name must be short enough for the command.
 #pragma once
 
 #include "Font.h"
 
-/// Of the lines "CloneClass": what else is wrong with the sources may follow from them.
+/// The mistakes of "CloneClass" lines with an unknown class. If there are any, other mistakes in the sources may only
+/// follow from them.
 Mistakes FindUnknownClasses(const std::filesystem::path& folder, const Declarations& declared);
 
-/// `folder`: the scripts as they are copied to the disc. Characters whose archive nobody makes yet get an empty one.
+/// `folder`: the scripts that are copied to the disc. A character without an archive gets an empty one.
 void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, DiscContents& disc, Mistakes& mistakes);

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// The characters of a text that no letter of the font shows.
+/// The characters of a text that the font doesn't have.
 std::set<std::string> FindLackingLetters(const std::string& text, const Letters& letters) {
     static const std::regex Codes(R"(\^...|STR_\w+|\{\w*\}|%s|²|[~|*\\"])");
     const std::string shown = std::regex_replace(text, Codes, "");
@@ -24,7 +24,7 @@ std::set<std::string> FindLackingLetters(const std::string& text, const Letters&
     return lacking;
 }
 
-/// What every translation keeps, in whichever order: buttons, values and colours.
+/// The buttons, values and colours in a text. Every translation must have the same ones, in any order.
 std::multiset<std::string> GetSigns(const std::string& text) {
     static const std::regex Signs(R"(\^...|STR_[A-Z]+|\{\w*\}|%s)");
     return {std::sregex_token_iterator(text.begin(), text.end(), Signs), std::sregex_token_iterator()};
@@ -32,7 +32,7 @@ std::multiset<std::string> GetSigns(const std::string& text) {
 
 const std::string KnownValue = std::string("{") + Mission_Tutorial::NbLeftVariable + "}";
 
-/// A colour that isn't one, a button that has no name, or a value that nobody gives; else empty.
+/// Says what is wrong with the colours, buttons or values in a text; empty when nothing is.
 std::string FindWrongSign(const std::string& text, const std::map<std::string, std::string>& buttons) {
     static const std::regex NoColour(R"(\^(?!\d{3}).{0,3})"), Button(R"(STR_\w+)"), Value(R"(\{\w*\})");
     std::smatch found;
@@ -49,7 +49,8 @@ std::string FindWrongSign(const std::string& text, const std::map<std::string, s
     return "";
 }
 
-/// Those of an English keyboard come first, then those that the language calls otherwise.
+/// The font with its icons of keys in place of those of buttons: the keys of an English keyboard, except for those that
+/// have another name in this language.
 FontWriter WithKeysForButtons(FontWriter font, s32 language) {
     const auto isOfSet = [](const std::string& text, u32 set) {
         return text.size() == 2 && text[0] == char(set / Fonts_Z::KeyIcons);
@@ -116,7 +117,7 @@ std::string TextRules::FindLongWord(std::string_view page, const Place& place) c
     return "";
 }
 
-/// At the size that is meant for the place.
+/// Whether the text fits without being made smaller.
 bool TextRules::Fits(std::string_view page, const Place& place) const {
     std::string text(page);
     for (const auto& [name, button] : disc.declared.buttons)

@@ -1,5 +1,5 @@
-/// What holds for every text of the disc, in each language: the font has its letters, it fits where it is shown, and a
-/// translation keeps the signs of the first language.
+/// Checks the texts of the disc in one language: the font must have their letters, they must fit where they are shown,
+/// and a translation must have the same colours, buttons and values as the first language.
 #pragma once
 
 #include "Font.h"
@@ -9,24 +9,24 @@ class TextRules {
 public:
     TextRules(const PaintedFont& newFont, const DiscContents& newDisc, s32 language);
 
-    /// The rest of the line is that text.
+    /// Checks text `number`, which is the rest of the line.
     void Check(s32 number, SourceLine& line) const;
 
 private:
-    /// A rectangle of a screen that is 640 wide, and how large a text is written there.
+    /// Where a text is shown: the room for it, on a screen that is 640 wide, and the size of its letters.
     struct Place {
         const char* name;
         f32 width, height, size;
     };
     const Place& GetPlace(s32 number) const;
-    /// Without blanks, and longer than a line; else empty.
+    /// The first word that is too long for a line; empty when there is none.
     std::string FindLongWord(std::string_view page, const Place& place) const;
     bool Fits(std::string_view page, const Place& place) const;
 
     const Letters& letters;
     const DiscContents& disc;
-    Fonts_Z font; ///< its keys in the place of its buttons, which are narrower
+    Fonts_Z font; ///< shows keys instead of buttons, because they are wider
 };
 
-/// A mistake when the font can't write what the program itself says in the disc's languages.
+/// Reports a mistake if the font lacks letters of the program's own phrases, in any language of the disc.
 void CheckPhrases(const Letters& letters, const Declarations& declared, Mistakes& mistakes);

@@ -24,7 +24,8 @@ namespace {
 
 // ---- What a text may say
 
-/// What others than the thing's agent read: by what the scene calls it, or by the node's own name for which they look.
+/// Words of texts that aren't read by the thing's agent. `reader`: the word for the thing in the scene, or the node's
+/// name if the game finds the node by it.
 constexpr struct {
     const char* reader;
     void (*tellWords)(WordList_G& words);
@@ -41,7 +42,7 @@ constexpr struct {
     {"DEF_CHEMIN", WirePaths_G::TellWords},
 };
 
-/// Of every thing.
+/// Words that the text of any thing may have.
 constexpr void (*ReadersOfAll[])(WordList_G& words) = {TellVisionWords, PersoLight_G::TellWords,
                                                        LiquidFlow_G::TellWords, ConditionObj::TellWords};
 
@@ -62,7 +63,7 @@ struct Needs {
     enum : u8 { Nothing, SolidBlock, SolidShape, Takeable } touched = Nothing;
     std::vector<const char*> spheres{};
     const char* bone = nullptr;
-    bool standsStill = false; ///< so that soft shades lie around it
+    bool standsStill = false; ///< so it gets soft shades around it
 };
 
 const Needs AllNeeds[] = {
@@ -82,12 +83,12 @@ const Needs AllNeeds[] = {
     {.agentClass = "RepulseAnimatedAgent_G", .bone = "SPINE", .standsStill = true},
     {"IT_BallWalk_G", Needs::Nothing, {"DURL"}, "TREE"},
     {"GuardAgent_G", Needs::Nothing, {}, "LINK"},
-    // Last, since others come from them
+    // These come last because some of the classes above are derived from them.
     {.agentClass = "AnimatedAgent_Z", .standsStill = true},
     {.agentClass = "SkinAgent_Z", .standsStill = true},
 };
 
-/// Those of its class, or of the first that it comes from.
+/// The needs of the class. If the table doesn't have it, those of the first class there from which it is derived.
 const Needs* FindNeeds(const std::string& agentClass) {
     const auto isOf = [&](const Needs& needs) { return ToUpper(needs.agentClass) == ToUpper(agentClass); };
     const auto isAbove = [&](const Needs& needs) { return KnownWords::IsA(agentClass, needs.agentClass); };
@@ -109,7 +110,7 @@ const Word_G* Find(const WordList_G& words, const std::string& text) {
     return found == words.end() ? nullptr : found;
 }
 
-/// What the name behind a word has to be one of.
+/// The names that may follow a word of a text.
 struct Kind {
     Takes takes;
     const char* isMissing;
@@ -129,7 +130,7 @@ std::vector<std::string> GetCutscenes(const Scene& scene) {
     return names;
 }
 
-/// Those of the level, and "#SHED#MISSION_SWITCH1".
+/// The missions of this level by their names, and all missions as "#SHED#MISSION_SWITCH1".
 std::vector<std::string> GetMissions(const Scene& scene) {
     std::vector<std::string> names;
     for (const auto& [level, name] : scene.disc.declared.missions) {
@@ -180,7 +181,7 @@ constexpr Kind Kinds[] = {
 
 void CheckName(Takes takes, const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
     const auto kind = std::ranges::find(Kinds, takes, &Kind::takes);
-    // A level that no script declares has nothing of its own yet, and a part of one doesn't know the rest.
+    // A level that no script declares has nothing of its own yet, and a sub-level doesn't know the rest of its level.
     if (kind == std::end(Kinds) || !scene || !scene->disc.declared.levels.contains(scene->level)) return;
     const std::string name = ToUpper(words[1]) + (takes == Takes::MissionOf && words.size() > 2 ? " " + words[2] : "");
     if (name.find("MISSION_CHECK") != name.npos) return; // every level has those
@@ -189,7 +190,7 @@ void CheckName(Takes takes, const std::vector<std::string>& words, SourceLine& l
     line.Fail(words[0] + " " + name + ": " + kind->isMissing + (takes == Takes::Text ? "" : Suggest(name, all)));
 }
 
-/// What volumes wait for: "OK MISSION SHED MISSION_SWITCH1".
+/// Checks what a volume waits for: "OK MISSION SHED MISSION_SWITCH1".
 void CheckWait(const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
     const std::string kind = ToUpper(words[1]);
     const bool isMission = kind == "MISSION", isAlone = kind == "ALWAYS" || kind == "ALLMISSIONS";
@@ -200,7 +201,7 @@ void CheckWait(const std::vector<std::string>& words, SourceLine& line, const Sc
     if (kind == "LEVEL") CheckName(Takes::Level, {words[0], words[2]}, line, scene);
 }
 
-/// How many names stand behind the word at least; without any there are only numbers.
+/// How many names must follow the word, at least. A word without names is followed only by numbers, if at all.
 size_t CountNames(Takes takes) {
     switch (takes) {
     case Takes::Nothing:
@@ -212,7 +213,7 @@ size_t CountNames(Takes takes) {
     }
 }
 
-/// A line that goes on behind its last name or number has lost its end.
+/// Finds a missing ';': the line then goes on with the next word of the text after its last name or number.
 void CheckRest(const std::vector<std::string>& words, size_t nbNames, const WordList_G& known, SourceLine& line) {
     for (size_t i = nbNames + 1; i < words.size(); ++i) {
         const std::string word = ToUpper(words[i]);
@@ -224,7 +225,7 @@ void CheckRest(const std::vector<std::string>& words, size_t nbNames, const Word
     }
 }
 
-/// "UNHIDE_M_WON MISSION_CHECK1"; false for another line.
+/// Checks a rule such as "UNHIDE_M_WON MISSION_CHECK1". False if the line isn't a rule.
 bool CheckCondition(const std::vector<std::string>& words, const WordList_G& known, SourceLine& line,
                     const Scene* scene) {
     constexpr Takes Subjects[] = {Takes::Nothing, Takes::Mission,  Takes::Level,
@@ -262,7 +263,7 @@ void CheckValue(Takes takes, const std::vector<std::string>& words, SourceLine& 
     }
 }
 
-/// Any other line.
+/// Checks a line that isn't a rule.
 void CheckKeyword(const std::string& reader, const std::vector<std::string>& words, const WordList_G& known,
                   SourceLine& line, const Scene* scene) {
     const Word_G* word = Find(known, words[0]);
@@ -276,7 +277,7 @@ void CheckKeyword(const std::string& reader, const std::vector<std::string>& wor
     }
     CheckValue(word->takes, words, line, scene);
     CheckRest(words, CountNames(word->takes), known, line);
-    // Who goes there may stand behind it.
+    // The character who goes there may follow.
     if (word->takes == Takes::Destination && words.size() > 2)
         CheckName(Takes::Character, {words[0], words[2]}, line, scene);
 }
@@ -351,6 +352,6 @@ void CheckText(const std::string& reader, const std::string& text, const std::ve
 
 void CheckModel(const Model& model, SourceLine& line) {
     if (const Needs* needs = FindNeeds(model.agentClass)) CheckNeeds(*needs, model, line);
-    // A model without an agent has the words of whoever finds its node by name.
+    // The text of a model without an agent is read by something that finds its node by name.
     if (KnownWords::IsA(model.agentClass, "Agent_Z")) CheckText(model.agentClass, model.object.text, {&line});
 }

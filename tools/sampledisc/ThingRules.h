@@ -1,5 +1,6 @@
-/// What the game's classes of things understand and need. The game passes over a word that it doesn't know and makes do
-/// without a sphere or a bone; on our own disc that is a mistake. The words come from the game (Words_G.h).
+/// Checks that the words in a thing's text are known to its class, and that its model has the shapes and bones that the
+/// class needs. The game ignores unknown words and does without a missing sphere or bone, but on the sample disc these
+/// are mistakes. The game's classes list their own words (Words_G.h).
 #pragma once
 
 #include "SourceText.h"
@@ -7,17 +8,18 @@
 class Scene;
 struct Model;
 
-/// Its class finds the shapes and bones that it looks for, and understands its text.
+/// Checks the model's shapes and bones, and the words of its text.
 void CheckModel(const Model& model, SourceLine& line);
-/// The text of a node. `reader`: the class of its agent, else what the scene calls it; its own name for a plain node
-/// that the game finds by that. With a scene, what the text names has to be there.
+/// Checks the text of a node. `reader`: the class of the node's agent, or the word for the thing in the scene ("fog").
+/// For a plain node that the game finds by its name, it is that name. With a `scene`, the things that the text names
+/// must exist.
 void CheckText(const std::string& reader, const std::string& text, const std::vector<SourceLine*>& lines,
                const Scene* scene = nullptr);
 /// Whether a line of the text begins with that word.
 bool HasKeyword(const std::string& text, const std::string& keyword);
-/// The n-th word behind the keyword; empty without one.
+/// The n-th word after the keyword; empty when there is none.
 std::string FindValue(const std::string& text, const std::string& keyword, size_t n = 1);
-/// What may stand behind "agent".
+/// The classes that may follow "agent" in the line of a volume.
 std::vector<std::string> GetVolumeClasses();
-/// Its things stay where they are built; those of a class that comes from it may move.
+/// Whether things of this class always stay where they are built. Those of a derived class may move.
 bool StandsStill(const std::string& agentClass);
