@@ -4,7 +4,7 @@
 #include "ZoneWriter.h"
 #include <optional>
 
-/// A rectangle of the world, cut into strips with one set of values.
+/// A rectangle of the level, cut into strips that share one set of values.
 static CameraZoneWriter MakeZones(const Mat4x4& place, const Vec2f& size, CameraZoneWriter::Set set,
                                   const std::optional<Vec3f>& eye) {
     constexpr u16 NbStrips = 3; // with fewer the camera would stand still
@@ -56,7 +56,7 @@ void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
     if (scene.world.cameraZones.size() == MaxZones) return line.Fail("a level has at most 8 camera zones");
     const std::string resource = scene.world.cameraZones.emplace_back(scene.IdOf(node.name + "_ZONE"));
     scene.Later([&scene, &node, resource, size, set, eye] {
-        constexpr f32 Margin = 6; // a capture's grid ends so far before the bounds do
+        constexpr f32 Margin = 6; // the grid of a capture ends this far inside its bounds
         const Mat4x4 place = node.record.WorldMatrix();
         scene.Add("CameraZone_Z", resource,
                   ObjectHeader{.name = node.name,

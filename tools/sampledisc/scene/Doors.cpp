@@ -1,10 +1,10 @@
-// The doors between the levels, which all look alike and work alike.
+// The doors between levels, which all look and work the same.
 #include "SceneWords.h"
 
 namespace {
 
-// It swings open as Nib comes near, and is heard falling shut as he goes through. Its cobweb is gone once he has been
-// where it leads.
+// The door swings open when Nib comes near, and can be heard to shut when he goes through. Its cobweb is there until he
+// has been in the other level.
 constexpr char Door[] = R"(thing FRAME_TO_{there} is DOORWAY
 wall WAY_TO_{there} at 0 0 -0.004 size 0.26 0.36 picture WAY_TO_{there} thin
 node HINGE_TO_{there} at 0.13 0 -0.025
@@ -21,7 +21,7 @@ volume {there} at 0 0.1 0 size 0.12 0.2 0.06 agent ChangeLevelVolumeAgent_G
 constexpr char Cobweb[] = "  wall COBWEB_TO_{there} at 0.06 0.12 -0.045 size 0.14 0.14 picture COBWEB thin\n";
 constexpr char Opener[] =
     "  volume OPEN#{there} at 0 0 -0.35 size 0.6 0.2 0.7 agent VolumeAgent_Z starts HINGE_TO_{there}\n";
-// Where he stands, and where the camera begins, when he comes back through it.
+// Where he stands, and where the camera begins, when he comes back through the door.
 constexpr char Arrival[] = R"(node Plot1_{there} at {aside} 0 -1.2
 node Start_Base_{there} at {aside} 0.5 -2.2
 )";
@@ -52,7 +52,7 @@ void ReadDoor(Scene& scene, SourceLine& line, SceneNode& node) {
         return true;
     });
 
-    // Or its pictures would be missed as well.
+    // Stop here: otherwise the pictures of the door would be reported, too.
     const std::set<std::string>& levels = scene.disc.declared.levels;
     if (levels.contains(scene.level) && !levels.contains(there))
         return line.Fail("no level " + there + Suggest(there, levels));

@@ -4,11 +4,11 @@
 
 namespace {
 
-/// One number of a curve, at parts of the whole from 0 to 1.
+/// A factor that changes over time. Its keys are parts of that time, from 0 to 1.
 struct Factor {
     std::map<f32, f32> keys;
 
-    /// Before its first key and behind its last it holds; without any it is 1.
+    /// The factor at that part. Before the first key and after the last it doesn't change; without keys it is 1.
     f32 At(f32 part) const {
         const auto to = keys.lower_bound(part);
         if (to == keys.end()) return keys.empty() ? 1 : keys.rbegin()->second;
@@ -19,7 +19,7 @@ struct Factor {
 };
 using Factors = std::map<std::string, Factor>;
 
-/// The curve that holds these factors, with a key wherever one of them has one.
+/// Joins several factors into one curve, with a key wherever one of them has one.
 template <class T>
 Keys<T> Join(Factors& factors, const std::array<const char*, sizeof(T) / sizeof(f32)>& names, f32 unit = 1) {
     std::set<f32> parts;
@@ -56,7 +56,7 @@ SprayWriter Spray::Finish() {
     record.gravityCurve = Join<f32>(aged, {"gravity"});
     record.colorCurve = Join<Vec3f>(aged, {"red", "green", "blue"}, 255);
     if (record.maxParticles == 0) {
-        constexpr f32 Spare = 0.1f; // seconds: the dead leave a frame late
+        constexpr f32 Spare = 0.1f; // seconds: dead particles are removed a frame late
         const f32 seconds = record.life * Highest(timed["life"]) + Spare + (record.flags & EmitterFlag::Burst ? 1 : 0);
         record.maxParticles = TruncToS16(f32(record.rate) * Highest(timed["rate"]) * seconds + 2);
     }
@@ -124,7 +124,7 @@ void ReadNumbers(SourceLine& line, SprayWriter& spray) {
     }
 }
 
-/// PART, then "color #RRGGBB", or one of `words` and its factor
+/// PART of the time, then "color #RRGGBB", or one of `words` and its factor
 void ReadFactors(SourceLine& line, Factors& factors, const std::set<std::string>& words) {
     const f32 part = line.Number("the part of the time", 0, 1);
     do {
@@ -167,7 +167,7 @@ static void Write(Scene& scene, SourceLine& line, const SceneNode& node, NodeEff
     scene.Add("Particles_Z", node.record.object, record.GetHeader(node.name, data), record);
 }
 
-/// Made of the sprays below it.
+/// The sprays of the effect are in the lines below.
 void ReadParticles(Scene& scene, SourceLine& line, SceneNode& node) {
     NodeEffect& effect = node.parts.emplace<NodeEffect>();
     scene.ReadWords(line, node);
@@ -192,20 +192,21 @@ static Spray* FindSpray(SourceLine& line, SceneNode& node) {
 void ReadSpray(Scene& scene, SourceLine& line, SceneNode& node) {
     NodeEffect* effect = FindEffect(line, node);
     if (!effect) return;
-    SprayWriter& spray = effect->sprays.emplace_back().record; // the lines below it are about it, whatever its picture
+    SprayWriter& spray = effect->sprays.emplace_back().record; // added whatever its picture, because the lines below
+                                                               // are about it
     const Picture* picture = scene.FindPicture(line);
     if (!picture) return;
     spray.material = picture->GetMaterial(scene.level);
     ReadNumbers(line, spray);
 }
 
-/// timed PART: what is born so far into the time that the spray lasts
+/// timed PART: factors for the particles that are born at that part of the time that the spray lasts
 void ReadTimed(Scene&, SourceLine& line, SceneNode& node) {
     if (Spray* spray = FindSpray(line, node))
         ReadFactors(line, spray->timed, {"life", "speed", "size", "spin", "rate", "gravity"});
 }
 
-/// aged PART: a particle so far into its life
+/// aged PART: factors for each particle at that part of its life
 void ReadAged(Scene&, SourceLine& line, SceneNode& node) {
     if (Spray* spray = FindSpray(line, node))
         ReadFactors(line, spray->aged, {"width", "height", "spin", "speed", "alpha", "gravity"});

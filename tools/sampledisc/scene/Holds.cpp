@@ -1,4 +1,4 @@
-// What the hero holds on to, or perches on.
+// What the hero holds on to or balances on.
 #include "Model.h"
 #include "SceneWords.h"
 #include "SplineWriter.h"
@@ -8,14 +8,14 @@ namespace {
 
 void Say(SceneNode& node, const std::string& words) { node.text += (node.text.empty() ? "" : ";") + words; }
 
-/// A curve, and: picture NAME or unseen, radius R, gives PART, blocked start, blocked end
+/// Reads a curve, and: picture NAME or unseen, radius R, gives PART, blocked start, blocked end
 SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const char* kind) {
     Say(node, kind);
     node.reader = "rope";
     bool gives = false, isSeen = false;
     const SplineWriter curve = ReadCurve(scene, line, node, [&] {
         if (line.Take("unseen")) {
-            isSeen = true; // as what it runs along
+            isSeen = true; // something else shows it
         } else if (line.Take("picture")) {
             isSeen = true;
             const Picture* picture = scene.FindPicture(line);
@@ -49,11 +49,11 @@ void ReadPole(Scene& scene, SourceLine& line, SceneNode& node) {
     const std::vector<Vec3f> ends = ReadCord(scene, line, node, "POLE").through;
     if (line.IsFailed()) return;
     if (ends.front().y != ends.back().y) return line.Fail("a pole is a level bar");
-    // The hero asks its node whether he has passed it.
+    // The game tells by the place of the pole's node whether the hero has passed the pole.
     if (ends.front() != -ends.back()) line.Fail("a pole has its place in its middle");
 }
 
-/// A place; or, with "is MODEL", a figure whose bones POINT_JUMP0 to POINT_JUMP9 are
+/// A place; or, with "is MODEL", a figure with bones that are the places: POINT_JUMP0 to POINT_JUMP9
 void ReadSpot(Scene& scene, SourceLine& line, SceneNode& node) {
     const std::string spotName = "POINT_JUMP", name = spotName + "#" + node.name;
     scene.CheckNewName(name, node.name, line);

@@ -2,11 +2,11 @@
 #include "ObjectHeader.h"
 #include "SceneWords.h"
 
-/// What lights or fogs all that is below it.
+/// The flags of an object that lights or fogs everything below it.
 constexpr u32 AmbienceFlags =
     ObjectFlag::Ambience | ObjectFlag::HasBox | ObjectFlag::NoCollisionGrid | ObjectFlag::NoDrawGrid;
 
-/// towards x y z [color #RRGGBB] [ambient #RRGGBB]: far away, and lights everything below it
+/// towards x y z [color #RRGGBB] [ambient #RRGGBB]: a light far away, for everything below it
 void ReadLight(Scene& scene, SourceLine& line, SceneNode& node) {
     LightWriter light;
     scene.ReadWords(line, node, [&] {
@@ -34,7 +34,7 @@ void ReadLight(Scene& scene, SourceLine& line, SceneNode& node) {
               ObjectHeader{.name = node.name, .defaultData = data, .type = LIGHT_Z, .flags = flags}, light);
 }
 
-/// reach distance [full distance] [color #RRGGBB]: lights what is near it, fully up to the second distance
+/// reach distance [full distance] [color #RRGGBB]: lights what is near it, at full strength up to the second distance
 /// [casts]: figures near it throw shadows
 void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
     OmniWriter lamp{.start = 0.5f};
@@ -62,8 +62,8 @@ void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
         lamp);
 }
 
-/// depth distance [color #RRGGBB]: the level's, which hides what is below it from that far on
-/// [local]: what the level's turns into while the camera is over the ground below this one
+/// depth distance [color #RRGGBB]: the fog of the level, which hides what is below it from that distance on
+/// [local]: replaces the level's fog while the camera is over the ground below this one
 void ReadFog(Scene& scene, SourceLine& line, SceneNode& node) {
     FogWriter fog{.scale = VEC3F_ONE * 10};
     scene.ReadWords(line, node, [&] {

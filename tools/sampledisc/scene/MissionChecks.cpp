@@ -1,4 +1,4 @@
-// Whether a mission's volume is declared, and has what its type needs.
+// Checks that a mission's volume is declared, and has what its type needs.
 #include "Anim_G.h"
 #include "ClassManager_Z.h"
 #include "EditorText_G.h"
@@ -20,7 +20,7 @@ using enum MISSION_TYPE;
 
 constexpr char MissionClass[] = "MissionVolumeAgent_G";
 
-/// What a level will have that is still a text.
+/// Tells the rules of a mission what the level has, although the level is still a text.
 class NeedsInScene : public MissionNeeds_G {
 public:
     NeedsInScene(const Scene& newScene, const std::deque<SceneNode>& newNodes, const SceneNode& newVolume)
@@ -49,7 +49,7 @@ public:
             linked.push_back(FindIf([&](const SceneNode& other) { return other.name == node->links[slot]; }));
         return Count(linked, cls);
     }
-    /// However far below the volume.
+    /// Whether a node of that class hangs on the volume, directly or not.
     bool HasBelow(const char* cls) const {
         return CountIf([&](const SceneNode& node) {
                    return node.HangsOn(volume) && KnownWords::IsA(node.reader, cls);
@@ -69,7 +69,7 @@ public:
     bool HasSpline() const override {
         return CountIf([&](const SceneNode& node) { return node.parent == &volume && node.reader == "spline"; }) > 0;
     }
-    bool AreMissionsDeclared() const override { return true; } // each is asked for its own line
+    bool AreMissionsDeclared() const override { return true; } // CheckMission looks for the line of each
     s32 CountRafts() const override {
         return CountIf([](const SceneNode& node) { return KnownWords::IsA(node.reader, "V_RAFT"); });
     }
@@ -99,7 +99,7 @@ private:
     static bool IsCalled(const SceneNode& node, const char* name) {
         return ToUpper(node.GetOwnName()) == ToUpper(name);
     }
-    /// With no class, any node is.
+    /// Without a class, any node counts.
     static bool IsOf(const SceneNode* node, const Name_Z& cls) {
         const Name_Z own(node ? node->reader.c_str() : "");
         return cls.IsNull() || own == cls || gData.ClassMgr->IsObjectInherit(own, cls);
@@ -140,7 +140,8 @@ private:
 
 } // namespace
 
-/// Who writes the level's places below a mission, where they are counted from it, gets them outside of the level.
+/// Adds a note if the hero doesn't seem to get to a place that belongs to a mission. Such places count from the
+/// mission; with the numbers of a place in the level, they are often outside of it.
 void Scene::CheckWayTo(const SceneNode& node, const char* what) const {
     constexpr f32 Leap = 1, Highest = 3;
     if (node.IsMoved()) return;
@@ -158,9 +159,9 @@ void Scene::CheckWayTo(const SceneNode& node, const char* what) const {
                               ": does he get there? Places are counted from the thing that it hangs on");
 }
 
-// ---- What starts, and can't be won
+// ---- Missions that start, but can't be won
 
-/// The nodes from which its enemies come, in the order in which the game counts them.
+/// The nodes that send out the mission's enemies, in the game's order.
 std::vector<const SceneNode*> Scene::GetNests(const SceneNode& volume) {
     std::vector<const SceneNode*> nests;
     const auto add = [&](const SceneNode* node) {
@@ -177,7 +178,7 @@ std::vector<const SceneNode*> Scene::GetNests(const SceneNode& volume) {
     return nests;
 }
 
-/// Empty when somebody can win it.
+/// Why nobody can win this `SWITCH` mission; empty if somebody can.
 std::string Scene::FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* text) {
     using Kind = Mission_Switch::Kind;
     const Mission_Switch::Rule rule = Mission_Switch::ReadRule(text);
@@ -205,7 +206,7 @@ std::string Scene::FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* 
     std::string wanted;
     for (const EditorLine& line : EditorLines(text))
         if (line.Name(1) == rule.name) wanted = ToUpper(line.Word(1));
-    if (wanted.empty()) return ""; // which is told already
+    if (wanted.empty()) return ""; // reported by the check of the text
     std::vector<std::string> names;
     for (const auto& [name, model] : models)
         if (KnownWords::IsA(model.agentClass, isEnemy ? "Enemies_G" : "IT_Carrying")) names.push_back(name);
@@ -219,7 +220,7 @@ std::string Scene::FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* 
     return "";
 }
 
-/// The same for a run against the clock.
+/// Why nobody can win this run against the clock; empty if somebody can.
 std::string Scene::FindWhyNoRun(const SceneNode& volume) {
     const auto isFinish = [&](const SceneNode& node) {
         return node.parent == &volume && node.reader == "EndMissionVolumeAgent_G" &&
@@ -268,11 +269,11 @@ void Scene::CheckMission(const SceneNode& volume) {
     const bool isNewLevel = !disc.declared.levels.contains(level), isAnothers = !origin.empty();
     if (type != CHECK && !isNewLevel && !isAnothers && !disc.declared.missions.contains({level, name}))
         volume.line->Fail("no script declares it: say \"AddMISSION " + level + " " + name + "\"");
-    if (HasKeyword(volume.text, "CHANGELEVEL")) return; // what it needs is in that level
+    if (HasKeyword(volume.text, "CHANGELEVEL")) return; // that level has what it needs
 
     NeedsInScene needs(*this, nodes, volume);
     info.CheckNeeds(needs);
-    // Without these it would start, and be won by whatever he takes next.
+    // Without any, the mission would start, and the next thing that he takes anywhere would win it.
     const bool isCollecting = type == COLLECT || type == COLONY || type == COLLECTTRIGGER;
     if (isCollecting && !needs.HasBelow("IT_COLLECT_G")) volume.line->Fail("nothing that hangs on it can be collected");
     const UserDefine_Z* text = needs.GetText("", -1);

@@ -21,7 +21,7 @@ std::string ReadAnimationName(Scene& scene, SourceLine& line) {
     return resource;
 }
 
-/// Loading rewinds nothing, so the node is stored as its first animation begins.
+/// Stores the node as it is when its first animation begins, because loading doesn't rewind animations.
 static void StoreFirstPose(const AnimFrameWriter& record, NodeWriter& node) {
     if (!record.follow.empty()) return;
     if (!record.translation.empty()) node.translation = record.translation[0].value;
@@ -36,7 +36,7 @@ static void Write(Scene& scene, SourceLine& line, NodeAnimation& animation, Scen
     if (!follows && !animation.progress.IsEmpty()) return line.Fail(node.name + " has no path to go along");
     if (follows && animation.progress.IsEmpty()) animation.progress.Set(timing.duration, VEC3F_ONE);
 
-    // On a path, shift and turn come on top of what the path gives.
+    // On a path, shift and turn are added to those of the path.
     record.translation = animation.shift.ToCurve(timing, VEC3F_NULL, follows ? VEC3F_NULL : node.record.translation);
     record.rotation = animation.turn.ToRotations(timing, follows ? QUAT_NULL : node.record.rotation);
     record.scale = animation.scale.ToCurve(timing, VEC3F_ONE * node.record.scale);

@@ -2,7 +2,7 @@
 #include "SceneWords.h"
 #include "ZoneWriter.h"
 
-/// One zone: the ground around a block. Its outer sides are open, and those of the hole in it are walls.
+/// One zone, which is the ground around the block. Its outer sides are open; those of the hole in the middle are walls.
 static OccluderWriter MakeZone(const Mat4x4& place, const Vec3f& size, f32 reach) {
     constexpr u16 NbCorners = 4;
     const Vec3f half = size * 0.5f;

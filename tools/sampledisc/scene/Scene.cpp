@@ -71,7 +71,8 @@ void Scene::AddPixels() {
             const Vec3f corner = world * face.corners[1];
             const Vec3f across = corner - world * face.corners[0], down = world * face.corners[2] - corner;
             const f32 width = across.GetNorm(), height = down.GetNorm();
-            // An outline within a picture would show its pixels wherever it stands.
+            // The camera comes close to whatever faces up. Where a picture is partly transparent, its pixels show at
+            // the edges from anywhere.
             const bool looksUp = (across ^ down).y < -0.5f * width * height;
             if (looksUp || !face.picture->IsOpaque()) ShowClosely(*face.picture, {width, height});
         }
@@ -117,7 +118,7 @@ void Scene::Show(const std::string& cls, ObjectHeader header, const ByteWriter& 
 
 void Scene::Toggles(const std::string& resource, SourceLine& line) {
     toggled.insert(ToUpper(resource));
-    if (!resource.starts_with(IdOf(""))) return; // it is of another archive
+    if (!resource.starts_with(IdOf(""))) return; // in another archive
     Later([this, &line, name = resource.substr(IdOf("").size())] {
         const SceneNode* node = FindNode(name);
         if (!node || node->name != name) line.Fail("no node " + name + Suggest(name, GetNames()));
@@ -130,7 +131,7 @@ SceneNode& Scene::FindParent(s32 indent) {
     return *parent;
 }
 
-/// include FILE: its lines, as if they stood here
+/// include FILE: reads the lines of the file as if they were here
 void Scene::Include(SourceLine& line, s32 indent) {
     const std::filesystem::path file = line.IncludedFile(folder, open);
     line.CheckEnd();
@@ -160,7 +161,7 @@ void Scene::ReadLine(SourceLine& line, s32 indent) {
     const SceneWord read = FindThing(what);
     if (!read) line.Fail("what is a \"" + what + "\"?");
     SceneNode& node = AddNode(line, indent);
-    node.reader = read ? what : "thing"; // it may have been the ground
+    node.reader = read ? what : "thing"; // a misspelt word may have been ground to stand on
     if (!line.IsFailed()) read(*this, line, node);
 }
 
@@ -228,7 +229,7 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     first->CheckEnd();
     if (disc.HasFile(archive)) return first->Fail("there is another level " + level);
 
-    Later([this, first] { // the first step, while the meshes are still open
+    Later([this, first] { // the first step, while shades can still be added to meshes
         if (CheckRoom(*first)) AddShades();
     });
     ReadBody();
@@ -243,7 +244,7 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     world.root = IdOf("ROOT");
     for (const SceneNode& node : nodes)
         if (node.parent || &node == &nodes.front()) world.nodes.push_back(IdOf(node.name));
-    // What stands outside the grids is neither seen nor touched.
+    // The grids must cover all nodes: what is outside of them is neither seen nor touched.
     const auto cover = [&](const Vec2f& place) {
         for (GridWriter* grid : {&world.drawGrid, &world.collisionGrid})
             grid->min = Min(grid->min, place), grid->max = Max(grid->max, place);
@@ -289,7 +290,7 @@ void Scene::ReadBody(const NodeWriter& above) {
     root.PlaceUnder(above);
     for (SourceLine& line : std::span(sources.front()).subspan(1)) ReadLine(line, 0);
 
-    // Parents stand before their sons, so each finds the place of what it hangs on.
+    // Parents come before their sons, so they have their places in the world when their sons need them.
     for (SceneNode& node : nodes)
         if (node.parent) node.record.PlaceUnder(node.parent->record);
     for (size_t i = 0; i < lateSteps.size(); ++i) lateSteps[i](); // a step may add more
@@ -299,7 +300,8 @@ void Scene::ReadBody(const NodeWriter& above) {
 
 void Scene::AddSharedData() { Add("MeshData_Z", IdOf("MESH_DATA"), LinkBlock("MESH_DATA"), MeshDataWriter()); }
 
-/// Its text. An enemy that it sends out is heard from as far away as itself, unless a text says how far.
+/// The node's text. Unless this text or the model's says otherwise, a creature that the node sends out is heard from as
+/// far away as the node itself.
 static std::string WithSoundRange(const SceneNode& node, const Models& models) {
     std::ostringstream text;
     text << node.text;

@@ -1,4 +1,5 @@
-/// A level's scene while it is read: a line for each node, those of its sons below it and farther in.
+/// Reads the scene of a level. Each line is a node, or a detail of the node above it. The sons of a node follow below
+/// it, indented.
 ///
 ///     level ATTIC
 ///     light SUN towards 0.4 0.9 -0.3
@@ -7,7 +8,8 @@
 ///           text NEEDSAVE
 ///         include attic/toys.corner
 ///
-/// What the first word of a line means stands in the tables of SceneWords.cpp; this class is what those words work on.
+/// The tables in SceneWords.cpp have a function for each word that a line can begin with; those functions use this
+/// class.
 #pragma once
 
 #include "MeshWriter.h"
@@ -34,29 +36,29 @@ struct SceneNode {
     s32 indent = -1;
     SceneNode *parent = nullptr, *lastSon = nullptr;
     std::string text{};             ///< what the game reads about it
-    std::shared_ptr<Shape> shape{}; ///< of a box, ramp, floor or wall
+    std::shared_ptr<Shape> shape{}; ///< of a box, star, ramp, floor or wall
     NodeWriter record{};
-    std::shared_ptr<NodeAnimation> animation{}; ///< the last one below it
-    bool moves = false;                         ///< by one of them
-    bool unshaded = false;                      ///< neither it nor what hangs on it darkens the ground
-    /// Of the box around what it shows.
+    std::shared_ptr<NodeAnimation> animation{}; ///< the last of its animations
+    bool moves = false;                         ///< whether an animation moves it
+    bool unshaded = false;                      ///< no soft shades for it, nor for what hangs on it
+    /// The box around the node's object.
     Vec3f centre = VEC3F_NULL, halfExtents = VEC3F_NULL;
-    std::any parts{}; ///< what the lines below it add to, for a thing that is written `Later`
+    std::any parts{}; ///< what the lines below it add to, until `Later` writes it
     SourceLine* line = nullptr;
-    std::vector<SourceLine*> textLines{}; ///< where each part of its text stands that a ; ends
-    std::string reader{};                 ///< of its text: the class of its agent, or what the line says it is
+    std::vector<SourceLine*> textLines{}; ///< the line of each part of the text; a ';' ends a part
+    std::string reader{};                 ///< of the text: the agent's class, or the word for the thing
     std::string model{};
-    // Of a volume.
+    // Only for a volume.
     Vec3f size = VEC3F_NULL;
     std::vector<std::string> links{}; ///< by slot
-    bool teleports = false;           ///< to its first link
+    bool teleports = false;           ///< takes who comes in to its first link
     size_t nbPictures = 0;
 
-    /// The game knows OPEN#1 and OPEN#2 both as OPEN.
+    /// The game doesn't see a '#' and what follows: OPEN#1 and OPEN#2 are both OPEN.
     std::string GetOwnName() const { return name.substr(0, name.find('#')); }
-    /// However far below.
+    /// Whether the node is below that one, directly or not.
     bool HangsOn(const SceneNode& above) const { return parent && (parent == &above || parent->HangsOn(above)); }
-    /// By an animation or a rule, of its own or of what it hangs on.
+    /// Whether an animation or a rule moves the node, or anything above it.
     bool IsMoved() const { return moves || text.find("TELEP_") != std::string::npos || (parent && parent->IsMoved()); }
 };
 
@@ -68,20 +70,20 @@ public:
         : pictures(newPictures), models(newModels), disc(newDisc), mistakes(newMistakes) {}
     virtual ~Scene() = default;
 
-    /// Adds the archive WORLD/<level>.DGC; its nodes are called "ATTIC>BOX", and everything hangs below a node ROOT.
+    /// Adds the archive WORLD/<level>.DGC. Its nodes are called "ATTIC>BOX", and all hang below a node ROOT.
     void AddLevel(const std::filesystem::path& file);
-    /// A text that begins "library NAME": each thing that hangs on no other joins that library.
+    /// Reads a text that begins with "library NAME". Each node at its top level becomes an object of that library.
     void AddToLibrary(const std::filesystem::path& file, ObjectLibraries& libraries);
 
-    /// A text that begins "sublevel NAME" becomes the archive WORLD/<name>.DGC, whose nodes are to hang on that node of
-    /// the level.
+    /// Reads a text that begins with "sublevel NAME" into the archive WORLD/<name>.DGC. Its nodes will hang on the node
+    /// `parent` of the level `whole`.
     void AddSubLevel(const std::filesystem::path& file, const Scene& whole, const SceneNode& parent,
                      const RangeWriter& range);
 
-    // For the words of a scene.
+    // Functions for the words of a scene.
 
-    /// Everything up to the end of the line: at x y z, turned x y z (degrees), slippery, unshaded, and whatever `take`
-    /// answers true to.
+    /// Reads up to the end of the line: "at x y z", "turned x y z" (degrees), "slippery", "unshaded", and what `take`
+    /// reads. It answers whether it knew the next word.
     template <class Take>
     static void ReadWords(SourceLine& line, SceneNode& node, Take take) {
         line.ReadRest([&] { return ReadPlace(line, node) || take(); });
@@ -90,55 +92,61 @@ public:
         line.ReadRest([&] { return ReadPlace(line, node); });
     }
     static Vec3f ReadSize(SourceLine& line);
-    /// The picture that the next word names; it joins the level. Null, and a mistake, when there is none.
+    /// Finds the picture that the next word names, and adds it to the level. If there is none, that is a mistake and
+    /// the answer is null.
     const Picture* FindPicture(SourceLine& line);
-    /// The resource of the picture's material animation, for what links to one.
+    /// Adds the animation of the picture's material, and answers its resource.
     std::string UseAnimation(const Picture& picture);
-    /// The same picture with a material of its own, which has these collision flags; it joins the level.
+    /// The same picture with these collision flags, in a material of its own, which is added to the level.
     const Picture& GetVariant(const Picture& picture, u32 colFlag);
-    /// A face of that size shows the picture right before the camera; it is painted finely enough for the largest.
+    /// Says that a face of that size shows the picture where the camera comes close. The picture is painted finely
+    /// enough for the largest such face.
     void ShowClosely(const Picture& picture, const Vec2f& size);
-    /// Null when there is none; one that stands farther down in the text is found only `Later`.
+    /// Null when there is none. A node farther down in the text can only be found `Later`.
     SceneNode* FindNode(const std::string& name);
     void Rename(SceneNode& node, const std::string& name);
-    /// The line hides and shows the node of that resource, which may stand farther down. A mistake when there is none.
+    /// Says that the line hides or shows the node with that resource, which may be farther down in the text. If there
+    /// is none, that is a mistake.
     void Toggles(const std::string& resource, SourceLine& line);
     bool ComesAndGoes(const SceneNode& node) const { return toggled.contains(ToUpper(IdOf(node.name))); }
     SceneNode& AddNode(SceneNode node);
-    /// A mistake when something is called so already. `shown`: what the author calls it.
+    /// Reports a mistake if a node already has the name. `shown`: the name as the author wrote it.
     void CheckNewName(const std::string& name, const std::string& shown, SourceLine& line);
-    /// A line that stands below the wrong thing, unless that has a mistake of its own, from which this one follows.
+    /// Reports that the line is below the wrong thing. If that thing has a mistake itself, this one only follows from
+    /// it and isn't reported.
     static void FailBelow(const SceneNode& node, SourceLine& line, const std::string& what);
-    /// Of all that it has, in upper case.
+    /// The names of all nodes, in upper case.
     std::vector<std::string> GetNames() const;
-    /// The same for splines, or for those whose text says the word.
+    /// The names of all splines, or of those whose text has the keyword.
     std::vector<std::string> GetSplines(const std::string& keyword = "") const;
 
     /// The resource name of something in this level.
     std::string IdOf(const std::string& name) const { return level + ">" + name; }
     void Add(const std::string& cls, const std::string& resource, const ByteWriter& links, const ByteWriter& data = {});
     void Show(const Shape& shape, SceneNode& node);
-    /// An object of any class, and its default data if it has some.
+    /// Adds an object of any class that the node shows, and its default data if it has some.
     void Show(const std::string& cls, ObjectHeader header, const ByteWriter& object, SceneNode& node,
               const std::string& dataClass = "", const ByteWriter& data = {});
-    /// Reads `text` as if it stood below the node; its mistakes are those of `line`.
+    /// Reads `text` as if it were below the node. Its mistakes are reported for `line`.
     void ReadBelow(const SceneNode& node, const SourceLine& line, const std::string& text);
-    /// Runs when every line is read and before the nodes are written. Lines and nodes stay where they are until then.
+    /// Runs the step when all lines have been read, before the nodes are written. Lines and nodes don't move in memory
+    /// until then.
     void Later(std::function<void()> step) { lateSteps.push_back(std::move(step)); }
 
     static constexpr f32 NoGround = 1e10f;
-    /// What it stands or swims on, if it faces up; the corners as the node has them, counter-clockwise as one sees it.
+    /// A triangle to stand or swim on, if it faces up. The corners are in the node's space, counter-clockwise as seen
+    /// from the front.
     struct Ground {
         const SceneNode* node;
         std::array<Vec3f, 3> corners;
         enum Kind : u8 {
-            Faces, ///< of boxes, floors and walls: bodies fall through
+            Faces, ///< of boxes, floors and walls: rigid bodies fall through
             Firm,
             Water
         } kind;
     };
     std::vector<Ground> ground;
-    /// The tops and bottoms of a mesh's or a model's solid shapes; of a round one, the square around it.
+    /// Adds the tops and bottoms of the solid shapes of a mesh or a model. A round shape counts as the box around it.
     template <class Shapes>
     void AddGround(const SceneNode& node, const Shapes& shapes) {
         for (const MeshWriter::Box& box : shapes.boxes) AddTopAndBottom(node, box.flags, box.centre, box.halfExtents);
@@ -150,7 +158,7 @@ public:
     }
     void AddTopAndBottom(const SceneNode& node, u32 flags, const Vec3f& centre, const Vec3f& halfExtents);
 
-    /// A flat part of a surface, as the node has it; its corners run clockwise for whoever looks at it.
+    /// A flat part of a surface. The corners are in the node's space, clockwise as seen from the front.
     struct Flat {
         const SceneNode* node;
         std::vector<Vec3f> corners;
@@ -162,45 +170,49 @@ public:
     DiscContents& disc;
     Mistakes& mistakes;
     std::string level, archive;
-    std::filesystem::path folder; ///< of its text
+    std::filesystem::path folder; ///< the folder of the scene's text
     WorldWriter world;
 
 protected:
     static bool ReadPlace(SourceLine& line, SceneNode& node);
-    /// `indent`: how far in the lines stand as a whole.
+    /// `indent`: added to the line's own, for a text that is included.
     virtual void ReadLine(SourceLine& line, s32 indent);
     void Include(SourceLine& line, s32 indent);
-    /// What a line with this indent hangs on.
+    /// The node on which a line with this indent hangs.
     SceneNode& FindParent(s32 indent);
-    /// With the name that the line goes on with. After a mistake, too: more lines may stand below it.
+    /// Adds a node with the name that is the line's next word. Does so even after a mistake, because more lines may be
+    /// below it.
     SceneNode& AddNode(SourceLine& line, s32 indent);
-    /// Its first line, behind that word. Null when the file says nothing, or begins with another.
+    /// Reads the file, and answers its first line, behind `firstWord`. Null when the file is empty or begins with
+    /// another word.
     SourceLine* Open(const std::filesystem::path& file, const char* firstWord);
-    /// The lines behind the first, then the late steps. `above`: what the root will hang on.
+    /// Reads all lines but the first, then runs the late steps. `above`: the node on which the root will hang.
     void ReadBody(const NodeWriter& above = {});
-    /// What the camera takes along hangs on nothing in the level; it comes with the level's own library.
+    /// Takes the effects that the camera carries along out of the tree of nodes, and answers their resources. They go
+    /// into a library of the level.
     std::vector<std::string> TakeCameraEffects();
-    /// shades/SceneShades.cpp: soft ones where things stand on the ground, and where the sides of a room meet.
-    /// A part of a level also darkens what lies there in the whole.
+    /// Adds soft shades where things stand on the ground and where the sides of a room meet (shades/SceneShades.cpp). A
+    /// sub-level also darkens what is near it in the level `whole`.
     void AddShades(const Scene* whole = nullptr);
-    /// Of the pictures that are shown, once it is known how large they are seen closely.
+    /// Adds the pixels of the level's pictures, as fine as the closest view of each needs.
     void AddPixels();
     // SceneChecks.cpp
     void CheckTexts();
-    /// Whether the game has room for all of it; else that is a mistake of the first line.
+    /// Whether the game has room for all things of the scene. If not, that is a mistake of the first line.
     bool CheckRoom(SourceLine& first) const;
-    /// What only a whole level has.
+    /// Checks what only a whole level must have.
     void CheckLevel(SourceLine& first);
     void CheckEnemy(const SceneNode& nest, const Model& enemy) const;
     void CheckLinks(const SceneNode& volume);
     void CheckWayOn(const SceneNode& volume);
     void CheckArrival(const SceneNode& node) const;
-    /// How far below the node the nearest ground of that kind, or a better one, is; NoGround when there is none. It may
-    /// lie so far aside.
+    /// How far below the node the nearest ground is; NoGround when there is none. For `Faces`, firm ground counts, too.
+    /// `aside`: how far to the side of the node the ground may be.
     f32 GetDrop(const SceneNode& node, Ground::Kind least, f32 aside = 0) const;
-    /// A mistake, unless a lift, a ferry or a part of the level may be there by then.
+    /// Reports missing ground as a mistake; only as a note if something that moves, or a sub-level, may bring ground
+    /// there.
     void TellNoGround(const SceneNode& node, const std::string& what) const;
-    /// Whether he falls through an abyss on the way down.
+    /// Whether the hero falls into an abyss before he has dropped that far.
     bool IsOverAbyss(const SceneNode& node, f32 drop) const;
     // MissionChecks.cpp
     void CheckMission(const SceneNode& volume);
@@ -208,17 +220,17 @@ protected:
     std::string FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* text);
     std::string FindWhyNoRun(const SceneNode& volume);
     void CheckWayTo(const SceneNode& node, const char* what) const;
-    /// What the things have in common.
+    /// Adds the data that all meshes of the scene share.
     void AddSharedData();
     void WriteNodes();
 
     std::deque<std::vector<SourceLine>> sources;
     std::deque<SceneNode> nodes;
-    std::vector<std::string> shown;    ///< pictures that the level has
-    std::map<std::string, s32> finest; ///< how much finer they are painted than their recipes count
+    std::vector<std::string> shown;    ///< names of the pictures that the level uses
+    std::map<std::string, s32> finest; ///< how finely pictures are painted, by the resource of their pixels
     std::unordered_map<std::string, SceneNode*> nodesByName; ///< in upper case
     std::set<std::string> toggled;                           ///< resources in upper case
     Pictures variants;
     std::deque<std::function<void()>> lateSteps;
-    std::vector<std::filesystem::path> open; ///< each includes the next
+    std::vector<std::filesystem::path> open; ///< the files that are being read; each includes the next
 };

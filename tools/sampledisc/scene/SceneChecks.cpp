@@ -1,4 +1,4 @@
-// What is wrong with a scene though each of its lines is right.
+// Finds mistakes of a scene that no single line shows.
 #include "KnownWords.h"
 #include "Mat4x4Buffer_Z.h"
 #include "Model.h"
@@ -17,13 +17,13 @@ bool IsRaft(const SceneNode& node) {
 
 bool IsCreature(const SceneNode& node) { return node.reader == "Enemies_G" || node.reader == "Friends_G"; }
 
-/// Where he is put when he comes into the level: on the ground below.
+/// Whether the hero begins there when he comes into the level, on the ground below the node.
 bool IsPlot(const SceneNode& node) {
     const std::string name = ToUpper(node.name);
     return name.size() > 4 && name.starts_with("PLOT") && std::isdigit(u8(name[4]));
 }
 
-/// The same, or when a mission starts, or after a fall.
+/// Whether the hero may be put there: when he comes into the level, when a mission starts, or after a fall.
 bool IsArrival(const SceneNode& node) {
     const std::string name = ToUpper(node.GetOwnName());
     const bool isPlace = node.reader == node.GetOwnName(); // a volume of that name only starts animations
@@ -34,7 +34,7 @@ bool IsArrival(const SceneNode& node) {
 /// The model that the node sends out; empty without one.
 std::string GetSentOut(const SceneNode& node) { return FindValue(node.text, "GEN_NMY"); }
 
-/// What an enemy's attack lives on: a move, and what that says when it strikes.
+/// What an enemy needs for an attack: a move, and the messages that the move must send when it strikes.
 struct Attack {
     const char* word;
     s32 move;
@@ -47,7 +47,7 @@ const Attack Attacks[] = {
     {"THIEF_ATTACK", 121, {215}},
 };
 
-/// What somebody who works with a volume expects behind its links.
+/// What kind of node the links of a volume must lead to.
 struct LinkRule {
     const char* agent;
     const char* linked;
@@ -60,7 +60,7 @@ constexpr LinkRule LinkRules[] = {
     {"GroupTriggerZone_G", "GroupAgent_G", 1, true, "is no GroupAgent_G, of which it makes its group"},
 };
 
-/// What things look for below them.
+/// Checks the nodes that some things need below them.
 void CheckSons(const SceneNode& node, const std::deque<SceneNode>& nodes, const Models& models) {
     const auto find = [&](const char* name) {
         const auto isIt = [&](const SceneNode& other) {
@@ -88,7 +88,7 @@ void CheckSons(const SceneNode& node, const std::deque<SceneNode>& nodes, const 
 
 void Scene::AddTopAndBottom(const SceneNode& node, u32 flags, const Vec3f& centre, const Vec3f& halfExtents) {
     if (!(flags & PrimitiveFlag::Solid)) return;
-    for (const f32 side : {1.0f, -1.0f}) { // it may lie upside down
+    for (const f32 side : {1.0f, -1.0f}) { // the node may be upside down
         const auto corner = [&](f32 x, f32 z) {
             return centre + Vec3f(side * x * halfExtents.x, side * halfExtents.y, z * halfExtents.z);
         };
@@ -97,7 +97,7 @@ void Scene::AddTopAndBottom(const SceneNode& node, u32 flags, const Vec3f& centr
     }
 }
 
-/// From the origin to a triangle, as seen from above; 0 over it.
+/// How far the origin is from a triangle, as seen from above; 0 if it is above or below the triangle.
 static f32 GetWayAside(const Vec3f (&corners)[3]) {
     s32 nbLeft = 0, nbRight = 0;
     f32 nearest = Scene::NoGround;
@@ -119,7 +119,7 @@ f32 Scene::GetDrop(const SceneNode& node, Ground::Kind least, f32 aside) const {
         return other.line && other.line->IsFailed() && std::ranges::count(Solids, other.reader) > 0;
     };
     if (std::ranges::any_of(nodes, isBroken)) return 0;  // perhaps that was the ground
-    const f32 above = least == Ground::Water ? 5 : 0.1f; // so far it may have sunk in
+    const f32 above = least == Ground::Water ? 5 : 0.1f; // how deep the node may be in the ground
     const Vec3f place = node.record.WorldMatrix().GetTranslation();
     f32 drop = NoGround;
     for (const Ground& piece : ground) {
@@ -139,7 +139,8 @@ std::vector<std::string> Scene::GetNames() const {
     std::vector<std::string> names;
     for (const SceneNode& node : nodes)
         names.push_back(ToUpper(node.name)), names.push_back(ToUpper(node.GetOwnName()));
-    names.insert(names.end(), {"PLAYER01", "PLAYER02", "PLAYER03", "PLAYER04"}); // who plays is called so by the game
+    // The game gives these names to the players' characters.
+    names.insert(names.end(), {"PLAYER01", "PLAYER02", "PLAYER03", "PLAYER04"});
     return names;
 }
 
@@ -170,7 +171,7 @@ void Scene::CheckTexts() {
             if (node.line->IsFailed()) continue;
             if (KnownWords::IsA(reader, "Enemies_G")) CheckEnemy(node, found->second);
         } else if (HasKeyword(node.text, "GEN_NMY")) {
-            reader = "Enemies_G"; // which says that a name is missing
+            reader = "Enemies_G"; // whose words report the missing name
         } else if (IsCreature(node)) {
             reader = "one that no GEN_NMY sends out";
         } else if (node.text.starts_with("TEXT_DRAW")) {
@@ -181,7 +182,7 @@ void Scene::CheckTexts() {
 }
 
 bool Scene::CheckRoom(SourceLine& first) const {
-    // The hero, who comes from elsewhere, what he carries and who is sent out want their share.
+    // The game also needs room for the hero, for what he carries and for creatures that are sent out.
     constexpr size_t MostThings = Mat4x4Buffer_Z::User_NbMatrix - 2000;
     size_t nbThings = nodes.size();
     for (const SceneNode& node : nodes)
@@ -205,7 +206,7 @@ void Scene::CheckLevel(SourceLine& first) {
         const auto isBelow = [&](const SceneNode& other) { return other.parent == &node; };
         if (node.reader == "fog" && std::ranges::none_of(nodes, isBelow))
             node.line->Fail("a fog is for what stands below it, and there is nothing");
-        // One with a mistake is there all the same.
+        // A mission counts even if its line has a mistake. Otherwise the scripts that name it would seem wrong, too.
         if (node.line->IsFailed()) disc.missions.try_emplace({level, ToUpper(node.GetOwnName())}, true);
         if (node.reader == "MissionVolumeAgent_G") CheckMission(node);
         CheckLinks(node);
@@ -214,7 +215,7 @@ void Scene::CheckLevel(SourceLine& first) {
         if (const SceneNode* exit = node.teleports ? FindNode(node.links[0]) : nullptr) CheckArrival(*exit);
         if (const SceneNode* end = FindNode(FindValue(node.text, "DUMMYEND"))) CheckArrival(*end);
         CheckSons(node, nodes, models);
-        const bool isOnSpline = HasKeyword(node.text, "CHASEONSPLINE"); // all others hang over nothing
+        const bool isOnSpline = HasKeyword(node.text, "CHASEONSPLINE"); // any other creature needs ground below it
         if (!GetSentOut(node).empty() && !isOnSpline &&
             Min(GetDrop(node, Ground::Faces), GetDrop(node, Ground::Water)) == NoGround)
             TellNoGround(node, "there is no ground below " + node.name);
@@ -262,7 +263,7 @@ bool Scene::IsOverAbyss(const SceneNode& node, f32 drop) const {
     constexpr f32 Step = 0.05f, Touch = 0.01f;
     const Vec3f place = node.record.WorldMatrix().GetTranslation();
     return std::ranges::any_of(nodes, [&](const SceneNode& other) {
-        // One that comes and goes may be gone by then.
+        // An abyss that comes and goes may be gone when he falls.
         if (other.reader != "FallVolumeAgent_G" || ComesAndGoes(other) || HasKeyword(other.text, "CONDITION_OBJECT"))
             return false;
         Mat4x4 toAbyss;
@@ -282,10 +283,11 @@ void Scene::TellNoGround(const SceneNode& node, const std::string& what) const {
     canCome ? disc.Note(*node.line, what) : node.line->Fail(what);
 }
 
-/// He hangs in the air where there is no ground, and what costs him health costs it each time.
+/// Checks the ground where the hero is put. Without any he would hang in the air, and a drop that hurts would hurt him
+/// each time.
 void Scene::CheckArrival(const SceneNode& node) const {
     constexpr s32 Player = 10000;       // the first of his parameters
-    constexpr f32 DeepestBelowPlot = 9; // farther down he falls
+    constexpr f32 DeepestBelowPlot = 9; // if the ground is deeper, he falls
     const auto hurting = disc.declared.parameters.find(Player + s32(Slot::HurtingDrop));
     const f32 drop = GetDrop(node, Ground::Faces);
     const bool isBeforeDoor = node.parent->reader == "door";
@@ -306,7 +308,7 @@ void Scene::CheckArrival(const SceneNode& node) const {
     isNowhere ? TellNoGround(node, said.str()) : disc.Note(*node.line, said.str());
 }
 
-/// Where a door, or a mission that is over, takes him.
+/// Checks where the hero arrives through a door, or after a mission.
 void Scene::CheckWayOn(const SceneNode& volume) {
     if (!disc.declared.levels.contains(level)) return;
     const auto arrives = [&](const std::string& there, const std::string& base) {

@@ -23,7 +23,7 @@ struct Row {
 // clang-format off
 constexpr Row Things[] = {
     {"node", ReadEmpty},
-    // What is seen and touched
+    // Seen and touched
     {"floor", ReadFloor},
     {"wall", ReadWall},
     {"box", ReadBox},
@@ -38,7 +38,7 @@ constexpr Row Things[] = {
     {"beam", ReadBeam},
     {"pole", ReadPole},
     {"spot", ReadSpot},
-    // What is only looked at
+    // Only looked at
     {"light", ReadLight},
     {"lamp", ReadLamp},
     {"fog", ReadFog},
@@ -46,7 +46,7 @@ constexpr Row Things[] = {
     {"shapes", ReadShapes},
     {"flare", ReadFlare},
     {"particles", ReadParticles},
-    // What isn't seen
+    // Invisible
     {"volume", ReadVolume},
     {"spline", ReadSpline},
     {"ways", ReadWays},
@@ -71,7 +71,7 @@ constexpr Row Details[] = {
     {"timed", ReadTimed},
     {"aged", ReadAged},
     {"ground", ReadGround},
-    // Of what moves
+    // Of anything that moves
     {"animation", ReadAnimation},
     {"key", ReadKey},
     {"swings", ReadSwings},

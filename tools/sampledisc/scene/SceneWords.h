@@ -1,12 +1,13 @@
-/// The words that a line of a scene may begin with. A new one is a function and a row in SceneWords.cpp.
+/// The words with which a line of a scene can begin. A new word needs a function, and a row in SceneWords.cpp.
 #pragma once
 
 #include "Scene.h"
 
-/// Reads the rest of its line. A thing gets its own new node; a detail gets the node of the thing that it stands below.
+/// Reads the rest of the line. For a thing, `node` is its own new node; for a detail, it is the node that the detail
+/// belongs to.
 using SceneWord = void (*)(Scene& scene, SourceLine& line, SceneNode& node);
 
-/// Null for another word.
+/// Null when no thing begins with that word.
 SceneWord FindThing(const std::string& word);
 SceneWord FindDetail(const std::string& word);
 
@@ -41,7 +42,7 @@ void ReadSwings(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadBobs(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadFollows(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadNoteKey(Scene& scene, SourceLine& line, SceneNode& node);
-/// The resource of the animation that the next word names, wherever in the level it stands.
+/// Reads the name of an animation anywhere in the level, and answers its resource.
 std::string ReadAnimationName(Scene& scene, SourceLine& line);
 
 // Occluders.cpp
@@ -49,7 +50,7 @@ void ReadOccluder(Scene& scene, SourceLine& line, SceneNode& node);
 
 // Paths.cpp
 struct SplineWriter;
-/// `takeMore` answers true to the words that it has read itself.
+/// `takeMore` reads other words of the line, and answers whether it knew the next one.
 SplineWriter ReadCurve(Scene& scene, SourceLine& line, SceneNode& node, const std::function<bool()>& takeMore);
 void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadWays(Scene& scene, SourceLine& line, SceneNode& node);

@@ -1,4 +1,5 @@
-// What is only looked at: turning shapes and flares. And regions and trees, which aren't even that.
+// Things that are only looked at: shapes that turn to the camera, and flares. Also regions and trees, which the game
+// stores but doesn't use.
 
 #include "ObjectHeader.h"
 #include "SceneWords.h"
@@ -41,7 +42,7 @@ void ReadShapes(Scene& scene, SourceLine& line, SceneNode& node) {
     scene.Show("RotShape_Z", header, record, node, "RotShapeData_Z", record.GetData());
 }
 
-/// [masked]: shines along its +Z, with the glints below it
+/// [masked]: a light that shines along its +Z. The lines below it are its glints.
 void ReadFlare(Scene& scene, SourceLine& line, SceneNode& node) {
     u32 masked = 0;
     scene.ReadWords(line, node, [&] { return line.Take("masked") && (masked = ObjectFlag::MaskedFlare); });
@@ -55,7 +56,7 @@ void ReadFlare(Scene& scene, SourceLine& line, SceneNode& node) {
     });
 }
 
-/// PICTURE place size #RRGGBBAA: place 1 is at the flare, 0 in the middle of the view; size 1 about fills the view
+/// PICTURE place size #RRGGBBAA: place 1 is at the flare, 0 in the middle of the screen; size 1 nearly fills the screen
 void ReadGlint(Scene& scene, SourceLine& line, SceneNode& node) {
     FlareWriter* flare = std::any_cast<FlareWriter>(&node.parts);
     if (!flare) return Scene::FailBelow(node, line, "a glint stands below a flare");
@@ -87,7 +88,7 @@ void ReadRegion(Scene& scene, SourceLine& line, SceneNode& node) {
                record, node);
 }
 
-/// picture NAME: a tree of one branch with such leaves, which nothing grows
+/// picture NAME: a tree with one branch and leaves that show the picture
 void ReadTree(Scene& scene, SourceLine& line, SceneNode& node) {
     TreeWriter record{.branches = {{1, 1, 1, 1, 1, 1}}};
     scene.ReadWords(line, node, [&] {

@@ -2,9 +2,9 @@
 #include "Exact_Z.h"
 #include "ObjectHeader.h"
 
-/// Lamps light corners only, so large faces have corners in between. Units.
+/// Units. Larger faces are divided, because lamps light only the corners.
 constexpr f32 LargestQuad = 0.5f;
-/// The numbers of a picture's repeats go from -32 to this.
+/// Texture coordinates go from -32 to this.
 constexpr f32 LastCoordinate = 32;
 
 u32 Shape::UsePicture(const Picture& picture) {
@@ -79,7 +79,7 @@ void Shape::AddPiece(const std::vector<Corner>& corners, const Vec3f& normal, co
         mesh.vertices.push_back(corner.place);
         drawing.coordinates.push_back(corner.coordinate);
     }
-    // Back and forth between its two sides
+    // The strip zigzags between the two sides of the outline.
     std::vector<DisplayListWriter::Vertex> strip;
     for (size_t i = 0; i < corners.size(); ++i) {
         const u16 vertex = u16(first + (i % 2 ? (i + 1) / 2 : (corners.size() - i / 2) % corners.size()));
@@ -119,7 +119,7 @@ void Shape::AddRamp(const Vec3f& size, const Faces& faces) {
 
 void Shape::AddStar(const Vec3f& size, const Faces& faces) {
     constexpr s32 NbCorners = 10;
-    constexpr f32 Waist = 0.5f; // how far the inner corners stand out
+    constexpr f32 Waist = 0.5f; // how far the inner corners are from the middle; the outer ones are at 1
     const auto addSide = [&](f32 z, const Picture& picture) {
         const auto corner = [&](s32 i) {
             const f32 out = i % 2 ? Waist : 1, angle = FullTurn * f32(i) / NbCorners;
@@ -147,7 +147,7 @@ void Shape::AddStar(const Vec3f& size, const Faces& faces) {
     addSide(1, *faces.sides);
     if (faces.top == faces.sides) return;
 
-    constexpr f32 Reach = 1.9f; // of its light
+    constexpr f32 Reach = 1.9f; // of the light around it, in sizes of the star
     for (const Vec3f& across : {VEC3F_RIGHT * size.x, VEC3F_FRONT * size.x})
         AddSheet(1, 1, VEC2F_ONE, *faces.top, [&](f32 u, f32 v) {
             return std::pair((across * (u - 0.5f) + VEC3F_UP * (size.y * (0.5f - v))) * Reach, VEC3F_UP);
@@ -161,7 +161,7 @@ void Shape::AddSolid(const MeshWriter::Box& box) {
 
 constexpr s32 NbSectors = 16;
 
-/// Around an upright axis, to the right for whoever looks from outside.
+/// The direction away from an upright axis, after that many turns to the right, as seen from outside.
 static Vec3f GetOutward(f32 turns) { return {ExactSin(FullTurn * turns), 0, ExactCos(FullTurn * turns)}; }
 
 void Shape::AddSolid(const MeshWriter::Cylinder& cylinder, const Picture* picture) {

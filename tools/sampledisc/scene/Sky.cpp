@@ -1,4 +1,4 @@
-// The sky of a level: a box that is painted with the colour of each direction, and in it the stars and the moon.
+// The sky of a level: a box that is painted with the colour of each direction. The stars and the moon are inside it.
 
 #include "Exact_Z.h"
 #include "SceneWords.h"
@@ -15,9 +15,10 @@ struct SkyColors {
     Vec3f above = VEC3F_NULL, horizon = VEC3F_NULL, below = VEC3F_NULL;
     Color clouds = {0, 0, 0, 0};
 
-    /// How much of what lies behind the clouds hide, from 0 to 1.
+    /// How much the clouds hide of what is behind them, from 0 to 1.
     f32 GetCover(const Vec3f& way) const {
-        // Waves that bend each other, each finer and fainter, on a ceiling that sinks to the horizon.
+        // The clouds are waves that bend each other, each finer and fainter than the last. They lie on a ceiling that
+        // gets lower towards the horizon.
         Vec2f p = Vec2f(way.x, way.z) * (2 / (Abs(way.y) + 0.35f));
         f32 sum = 0, strength = 0.5f;
         for (s32 i = 0; i < 4; ++i, strength *= 0.55f) {
@@ -41,7 +42,7 @@ Picture PaintFace(const SkyColors& sky, s32 face, const std::string& name) {
         .name = name, .bitmap = {Size, Size}, .glow = 1, .renderFlags = RenderFlag::ClampU | RenderFlag::ClampV};
     for (u32 y = 0; y < Size; ++y)
         for (u32 x = 0; x < Size; ++x) {
-            // The outermost pixels lie on the edges of the box, so two faces agree there.
+            // The outermost pixels are on the edges of the box, so neighbouring faces have the same colours there.
             Vec3f way =
                 corners[0] + ((corners[1] - corners[0]) * f32(x) + (corners[2] - corners[0]) * f32(y)) / (Size - 1);
             way.Normalize();
@@ -51,7 +52,7 @@ Picture PaintFace(const SkyColors& sky, s32 face, const std::string& name) {
     return picture;
 }
 
-/// A square that faces the camera. `size`: as a part of its distance.
+/// Adds a square that faces the camera. `size`: as a part of its distance.
 void AddBody(Shape& bodies, Vec3f way, f32 size, const Picture& picture) {
     way.Normalize();
     Vec3f right = way ^ VEC3F_UP;

@@ -2,13 +2,14 @@
 #include "Shape.h"
 #include <optional>
 
-/// The mesh of a thing, open for the details below it until the scene is read.
+/// Gives a thing an empty mesh. The thing and the lines below it add to the mesh, which is written when the scene has
+/// been read.
 static Shape& NewShape(Scene& scene, SceneNode& node) {
     node.shape = std::make_shared<Shape>();
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     scene.Later([&scene, &node] {
         scene.Show(*node.shape, node);
-        if (ToUpper(node.GetOwnName()) == "IT_MARKER") return; // nobody is to stand on it
+        if (ToUpper(node.GetOwnName()) == "IT_MARKER") return; // nobody stands on it
         const MeshWriter& mesh = node.shape->GetMesh();
         for (const MeshWriter::Triangle& face : mesh.triangles)
             scene.ground.push_back(
@@ -27,7 +28,7 @@ struct SolidWords {
     bool thin = false;
     std::optional<u32> flags{};
 
-    /// `more` takes the solid's own words. False after a mistake.
+    /// `more` reads the words that only this solid has. False after a mistake.
     template <class Take>
     bool Read(SceneNode& node, Take more) {
         scene.ReadWords(line, node, [&] {
@@ -45,7 +46,8 @@ struct SolidWords {
         if (thin && flags) line.Fail("what is thin has no collision");
         return !line.IsFailed();
     }
-    /// Triangles take their flags from their material.
+    /// The picture of a face; null for the one of the whole solid. Triangles take their collision flags from the
+    /// material, so a solid with its own flags needs a variant of the picture.
     const Picture& Of(const Picture* face) const {
         const Picture& shown = face ? *face : *picture;
         return flags ? scene.GetVariant(shown, *flags) : shown;
@@ -70,9 +72,9 @@ static void ReadPanel(Scene& scene, SourceLine& line, SceneNode& node, bool stan
     if (words.thin) panel.MakeThin();
 }
 
-/// size across deep: lies there, seen from above
+/// size WIDTH DEPTH: lies flat, and is seen from above
 void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node) { ReadPanel(scene, line, node, false); }
-/// size across high: stands on its place and looks along -Z
+/// size WIDTH HEIGHT: stands upright on its place, and is seen from -Z
 void ReadWall(Scene& scene, SourceLine& line, SceneNode& node) { ReadPanel(scene, line, node, true); }
 
 static void ReadBlock(Scene& scene, SourceLine& line, SceneNode& node,
@@ -97,11 +99,11 @@ static void ReadBlock(Scene& scene, SourceLine& line, SceneNode& node,
     if (words.thin) block.MakeThin();
 }
 
-/// size x y z [front NAME] [top NAME]: around its place
+/// size x y z [front NAME] [top NAME]: a block around its place
 void ReadBox(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddBox); }
-/// The same cut from its lower edge at -Z to its upper edge at +Z; `front` is the high end.
+/// The same block, cut from its lower edge at -Z to its upper edge at +Z. `front` is the picture of the high end.
 void ReadRamp(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddRamp); }
-/// Such a star around its place; its front looks along -Z.
+/// A star of that size around its place, with its front towards -Z.
 void ReadStar(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddStar); }
 
 /// solid box size x y z | cylinder radius R height H | sphere radius R; at x y z [picture NAME] [collision FLAGS]

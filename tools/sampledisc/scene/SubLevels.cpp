@@ -1,6 +1,6 @@
 #include "SceneWords.h"
 
-/// size width length is FILE: the place of a part that scripts load and remove. The first of a level has the number 1.
+/// size width length is FILE: the place of a sub-level, which scripts load and remove. The first one has the number 1.
 void ReadSubLevel(Scene& scene, SourceLine& line, SceneNode& node) {
     Vec2f size = VEC2F_ONE;
     std::filesystem::path file;

@@ -1,4 +1,4 @@
-// Curved ground and water: a `surface`, and below it the lines that give it its shape.
+// Curved ground and water: a `surface`, and the lines below it, which give it its shape.
 
 #include "Exact_Z.h"
 #include "ObjectDataWriter.h"
@@ -10,7 +10,7 @@ namespace {
 /// A smooth line through places.
 class Course {
 public:
-    /// Reads the places up to the end of the line. `straight`: with corners.
+    /// Reads places up to the end of the line. `straight`: the line between them is straight, with corners.
     Course(SourceLine& line, bool straight) {
         const std::vector<Vec3f> places = line.Places();
         for (size_t i = 1; i < places.size(); ++i) {
@@ -29,10 +29,10 @@ public:
         if (legs.empty()) line.Fail("it runs through two places or more");
     }
 
-    /// `part`: from 0 to 1, the same for each leg.
+    /// The place at that part of the line, from 0 to 1. Each leg between two places is an equal part.
     Vec3f At(f32 part) const { return legs[LegAt(part)].At(InLeg(part)); }
     f32 GetLength(f32 part) const { return std::lerp(starts[LegAt(part)], starts[LegAt(part) + 1], InLeg(part)); }
-    /// Level, to the left of who follows it.
+    /// The level direction to the left of someone who follows the line.
     Vec3f GetSide(f32 part) const {
         const Vec3f(&p)[4] = legs[LegAt(part)].P;
         const f32 t = InLeg(part), s = 1 - t;
@@ -40,7 +40,7 @@ public:
         side.Normalize();
         return side;
     }
-    /// `offset`: x to the left of who follows it, y up.
+    /// A place beside the line. `offset`: x to the left of someone who follows it, y up.
     Vec3f Beside(f32 part, const Vec2f& offset) const {
         return At(part) + GetSide(part) * offset.x + VEC3F_UP * offset.y;
     }
@@ -52,7 +52,7 @@ private:
     size_t LegAt(f32 part) const { return Min(size_t(part * f32(legs.size())), legs.size() - 1); }
     f32 InLeg(f32 part) const { return part * f32(legs.size()) - f32(LegAt(part)); }
 
-    static constexpr f32 MostBend = 0.15f; ///< of a patch: with more, stripes across it have kinks
+    static constexpr f32 MostBend = 0.15f; ///< of a patch; if it bends more, stripes in its picture have kinks
 
     std::vector<f32> starts = {0};
     s32 patchesPerLeg = 1;
@@ -81,10 +81,10 @@ bool ReadLook(Scene& scene, SourceLine& line, Look& look) {
 
 struct SurfaceParts {
     SurfaceWriter writer;
-    Look look; ///< of the parts that don't name their own
+    Look look; ///< of parts that don't name their own
 };
 
-/// Reads the words of a part up to `last`, behind which its places stand. Null after a mistake.
+/// Reads the words of a part up to `last`, which its places follow. Null after a mistake.
 template <class Take>
 SurfaceWriter* ReadPart(Scene& scene, SourceLine& line, SceneNode& node, const char* last, Look& look, Take take) {
     SurfaceParts* parts = std::any_cast<SurfaceParts>(&node.parts);
@@ -97,7 +97,7 @@ SurfaceWriter* ReadPart(Scene& scene, SourceLine& line, SceneNode& node, const c
     return line.IsFailed() ? nullptr : &parts->writer;
 }
 
-/// Flat pieces will do to know what lies above it.
+/// Adds a sheet to the scene's ground as flat pieces, which are exact enough for the checks.
 void AddGround(Scene& scene, const SceneNode& node, const Sheet& sheet, Scene::Ground::Kind kind) {
     constexpr s32 PiecesPerPatch = 2;
     const s32 across = sheet.across * PiecesPerPatch, along = sheet.along * PiecesPerPatch;
@@ -109,7 +109,8 @@ void AddGround(Scene& scene, const SceneNode& node, const Sheet& sheet, Scene::G
         }
 }
 
-/// As a whole if it has straight sides, else patch by patch, and a bent one in the pieces that are drawn.
+/// Adds the flat faces of a sheet, for soft shades: one face if the whole sheet has straight sides, otherwise one for
+/// each patch. A bent patch is divided as it is when drawn.
 void AddFlats(Scene& scene, const SceneNode& node, const Sheet& sheet) {
     constexpr f32 Uneven = 0.001f;
     constexpr s32 PiecesPerPatch = 3;
@@ -180,7 +181,7 @@ void ReadSurface(Scene& scene, SourceLine& line, SceneNode& node) {
     });
 }
 
-/// corners and four places: clockwise from the top left, as one sees it
+/// corners and four places: clockwise from the top left, as seen from the front
 void ReadPatch(Scene& scene, SourceLine& line, SceneNode& node) {
     Look look;
     SurfaceWriter* surface = ReadPart(scene, line, node, "corners", look, [] { return false; });
@@ -189,7 +190,7 @@ void ReadPatch(Scene& scene, SourceLine& line, SceneNode& node) {
     if (surface) AddSheet(scene, node, line, Sheet::Flat(p[0], p[1], p[2], p[3]), look);
 }
 
-/// width w [depth d] through places: a ramp or, with a depth, a trough. The places lie on its ground, in the middle.
+/// width w [depth d] through places: a ramp or, with a depth, a trough. The places are on its ground, in the middle.
 void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node) {
     f32 width = 0.5f, depth = 0;
     Look look;
@@ -210,8 +211,8 @@ void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node) {
     AddSheet(scene, node, line, {place, unfolded, across, course.GetNbPatches()}, look);
 }
 
-/// [fenced] across x y to x y ... through places: flat bands beside the places, from right to left. `fenced`: an unseen
-/// wall stands on the first of those lines.
+/// [fenced] across x y to x y ... through places: flat bands beside the places, from right to left. `fenced`: an
+/// invisible wall stands on the first of those lines.
 void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
     std::vector<Vec2f> section;
     bool fenced = false;
@@ -243,7 +244,7 @@ void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
     }
 }
 
-/// [straight] [height h] through places: a wall without a top. With a height it is seen, up to there.
+/// [straight] [height h] through places: an invisible wall of any height. With `height` it is visible up to there.
 void ReadFence(Scene& scene, SourceLine& line, SceneNode& node) {
     bool straight = false;
     f32 height = 0;
@@ -262,7 +263,7 @@ void ReadFence(Scene& scene, SourceLine& line, SceneNode& node) {
     AddSheet(scene, node, line, {place, unfolded, course.GetNbPatches(), Max(s32(height + 0.6f), 1)}, look);
 }
 
-/// through places: an edge to hang on, from left to right for who faces it
+/// through places: an edge to hang on, from left to right for someone who faces it
 void ReadGrip(Scene& scene, SourceLine& line, SceneNode& node) {
     Look look;
     SurfaceWriter* surface = ReadPart(scene, line, node, "through", look, [] { return false; });

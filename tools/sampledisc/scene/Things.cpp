@@ -2,7 +2,7 @@
 #include "SceneWords.h"
 #include <ranges>
 
-/// Only what one can stand on counts: scenery that is solid where it is seen, and solid shapes.
+/// Adds what one can stand on: the visible shapes that are solid, and the model's solid boxes and spheres.
 static void AddGround(Scene& scene, const SceneNode& node, const Model& model) {
     for (const Model::Part& part : model.parts)
         for (const Model::Shape& shape : part.shapes) {

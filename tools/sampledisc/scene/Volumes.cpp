@@ -9,9 +9,9 @@ static size_t ReadSlot(SourceLine& line) { return size_t(line.Number("the slot",
 
 static s32 ReadMessage(SourceLine& line) { return s32(line.Number("the message", 1, 0xFFFF)); }
 
-/// What a volume's agent works with:
+/// Reads what the volume's agent needs:
 ///     link SLOT NODE, float SLOT NUMBER      slots count from 0 to 11
-///     in MESSAGE, out MESSAGE                for who comes and goes
+///     in MESSAGE, out MESSAGE                sent when someone comes in or leaves
 ///     starts ANIMATION, after SECONDS        animations of nodes
 ///     animates PICTURE                       the animation of its material
 static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) {
@@ -49,10 +49,10 @@ static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) 
     return true;
 }
 
-/// Where a volume has the number of a text.
+/// The slots in which volumes have the number of a text.
 constexpr std::pair<const char*, size_t> TextSlots[] = {{"EvenementVolAgent_G", 0}, {"MissionVolumeAgent_G", 5}};
 
-/// size x y z agent CLASS: around its place; the agent hears who comes in, stays and leaves
+/// size x y z agent CLASS: a box around its place, whose agent notices who comes in, stays and leaves
 void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node) {
     Vec3f size = VEC3F_ONE;
     VolumeWriter volume;

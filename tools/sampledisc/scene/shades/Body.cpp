@@ -3,7 +3,7 @@
 
 namespace {
 
-/// The corners of the smallest outline without dents around the places, counterclockwise.
+/// The corners of the places' convex hull, counterclockwise.
 std::vector<Vec2f> Surround(std::vector<Vec2f> places) {
     std::ranges::sort(places, [](const Vec2f& a, const Vec2f& b) { return a.x != b.x ? a.x < b.x : a.y < b.y; });
     constexpr f32 Straight = 1e-7f;
@@ -58,7 +58,7 @@ void Body::Shade(const std::vector<const Side*>& grounds, Shades& shades) {
     if (!below) return;
     const f32 level = below->Below(foot).y;
     gap = foot.y - level;
-    if (Stands() && isBox && !isFilmed) return; // its sides have done it
+    if (Stands() && isBox && !isFilmed) return; // the box's sides darken the ground instead
     for (const Side* ground : grounds)
         if (IsNear(*ground, Shades::Farthest) && Abs(ground->Below(foot).y - level) <= Side::Touching)
             Darken(*ground, shades);
@@ -81,9 +81,9 @@ const Side* Body::FindGround(const std::vector<const Side*>& grounds) const {
 }
 
 void Body::Darken(const Side& ground, Shades& shades) const {
-    constexpr f32 Foot = 0.03f, PartOfFoot = 1 / 3.0f;    // what stands darkens the ground with so much of its height
+    constexpr f32 Foot = 0.03f, PartOfFoot = 1 / 3.0f;    // how much of a standing body's height counts for its outline
     constexpr f32 WhereItStands = 0.9f, Faintest = 0.08f; // strengths
-    constexpr f32 PerSize = 0.8f;                         // so far it reaches
+    constexpr f32 PerSize = 0.8f;                         // how far the shade reaches, for each unit of the body's size
     const Vec3f size = max - min;
     const f32 highest = Stands() ? Min(Foot, size.y * PartOfFoot) : 1e9f;
     std::vector<Vec2f> spots;
@@ -96,7 +96,7 @@ void Body::Darken(const Side& ground, Shades& shades) const {
         const f32 reach = isBox ? 0 : Min(Min(breadth, size.y) * PerSize, Shades::Farthest);
         return ShadeBelow(ground, outline, reach, WhereItStands, node, shades);
     }
-    // The higher and the narrower, the less.
+    // The higher a body hangs and the narrower it is, the less it darkens.
     f32 area = 0;
     for (size_t i = 0; i < outline.size(); ++i) area += Cross(outline[i], outline[(i + 1) % outline.size()]) / 2;
     const f32 width = area / Max(size.x, size.z);

@@ -1,11 +1,11 @@
-/// A model, or a box that hangs over the ground, and darkens it by its outline.
+/// A model, or a box, that darkens the ground below it by its outline.
 #pragma once
 
 #include "Shades.h"
 
 class Body {
 public:
-    /// `newPlaces`: in the world. `newIsFilmed`: a cutscene may lift it, and show the ground below.
+    /// `newPlaces`: in the world. `newIsFilmed`: a cutscene may lift it, so that the ground below it is seen.
     Body(const SceneNode& newNode, std::vector<Vec3f> newPlaces, bool newIsBox, bool newIsFilmed);
     void Shade(const std::vector<const Side*>& grounds, Shades& shades);
 

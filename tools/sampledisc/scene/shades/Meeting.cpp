@@ -18,7 +18,7 @@ Vec2f Meeting::GetAway(const Side& standing) const {
 }
 
 bool Meeting::FindFoot() {
-    constexpr f32 MostAlike = 0.7f, MostOpposed = -0.9f; // cosines between them
+    constexpr f32 MostAlike = 0.7f, MostOpposed = -0.9f; // cosines of the angle between the faces
     constexpr f32 Shortest = 0.008f, HighestCut = 0.001f;
     const f32 facing = onto.normal * by.normal;
     if (facing > MostAlike || facing < MostOpposed) return false;
@@ -29,7 +29,7 @@ bool Meeting::FindFoot() {
     }
     if (low > Side::Touching || high < Side::Touching) return false;
 
-    // A face that ends just there has no line in the other's plane, but one right above.
+    // A face that only touches the other has no line in its plane, so take the line right above.
     low = Max(low, 0.0f);
     const f32 level = low + Min((high - low) / 8, HighestCut);
     size_t nbEnds = 0;
@@ -45,9 +45,9 @@ bool Meeting::FindFoot() {
 
 bool Meeting::FindReach() {
     constexpr f32 LeastRoom = 0.004f, LeastReach = 0.002f;
-    constexpr f32 PerHeight = 1.1f, PerBreadth = 1.1f; // so far it reaches
-    constexpr f32 PartOfWall = 0.7f;                   // and no farther up that
-    constexpr f32 Full = 0.02f;                        // what is lower darkens less
+    constexpr f32 PerHeight = 1.1f, PerBreadth = 1.1f; // how far the shade reaches
+    constexpr f32 PartOfWall = 0.7f;                   // a shade covers no more of a wall than this
+    constexpr f32 Full = 0.02f;                        // a lower face darkens less
     constexpr f32 OnWall = 0.45f, ByPanel = 0.75f;     // strengths
     f32 room = 0;
     for (End& end : ends) end.place = onto.On(end.foot), end.way = away;
@@ -57,13 +57,13 @@ bool Meeting::FindReach() {
 
     const f32 most = Min(Min(by.breadth * PerBreadth, Shades::Farthest), room * (onto.IsGround() ? 1 : PartOfWall));
     const f32 strength = !onto.IsGround() ? OnWall : by.isPanel ? ByPanel : 1;
-    const Vec3f inwards = (ends[1].foot - ends[0].foot) * 0.01f; // at the very end it may have no height
+    const Vec3f inwards = (ends[1].foot - ends[0].foot) * 0.01f; // because the face may have no height at its very end
     for (End& end : ends) {
         const Vec3f from = end.foot + (&end == ends ? inwards : -inwards);
         f32 rise = by.GetRise(from, onto.normal);
-        // What stands upright on a slope has no height along that one's normal at its lower corner.
+        // An upright face on a slope has no height along the slope's normal at its lower corner.
         if (onto.IsGround() && by.IsUpright()) rise = Max(rise, by.GetRise(from, VEC3F_UP));
-        // Ground goes on beside a wall that bends.
+        // Ground by a wall goes on beside it where the wall bends, so take all of the ground's corners.
         if (by.isPanel && by.IsGround())
             for (const Vec3f& corner : by.corners) rise = Max(rise, (corner - from) * onto.normal);
         end.reach = Clamp(rise * PerHeight, LeastReach, Max(most, LeastReach));
@@ -72,7 +72,7 @@ bool Meeting::FindReach() {
     return true;
 }
 
-/// Where another panel begins, both shades end along the middle between their ways.
+/// If another panel begins at this end, both shades end along the line halfway between their directions.
 void Meeting::JoinNext(End& end, const std::vector<Side>& sides) const {
     constexpr f32 LeastAlike = 0.9f;
     const auto isNext = [&](const Side& other) {
@@ -102,8 +102,8 @@ void Meeting::LayAlong(Shades& shades) const {
     Lay({nearA, farB, farA}, shades);
 }
 
-/// Round the corner of a box it goes half of the way, and the next side of the box the other half. Elsewhere it fades
-/// on its way round.
+/// Continues the shade round the end of the line. At the corner of a box it goes half of the way, and that of the box's
+/// next side the other half. Elsewhere it goes all the way, and fades.
 void Meeting::LayAround(const End& end, const End& other, Shades& shades) const {
     Vec2f aside = end.place - other.place;
     aside *= 1 / Length(aside);

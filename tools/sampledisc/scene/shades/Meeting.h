@@ -1,5 +1,5 @@
-/// A face that may stand on another, and then darkens it along the line where they meet: a box and its floor, a wall
-/// and the ceiling.
+/// Two faces that may meet, such as a box and its floor, or a wall and the ceiling. Where they do, `by` darkens `onto`
+/// along the line between them.
 #pragma once
 
 #include "Shades.h"
@@ -7,26 +7,27 @@
 class Meeting {
 public:
     Meeting(const Side& newOnto, const Side& newBy) : onto(newOnto), by(newBy), away(GetAway(newBy)) {}
-    /// `sides`: all that there are, among which it may go on.
+    /// `sides`: all faces. Among them may be the next panel of a wall, with which the shade goes on.
     void Shade(const std::vector<Side>& sides, Shades& shades);
 
 private:
-    /// Of the line where they meet.
+    /// An end of the line where they meet.
     struct End {
         Vec3f foot{};  ///< in the world
-        Vec2f place{}; ///< on the darkened face, like the next
-        Vec2f way{};   ///< along which the shade ends there
+        Vec2f place{}; ///< on the darkened face, as is `way`
+        Vec2f way{};   ///< the direction of the shade's edge at this end
         f32 reach = 0, strength = 0;
-        bool goesOn = false; ///< with the next panel
+        bool goesOn = false; ///< the shade goes on with the next panel
 
         Spot At(const Vec2f& towards, f32 along) const { return {place + towards * (along * reach), along, strength}; }
     };
 
-    /// Which way a face that stands there looks.
+    /// The direction in which the standing face looks, on the darkened one.
     Vec2f GetAway(const Side& standing) const;
-    /// False when they don't meet, or lie nearly in one plane.
+    /// False when the faces don't meet, or are nearly in one plane.
     bool FindFoot();
-    /// The higher it rises, the farther it darkens. False when there is no room.
+    /// Finds how far and how much `by` darkens: the higher it rises, the farther. False when there is no room for a
+    /// shade.
     bool FindReach();
     void JoinNext(End& end, const std::vector<Side>& sides) const;
     void LayAlong(Shades& shades) const;
@@ -34,6 +35,6 @@ private:
     void Lay(const Piece& piece, Shades& shades) const;
 
     const Side &onto, &by;
-    const Vec2f away; ///< from the line, on the darkened face
+    const Vec2f away; ///< from the line across the darkened face
     End ends[2];
 };

@@ -1,5 +1,5 @@
-// Soft shades, without which everything seems to float. Two faces that look at each other darken each other along the
-// line where they meet. Figures, and what hangs over the ground, darken it by their outline.
+// Soft shades, without which things seem to float. Two faces that look at each other darken each other along the line
+// where they meet. Figures, and things that hang over the ground, darken it by their outline.
 
 #include "Body.h"
 #include "KnownWords.h"
@@ -13,7 +13,7 @@ namespace {
 
 Stay GetStay(const Scene& scene, const SceneNode& node) {
     const bool isDriven = !node.model.empty() && node.reader != node.model;
-    const bool isOfGame = node.name.starts_with("IT_"); // which shows and hides it
+    const bool isOfGame = node.name.starts_with("IT_"); // the game shows and hides these
     if (isOfGame || (isDriven && !StandsStill(node.reader))) return Stay::Leaves;
     Stay stay = Stay::Put;
     for (const SceneNode* above = &node; above->parent; above = above->parent) {
@@ -26,7 +26,7 @@ Stay GetStay(const Scene& scene, const SceneNode& node) {
     return stay == Stay::Hides && !node.shape ? Stay::Leaves : stay;
 }
 
-/// All that is flat in a level.
+/// The flat faces of a level.
 class Sides {
 public:
     void Add(const SceneNode& node, Stay stay, bool darkens) {
@@ -49,14 +49,14 @@ public:
         side.breadth = (side.max - side.min).GetNorm();
     }
 
-    /// Once all are there.
+    /// To be called when all faces have been added.
     void Sort() {
         std::ranges::sort(all, {}, [](const Side& side) { return side.min.x; });
         for (const Side& side : all) {
             (side.max.x - side.min.x > Wide ? wide : narrow).push_back(&side);
             if (side.IsGround()) grounds.push_back(&side);
         }
-        // Moss on a floor darkens no wall that the floor has darkened.
+        // Something thin on a floor, such as moss, doesn't darken the walls, because the floor does.
         constexpr f32 Carpet = 0.0005f; // the thinnest
         for (Side& side : all) {
             const Vec3f middle = (side.min + side.max) * 0.5f;
@@ -90,7 +90,8 @@ public:
     const std::vector<const Side*>& GetGrounds() const { return grounds; }
 
 private:
-    /// Or shades would part where a surface bends, and show a light line.
+    /// Gives neighbours the same lift at their common corners. Otherwise a light line would show between their shades
+    /// where a surface bends.
     void ShareLifts() {
         constexpr f32 Same = 0.0005f, LeastAlike = 0.7f; // a cosine: what bends more has an edge
         struct Corner {
@@ -114,13 +115,13 @@ private:
         for (const Corner& corner : corners) corner.side->lifts[corner.index].Normalize();
     }
 
-    static constexpr f32 Wide = 1.5f; ///< the few that are wider are looked at each time
+    static constexpr f32 Wide = 1.5f; ///< units; the few wider faces are compared with every other one
 
     std::vector<Side> all;
     std::vector<const Side*> wide, narrow, grounds;
 };
 
-/// Of what is seen of each model, which many things share.
+/// The positions of each model's visible parts. They are kept, because many things share a model.
 class ModelPlaces {
 public:
     explicit ModelPlaces(const Models& newModels) : models(newModels) {}
@@ -138,7 +139,7 @@ private:
     std::map<std::string, std::vector<Vec3f>> known;
 };
 
-/// `middle`: in the world.
+/// `middle`: the place of the mesh in the world.
 void PlaceMesh(SceneNode& mesh, const SceneNode& top, const Vec3f& middle) {
     mesh.record.PlaceUnder(top.record);
     Mat4x4 fromWorld;

@@ -10,7 +10,7 @@ f32 AreaOf(const Piece& piece) {
     return area;
 }
 
-/// Leaves what lies within the outline, which has no dents.
+/// Cuts off what is outside of a convex outline.
 void Clip(Piece& piece, const std::vector<Vec2f>& outline) {
     for (size_t i = 0; i < outline.size() && !piece.empty(); ++i) {
         const Vec2f from = outline[i], way = outline[(i + 1) % outline.size()] - from;
@@ -29,8 +29,8 @@ void Clip(Piece& piece, const std::vector<Vec2f>& outline) {
     }
 }
 
-// The picture goes from the darkest on the left to nothing on the right. What is less dark begins farther to the right,
-// so that the smaller pictures made of this one, for what is far away, mix no strengths.
+// The picture goes from darkest on the left to nothing on the right. A weaker shade uses only the right part of it.
+// Different rows for different strengths would mix in the smaller versions of the picture, which are used far away.
 constexpr u32 Width = 64, Height = 4;
 constexpr f32 Darkest = 0.85f, Steepness = 1.55f;
 
@@ -39,7 +39,8 @@ f32 FindColumn(const Spot& spot) {
     return (part * (Width - 1) + 0.5f) / Width;
 }
 
-/// To what a mesh can hold. Each mesh cuts off the rest towards its own middle, and where two meet a seam would open.
+/// Rounds a place to what a mesh can store. A mesh would round it towards its own middle, and a gap would open where
+/// two meshes meet.
 Vec3f Rounded(const Vec3f& place) {
     constexpr f32 PerUnit = 1024;
     const auto rounded = [](f32 x) { return std::floor(x * PerUnit + 0.5f) / PerUnit; };
@@ -60,7 +61,7 @@ void Shades::PaintOn(Picture& picture) {
 
 void Shades::Lay(const Side& onto, Piece piece, const SceneNode& owner, Stay stay) {
     constexpr f32 Nothing = 1e-6f;
-    constexpr f32 Above = 0.0015f; // so far from their face they lie; a carpet lies higher on its floor
+    constexpr f32 Above = 0.0015f; // how far a shade is from its face; a carpet is higher above its floor
     if (AreaOf(piece) < 0) std::ranges::reverse(piece);
     Clip(piece, onto.outline);
     if (piece.size() < 3 || AreaOf(piece) < Nothing) return;
@@ -79,7 +80,7 @@ void Shades::Lay(const Side& onto, Piece piece, const SceneNode& owner, Stay sta
     isUsed = true;
 }
 
-/// They are cut up, since the places of a mesh are numbers of 16 bits.
+/// The mesh for shades near that place. There are several, because a mesh stores places in 16 bits.
 SceneNode& Shades::MeshFor(const SceneNode& owner, const Vec3f& place) {
     constexpr f32 Cell = 16;
     constexpr size_t MostVertices = 60000;

@@ -1,4 +1,4 @@
-/// Lays soft shades on faces, and knows the mesh that shows each.
+/// Adds soft shades to faces, and finds the mesh that shows each shade.
 #pragma once
 
 #include "Side.h"
@@ -14,12 +14,13 @@ using Piece = std::vector<Spot>;
 class Shades {
 public:
     static constexpr f32 Farthest = 0.5f; ///< no shade reaches farther
-    /// What all of them are made of.
+    /// Paints the picture that all shades use.
     static void PaintOn(Picture& picture);
 
     using NewNode = std::function<SceneNode&(SceneNode& top, const Vec3f& middle)>;
     Shades(const Picture& newPicture, NewNode newMesh) : picture(newPicture), addMesh(std::move(newMesh)) {}
-    /// As much of the piece as lies on that face; it has no dents. The mesh of an `owner` that `Hides` shows it.
+    /// Adds the part of a convex piece that is on that face. With `Stay::Hides` it joins the mesh of `owner`, otherwise
+    /// one that many things share.
     void Lay(const Side& onto, Piece piece, const SceneNode& owner, Stay stay);
     bool IsUsed() const { return isUsed; }
 
