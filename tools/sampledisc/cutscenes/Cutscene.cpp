@@ -19,7 +19,7 @@ void Cutscene::AddCutscene(const std::filesystem::path& file) {
     if (!world.animations.empty() || !world.cameraZones.empty() || !world.graphs.empty())
         first.Fail("a cutscene has no animations of nodes, zones or ways: those belong to a level");
 
-    for (size_t i = 1; i < nodes.size(); ++i) WriteNode(nodes[i]); // cameras add what they look at
+    for (size_t i = 1; i < nodes.size(); ++i) WriteNode(nodes[i]); // cameras add the nodes at which they look
     script.Check(first, Declarations::Has(disc.declared.playedAlong, script.place, name));
     AddSharedData();
     Add("Rtc_Z", "DB:>RTC>" + name + "_RTC.TRTC", LinkBlock(name), record);
@@ -72,7 +72,8 @@ bool Cutscene::ReadDetail(SourceLine& line, s32 indent) {
     return true;
 }
 
-/// use NAME [at x y z] [turned x y z]: its keys start from there, else from where it stands
+/// use NAME [at x y z] [turned x y z]: a thing of the level. Its keys count from that place, or from its place in the
+/// level.
 void Cutscene::ReadExisting(SourceLine& line, SceneNode& node) {
     roles[&node].kind = Role::Existing;
     if (script.place.empty()) return line.Fail("say in the first line which level the cutscene plays \"in\"");
@@ -118,7 +119,7 @@ void Cutscene::ReadKey(SourceLine& line, SceneNode& node) {
     } while (line.HasMore());
 }
 
-/// Where the keys are all that is known of a value, it holds until the first of them.
+/// Sets a value that only keys give. Before the first key, it is the same as at that key.
 static void SetKey(Motion& motion, f32 time, const Vec3f& value) {
     motion.Suggest(0, value);
     motion.Set(time, value);
@@ -152,7 +153,7 @@ bool Cutscene::ReadLamp(SourceLine& line, Role& role, f32 time) {
     return true;
 }
 
-/// What the player does itself on the cutscene's own track.
+/// Reads the messages on the cutscene's own track that the engine carries out itself.
 std::optional<MessageWriter> Cutscene::ReadDirection(SourceLine& line) {
     using namespace TrackMessage;
     const auto whole = [&](const char* what, f32 low, f32 high) { return u32(line.Number(what, low, high)); };
@@ -209,7 +210,7 @@ std::string Cutscene::GetResource(const SceneNode& node) {
     return roles[&node].kind == Role::Existing ? script.place + ">" + node.name : IdOf(node.name);
 }
 
-/// The text counts from the level, and the track from what the thing hangs on.
+/// Places in the text count from the level, but those of a track count from the node on which the thing hangs.
 static void PlaceInLevel(RtcWriter::NodeTrack& track, const NodeWriter& own) {
     const Quat back = own.parentRotation.Conjugate();
     for (auto& key : track.translation) {
@@ -229,7 +230,7 @@ void Cutscene::WriteNode(SceneNode& node) {
                             .existing = role.kind == Role::Existing,
                             .parent = node.parent->parent ? s32(parent - record.nodes.begin()) : -1});
 
-    // Even without keys: only on a track does a figure take light and shadow from the ground.
+    // Nodes without keys need a track, too: a figure without one takes no light and shadow from the ground.
     record.nodeTracks.push_back({.name = node.name,
                                  .node = index,
                                  .translation = role.shift.ToCurve(timing, VEC3F_NULL, node.record.translation),

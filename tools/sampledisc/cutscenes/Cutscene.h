@@ -1,4 +1,4 @@
-/// A cutscene while it is read: a scene whose things come and go with it, and keys that move them.
+/// Reads a cutscene: a scene whose things exist only while it plays, and the keys that move them.
 ///
 ///     cutscene INTRO 4 in ATTIC
 ///     camera WIDE at 0 1 -2 sees 1 0.2 1
@@ -18,7 +18,8 @@ class Cutscene : public Scene {
 public:
     using Scene::Scene;
 
-    /// Adds the archive RTC/<name>.DGC; its resources are called "RTC_INTRO>WIDE". Its level is on the disc already.
+    /// Adds the archive RTC/<name>.DGC; its resources are called "RTC_INTRO>WIDE". The cutscene's level must have been
+    /// added before.
     void AddCutscene(const std::filesystem::path& file);
 
 private:
@@ -30,8 +31,8 @@ private:
         Motion color{}, full{}, reach{};
         bool steady = false;
         Keys<MessageWriter> notes{};
-        std::string watched{};   ///< in the place of `aim`
-        std::string animation{}; ///< of an actor
+        std::string watched{};   ///< what the camera looks at, instead of `aim`
+        std::string animation{}; ///< the move of an actor
     };
 
     void ReadLine(SourceLine& line, s32 indent) override;

@@ -10,7 +10,7 @@ void Expect(SourceLine& line, const char* word) {
     if (!line.Take(word)) line.Fail(std::string("\"") + word + "\" is missing");
 }
 
-/// The place among the words of the one that comes next.
+/// Reads one of the words, and answers its index.
 u32 ReadChoice(SourceLine& line, std::initializer_list<const char*> words) {
     u32 index = 0;
     std::string all;
@@ -28,7 +28,7 @@ struct CutsceneScript::Word {
     const char* word;
     s32 id;
     Reader read;
-    bool anyTime = false; ///< else it is a step of the script, which stands at 0
+    bool anyTime = false; ///< if not, it is a step of the script, and all steps are at time 0
 };
 
 const CutsceneScript::Word CutsceneScript::Words[] = {
@@ -201,7 +201,7 @@ MessageWriter CutsceneScript::Place(SourceLine& line, s32 id) {
 }
 
 MessageWriter CutsceneScript::Walk(SourceLine& line, s32 id) {
-    constexpr f32 Slowest = 0.35f; // a hero who would go slower stands still
+    constexpr f32 Slowest = 0.35f; // the hero doesn't move at a slower pace
     const std::string who = ReadCreature(line);
     SlotOf(who, line);
     walking.insert(who);

@@ -1,9 +1,10 @@
-/// The words by which a cutscene steers the game: who stands where, walks and speaks, and how that is filmed.
+/// The words with which a cutscene directs the game: where creatures stand, how they walk and speak, and how that is
+/// filmed.
 ///
 ///     at 0 strips in  place NIB on BED  speak NIB 640
 ///     at 0 walk NIB to DOOR  await NIB  strips out  end
 ///
-/// It gives a slot to everybody who is named, and a number to every move.
+/// It gives a slot to each name, and a number to each move.
 #pragma once
 
 #include "RtcWriter.h"
@@ -15,15 +16,15 @@ class CutsceneScript {
 public:
     CutsceneScript(Scene& newScene, RtcWriter& newRecord) : scene(newScene), record(newRecord) {}
 
-    /// Nothing when the next word is none of its own.
+    /// Reads an order; nothing if the next word isn't one.
     std::optional<MessageWriter> ReadOrder(SourceLine& line, f32 time);
-    /// The same for those on the track of a thing.
+    /// The same for orders on the track of a thing.
     std::optional<MessageWriter> ReadNote(SourceLine& line);
-    /// When all is read and the tracks are written: what it would leave behind. `playedAlong`: the hero goes on
-    /// playing.
+    /// Reports mistakes of the whole script, such as strips that would stay. To be called when the tracks have been
+    /// written. `playedAlong`: the hero goes on playing.
     void Check(SourceLine& first, bool playedAlong) const;
 
-    std::string place; ///< the level that it plays in; empty for any
+    std::string place; ///< the level in which the cutscene plays; empty for any
 
 private:
     using Reader = MessageWriter (CutsceneScript::*)(SourceLine&, s32 id);
@@ -49,19 +50,20 @@ private:
     bool IsCharacter(const std::string& name) const;
     bool IsInLevel(const std::string& name) const;
     std::string ReadName(SourceLine& line);
-    /// One whom the game moves: a character, or a thing of the level.
+    /// Reads the name of something that the game can move: a character, or a thing of the level.
     std::string ReadCreature(SourceLine& line);
     u32 SlotOf(const std::string& name, SourceLine& line);
     u32 ReadSlot(SourceLine& line) { return SlotOf(ReadName(line), line); }
-    /// Who is filmed. Where an enemy comes out there is only a place on the ground: that stands for its head.
+    /// Reads who is filmed. Where the level only has the node that sends out an enemy, this adds a place for the
+    /// enemy's head.
     u32 ReadFilmed(SourceLine& line);
     u32 ReadText(SourceLine& line) const;
 
     Scene& scene;
     RtcWriter& record;
-    std::vector<std::string> slots; ///< from 1 on: who has slot 0 isn't held still
+    std::vector<std::string> slots; ///< from slot 1 on; the game doesn't hold still who has slot 0
     std::set<std::string> walking;
-    f32 now = 0;   ///< when the order stands that is read
-    f32 least = 0; ///< seconds that the steps take in any case
+    f32 now = 0;   ///< the time of the order that is being read
+    f32 least = 0; ///< how many seconds the steps take at least
     bool hasEnded = false, hasShots = false, holdsCamera = false, stripsAreIn = false;
 };

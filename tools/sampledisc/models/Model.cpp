@@ -60,7 +60,8 @@ private:
     void AddWeight(std::vector<SkinWriter::Weight> SkinWriter::Blend::*list, u32 index, s32 bone, f32 shareOfAbove);
 
     const Model& model;
-    // By how they are stored. Corners share them, since a figure's are bent in every frame.
+    // The indices of normals and coordinates, by their stored bytes. Corners share equal ones, because the game
+    // transforms each normal of a figure in every frame.
     std::map<std::string, u16> normals, coordinates;
 };
 
@@ -74,7 +75,8 @@ void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
     const size_t firstPosition = mesh.vertices.size(), nbPositions = solid.positions.size();
     const auto at = [&](size_t position) { return u16(firstPosition + position); };
     std::vector<Vec3f> positions = solid.positions;
-    // A sheet's back lies a little behind its front, or they flicker where both are drawn: on who fades.
+    // The back of a sheet is a little behind its front. Otherwise they would flicker when both are drawn, as on a
+    // figure that fades.
     constexpr f32 SheetThickness = 0.001f;
     if (solid.isSheet)
         for (const Vec3f& front : solid.positions)
@@ -116,9 +118,9 @@ void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
     if (shape.solid)
         for (const auto& [a, b, c] : solid.GetTriangles()) mesh.triangles.push_back({at(a), at(b), at(c), material});
     if (!model.casts || shape.fine) return;
-    if (model.HasBones()) return AddToVolume(solid, positions); // which are bent as those of the mesh are
-    // A figure is drawn behind the shadows and gets none, but a thing gets its own, too: cast from a little within, it
-    // leaves the light side alone.
+    if (model.HasBones()) return AddToVolume(solid, positions); // bent like those of the mesh
+    // A figure is drawn after the shadows, so its own doesn't fall on it, but that of a thing does. The body that casts
+    // it is therefore a little smaller, which keeps the shadow off the side towards the light.
     constexpr f32 Depth = 0.006f, Detail = 0.65f;
     const Solid caster = shape.make(Detail);
     AddToVolume(caster, caster.GetPositionsWithin(Depth));
@@ -143,7 +145,7 @@ u16 PartMesh::UseMaterial(const std::string& picture) {
     return material;
 }
 
-/// How far a place follows the bone above: at the joint itself both count alike.
+/// How much a place follows the bone above: half at the joint itself, and less farther away.
 f32 PartMesh::ShareOfBoneAbove(const Model::Shape& shape, const Vec3f& position) const {
     if (shape.bends <= 0) return 0;
     const Vec3f joint = model.skeleton.WorldMatrix(shape.bone).GetTranslation();
@@ -169,10 +171,10 @@ public:
     const Bounds bounds{model};
 
 private:
-    /// A figure's shadow is cast by its second level, which is made for it even when it is never seen.
+    /// The second level of a figure casts its shadow. It is made even if the figure never shows it.
     s32 GetShadowLevel() const { return model.HasBones() ? 1 : 0; }
 
-    // Each answers the name of what it has added.
+    // Each of these answers the name of the resource that it has added.
     std::string Add(const char* cls, const std::string& name, const ByteWriter& links, const ByteWriter& data);
     std::string AddText(const std::string& name, const std::string& text);
     std::string AddMesh(const Model::Part& part, s32 level, PartMesh& joined);
@@ -209,9 +211,10 @@ ObjectHeader ModelRecords::Header(GeometryType_Z type, u32 flags, const std::str
             .halfExtents = bounds.GetHalfExtents()};
 }
 
-/// Of this the game leaves 70 of 100 as room for the outline, and for the faces towards the light.
+/// The size that a mesh stores for its shadow. The game uses 70 % of it as room for the edges of the outline, and for
+/// the faces towards the light.
 s32 ShadowSize(const PartMesh& shadow) {
-    constexpr s32 Spare = 8; // and a tenth: moves bend shapes, and lights shine from between those that were tried
+    constexpr s32 Spare = 8; // and a tenth, because moves bend shapes, and only some directions of the light were tried
     return (Max(shadow.nbOutlineEdges, shadow.nbLitFaces) * 11 / 10 + Spare) * 10 / 7;
 }
 
@@ -283,7 +286,8 @@ std::string ModelRecords::AddPlainLevel(s32 level) {
     return AddMesh(model.parts[0], level, joined);
 }
 
-/// Casts the volume of a stiff figure, also where no lamp casts: that of a mesh falls straight down there.
+/// Adds a mesh that casts the shadow of a stiff figure. Far from lamps that cast shadows, a skin would have none, but
+/// that of a mesh falls straight down.
 std::string ModelRecords::AddCaster() {
     MeshWriter mesh;
     mesh.shadowSize = ShadowSize(PartMesh(model, model.parts[0], GetShadowLevel()));
@@ -320,7 +324,7 @@ void ModelRecords::AddObject() {
     if (!model.isScenery) object.animations = AddAnimations();
     object.text = AddText(model.name, object.text);
 
-    // Drawn behind the shadows, a figure isn't darkened by the coarser body that casts its own.
+    // A figure is drawn after the shadows. Otherwise the coarser body that casts its shadow would darken it.
     const u32 flags = ObjectFlag::IsActor | (model.isScenery ? 0 : u32(ObjectFlag::AnimationTable)) |
                       (model.casts ? u32(ObjectFlag::DeferDraws) : 0);
     ObjectHeader header = Header(LOD_Z, flags, Add("LodData_Z", "DATA", LinkBlock(model.name), data));

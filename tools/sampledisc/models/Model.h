@@ -1,6 +1,6 @@
-/// A figure or a thing, from a ".model" text (sample/things/README.md tells its words): an object with levels of
-/// detail, and its skeleton and skins, or its meshes when it has no bones. A model is read once and added to every
-/// archive that needs it.
+/// A figure or a thing, from a ".model" text (sample/things/README.md explains its words): an object with levels of
+/// detail. A figure has a skeleton and skins, a thing without bones has meshes. A model is read once, and added to
+/// every archive that needs it.
 #pragma once
 
 #include "FigureWriter.h"
@@ -10,49 +10,50 @@
 #include <functional>
 
 struct Model {
-    static constexpr f32 ForShadow = 0; ///< the detail of which nothing is seen but the outline on the ground
+    static constexpr f32 ForShadow = 0; ///< the detail of a shape that only casts a shadow
     struct Shape {
-        /// In the model's space; `detail` is 1 for the finest level and halves with each.
+        /// Makes the shape in the model's space. `detail` is 1 for the finest level, and half as much for each next
+        /// one.
         std::function<Solid(f32 detail)> make;
         std::string picture;
         s32 bone = 0;
-        f32 bends = 0; ///< so near to its bone's joint it partly follows the bone above
+        f32 bends = 0; ///< within this distance of its bone's joint, it partly follows the bone above
         bool fine = false, solid = false;
     };
-    /// One mesh of each level.
+    /// A part becomes one mesh in each level of detail.
     struct Part {
         std::string name;
         bool hidden = false;
         std::vector<Shape> shapes = {};
     };
 
-    /// Its resources are called "group>..."; when they are there already, nothing is added. The node shows it from then
-    /// on.
+    /// Makes the node show the model. Adds the model's resources, which are called "group>...", unless they are there
+    /// already.
     void AddTo(DiscContents& disc, const std::string& archive, const std::string& group, NodeWriter& node,
                Mistakes& mistakes) const;
     bool HasBones() const { return skeleton.bones.size() > 1; }
-    /// A thing that casts is darkened by its own shadow, and a round one in jagged patches; a figure isn't. So this
-    /// makes it one, with a single bone that nothing moves.
+    /// Makes a thing a figure with a single bone, which nothing moves. The shadow that a thing casts also falls on the
+    /// thing itself, in jagged patches if it is round. That of a figure doesn't.
     void GiveBone();
 
     std::string name, library;
-    std::string agentClass;                       ///< the game's own, of which its name is a clone; else its name
-    SkeletonWriter skeleton{.bones = {{"BASE"}}}; ///< the texts of its bones are still words, like that of `object`
+    std::string agentClass;                       ///< the game's class from which its name is cloned; else its name
+    SkeletonWriter skeleton{.bones = {{"BASE"}}}; ///< each bone's `text` still has the words, as in `object`
     LodWriter object;
     NameTableWriter animations;
     std::filesystem::path moves;
     std::vector<Part> parts;
-    Pictures pictures; ///< that it shows
+    Pictures pictures; ///< those that it shows
     s32 nbLevels = 1;
     f32 fadeOut = 0;
-    f32 reach = -1; ///< of its moves beyond the rest pose; below 0: not said
+    f32 reach = -1; ///< how far its moves go beyond the rest pose; below 0 if unknown
     bool casts = false, isScenery = false;
-    bool isStiff = false; ///< its bone was given to it
+    bool isStiff = false; ///< it has its bone from GiveBone
 };
 
 using Models = std::map<std::string, Model>;
-/// From every text in the folder "things" of the sample.
+/// Reads every model in the folder "things" of the sample.
 Models ReadModels(const std::filesystem::path& sample, const Pictures& pictures, const DiscContents& disc,
                   Mistakes& mistakes);
-/// Those that name a library go into its archive, beside what `libraries` has already.
+/// Adds the models that name a library to that library's archive. `libraries`: the nodes that are in libraries already.
 void AddObjectLibraries(const Models& models, ObjectLibraries libraries, DiscContents& disc, Mistakes& mistakes);

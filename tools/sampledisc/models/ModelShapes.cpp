@@ -36,7 +36,7 @@ bool Form::Take(SourceLine& line, bool flat) {
     return true;
 }
 
-/// So many that no side's middle lies farther inside the circle than `flattest`.
+/// How many sides a circle needs so that the middle of none is farther inside the circle than `flattest`.
 static s32 CountSides(const Form& form, f32 scale, f32 flattest) {
     f32 widest = Max(form.radius, form.farRadius);
     for (const Vec2f& point : form.outline) widest = Max(widest, point.x);
@@ -62,7 +62,7 @@ Solid MakeBall(const Form& form, s32 sides) {
 
 Solid MakeRing(const Form& form, s32 sides) {
     Solid::Outline outline;
-    // A thin one needs fewer across to look as smooth as it does all round.
+    // A thin ring needs fewer sides across to look as smooth as it does all round.
     const s32 across = s32(f32(sides) * std::sqrt(form.thickness / form.radius) + 0.5f);
     Solid::AddArc(outline, {form.radius, 0}, form.thickness, 0, 1, Max(Min(across, sides / 2), 3));
     return Solid::Round(outline, sides);

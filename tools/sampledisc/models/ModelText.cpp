@@ -12,13 +12,13 @@ namespace {
 namespace fs = std::filesystem;
 using Lines = std::span<const SourceLine>;
 
-/// What a line inherits from those that it stands below.
+/// What a line inherits from the lines that it is below.
 struct Context {
     s32 bone = 0;
     std::string part = "BODY";
     f32 scale = 1;
-    bool paired = false;   ///< it is read twice
-    bool mirrored = false; ///< and this is the second time
+    bool paired = false;   ///< the line is read twice: for the left side and the right
+    bool mirrored = false; ///< this is the second time, for the right side
 
     Vec3f Place(const Vec3f& v) const { return Vec3f(mirrored ? -v.x : v.x, v.y, v.z) * scale; }
     Quat Turn(const Quat& q) const { return mirrored ? Quat(q.x, -q.y, -q.z, q.w) : q; }
@@ -54,9 +54,9 @@ public:
 
 private:
     void ReadLines(Lines lines, Context context);
-    /// False for a word that has nothing below it.
+    /// False for a word that can't have lines below it.
     bool ReadGroup(const std::string& word, SourceLine& line, Lines below, Context context);
-    /// Calls `read` for the left side and the right, or for the one that is being read already.
+    /// Calls `read` for the left side and then for the right; only once if one of the sides is being read already.
     void ReadPair(Context context, const std::function<void(Context)>& read);
     void ReadBones(SourceLine& line, Lines below, const Context& context, bool pair);
     void ReadOn(SourceLine& line, Lines below, const Context& context);
@@ -64,7 +64,7 @@ private:
     void ReadShape(const FormWord& word, SourceLine& line, const Context& context);
     bool TakePicture(SourceLine& line, std::string& name);
     void ReadTouched(const std::string& word, SourceLine& line, const Context& context);
-    /// False for a word that says nothing about the whole.
+    /// False for a word that isn't about the whole model.
     bool ReadSetting(const std::string& word, SourceLine& line, const Context& context);
     void ReadPaint(SourceLine& line);
     s32 FindBone(const std::string& name) const;
@@ -76,7 +76,7 @@ private:
     Mistakes& mistakes;
     std::vector<fs::path> open; ///< each includes the next
     Model model;
-    bool isRound = false; ///< a part of it, at least
+    bool isRound = false; ///< at least one of its shapes is
     Pictures paints;
 };
 

@@ -5,7 +5,7 @@
 #include <map>
 #include <numeric>
 
-/// Bottom left, top left, top right and bottom right, as seen from outside.
+/// `rim`: bottom left, top left, top right and bottom right, as seen from outside.
 void Solid::AddFace(const std::array<u16, 4>& rim) {
     static constexpr Vec2f Coordinates[] = {{0, 1}, {0, 0}, {1, 0}, {1, 1}};
     Vec3f normal = (positions[rim[3]] - positions[rim[1]]) ^ (positions[rim[2]] - positions[rim[0]]);
@@ -73,7 +73,8 @@ Solid Solid::Round(Outline outline, s32 sides) {
         facing.push_back(Vec3f(step.y, -step.x, 0) * InvSqrt(step.GetNorm2()));
     }
 
-    // The corners of a band at one of its points. Where it meets its neighbour softly, both face alike.
+    // Adds the corners of a band at one of its points. If the edge to the neighbouring band is smooth, both have the
+    // same normals there.
     const auto addCorners = [&](size_t point, size_t band, size_t neighbour) {
         Vec3f normal = facing[band];
         const Vec3f other = isPole(point) ? Vec3f(-normal.x, normal.y, 0) : facing[neighbour % nbBands];
@@ -130,7 +131,7 @@ std::vector<Vec3f> Solid::GetPositionsWithin(f32 depth) const {
     }
     depth = Min(depth, volume / area); // half a stick's radius, a third of a ball's, nothing of a sheet
 
-    std::vector<std::vector<Vec3f>> facing(positions.size()); // the ways that the faces at a position look
+    std::vector<std::vector<Vec3f>> facing(positions.size()); // the normals of the faces at each position
     for (const Corner& corner : corners) {
         std::vector<Vec3f>& known = facing[corner.position];
         if (std::ranges::none_of(known, [&](const Vec3f& normal) { return normal * corner.normal > 0.99f; }))

@@ -7,7 +7,7 @@
 #include <vector>
 
 struct Solid {
-    /// Where faces meet at an edge or a seam, several corners share a position.
+    /// A corner of a face. Where faces meet at an edge or a seam, several corners share a position.
     struct Corner {
         u16 position;
         Vec3f normal;
@@ -17,26 +17,30 @@ struct Solid {
     using Outline = std::vector<Vec2f>;
 
     static Solid Box(const Vec3f& size);
-    /// Seen from both sides; the corners go round it from the picture's bottom left, over its top.
+    /// A flat face that is seen from both sides. Its corners begin at the picture's bottom left and go on to the top
+    /// left.
     static Solid Sheet(const std::vector<Vec3f>& rim);
-    /// About the Y axis, from the bottom up; open ends are closed. An outline that ends where it begins makes a ring.
+    /// Turns an outline, from the bottom up, about the Y axis. Open ends are closed. An outline that ends where it
+    /// begins makes a ring.
     static Solid Round(Outline outline, s32 sides);
-    /// Appends part of a circle; the angles count from the bottom, over the outside, in turns.
+    /// Appends part of a circle. The angles are in turns: 0 is the bottom, and 0.25 is on the outside.
     static void AddArc(Outline& outline, const Vec2f& centre, f32 radius, f32 from, f32 to, s32 sides);
 
     /// The matrix may stretch and mirror.
     void Transform(const Mat4x4& matrix);
-    /// Of positions, the outside being that of (b - a) x (c - a).
+    /// Triangles of positions; (b - a) x (c - a) points outwards.
     std::vector<std::array<u16, 3>> GetTriangles() const;
-    /// The positions of a body that lies within this one: so deep, or half as deep as this one is thin.
+    /// The positions of a smaller body within this one, whose faces are `depth` farther in, or less if this one is
+    /// thin.
     std::vector<Vec3f> GetPositionsWithin(f32 depth) const;
-    /// What its shadow needs while a light shines on its worst side: edges on the outline, and faces towards the light.
+    /// What a shadow needs at most, wherever the light is: the number of edges on the outline, and of faces towards the
+    /// light.
     std::pair<s32, s32> GetLargestOutline() const;
 
     std::vector<Vec3f> positions;
     std::vector<Corner> corners;
     std::vector<std::vector<u16>> strips; ///< of corners, in pairs
-    bool isSheet = false;                 ///< the second half of its corners is its back, in the same plane
+    bool isSheet = false;                 ///< the second half of the corners is the back, in the same plane
 
 private:
     void AddFace(const std::array<u16, 4>& rim);

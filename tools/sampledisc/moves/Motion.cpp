@@ -34,7 +34,7 @@ Motion::Beat Motion::ReadBeat(SourceLine& line) {
     return {times, line.Take("late") ? line.Number("the part of a wave", -1, 1) : 0};
 }
 
-/// The speed at a key, from those on both sides: it never overshoots, and rests where the way turns round.
+/// The speed at a key, from the speeds before and after it. The motion never overshoots, and rests where it turns back.
 static f32 Ease(f32 before, f32 after) { return before * after > 0 ? 2 * before * after / (before + after) : 0; }
 
 CurveKeys<Vec3f> Motion::JoinKeys(const Timing& timing, const Vec3f& start) const {

@@ -1,18 +1,18 @@
-/// How three numbers change in an animation, as its author says it: values at times, and waves on top of them.
-/// It becomes the keys that the program plays.
+/// How three numbers change during an animation: values at certain times, with waves added to them. Turns this into the
+/// keys that the program plays.
 #pragma once
 
 #include "SourceText.h"
 #include "TrackWriter.h"
 #include <map>
 
-/// What all motions of one animation share.
+/// The timing that all motions of an animation share.
 struct Timing {
     f32 duration = 1; ///< seconds
     bool loops = false;
     bool steady = false; ///< even speed from key to key, instead of easing
 
-    /// A time within the animation.
+    /// Reads a time within the animation.
     f32 ReadTime(SourceLine& line) const { return line.Number("the time", 0, duration); }
 };
 
@@ -23,27 +23,27 @@ public:
         f32 late;  ///< as a part of one wave
     };
 
-    /// What may follow the size of a wave: "times N", "late PART".
+    /// Reads what may follow the size of a wave: "times N", "late PART".
     static Beat ReadBeat(SourceLine& line);
-    /// Degrees about X, Y and Z; several turns are fine.
+    /// Reads degrees about X, Y and Z, which may be several turns.
     static Vec3f ReadAngles(SourceLine& line);
     static Quat ToRotation(const Vec3f& degrees);
-    /// The first of the three numbers alone.
+    /// Keys with only the first of the three numbers.
     static CurveKeys<f32> FirstOf(const CurveKeys<Vec3f>& keys);
 
     void Set(f32 time, const Vec3f& value) { keys[time] = value; }
-    /// Unless something is said for that time already.
+    /// Sets a value unless that time has one already.
     void Suggest(f32 time, const Vec3f& value) { keys.emplace(time, value); }
-    /// To and fro by `size`.
+    /// Adds a wave that goes to and fro by `size`.
     void AddWave(const Vec3f& size, const Beat& beat) { waves.push_back({size, beat}); }
     bool IsEmpty() const { return keys.empty() && waves.empty(); }
 
-    // Without a key at 0 it begins at `start`. In a loop, without a key at the end, it returns to its beginning.
+    // Without a key at 0, a motion begins at `start`. In a loop without a key at the end, it returns to its beginning.
     CurveKeys<Vec3f> ToCurve(const Timing& timing, const Vec3f& start, const Vec3f& offset = VEC3F_NULL) const;
     Keys<Vec3f> ToLines(const Timing& timing, const Vec3f& start) const;
-    /// Its angles turn on from `rest`, about the axes of the parent.
+    /// Turns `rest` by the angles, about the axes of the parent.
     Keys<Quat> ToRotations(const Timing& timing, const Quat& rest) const;
-    /// Each value holds until the next.
+    /// Each value holds until the next key.
     CurveKeys<Vec3f> ToSteps(const Vec3f& start) const;
 
 private:
@@ -52,7 +52,7 @@ private:
         Beat beat;
     };
     CurveKeys<Vec3f> JoinKeys(const Timing& timing, const Vec3f& start) const;
-    /// Straight lines that miss it by `tolerance` at most, none of them longer than `longest`.
+    /// Straight lines that are never farther than `tolerance` from the motion, and not longer than `longest`.
     Keys<Vec3f> Sample(const Timing& timing, const Vec3f& start, f32 tolerance, f32 longest) const;
 
     std::map<f32, Vec3f> keys;

@@ -26,7 +26,7 @@ CurveKeys<Vec3f> Stretched(CurveKeys<Vec3f> curve, const Vec3f& by) {
     return curve;
 }
 
-/// False when it is too large to be stored.
+/// False when a value is too large to be stored.
 bool AddMotion(AnimationWriter& record, const Target& target, const Motion& motion, const Timing& timing,
                const MovingFigure& figure) {
     if (target.channel == Channel::Shown) {
@@ -50,7 +50,7 @@ std::optional<AnimationWriter> Move::ToRecord(const MovingFigure& figure) const 
     AnimationWriter record{.duration = timing.duration, .blendFactor = blendFactor};
     if (timing.loops) record.flags |= AnimationFlag::Loops;
     if (sudden) record.flags |= AnimationFlag::NeverBlends;
-    // A bone without an item would stay as the move before has left it.
+    // Without an item, a bone would stay as the last move left it.
     if (!partial)
         for (const RestBone& bone : figure.bones) record.bones.push_back({bone.name});
 

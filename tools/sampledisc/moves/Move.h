@@ -1,4 +1,4 @@
-/// One move while its text is read: what is said about each bone and part, and the record that comes of it.
+/// A move while its text is read: what the text says about each bone and part, and the record that is made of it.
 #pragma once
 
 #include "AnimationWriter.h"
@@ -15,7 +15,7 @@ struct Target {
     Channel channel;
 
     auto operator<=>(const Target&) const = default;
-    /// What it is when nothing is said.
+    /// The value when the text says nothing.
     Vec3f GetRest() const;
 };
 
@@ -25,10 +25,10 @@ struct Move {
     Timing timing;
     f32 blendFactor = 1;
     bool sudden = false;  ///< starts without a transition
-    bool partial = false; ///< leaves alone what it says nothing about
+    bool partial = false; ///< doesn't touch what it doesn't name
     std::map<Target, Motion> motions;
     std::map<std::string, Keys<MessageWriter>> messages; ///< by bone
-    /// Where a whole pose is taken, what only the move's other poses name is at rest.
+    /// The times at which the move takes a whole pose. What only its other poses name (`posed`) is at rest then.
     std::set<f32> poseTimes;
     std::set<Target> posed;
 

@@ -8,14 +8,14 @@
 
 namespace {
 
-/// A bone or part that a word stands for. The right one of a pair does what is said in a mirror.
+/// A bone or part that a word stands for. For the right one of a pair, what the text says is mirrored.
 struct Subject {
     std::string name;
     bool mirrored = false;
 };
 using Subjects = std::vector<Subject>;
 
-/// As seen in a mirror that stands between left and right.
+/// The value for the other side of the body.
 Vec3f Mirror(Channel channel, const Vec3f& v) {
     if (channel == Channel::Turn) return {v.x, -v.y, -v.z};
     return channel == Channel::Shift ? Vec3f(-v.x, v.y, v.z) : v;
@@ -63,7 +63,7 @@ public:
     AnimationTable AddToDisc();
 
 private:
-    /// A number of the table: a move of its own, or that of another number.
+    /// What a number of the table stands for: a move of its own, or the move of the number `borrowed`.
     struct Entry {
         SourceLine* line;
         Move move{};
@@ -75,7 +75,7 @@ private:
     void ReadPair(SourceLine& line);
     void ReadMove(SourceLine& line);
     void ReadRepeat(SourceLine& line);
-    /// Poses, and subjects with what they do, up to the end of the line.
+    /// Reads poses, and bones or parts with what they do, up to the end of the line.
     void ReadClauses(SourceLine& line);
     bool ReadPredicate(SourceLine& line, const Subjects& subjects);
     void TakePose(SourceLine& line, const Pose& taken);
@@ -95,8 +95,8 @@ private:
     std::set<std::string> optional;
     std::map<std::string, Pose> poses = {{"rest", {}}};
     std::map<s32, Entry> entries;
-    std::set<s32> ownNumbers; ///< those of the file that is being read
-    // What the lines that stand farther in are about: one of the two.
+    std::set<s32> ownNumbers; ///< the moves in the file that is being read
+    // What the indented lines are about: one of these two.
     Pose* pose = nullptr;
     Move* move = nullptr;
     f32 time = 0; ///< of the last "at"

@@ -6,9 +6,9 @@
 namespace {
 
 using Pixel = BitmapWriter::Pixel;
-constexpr s32 Finer = 3; ///< pixels, across and down, for each that the text counts
+constexpr s32 Finer = 3; ///< pixels of the movie for each one in the text, across and down
 
-/// Something that is seen for a while; places are those of its middle, in pixels.
+/// A picture or some words that are seen for a while. A place is that of the middle, in pixels.
 struct Layer {
     std::function<BitmapWriter()> paint{};
     BitmapWriter picture{4, 4}; ///< once it is painted
@@ -20,7 +20,7 @@ struct Layer {
 
 void Layer::Paint(f32 time, f32 movieLength, s32 width, std::span<Pixel> frame) const {
     if (time < start || time >= end) return;
-    // What is there from the movie's start, or until its end, doesn't fade at that end.
+    // Nothing fades in at the very start of the movie, or out at its very end.
     const f32 in = start > 0 ? (time - start) / fade : 1, out = end < movieLength ? (end - time) / fade : 1;
     const s32 opacity = TruncToS32(256 * Min(Min(in, out), 1.0f));
     const f32 part = (time - start) / (end - start);
@@ -43,7 +43,7 @@ void Layer::Paint(f32 time, f32 movieLength, s32 width, std::span<Pixel> frame) 
     }
 }
 
-/// The frame's number, from 1, as a row of little lamps in the lower left corner: the lowest bit first.
+/// Paints the frame's number, from 1, as a row of small lamps in the lower left corner. The lowest bit comes first.
 void PaintNumber(u32 number, size_t width, std::span<Pixel> frame) {
     constexpr size_t Bits = 8, Cell = 8 * Finer, Lamp = 4 * Finer;
     for (size_t x = 0; x < Bits * Cell; ++x)
@@ -73,8 +73,8 @@ private:
     f32 length = 0;
     bool isNumbered = false;
     std::vector<Layer> layers;
-    Samples common;                     ///< what is heard in every language
-    std::map<s32, Samples> speech = {}; ///< what is heard in one, by its number
+    Samples common;                     ///< heard in every language
+    std::map<s32, Samples> speech = {}; ///< heard in one language, by its number
 };
 
 /// movie PATH width height lasts seconds [numbered]
@@ -165,7 +165,7 @@ std::string Movie::ToBytes() {
     for (Layer& layer : layers) layer.picture = layer.paint();
     if (speech.empty()) writer.tracks.push_back(common);
     for (const auto& [language, track] : speech) MixInto(writer.tracks.emplace_back(common), track, 0, 1);
-    // Backdrops are painted once.
+    // Layers below the first one that changes are painted only once.
     std::vector<Pixel> backdrop(size_t(writer.width) * writer.height);
     const auto moving = std::ranges::find_if(layers, [this](const Layer& layer) {
         return layer.start > 0 || layer.end < length || layer.from.x != layer.to.x || layer.from.y != layer.to.y;

@@ -1,4 +1,4 @@
-/// Movies by recipe: pictures and words that come, move and go, over sound tracks of sounds and spoken lines.
+/// Makes movies from texts: pictures and words that appear, move and disappear, with sounds and speech.
 ///
 ///     movie VIDEOS/PAL/NIB 384 216 lasts 4
 ///       show MOON at 300 80 to 300 50
@@ -10,7 +10,7 @@
 #include "Picture.h"
 #include "Sounds.h"
 
-/// What movies are made of.
+/// What the texts of movies can name.
 struct MovieStock {
     const Pictures& pictures;
     const Letters& letters;
@@ -18,5 +18,5 @@ struct MovieStock {
     const std::map<s32, Texts>& languages;
 };
 
-/// Each ".movie" of the folder becomes a file of the disc.
+/// Makes a file of the disc from each ".movie" text in the folder.
 void AddMovies(const std::filesystem::path& folder, const MovieStock& stock, DiscContents& disc, Mistakes& mistakes);
