@@ -5,9 +5,9 @@
 
 namespace {
 
-// ---- Chance, the same on every machine
+// ---- Random numbers, the same on every machine
 
-/// 0 to 1, by place.
+/// The random number of a place, from 0 to 1. Each `what` gives another one.
 f32 Chance(s32 x, s32 y, s32 what = 0) {
     u32 h = u32(x) * 0x9E3779B1u ^ u32(y) * 0x85EBCA77u ^ u32(what) * 0xC2B2AE3Du;
     h = (h ^ h >> 15) * 0x2C1B3C6Du;
@@ -15,7 +15,7 @@ f32 Chance(s32 x, s32 y, s32 what = 0) {
     return f32((h ^ h >> 15) >> 8) / f32(1 << 24);
 }
 
-/// Chance that changes smoothly from one point of a grid to the next and repeats after so many points.
+/// A random number that changes smoothly from one point of a grid to the next, and repeats after so many points.
 f32 SmoothChance(f32 x, f32 y, s32 repeatX, s32 repeatY, s32 what) {
     const s32 x0 = s32(x), y0 = s32(y);
     const auto ease = [](f32 t) { return t * t * (3 - 2 * t); };
@@ -26,13 +26,13 @@ f32 SmoothChance(f32 x, f32 y, s32 repeatX, s32 repeatY, s32 what) {
 
 // ---- What can be painted
 
-/// A place in a picture, and how it lies to others once the picture is shown.
+/// A place in a picture. `To` gives the way to another place, in the proportions in which the picture is shown.
 struct Spot {
     f32 x, y, pixelWidth;
     Vec3f To(f32 otherX, f32 otherY) const { return {(otherX - x) * pixelWidth, otherY - y, 0}; }
 };
 
-/// A line of a recipe, behind the colour.
+/// The colour of a line, and the numbers that are still to be read.
 struct Brush {
     SourceLine& line;
     Vec3f color;
@@ -55,7 +55,7 @@ void Rectangle(Canvas& canvas, Brush& brush) {
                  [&](f32 x, f32 y) { return x > left && x < right && y > top && y < bottom ? 1.0f : 0.0f; });
 }
 
-/// x y width height radius. Answers how far inside of it a place is.
+/// x y width height radius. Answers a function that tells how far inside the rectangle a place is.
 auto ReadRounded(Brush& brush) {
     const Vec2f corner = {brush.Size("x"), brush.Size("y")};
     const Vec2f half = Vec2f{brush.Size("the width"), brush.Size("the height")} * 0.5f;
@@ -81,7 +81,7 @@ void Frame(Canvas& canvas, Brush& brush) {
     canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) { return half - Abs(inside(x, y) - half) + 0.5f; });
 }
 
-/// x y x y x y ...: its corners, clockwise; it has no dents
+/// x y x y x y ...: the corners of a convex shape, clockwise
 void Polygon(Canvas& canvas, Brush& brush) {
     std::vector<Spot> corners;
     while (!brush.line.IsFailed() && (corners.size() < 3 || !brush.line.AtEnd()))
@@ -190,7 +190,7 @@ void Planks(Canvas& canvas, Brush& brush) {
             const f32 fibre = SmoothChance(f32(column) / brush.finer, down / 16, width, Max(height / 16, 1), 6);
             f32 tone = 0.8f + 0.14f * Chance(index, 1, 7) + 0.2f * rings + 0.08f * fibre;
 
-            // Dark lines are soft and some texels wide, or they flicker far away.
+            // Dark lines are soft and some texels wide, because sharp ones would flicker far away.
             const s32 fromGap = Min(inBoard, board - inBoard), fromEnd = Min(fromJoint, height - fromJoint);
             if (fromGap <= 1) tone *= fromGap == 0 ? Gap : Bevel;
             if (fromEnd <= 2) tone *= fromEnd == 0 ? End : Bevel;
@@ -214,7 +214,7 @@ void Stroke(Canvas& canvas, Brush& brush) {
     });
 }
 
-/// across down: the joints between so many bricks, each of which takes a little of their colour
+/// across down: the joints between so many bricks. Each brick takes a little of the colour, too.
 void Bricks(Canvas& canvas, Brush& brush) {
     const s32 across = brush.Count("the number across"), down = brush.Count("the number of rows");
     const f32 width = f32(canvas.width) / f32(across), height = f32(canvas.height) / f32(down);
@@ -246,7 +246,7 @@ void Weave(Canvas& canvas, Brush& brush) {
     });
 }
 
-/// spots: soft ones, about so many across
+/// spots: soft spots, about so many across
 void Mottle(Canvas& canvas, Brush& brush) {
     const s32 spots = brush.Count("the number of spots");
     const f32 stepX = f32(spots) / f32(canvas.width), stepY = f32(spots) / f32(canvas.height);
@@ -258,9 +258,9 @@ void Mottle(Canvas& canvas, Brush& brush) {
     });
 }
 
-/// stones: so many across, each with its own size, shape and tone. They cover each other, and the ground in part.
+/// stones: so many across, each with its own size, shape and tone. They cover each other, and parts of the ground.
 void Pebbles(Canvas& canvas, Brush& brush) {
-    constexpr s32 Stride = 7919; // a prime: laid in turn, they would look like scales
+    constexpr s32 Stride = 7919; // a prime; if each lay on the one before, they would look like scales
     constexpr Vec3f Light = {-0.42f, -0.56f, 0.71f};
     constexpr f32 ShadowAway = 0.2f, ShadowSoftness = 0.5f, Darkest = 0.3f; // the first two in radii of the stone
     const s32 across = brush.Count("the number of stones"), down = Max(across * canvas.height / canvas.width, 1);
@@ -292,14 +292,14 @@ void Pebbles(Canvas& canvas, Brush& brush) {
     }
 }
 
-/// cells: the net of light on water, so many meshes across
+/// cells: the bright net of light on water, with so many cells across
 void Ripples(Canvas& canvas, Brush& brush) {
     const s32 cells = brush.Count("the number of cells");
     canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
         const f32 u = x * f32(cells) / f32(canvas.width), v = y * f32(cells) / f32(canvas.height);
         const auto bent = [&](s32 what) { return 1 + 0.45f * SmoothChance(2 * u, 2 * v, 2 * cells, 2 * cells, what); };
         const Vec3f at = {u + bent(10), v + bent(11), 0};
-        // Brightest where the two nearest of some scattered points are equally far.
+        // It is brightest where the two nearest of some scattered points are equally far away.
         f32 nearest = 9, second = 9;
         for (s32 i = 0; i < 9; ++i) {
             const s32 column = s32(at.x) + i % 3 - 1, row = s32(at.y) + i / 3 - 1;
@@ -334,8 +334,8 @@ void Canvas::Paint(SourceLine& line) {
     line.CheckEnd();
 }
 
-/// Pixels that nobody painted take the colour of the nearest painted one: where the picture is drawn between pixels, it
-/// would else have a black rim.
+/// Gives pixels that nothing has painted the colour of the nearest painted one. Otherwise the picture would get a black
+/// rim where it is smoothed.
 static std::vector<Color> SpreadColors(std::vector<Color> pixels, s32 width) {
     std::vector<s32> reached;
     for (s32 i = 0; i < s32(pixels.size()); ++i)

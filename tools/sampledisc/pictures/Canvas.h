@@ -1,19 +1,20 @@
-/// What a picture is painted on, a line of its recipe at a time. Canvas.cpp has the table of recipes.
+/// The pixels of a picture while it is painted. Each line of the picture's recipe paints something; Canvas.cpp has a
+/// table of what that can be.
 #pragma once
 
 #include "MaterialWriter.h"
 #include "SourceText.h"
 
-/// It starts transparent; positions are in pixels from the top left.
+/// A canvas is transparent at first. Positions are in pixels from the top left.
 class Canvas {
 public:
-    /// `newFiner`: it has so many pixels, across and down, for each that recipes count.
+    /// `newFiner`: how many pixels the canvas has, across and down, for each one that the recipe counts.
     Canvas(s32 newWidth, s32 newHeight, s32 newFiner = 1)
         : width(newWidth * newFiner), height(newHeight * newFiner), finer(newFiner),
           pixels(size_t(width * height), Color(0, 0, 0, 0)) {}
 
     s32 width, height, finer;
-    f32 pixelWidth = 1; ///< as it is shown, in heights of a pixel
+    f32 pixelWidth = 1; ///< of a pixel as it is shown; its height is 1
 
     Color& At(s32 x, s32 y) { return pixels[size_t(y * width + x)]; }
     /// Lays a colour over the pixel.
@@ -32,7 +33,7 @@ public:
                 Cover(x, y, color, opacity * Clamp(coverage(f32(x) + 0.5f, f32(y) + 0.5f), 0.0f, 1.0f));
     }
 
-    /// The recipe, its colour, then its own numbers.
+    /// Paints a line of the recipe: what it paints, in which colour, then the numbers that this needs.
     void Paint(SourceLine& line);
     BitmapWriter ToBitmap(bool cutOut) const;
 

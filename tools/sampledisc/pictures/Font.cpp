@@ -14,7 +14,7 @@ bool IsOneCharacter(const std::string& text) {
     return !text.empty() && text.size() == Fonts_Z::GetUTF8CharBytes(text.c_str());
 }
 
-/// "letters A B C", then nine rows of dots for all of them.
+/// Reads "letters A B C", then nine rows of dots for all of them.
 std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
     std::vector<Letter> letters;
     SourceLine& head = lines[first];
@@ -38,7 +38,7 @@ std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
     return letters;
 }
 
-/// "mark ACUTE", and two rows of dots.
+/// Below "mark ACUTE" are two rows of dots.
 using Mark = std::array<std::string, 2>;
 Mark ReadMark(std::vector<SourceLine>& lines, size_t first) {
     Mark mark;
@@ -50,14 +50,14 @@ Mark ReadMark(std::vector<SourceLine>& lines, size_t first) {
     return mark;
 }
 
-/// A small letter has the mark in the place of all that stands above its body. A capital gives up a row that is like
-/// the one above it.
+/// Adds a mark to a letter. On a small letter, the mark replaces everything above the letter's body. A capital makes
+/// room for it: it loses a row that is the same as the one above.
 Letter WithMark(const Letter& plain, const Mark& mark, const std::string& name) {
     constexpr size_t Top = Letter::Above;
     Letter letter = plain;
     letter.text = name;
     const size_t width = std::max(letter.dots[Top].size(), mark[0].size());
-    for (std::string& row : letter.dots) { // both in the middle
+    for (std::string& row : letter.dots) { // letter and mark are centred
         row.insert(0, (width - row.size()) / 2, '.');
         row.resize(width, '.');
     }
@@ -78,7 +78,7 @@ Letter WithMark(const Letter& plain, const Mark& mark, const std::string& name) 
     return letter;
 }
 
-/// How much of a texel is ink; the first dot fills the first texels.
+/// How much ink a texel has, from 0 to 255. The first dot covers the first texels.
 u8 GetAlpha(const Strokes& strokes, f32 x, f32 y, f32 dotSize) {
     constexpr f32 HalfWidth = 0.55f; // in dots: a little fat, to be read on a television
     const auto toDots = [dotSize](f32 texel) { return (texel + 0.5f) / dotSize - 0.5f; };
@@ -88,7 +88,7 @@ u8 GetAlpha(const Strokes& strokes, f32 x, f32 y, f32 dotSize) {
 
 using Pixel = BitmapWriter::Pixel;
 
-/// Characters side by side, with a texel in between so that none shows at the edge of the next.
+/// Characters side by side. A texel between them keeps each from showing at the edge of the next.
 struct Page {
     static constexpr s32 Height = DrawnRows * DotSize, HighHeight = Rows * DotSize;
 
@@ -129,12 +129,13 @@ private:
     s32 left = 0, top = 0, rowHeight = 0;
 };
 
-/// "sign CROSS PICTURE", and perhaps what is printed on it. Its middle is stretched for a long word. "key" instead of
-/// "sign": what an English keyboard has in that button's place. Others follow by themselves.
+/// Reads "sign CROSS PICTURE", and perhaps what is printed on it. The middle of the picture is stretched for a long
+/// word. "key" instead of "sign" is for the key that an English keyboard has instead of the button. Where other
+/// keyboards call that key something else, their icons are added, too.
 void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Letters& letters, Page& page) {
     constexpr s32 PictureSize = 32, Size = Page::Height, Cut = (PictureSize - Size) / 2;
     constexpr s32 LabelMargin = 5;
-    constexpr f32 Offset = -3; // its middle is that of a capital letter
+    constexpr f32 Offset = -3; // centres it on the capital letters
     const u8 code = GetCharIdFromText(line.Word("a button").c_str());
     if (code == 0 || code == 255) return line.Fail("texts know no such button");
     const auto picture = pictures.find(line.Word("a picture"));
@@ -150,7 +151,8 @@ void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Lette
             set > 0 ? std::string{char(set / Fonts_Z::KeyIcons), char(code)} : std::string(1, char(code));
         const Letter label = Join(letters, letter, line);
         const Strokes strokes(label.dots);
-        // What reaches above the capitals or below the line would else reach over the key's edge.
+        // Letters that reach above the capitals or below the line are moved or made smaller, so that they stay on the
+        // key.
         const f32 labelDot = label.IsHigh() && label.IsLow() ? 1.6f : 2;
         const s32 labelTop = label.IsHigh() ? 4 : label.IsLow() ? 0 : 2;
         const s32 labelWidth = TruncToS32(f32(Max(label.GetWidth() - 1, 0)) * labelDot + 0.5f);
@@ -197,7 +199,8 @@ static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, Dis
     Page page;
     std::map<std::string, Mark> marks;
     const auto add = [&](const Letter& letter, SourceLine& source) {
-        // Half of the room between letters stands before each. The rest is where the game begins to read a texel.
+        // A letter begins after half of the room between letters. The quarter of a texel is where the game begins to
+        // read a texel.
         constexpr f32 Before = 1.25f, Over = 0.25f;
         const Strokes strokes(letter.dots);
         const s32 above = letter.IsHigh() ? 0 : Letter::Above * DotSize;

@@ -27,7 +27,7 @@ struct Letter {
     s32 GetWidth() const { return s32(dots[Above].size()); }
     bool IsHigh() const { return HasDots(0) || HasDots(1); }
     bool IsLow() const { return HasDots(Rows - 1) || HasDots(Rows - 2); }
-    /// Each dot is so many pixels wide.
+    /// `dotSize`: the width of a dot in pixels.
     BitmapWriter Paint(const Color& color, f32 dotSize) const;
 
 private:
@@ -43,5 +43,5 @@ struct PaintedFont {
 /// Adds the font to the shared archive.
 PaintedFont AddFont(const std::filesystem::path& file, const Pictures& pictures, DiscContents& disc,
                     Mistakes& mistakes);
-/// One line of text as one wide letter. A letter that is lacking is the source's mistake.
+/// Joins a line of text into one wide letter. If the font lacks a letter, that is a mistake of `source`.
 Letter Join(const Letters& letters, const std::string& text, SourceLine& source);

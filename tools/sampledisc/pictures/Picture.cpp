@@ -7,7 +7,7 @@
 
 namespace {
 
-/// What a picture may be like to touch: bits that go and bits that come.
+/// What the ground can be like where it shows a picture: the collision flags to clear, and those to set.
 struct Touch {
     const char* name;
     u64 clears, sets;
@@ -65,7 +65,7 @@ bool ReadMotion(SourceLine& line, Picture& picture) {
     return true;
 }
 
-/// picture NAME width height, then what the README lists
+/// picture NAME width height, then the words that sample/pictures/README.md explains
 Picture ReadHead(SourceLine& line) {
     const auto side = [&](const char* what) {
         const s32 size = s32(line.Number(what, 4, 512));
@@ -103,7 +103,7 @@ Picture ReadHead(SourceLine& line) {
             line.CheckEnd();
         }
     }
-    // Or rings on the water would vanish below those parts of it that are nearer.
+    // Water is drawn first. Otherwise the nearer parts of it would cover the rings on it.
     if (picture.waves.x > 0 || (picture.colFlag & PrimitiveFlag::Liquid))
         picture.renderFlags |= RenderFlag::BeforeOthers;
     // Waves move only while their material's animation plays.
@@ -114,7 +114,7 @@ Picture ReadHead(SourceLine& line) {
     if (motion.duration > 0) motion.state = once ? u8(MaterialAnimFlag::Once) : u8(0);
     if (motion.duration > 0 && !picture.waits)
         motion.state |= MaterialAnimFlag::Playing | MaterialAnimFlag::StartOnReset;
-    // Along the way that it drifts, it goes on where it ends.
+    // A picture repeats in the direction in which it drifts.
     const Vec2f way = motion.offset.empty() ? VEC2F_NULL : motion.offset.back().value;
     if (picture.covers.x == 0 && way.x == 0) picture.renderFlags |= RenderFlag::ClampU;
     if (picture.covers.y == 0 && way.y == 0) picture.renderFlags |= RenderFlag::ClampV;
@@ -130,7 +130,7 @@ BitmapWriter Picture::Paint(s32 finer) const {
     return canvas.ToBitmap(cutOut);
 }
 
-/// It has lines that blur when it lies right before the camera.
+/// Whether the picture has sharp edges, which would blur when the camera is close.
 static bool HasEdges(const BitmapWriter& bitmap) {
     constexpr s32 Soft = 24; // from one pixel to the next, of 255
     const auto differ = [&](u32 x, u32 y, u32 nextX, u32 nextY) {
@@ -198,7 +198,7 @@ void Picture::AddPixelsTo(DiscContents& disc, const std::string& archive, const 
 }
 
 void Picture::AddMaterialTo(DiscContents& disc, const std::string& archive, const std::string& group) const {
-    constexpr f32 FullGlow = 0.5f; // the lit colour counts twice
+    constexpr f32 FullGlow = 0.5f; // because the game doubles the lit colour
     const std::string material = GetMaterial(group), pixels = GetPixels(group);
     MaterialWriter record{.emissive = VEC3F_ONE * (glow * FullGlow), .bitmaps = {pixels}};
     record.renderFlags |= renderFlags;

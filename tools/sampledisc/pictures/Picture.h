@@ -1,4 +1,4 @@
-/// Pictures are painted by recipe: each line of the recipe paints something over what is there (Canvas.h). They become
+/// Pictures are painted by recipes: each line of a recipe paints something over what is there (Canvas.h). They become
 /// textures, with a material of the same name.
 #pragma once
 
@@ -11,27 +11,27 @@ struct Picture {
     std::string pixelsOf{};            ///< the picture whose pixels it shares; empty: it has its own
     BitmapWriter bitmap{4, 4};         ///< with as many pixels as its recipe counts
     Vec2f covers = VEC2F_NULL;         ///< units of the world after which it repeats; 0: it fills the surface once
-    std::string library{};             ///< of pictures for the screen; empty for those of levels
-    std::vector<std::string> called{}; ///< what the game finds it by there, if not by its name
+    std::string library{};             ///< for pictures on the screen; empty for those in levels
+    std::vector<std::string> called{}; ///< its names in that library; if empty, `name`
     f32 glow = 0;                      ///< light of its own: 1 shows it as it is in the dark
     u32 renderFlags = 0;
-    u32 colFlag = MaterialWriter().colFlag; ///< what it is like to touch
-    bool cutOut = false;                    ///< each pixel is there or isn't
+    u32 colFlag = MaterialWriter().colFlag; ///< the collision flags of what shows it
+    bool cutOut = false;                    ///< each pixel is either opaque or transparent
     Vec2f waves = VEC2F_NULL;               ///< of water: height and speed
     MaterialAnimWriter motion{};            ///< without a duration it stands still
     bool waits = false;                     ///< it moves only when a volume starts it
 
-    s32 width = 4, height = 4; ///< as its recipe counts
+    s32 width = 4, height = 4; ///< in pixels of the recipe
     f32 pixelWidth = 1;        ///< see Canvas
     std::vector<SourceLine> recipe{};
-    /// With so many pixels, across and down, for each that the recipe counts.
+    /// Paints the picture with `finer` pixels, across and down, for each one of the recipe.
     BitmapWriter Paint(s32 finer) const;
-    /// How fine it has to be where the camera comes close: on a face of that size, in units.
+    /// How fine the picture must be on a face of that size, in units, to which the camera comes close.
     s32 GetFinenessOn(const Vec2f& size) const;
 
-    /// Nothing behind it can be seen.
+    /// Whether the picture hides everything behind it.
     bool IsOpaque() const { return !(renderFlags & (RenderFlag::Add | RenderFlag::Subtract)) && bitmap.IsOpaque(); }
-    /// The resource that shows it, for whatever belongs to the group: a level or a library.
+    /// The resource of its material in a group: a level or a library.
     std::string GetMaterial(const std::string& group) const { return group + ">" + name + "_MATERIAL"; }
     std::string GetAnimation(const std::string& group) const { return group + ">" + name + "_ANIMATION"; }
     std::string GetPixels(const std::string& group) const {
@@ -45,5 +45,5 @@ struct Picture {
 };
 
 using Pictures = std::map<std::string, Picture>;
-/// From every text in the folder.
+/// Reads every text in the folder.
 Pictures ReadPictures(const std::filesystem::path& folder, Mistakes& mistakes);

@@ -14,16 +14,16 @@ f32 GetDistanceToLine(const Vec2f& place, const Vec2f& from, const Vec2f& to) {
     return Length(there - way * Clamp(Dot(there, way) / Max(Dot(way, way), 1e-6f), 0.0f, 1.0f));
 }
 
-/// The ways from a dot to its neighbours, clockwise; the odd ones are slants.
+/// The directions from a dot to its neighbours, clockwise. The odd ones are slants.
 constexpr s32 Ways = 8, Back = Ways / 2;
 constexpr std::array<s32, Ways> Right = {1, 1, 0, -1, -1, -1, 0, 1}, Down = {0, 1, 1, 1, 0, -1, -1, -1};
 constexpr s32 Turned(s32 way, s32 by) { return (way + by) & (Ways - 1); }
 constexpr bool IsSlant(s32 way) { return way & 1; }
 
-/// A dot on the way of the pen.
+/// A dot on the pen's path.
 struct Step {
     Vec2f place;
-    s32 turn = 0; ///< by so many eighths of a circle
+    s32 turn = 0; ///< in eighths of a circle
 };
 using Path = std::vector<Step>;
 
@@ -35,7 +35,7 @@ public:
         RunIntoLines();
     }
 
-    /// From one end, corner or fork to the next; then the rings.
+    /// Takes the paths from one end, corner or fork to the next, then the rings.
     std::vector<Path> TakePaths() {
         std::vector<Path> paths;
         const std::vector<u8> all = joined;
@@ -66,7 +66,7 @@ private:
         set(joined[size_t(GetNext(dot, way))], Turned(way, Back));
     }
 
-    /// Those that touch with a side; and with a corner, unless there is a way round it.
+    /// Joins dots that touch with a side, and those that touch with a corner if no dot beside them joins them already.
     void JoinNeighbours() {
         for (s32 dot = 0; dot < s32(joined.size()); ++dot)
             for (s32 way = 0; way < Back && IsSet(dot); ++way)
@@ -74,7 +74,7 @@ private:
                     SetJoined(dot, way, true);
     }
 
-    /// A slant that ends beside a line goes on until it meets it: in an N or an R.
+    /// Where a slant ends beside a line, as in an N or an R, makes it go on until it meets the line.
     void RunIntoLines() {
         for (s32 dot = 0; dot < s32(joined.size()); ++dot)
             for (s32 slant = 1; slant < Ways; slant += 2)
@@ -89,7 +89,8 @@ private:
                 }
     }
 
-    /// Where the pen goes on that came this way; -1 where it stops, at an end, a corner or a fork.
+    /// The direction in which the pen leaves a dot that it reached from `from`; -1 if it stops there, at an end, a
+    /// corner or a fork.
     static s32 GetWayOn(u8 ways, s32 from) {
         const s32 others = ways & ~(1 << from);
         for (s32 way = 0; way < Ways; ++way) {
@@ -140,7 +141,7 @@ bool IsTip(const Path& path, size_t at) {
 
 Strokes::Strokes(std::span<const std::string> rows) {
     for (const Path& path : Dots(rows).TakePaths()) {
-        // The pen draws bows: each as far as it turns the same way, or up to a tip.
+        // The pen draws bows. A bow ends at a tip, or where the pen begins to turn the other way.
         std::vector<Vec2f> bow = {path[0].place};
         s32 before = 0;
         const auto endBow = [&](const Vec2f& place) {
@@ -164,12 +165,13 @@ Strokes::Strokes(std::span<const std::string> rows) {
     }
 }
 
-/// From the first place to the last one, round the turns between them.
+/// Draws from the first place to the last, with round turns at the places between them.
 void Strokes::AddBow(const std::vector<Vec2f>& places) {
     constexpr f32 NearlyStraight = 0.61f, Roundness = 1;
     constexpr s32 Pieces = 6;
     const Vec2f &start = places.front(), &end = places.back();
-    const bool isSteep = Abs(end.y - start.y) > Abs(end.x - start.x); // in letters, flat ones are bows
+    const bool isSteep = Abs(end.y - start.y) > Abs(end.x - start.x); // in letters, strokes that are nearly level are
+                                                                      // always bows
     const auto isNearLine = [&](const Vec2f& place) { return GetDistanceToLine(place, start, end) < NearlyStraight; };
     if (isSteep && std::ranges::all_of(places, isNearLine)) return lines.push_back({start, end});
 
@@ -177,7 +179,7 @@ void Strokes::AddBow(const std::vector<Vec2f>& places) {
     const auto drawTo = [&](const Vec2f& place) { lines.push_back({std::exchange(pen, place), place}); };
     for (size_t i = 1; i + 1 < places.size(); ++i) {
         const Vec2f& turn = places[i];
-        // Half of the way to the next turn is left to that.
+        // The second half of the way to the next turn belongs to that turn.
         const auto getRim = [&](size_t other) {
             const Vec2f way = places[other] - turn;
             const f32 length = Length(way), free = other == 0 || other + 1 == places.size() ? length : length / 2;

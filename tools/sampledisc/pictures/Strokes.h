@@ -1,4 +1,4 @@
-/// What is drawn with dots, as a pen would write it: neighbours are joined, bends are round, steps become a slant, and
+/// Turns dots into strokes, as a pen would draw them: neighbours are joined, bends are round, steps become a slant, and
 /// a slant runs into the line that it meets.
 #pragma once
 
@@ -9,10 +9,11 @@
 
 class Strokes {
 public:
-    /// Rows of . and #, equally long.
+    /// `rows`: equally long rows of . and #.
     explicit Strokes(std::span<const std::string> rows);
 
-    /// How far a place is from the nearest stroke's middle. The first dot is the place (0, 0), its neighbour (1, 0).
+    /// How far a place is from the middle of the nearest stroke. The first dot is at (0, 0), and the one to its right
+    /// at (1, 0).
     f32 GetDistance(const Vec2f& place) const;
 
 private:

@@ -24,7 +24,7 @@ DiscSound ReadHead(SourceLine& line) {
     return sound;
 }
 
-/// One line of a recipe.
+/// The tone that a line adds to a sound.
 struct Layer {
     Tone tone{.seconds = 0};
     f32 start = 0, level = 0.5f;

@@ -1,4 +1,4 @@
-/// Short sounds by recipe: each line adds a tone.
+/// Short sounds from texts: each line adds a tone.
 ///
 ///     sound JUMP 0.25
 ///       sine 300 to 700 level 0.4
@@ -8,20 +8,21 @@
 #include "SoundWriter.h"
 
 struct DiscSound {
-    std::string file; ///< in which its recipe stands
+    std::string file; ///< the text that it comes from
     SoundWriter record;
-    std::string path; ///< under which the game asks for it; empty for those that are linked to
+    std::string path; ///< the name by which the game looks for it; empty if archives link to it
 };
 using Sounds = std::map<std::string, DiscSound>;
 
-/// From every text in the folder.
+/// Reads every text in the folder.
 Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes);
 
-/// How notes ask for it: from where it sounds, unless it is heard from no side. A loop begins out of earshot, too,
-/// since nobody asks again when he comes near.
+/// The PlayFlags with which notes play the sound. It comes from its place, unless it is heard everywhere. A loop also
+/// starts out of earshot, because no note starts it again when the hero comes near.
 u32 GetPlayFlags(const DiscSound& sound);
 
-/// What a level, a figure or a cutscene links to for the sound of that name.
+/// The resource to which a level, a figure or a cutscene links for the sound of that name.
 inline std::string SoundOf(const std::string& owner, const std::string& name) { return owner + ">SOUND>" + name; }
-/// Each archive gets the sounds that its records link to; those with a path go into the shared one. Comes last.
+/// Adds each sound to the archives that link to it, and those with a path to the shared archive. To be called when
+/// everything else has been added.
 void AddSounds(const Sounds& sounds, DiscContents& disc);

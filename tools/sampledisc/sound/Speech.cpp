@@ -10,9 +10,9 @@ namespace {
 
 constexpr f32 Level = 0.57f;
 constexpr size_t LipsPerSecond = 30;
-constexpr f32 LettersPerSecond = 20; ///< that a child reads
+constexpr f32 LettersPerSecond = 20; ///< how fast a child reads
 
-/// A vowel is known by the two pitches at which the mouth rings.
+/// A vowel is recognised by the two pitches at which the mouth rings.
 struct Vowel {
     char letter;
     f32 low, high; ///< Hz
@@ -21,7 +21,8 @@ struct Vowel {
 constexpr Vowel Vowels[] = {{'A', 850, 1400, 1},   {'E', 550, 2000, 0.8f}, {'I', 350, 2500, 0.6f},
                             {'O', 520, 950, 0.9f}, {'U', 360, 800, 0.65f}, {'Y', 380, 2100, 0.6f}};
 
-/// What the breath does before a vowel. What isn't listed, such as L and M, is hummed with it.
+/// The noise that the breath makes before a vowel. Letters that aren't listed, such as L and M, are hummed with the
+/// vowel.
 struct Consonant {
     const char* letters; ///< the longest come first
     f32 pitch;           ///< Hz
@@ -41,11 +42,11 @@ constexpr Consonant Consonants[] = {
 struct Syllable {
     std::vector<const Consonant*> consonants;
     const Vowel* vowel = std::ranges::find(Vowels, 'U', &Vowel::letter);
-    f32 pitch = 0, bend = 0;                    ///< Hz, and the part by which it rises meanwhile
+    f32 pitch = 0, bend = 0;                    ///< Hz, and the part by which it rises during the vowel
     f32 haste = 1;                              ///< the part of their time that the consonants get
     f32 untilVowel = 0, ofVowel = 0, pause = 0; ///< seconds
 
-    /// What comes before the vowel takes from its time, so that a line lasts as long as it has syllables.
+    /// Sets how long the syllable lasts without its pause. Its consonants take their time from the vowel.
     void Last(f32 seconds) {
         constexpr f32 MostOfIt = 0.4f;
         f32 wanted = 0;
@@ -57,7 +58,7 @@ struct Syllable {
     size_t GetLength() const { return ToSamples(untilVowel) + ToSamples(ofVowel) + ToSamples(pause); }
 };
 
-/// One wave of the voice as it sounds through that mouth.
+/// One wave of the voice as it sounds through the mouth that says the vowel.
 Samples GetWave(const Vowel& vowel, f32 pitch) {
     constexpr f32 Highest = 3500, Width = 160; // Hz
     const auto rings = [](f32 at, f32 centre) { return 1 / (1 + (at - centre) * (at - centre) / (Width * Width)); };
@@ -108,9 +109,9 @@ void AddSyllable(Samples& out, const Syllable& syllable) {
     out.resize(out.size() + ToSamples(syllable.pause));
 }
 
-/// Most letters are alike enough in the languages that are spoken here.
+/// Letters that sound like others, in one language or in all. The rest sound similar enough in the disc's languages.
 struct Spelling {
-    const char *written, *before; ///< one of these letters; any when there are none
+    const char *written, *before; ///< one of these letters must follow; empty: any
     const char* sounds;
     s32 language = AnyLanguage;
 
@@ -131,9 +132,10 @@ constexpr Spelling Spellings[] = {
     {"C", "EIY", "S"},
 };
 
-/// In capitals, without accents.
+/// The letters of a word in capitals, without accents.
 std::string GetLetters(const std::string& word) {
-    // What UTF-8 writes as a 0xC3 and one more byte: the capitals, and then the small ones again.
+    // The letters that UTF-8 writes as 0xC3 and one more byte. The small letters come in the same order as the
+    // capitals.
     constexpr char Plain[] = "AAAAAAACEEEEIIIIDNOOOOO OUUUUYTS";
     std::string letters;
     for (size_t i = 0; i < word.size(); ++i) {
@@ -144,7 +146,7 @@ std::string GetLetters(const std::string& word) {
     return letters;
 }
 
-/// One for each run of vowels; a word without any is hummed.
+/// A syllable for each group of vowels. A word without vowels is hummed.
 std::vector<Syllable> GetSyllables(const std::string& letters) {
     std::vector<Syllable> syllables;
     Syllable next;
@@ -169,7 +171,7 @@ std::vector<Syllable> GetSyllables(const std::string& letters) {
     return syllables;
 }
 
-/// A mark that stands by itself, as in French, belongs to the word before.
+/// Reads up to the end of the line. A mark that stands by itself, as in French, belongs to the word before it.
 std::vector<std::string> ReadWords(SourceLine& line) {
     std::vector<std::string> words;
     do {
@@ -182,7 +184,7 @@ std::vector<std::string> ReadWords(SourceLine& line) {
     return words;
 }
 
-/// The mouth is as far open as the voice is loud; who speaks softly opens it as wide.
+/// How the mouth moves: the louder the voice, the wider it opens. A soft voice opens it as wide as a loud one.
 std::string GetLips(const Samples& samples, const Voice& voice) {
     std::string lips(samples.size() * LipsPerSecond / SampleRate + 1, 0);
     for (size_t i = 0; i < samples.size(); ++i) {
@@ -239,7 +241,7 @@ SpokenLine Voice::Read(SourceLine& line, s32 language) const {
         const bool endsSentence = mark == '.' || mark == '!' || mark == '?';
         std::vector<Syllable> syllables = GetSyllables(GetSounds(word, language));
         for (size_t i = 0; i < syllables.size(); ++i) {
-            // A word always has the same tune. A question goes up at its end, what is settled goes down.
+            // A word always has the same tune. A question rises at its end, and a statement falls.
             const f32 step = Steps[(Name_Z(word.c_str()).GetID() + i) % std::size(Steps)];
             const bool isLast = endsSentence && i + 1 == syllables.size();
             syllables[i].bend = !isLast ? -0.04f : mark == '?' ? 0.35f : mark == '!' ? 0.15f : -0.2f;
@@ -275,7 +277,9 @@ std::string GetSpokenText(const std::string& text) {
 
 void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes) {
     std::map<s32, std::vector<LineOfBank>> banks;
-    for (const auto& [language, texts] : disc.declared.languages) banks[language]; // opened even if nobody speaks
+    for (const auto& [language, texts] : disc.declared.languages)
+        banks[language]; // the game opens each bank, even if
+                         // nobody speaks
     std::vector<SourceLine> source;
     if (std::filesystem::exists(file)) source = ReadSource(file, mistakes);
     Voice voice;
@@ -293,7 +297,7 @@ void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& 
                 const std::string text = GetSpokenText(texts.at(number));
                 SourceLine words = line.Saying(text);
                 SpokenLine spoken = voice.Read(words, language);
-                // Its subtitle goes with it, and has to be read.
+                // The subtitle is shown as long as the line lasts, and there must be time to read it.
                 spoken.length = std::max(spoken.length, ToSamples(f32(text.size()) / LettersPerSecond));
                 banks[language].push_back({number, voice, spoken});
                 disc.spoken[number] = Max(disc.spoken[number], f32(spoken.length) / SampleRate);

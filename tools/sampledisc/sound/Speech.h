@@ -1,5 +1,5 @@
-/// Spoken lines as a friendly babble: a syllable for each vowel of the text, hummed, with the hiss or pop of the
-/// consonants before it, and the mouth's movement.
+/// Makes spoken lines as a friendly babble. Each vowel of the text becomes a hummed syllable, with the hiss or pop of
+/// the consonants before it. The mouth moves with it.
 ///
 ///     voice 330 pace 7
 ///       643 645 648
@@ -8,7 +8,7 @@
 #include "DiscContents.h"
 #include "SoundWriter.h"
 
-/// A line that somebody knows how to say.
+/// A spoken line: its length, and what makes its samples.
 struct SpokenLine {
     size_t length; ///< in samples
     std::function<Samples()> play;
@@ -19,17 +19,17 @@ struct Voice {
     f32 pace = 7;    ///< syllables a second
     f32 level = 1;   ///< how loud
 
-    /// The rest of the line.
+    /// Reads the rest of the line, which is what the voice says.
     SpokenLine Read(SourceLine& line, s32 language) const;
 };
-/// "330 pace 7 level 0.5"
+/// Reads "330 pace 7 level 0.5".
 Voice ReadVoice(SourceLine& line);
 
 /// A word as it is spoken, in capitals: the Italian "ciao" is "CHAO".
 std::string GetSounds(const std::string& word, s32 language);
 
-/// A text of the disc without what is only seen.
+/// A text of the disc without the signs that are only seen, such as colours.
 std::string GetSpokenText(const std::string& text);
 
-/// Who says which texts. Each language has a bank of its own, where the text 643 is called "TT 643".
+/// Reads who says which texts, and adds a bank of lines for each language. Text 643 is called "TT 643" there.
 void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes);

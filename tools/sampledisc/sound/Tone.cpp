@@ -12,7 +12,7 @@ struct Instrument {
     const char* word;
     f32 rise;            ///< seconds
     f32 ring;            ///< seconds for which a struck note of a tune is heard; 0 for what is held
-    f32 touch;           ///< level of the noise with which the hammer, the finger or the breath begins
+    f32 touch;           ///< level of the noise that the hammer, the finger or the breath makes at the beginning
     Partial partials[8]; ///< none: noise around the pitch
 };
 
@@ -35,10 +35,10 @@ constexpr Instrument Instruments[] = {
 };
 // clang-format on
 
-/// A struck tone ends this far down, as a power of e.
+/// How far a struck tone has died away at its end, as a power of e.
 constexpr f32 Decay = 5;
 constexpr f32 TouchPitch = 4000, TouchSeconds = 0.03f;
-/// Pitches change every so many samples.
+/// Pitches change after so many samples.
 constexpr size_t Step = 32;
 
 /// The angle by which the tone's wave turns in the sample `at`.
@@ -49,7 +49,8 @@ f32 GetSpeed(const Tone& tone, size_t at) {
            (1 + tone.wobbleDepth * ExactSin(FullTurn * tone.wobbleRate * time));
 }
 
-/// A point that goes round a circle which shrinks by `keep` each sample.
+/// Adds a sine wave: the height of a point that goes round a circle, which shrinks by the factor `keep` with each
+/// sample.
 void AddPartial(Samples& out, const Tone& tone, const Instrument::Partial& partial, f32 keep) {
     constexpr f32 Highest = 0.45f * FullTurn, Unheard = 1e-5f;
     f32 x = partial.level, y = 0;
@@ -66,7 +67,7 @@ void AddPartial(Samples& out, const Tone& tone, const Instrument::Partial& parti
     }
 }
 
-/// Chance through a filter that lets the octave around the pitch pass.
+/// Adds random noise, filtered to the octave around the pitch.
 void AddNoise(Samples& out, const Tone& tone, f32 keep) {
     u32 chance = u32(tone.pitch) + u32(out.size());
     f32 low = 0, band = 0, level = 1, peak = 0;
@@ -92,7 +93,7 @@ Samples Tone::Play() const {
     if (instrument->touch > 0)
         MixInto(out, PlayNoise(TouchPitch, Min(TouchSeconds, seconds), false), 0, instrument->touch);
 
-    // What is held goes as it came.
+    // A held tone fades out as it came in.
     const size_t in = std::min(ToSamples(rise < 0 ? instrument->rise : rise), out.size() / 2);
     const size_t fade = isHeld ? in : out.size() / 8;
     for (size_t i = 0; i < in; ++i) out[i] *= f32(i) / f32(in);

@@ -10,33 +10,35 @@ struct Instrument;
 struct Tone {
     const Instrument* instrument = nullptr;
     f32 pitch = 440;  ///< Hz
-    f32 endPitch = 0; ///< it glides there; 0: it stays
+    f32 endPitch = 0; ///< where the pitch glides; 0: it stays
     f32 seconds = 1;
-    f32 rise = -1;                       ///< seconds until it is fully there; below 0: as the instrument has it
+    f32 rise = -1;                       ///< seconds until it has its full level; below 0: as the instrument has it
     bool holds = false;                  ///< at full level to its end, whatever the instrument
     f32 wobbleRate = 0, wobbleDepth = 0; ///< Hz, and the part of the pitch
 
-    /// Hardly louder than 1; it begins and ends in silence.
+    /// Makes the samples. They hardly go beyond 1, and begin and end in silence.
     Samples Play() const;
-    /// A note of a tune: what is struck rings out however short the note, what is blown or bowed ends with it.
+    /// The tone as a note of a tune. On an instrument that is struck, it rings out however short the note is; on one
+    /// that is blown or bowed, it ends with the note.
     Tone AsNote() const;
 };
 
-/// A hiss or a rumble, no louder than 1: it dies away, or `holds`.
+/// A hiss or a rumble that doesn't go beyond 1. It dies away unless it `holds`.
 Samples PlayNoise(f32 pitch, f32 seconds, bool holds);
 
-/// Null when the line doesn't go on with the name of one.
+/// Reads the name of an instrument; null when the next word isn't one.
 const Instrument* TakeInstrument(SourceLine& line);
 /// "A4" is 440 Hz; also "C#5" and "Bb2".
 std::optional<f32> PitchOfNote(const std::string& note);
-/// A note, or a number of Hz.
+/// Reads a note, or a number of Hz.
 f32 ReadPitch(SourceLine& line);
 
 inline size_t ToSamples(f32 seconds) { return size_t(seconds * SampleRate + 0.5f); }
-/// Adds `what` from sample `at` on. With `wraps`, what is left at the end goes to the beginning, as a loop needs it.
+/// Adds `what` to `sum` from sample `at` on. With `wraps`, what goes beyond the end is added at the beginning, for a
+/// loop.
 void MixInto(Samples& sum, const Samples& what, size_t at, f32 level, bool wraps = false);
-/// Turns a loop by a few milliseconds, to where it is softest: its first frame is stored coarsely, as none before it
-/// helps, and would else tick each time.
+/// Moves the start of a loop to its softest place among the first 50 milliseconds. The first frame is stored less
+/// exactly, because none before it helps, so a loud one would tick each time.
 void BeginSoftly(std::initializer_list<Samples*> channels);
-/// A mistake when it would be cut off at the top.
+/// Reports a mistake if the samples go beyond 1, where they would be cut off.
 void CheckLevel(const Samples& samples, SourceLine& line);

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr f32 Rounding = 0.02f; ///< beats: three times 0.33 fill one
+constexpr f32 Rounding = 0.02f; ///< beats; three notes of 0.33 fill one
 
 struct Note {
     f32 start, beats;
@@ -17,7 +17,7 @@ struct Note {
 struct Part {
     const Instrument* instrument;
     f32 level = 0.2f, side = 0;
-    f32 transposed = 1; ///< times the pitch
+    f32 transposed = 1; ///< a factor for the pitch
     std::vector<Note> notes{};
     f32 beats = 0;
 };
@@ -94,7 +94,7 @@ void Tune::Read(std::vector<SourceLine>& lines) {
     std::vector<SourceLine*> heads; // of the parts
     for (SourceLine& line : std::span(lines).subspan(1)) {
         if (line.Take("phrase")) {
-            // Phrases in it are written out, so that none can contain itself.
+            // Phrases in it are replaced by their notes, so none can contain itself.
             const std::string phrase = line.Word("the phrase's name");
             std::vector<std::string> words;
             while (!line.AtEnd()) {
@@ -122,14 +122,14 @@ void Tune::Read(std::vector<SourceLine>& lines) {
                            std::to_string(s32(parts[0].beats)));
 }
 
-/// Each side is heard again from the other, a little later.
+/// Adds each side to the other, a little later.
 void Tune::AddEcho(MusicWriter& music, f32 samplesPerBeat) const {
     const Samples left = music.left, right = music.right;
     MixInto(music.left, right, size_t(samplesPerBeat / 2), echo, loops);
     MixInto(music.right, left, size_t(samplesPerBeat), echo, loops);
 }
 
-/// With the block in which it can't be heard any more: the game's own music waits for it.
+/// Ends the music with the block in which it becomes inaudible, because the game's own music waits for its end.
 void EndJingle(MusicWriter& music) {
     constexpr f32 Unheard = 0.01f;
     constexpr size_t Fade = SampleRate / 5;
@@ -143,7 +143,7 @@ void EndJingle(MusicWriter& music) {
 }
 
 MusicWriter Tune::Play() const {
-    // A loop is whole blocks long, for which the tempo gives a little. What is played once may ring out.
+    // A loop must fill whole blocks, so its tempo changes a little. Music that is played once gets time to ring out.
     constexpr f32 Block = MusicWriter::BlockSamples, RingOut = 3 * SampleRate;
     const f32 beats = parts[0].beats, wanted = beats * 60 / tempo * SampleRate;
     const f32 length = Block * Max(std::round((loops ? wanted : wanted + RingOut) / Block), 1.0f);
