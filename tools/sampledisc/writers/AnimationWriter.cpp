@@ -1,7 +1,7 @@
 #include "AnimationWriter.h"
 #include "Keyframer_Z.h"
 
-/// Puts an item's keys behind those of the others, and their range into its record.
+/// Adds an item's keys to the track that all items share, and writes their range into the item's record.
 template <class Key>
 static void AddRange(ByteWriter& item, std::vector<Key>& track, const std::vector<Key>& keys) {
     item.S16(s16(track.size())).S16(s16(keys.size()));

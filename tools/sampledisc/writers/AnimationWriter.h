@@ -1,4 +1,5 @@
-/// Writes one move of a skeleton. Its data is loaded late, so its link block lists what its messages name:
+/// Writes a move of a skeleton. Its data is loaded late, so its link block must list the resources that its messages
+/// name:
 ///
 ///     const ByteWriter nod = AnimationWriter{.bones = {{.name = "HEAD", .rotation = {{0, up}, {1, down}}}}};
 ///     archive.Add("Animation_Z", "NIB>NOD", LinkBlock("NOD", nod.GetLinks()), nod);
@@ -9,10 +10,10 @@
 struct AnimationWriter {
     struct Bone {
         std::string name;
-        u16 defaults = 7; ///< all that has no keys is as at rest
+        u16 defaults = 7; ///< what has no keys is at rest
         CurveKeys<Vec3f> translation{};
         Keys<Quat> rotation{};
-        CurveKeys<Vec3f> angles{}; ///< count where there is no rotation
+        CurveKeys<Vec3f> angles{}; ///< used when there is no rotation
         CurveKeys<Vec3f> scale{};
         Keys<MessageWriter> messages{};
     };
@@ -31,7 +32,7 @@ struct AnimationWriter {
     u16 flags = 0; ///< AnimationFlag
     std::vector<Bone> bones{};
     std::vector<Material> materials{};
-    std::vector<Channel> parts{}; ///< hidden from a key of 0 to the next
+    std::vector<Channel> parts{}; ///< hidden from a key with 0 to the next key
     std::vector<Channel> morphs{};
 
     operator ByteWriter() const;

@@ -7,8 +7,8 @@
 
 #include "ByteWriter.h"
 
-/// How every resource's links begin: its own name, by which the game searches, and the resources that it needs. Classes
-/// that have more write it behind, with the operations of ByteWriter.
+/// The beginning of every resource's links: its own name, by which the game finds it, and the resources that it needs.
+/// Classes with more links append them, with the operations of ByteWriter.
 class LinkBlock : public ByteWriter {
 public:
     explicit LinkBlock(const std::string& ownName, const std::vector<std::string>& needs = {}) {
@@ -19,7 +19,7 @@ public:
 /// A primary archive, "name.DGC".
 class ArchiveWriter {
 public:
-    /// Resources are gathered in blocks of about this size: what the reader keeps in memory at a time.
+    /// Resources are stored in blocks of about this size. The reader keeps one block in memory at a time.
     explicit ArchiveWriter(u32 newBlockSize = 1 << 20) : blockSize(newBlockSize) {}
 
     /// `name` is what other resources link to and what commands look for, such as "ATTIC>FLOOR".
@@ -28,10 +28,10 @@ public:
     /// The same with packed data; needs an engine heap.
     ArchiveWriter& AddPacked(const std::string& cls, const std::string& name, const ByteWriter& links,
                              const ByteWriter& data);
-    /// What is added next begins a new block.
+    /// Begins a new block.
     ArchiveWriter& NextBlock();
 
-    /// More than the program reads.
+    /// Whether there are more blocks than the program reads.
     bool IsFull() const;
     /// The whole file; an archive without resources is one sector.
     std::string ToBytes() const;
@@ -40,25 +40,25 @@ private:
     struct Block {
         ByteWriter resources;
         u32 count = 0;
-        u32 room = 0; ///< in front of it, where its packed data is unpacked
+        u32 room = 0; ///< free bytes in front of the block, into which its data is unpacked
     };
     Block& RoomForOneMore();
     std::vector<Block> blocks;
     u32 blockSize;
 };
 
-/// A secondary archive, "name.STR": every resource is a group of its own that is read by itself.
+/// A secondary archive, "name.STR". Each resource is a group of its own, which can be read by itself.
 class StreamArchiveWriter {
 public:
-    /// `needs`: the numbers of the resources that are read along when this one is asked for, counted from 0.
+    /// `needs`: the numbers, from 0, of the resources that are read together with this one.
     StreamArchiveWriter& Add(const std::string& cls, const std::string& name, const ByteWriter& links,
                              const ByteWriter& data = {}, const std::vector<s32>& needs = {});
     std::string ToBytes() const;
 
 private:
     ByteWriter table;
-    ByteWriter needed; ///< for each list its length and the numbers
+    ByteWriter needed; ///< each list's length, then its numbers
     ByteWriter groups;
     u32 count = 0;
-    u32 largest = 0; ///< group, in sectors
+    u32 largest = 0; ///< the largest group, in sectors
 };

@@ -8,7 +8,7 @@ struct Bounds {
     Vec3f min = VEC3F_ONE * 1e9f, max = VEC3F_ONE * -1e9f;
 
     Bounds& operator+=(const Bounds& other) { return *this = {Min(min, other.min), Max(max, other.max)}; }
-    /// A ray meets a box about as often as it has surface.
+    /// The larger the surface of a box, the more rays meet it.
     f32 GetSurface() const {
         const Vec3f size = max - min;
         return size.x * size.y + size.y * size.z + size.z * size.x;
@@ -25,7 +25,8 @@ void SortAlong(Items items, const Vec3f& axis) {
     std::ranges::stable_sort(items, {}, [&](const Item& item) { return (item.bounds.min + item.bounds.max) * axis; });
 }
 
-/// Sorts the items and answers where to part them so that a query has least to do; both parts get `fewest` or more.
+/// Sorts the items, and answers where to divide them so that queries are fastest. Each part gets at least `fewest`
+/// items.
 size_t Split(Items items, size_t fewest) {
     f32 lowest = std::numeric_limits<f32>::max();
     size_t split = items.size() / 2;
@@ -45,7 +46,7 @@ size_t Split(Items items, size_t fewest) {
     return split;
 }
 
-/// Adds the node for these items, of which the first is triangle number `first`, and all below it.
+/// Adds the node for these items, and all nodes below it. `first`: the number of their first triangle.
 u16 AddNode(std::vector<MeshWriter::TreeNode>& nodes, Items items, size_t first) {
     constexpr size_t LargestLeaf = 3;
     Bounds bounds;
@@ -56,9 +57,10 @@ u16 AddNode(std::vector<MeshWriter::TreeNode>& nodes, Items items, size_t first)
         nodes[index].firstTriangle = u16(first), nodes[index].nbTriangles = u16(items.size());
         return index;
     }
-    // With a third on each side the largest mesh is fewer than 32 nodes deep; with two in a leaf 16 bits count them.
+    // With a third of the items on each side, the tree of the largest mesh is less than 32 nodes deep. With two or more
+    // in a leaf, 16 bits are enough to count the nodes.
     const size_t split = Split(items, Max<size_t>(items.size() / 3, 2));
-    const u16 second = AddNode(nodes, items.first(split), first); // a walk comes here first
+    const u16 second = AddNode(nodes, items.first(split), first); // queries come here first
     const u16 other = AddNode(nodes, items.subspan(split), first + split);
     nodes[index].first = other, nodes[index].second = second;
     return index;

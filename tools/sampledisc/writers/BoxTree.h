@@ -1,8 +1,8 @@
-/// Sorts the triangles of a mesh into the tree of boxes by which queries find them.
+/// Sorts the triangles of a mesh into a tree of boxes, in which the game finds them fast.
 #pragma once
 
 #include "MeshWriter.h"
 
-/// The root comes first. The triangles are put into the order of the leaves.
+/// The nodes of the tree, the root first. The triangles are put into the order of its leaves.
 std::vector<MeshWriter::TreeNode> BuildBoxTree(std::vector<MeshWriter::Triangle>& triangles,
                                                const std::vector<Vec3f>& vertices);

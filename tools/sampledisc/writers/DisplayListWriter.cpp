@@ -5,7 +5,7 @@ DisplayListWriter& DisplayListWriter::Strip(const std::vector<Vertex>& vertices)
     commands.U8(TriangleStrip | kind).U16(u16(vertices.size()));
     for (const Vertex& vertex : vertices) {
         commands.U16(vertex.position).U16(vertex.normal).U16(vertex.coordinate);
-        if (kind == Mesh) commands.U16(vertex.coordinate); // the second texture lies like the first
+        if (kind == Mesh) commands.U16(vertex.coordinate); // the second texture has the same coordinates
     }
     return *this;
 }

@@ -1,4 +1,4 @@
-/// Writes what figures are made of: skeletons, skins, objects with levels of detail and their data.
+/// Writes the parts of figures: skeletons, skins, objects with levels of detail, and their data.
 ///
 ///     SkeletonWriter arm{.bones = {{"BASE"}, {"ELBOW", 0, {0, 1, 0}}}, .datas = {{"ARM>MESH_DATA"}}};
 ///     SkinWriter sleeve{.meshes = {"ARM>MESH"}, .bones = {{"ELBOW", {{.vertices = {{0, 1}, {1, 0.5f}}}}}}};
@@ -15,7 +15,7 @@ using NameTableWriter = std::map<s32, std::string>;
 struct SkeletonWriter {
     struct Bone {
         std::string name;
-        s32 parent = -1; ///< its place in the list, before this one; the first has none
+        s32 parent = -1; ///< its index, which is lower than this bone's; -1 for the first bone
         Vec3f translation = VEC3F_NULL;
         Quat rotation = QUAT_NULL;
         Vec3f scale = VEC3F_ONE;
@@ -46,7 +46,7 @@ struct SkeletonWriter {
 };
 
 struct SkinWriter {
-    /// A mesh of a skin keeps its positions so much finer than another: write them that much larger.
+    /// A mesh of a skin stores its positions this much finer than others. Multiply them by it.
     static constexpr f32 Finer = 4;
 
     struct Weight {
@@ -78,7 +78,7 @@ struct LodWriter {
     f32 fadeIn = 0, cut = 0, factor = 1;
     std::vector<std::string> levels = {};
     std::string shadowObject = {};
-    /// There exactly when the object has ObjectFlag::AnimationTable.
+    /// Exists if the object has ObjectFlag::AnimationTable, and only then.
     std::optional<NameTableWriter> animations = {};
     NameTableWriter sounds = {};
     std::string text = {};

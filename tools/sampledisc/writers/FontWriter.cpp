@@ -1,6 +1,6 @@
 #include "FontWriter.h"
 
-/// Bytes of the character that begins with this one.
+/// How many bytes a character has, by its first byte.
 static size_t Length(char first) {
     const u8 byte = u8(first);
     return byte < 0xC0 ? 1 : byte < 0xE0 ? 2 : byte < 0xF0 ? 3 : 4;

@@ -1,6 +1,6 @@
-/// Writes a font (Fonts_Z): characters and the materials of the pages that show them.
+/// Writes a font (Fonts_Z): its characters, and the materials of the pages that show them.
 ///
-/// Leave a clear texel around each character, or its neighbours shine through where the picture is smoothed.
+/// Leave a clear texel around each character. Otherwise its neighbours show at its edges where the picture is smoothed.
 ///
 ///     FontWriter big{.pages = {"BIG_FONT_PAGE"}};
 ///     big.AddRow("ABCDEFGH", 0, {1, 1}, {14, 14}, 2);   // eight side by side
@@ -19,7 +19,8 @@ struct FontWriter {
     std::vector<Character> characters = {};
     std::vector<std::string> pages = {}; ///< materials, by resource name
 
-    /// Characters of one size that stand side by side, the first one at `corner`, with so much between them.
+    /// Adds characters of one size that are side by side on the page. The first one is at `corner`, and `gap` is the
+    /// room between two.
     FontWriter& AddRow(const std::string& text, u32 page, Vec2f corner, Vec2f size, f32 gap = 0);
 
     operator ByteWriter() const;

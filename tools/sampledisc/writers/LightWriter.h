@@ -1,4 +1,4 @@
-/// Writes what lights a level: sunlight, point lights and height fog, each with the data that its nodes start from.
+/// Writes the lights of a level: sunlight, point lights and fog, each with its default data for nodes.
 ///
 ///     attic.Add("Light_Z", "ATTIC>SUN", sunHeader, LightWriter{.towards = {0.4f, 0.9f, -0.3f}});
 #pragma once
@@ -7,7 +7,7 @@
 #include "ObjectDataWriter.h"
 
 struct LightWriter {
-    Vec3f towards = {0.4f, 0.9f, -0.3f}; ///< where the light stands, as seen from the room; any length
+    Vec3f towards = {0.4f, 0.9f, -0.3f}; ///< the direction to the light; any length
     Vec3f color = {1, 0.95f, 0.85f};
     f32 intensity = 0.8f;
     Vec3f ambient = {0.4f, 0.4f, 0.45f};

@@ -2,7 +2,7 @@
 
 // ---- Bitmap_Z
 
-/// A tile of 4 x 4 pixels: 16 pairs of alpha and red, then 16 of green and blue.
+/// Pixels are stored in tiles of 4 x 4: 16 pairs of alpha and red, then 16 of green and blue.
 BitmapWriter::operator ByteWriter() const {
     constexpr u8 RGBA8 = 12, DefaultPalette = 3, Unused = 4;
     constexpr u16 Smooth = 0x14;

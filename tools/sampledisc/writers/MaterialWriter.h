@@ -17,10 +17,10 @@ public:
         u8 r = 0, g = 0, b = 0, a = 255;
         bool operator==(const Pixel&) const = default;
     };
-    /// What its alpha means.
+    /// What the alpha of its pixels means.
     enum Transparency : u8 { Opaque = 0, CutOut = 1, Blended = 2 };
 
-    /// Sides are multiples of 4.
+    /// Both sides must be multiples of 4.
     BitmapWriter(u32 newWidth, u32 newHeight, Transparency kind = Opaque)
         : width(newWidth), height(newHeight), transparency(kind), pixels(size_t(newWidth) * newHeight) {}
 
@@ -28,7 +28,7 @@ public:
     const Pixel& GetPixel(u32 x, u32 y) const { return pixels[size_t(y) * width + x]; }
     u32 GetWidth() const { return width; }
     u32 GetHeight() const { return height; }
-    /// Of one colour: it doesn't matter which part of it is seen.
+    /// Whether all pixels have the same colour.
     bool IsPlain() const { return std::ranges::count(pixels, pixels[0]) == std::ssize(pixels); }
     bool IsOpaque() const {
         return transparency == Opaque || std::ranges::all_of(pixels, [](const Pixel& pixel) { return pixel.a == 255; });
@@ -43,7 +43,7 @@ private:
 };
 
 struct MaterialWriter {
-    Vec3f diffuse = VEC3F_HALF; ///< shows the picture as it is, in white light
+    Vec3f diffuse = VEC3F_HALF; ///< in white light, it shows the picture as it is
     f32 opacity = 1;
     Vec3f emissive = VEC3F_NULL; ///< light of its own
     Vec4f auxParams{0, 0, 0, 0}, params{0, 0, 0, 0};
@@ -51,7 +51,7 @@ struct MaterialWriter {
     Vec2f offset = VEC2F_NULL, scale = VEC2F_ONE;
     u32 colFlag = 7;                         ///< plain, solid ground
     u32 renderFlags = 0x00800000;            ///< RenderFlag
-    std::array<std::string, 4> bitmaps = {}; ///< resource names; list them in the link block too
+    std::array<std::string, 4> bitmaps = {}; ///< resource names; the link block must list them, too
 
     operator ByteWriter() const;
 };

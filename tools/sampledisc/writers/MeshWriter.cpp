@@ -14,8 +14,8 @@ MeshWriter::Cylinder::operator ByteWriter() const {
     return ByteWriter().V3(base).F32(height).V3(VEC3F_UP).F32(radius).F32(1).U32(flags).Name(name);
 }
 
-/// Stored corners lie on steps of 1/1024. Those of a floor go to the next one outwards, so that no crack opens where it
-/// touches another.
+/// Stored positions are multiples of 1/1024. Those of a floor are rounded outwards, so that no crack opens between two
+/// floors.
 static f32 WithoutCrack(f32 value) {
     constexpr f32 Steps = 1024, Rounding = 0.01f;
     return std::copysign(std::ceil(Abs(value) * Steps - Rounding) / Steps, value);
@@ -52,7 +52,7 @@ MeshDataWriter::operator ByteWriter() const {
     out.U32(0);
     out.U32(u32(triangles.size()));
     u32 nbEdges = 0;
-    std::map<std::pair<u32, u32>, u32> open; // edges that wait for their second face
+    std::map<std::pair<u32, u32>, u32> open; // edges with only one face so far
     for (u32 face = 0; face < triangles.size(); ++face) {
         const Triangle& t = triangles[face];
         out.U32(t.a).U32(t.b).U32(t.c).Zeros(20);

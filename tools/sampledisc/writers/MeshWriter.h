@@ -1,5 +1,5 @@
-/// Writes a mesh as far as every console reads it: vertices, materials and what can be touched. How it is drawn stands
-/// behind (MeshDrawingWriter).
+/// Writes the part of a mesh that is the same on every console: vertices, materials and what is solid. The part that
+/// draws it follows (MeshDrawingWriter).
 ///
 ///     MeshWriter floor{.vertices = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, .triangles = {{0, 1, 2}}};
 ///     floor.materials = {"PLANKS"};
@@ -13,7 +13,8 @@ struct MeshWriter {
         u16 a, b, c;
         u16 material = 0;
     };
-    /// A leaf of the tree of boxes has triangles, another node the numbers of two that come after it.
+    /// A node of the tree of boxes. A leaf has triangles; any other node has the numbers of two nodes that come after
+    /// it.
     struct TreeNode {
         Vec3f min, max;
         u16 first = 0, second = 0;
@@ -43,11 +44,11 @@ struct MeshWriter {
         operator ByteWriter() const;
     };
 
-    std::vector<Vec3f> points = {};          ///< of a skin
-    std::vector<Vec3f> vertices = {};        ///< that are drawn and touched, within 32 units
-    std::vector<Triangle> triangles = {};    ///< that can be touched
-    std::vector<TreeNode> tree = {};         ///< built when left out
-    std::vector<std::string> materials = {}; ///< the link block needs them too
+    std::vector<Vec3f> points = {};          ///< only for a mesh of a skin
+    std::vector<Vec3f> vertices = {};        ///< for drawing and for `triangles`; within 32 units
+    std::vector<Triangle> triangles = {};    ///< for collision
+    std::vector<TreeNode> tree = {};         ///< if empty, it is built from the triangles
+    std::vector<std::string> materials = {}; ///< the link block must list them, too
     f32 fadeIn = 0, cut = 0;
     s32 shadowSize = 0;
     std::vector<Sphere> spheres = {};
@@ -57,7 +58,7 @@ struct MeshWriter {
     operator ByteWriter() const;
 };
 
-/// The volume that casts a mesh's shadow, from the triangles of a closed surface.
+/// Writes the volume that casts a mesh's shadow. Its triangles must form a closed surface.
 struct MeshDataWriter {
     struct Triangle {
         u32 a, b, c;

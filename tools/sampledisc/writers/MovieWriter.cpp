@@ -10,7 +10,7 @@ namespace {
 constexpr AVRational FrameTime = {1, MovieWriter::FrameRate};
 constexpr u32 SamplesPerFrame = SampleRate / MovieWriter::FrameRate;
 
-/// FFmpeg's objects for one file.
+/// The FFmpeg objects for one file.
 class Muxer {
 public:
     Muxer() { avformat_alloc_output_context2(&container, nullptr, "avi", nullptr); }
@@ -52,7 +52,7 @@ public:
         while (avcodec_receive_packet(encoder, packet) == 0) Write(0, FrameTime);
     }
 
-    /// What is heard during that frame.
+    /// Adds what is heard during that frame.
     void AddSound(u32 number, size_t track, const Samples& samples) {
         av_new_packet(packet, 2 * SamplesPerFrame);
         for (size_t i = 0, at = size_t(number) * SamplesPerFrame; i < SamplesPerFrame; ++i, ++at) {
@@ -70,7 +70,8 @@ public:
         u8* bytes = nullptr;
         const int size = avio_get_dyn_buf(container->pb, &bytes);
         const std::string file(bytes, bytes + size);
-        avio_close_dyn_buf(container->pb, &bytes); // it pads where the writer last was: in the header
+        avio_close_dyn_buf(container->pb, &bytes); // this pads the file where the last bytes were written: in its
+                                                   // header
         av_free(bytes);
         return file;
     }

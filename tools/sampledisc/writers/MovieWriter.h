@@ -1,5 +1,5 @@
-/// Writes a movie that the movie kit plays: MPEG-4 pictures and plain sound tracks in an AVI file. The same pictures
-/// give the same bytes.
+/// Writes a movie that the game can play: MPEG-4 pictures and uncompressed sound tracks in an AVI file. The same
+/// pictures give the same bytes.
 #pragma once
 
 #include "MaterialWriter.h"
@@ -12,7 +12,7 @@ struct MovieWriter {
 
     u32 width = 64, height = 48; ///< even numbers
     u32 nbFrames = FrameRate;
-    /// Paints a frame, counted from 0, row by row from the top; the frame before is still there.
+    /// Paints a frame, row by row from the top. Frames count from 0, and `pixels` still has the frame before.
     std::function<void(u32 frame, std::span<BitmapWriter::Pixel> pixels)> paint{};
     std::vector<Samples> tracks{}; ///< one for each language, at SampleRate
 

@@ -1,4 +1,4 @@
-/// Writes a node of a level. The world place in the record counts from the start, so give parents theirs first:
+/// Writes a node of a level. The record also has the node's place in the world, so place parents before their sons:
 ///
 ///     NodeWriter room{.firstSon = "ATTIC>LAMP"}, lamp{.translation = {0, 2, 0}, .object = "ATTIC>BULB"};
 ///     lamp.PlaceUnder(room);
@@ -17,9 +17,9 @@ struct NodeWriter {
     std::string object{}, text{}, linkA{};
     u32 flags = NodeFlag::Collides | NodeFlag::InverseStale | NodeFlag::InverseRotationStale;
     Color color = {1, 1, 1, 1};
-    f32 soundNear = 1, soundFar = 6; ///< the camera stands 1 behind Nib: what is beside him is as loud as he is
-    Sphere_Z objectSphere = {VEC3F_NULL, -1}; ///< as the object has it; radius -1 without object
-    // In the world; of a root as it stands.
+    f32 soundNear = 1, soundFar = 6;          ///< the camera is 1 behind Nib, so what is beside him is as loud as he is
+    Sphere_Z objectSphere = {VEC3F_NULL, -1}; ///< that of the object; radius -1 without one
+    // The parent's place in the world.
     Mat4x4 parentMatrix = Mat4x4::Identity();
     Quat parentRotation = QUAT_NULL;
     f32 parentScale = 1;

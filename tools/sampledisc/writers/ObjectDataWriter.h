@@ -1,4 +1,4 @@
-/// Writes how a node's own data of an object begins. Kinds with more write it behind.
+/// Writes the beginning of the data that each node has for its object. Some kinds of objects append more.
 #pragma once
 
 #include "ByteWriter.h"

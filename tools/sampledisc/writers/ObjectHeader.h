@@ -1,4 +1,5 @@
-/// How the links of every object begin: what all kinds of objects have. Kinds with more links write theirs behind.
+/// Writes the beginning of every object's links, which is the same for all kinds of objects. Some kinds append more
+/// links.
 ///
 ///     ObjectHeader bulb{.name = "BULB", .type = MESH_Z, .halfExtents = {0.1f, 0.2f, 0.1f}};
 ///     attic.Add("Mesh_Z", "ATTIC>BULB", bulb, mesh);
@@ -8,7 +9,7 @@
 #include "Flags_Z.h"
 #include "Object_Z.h"
 
-/// Of what a level is built from. The lights that go with figures leave it out.
+/// The flags of a level's scenery. The lights that go with figures don't light it.
 inline constexpr u32 SceneryFlags = ObjectFlag::HasBox | ObjectFlag::Draws | ObjectFlag::LightGroups;
 
 struct ObjectHeader {
@@ -17,7 +18,7 @@ struct ObjectHeader {
     std::string defaultData{};        ///< copied for each node that shows the object
     GeometryType_Z type = NO_GEOMETRY;
     u32 flags = ObjectFlag::HasBox | ObjectFlag::Draws;
-    /// The box around it, along the axes; the sphere goes around the box.
+    /// The box around the object, along the axes. Its sphere goes around the box.
     Vec3f centre = VEC3F_NULL, halfExtents = VEC3F_NULL;
     f32 fadeOut = 0;
 

@@ -1,7 +1,7 @@
 #include "ParticlesWriter.h"
 #include "ObjectDataWriter.h"
 
-/// Straight lines between values of 16 bits.
+/// A track of straight lines between values of 16 bits.
 template <class T>
 static ByteWriter PackedLinearTrack(const Keys<T>& keys) {
     constexpr u16 LinearFlags = 2;

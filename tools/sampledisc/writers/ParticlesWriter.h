@@ -1,4 +1,4 @@
-/// Writes a particle effect, and the data that its nodes start from. Particles_Z.h tells what the numbers mean.
+/// Writes a particle effect, and its default data for nodes. Particles_Z.h explains the numbers.
 #pragma once
 
 #include "ObjectHeader.h"
@@ -14,7 +14,7 @@ struct SprayWriter {
     f32 wobbleAmplitude = 0, wobblePeriod = 1, variation = 0;
     f32 gravity = 0, bounce = 0, friction = 1;
     u32 flags = EmitterFlag::Loop;
-    // All but the colours stay below 8.
+    // The values of all curves must stay below 8, except for colours.
     Keys<Vec2f> emitterCurve{};
     Keys<Vec4f> emissionCurve{}, particleCurve{};
     Keys<f32> heightCurve{}, gravityCurve{};

@@ -1,4 +1,4 @@
-/// Writes a cutscene. Tracks and actors name their node by its place in `nodes`.
+/// Writes a cutscene. The `node` of a track or an actor is an index into `nodes`.
 #pragma once
 
 #include "TrackWriter.h"
@@ -6,10 +6,10 @@
 struct RtcWriter {
     struct Node {
         std::string name{};     ///< its own
-        std::string resource{}; ///< of the cutscene, or with `existing` of the level
+        std::string resource{}; ///< in the cutscene, or with `existing` in the level
         bool existing = false;
         s32 parent = -1;
-        std::string parentName{}; ///< a resource of the level, for one without `parent`
+        std::string parentName{}; ///< the level's node that it hangs on, if it has no `parent`
     };
     struct NodeTrack {
         std::string name{};
@@ -49,7 +49,7 @@ struct RtcWriter {
 
 struct CameraWriter {
     f32 fov = 1, roll = 0; ///< radians
-    std::string target{};  ///< the resource of a node, which may be another archive's
+    std::string target{};  ///< the resource of a node, which may be in another archive
 
     operator ByteWriter() const { return ByteWriter().F32(fov).F32(roll).Name(target); }
 };

@@ -1,6 +1,7 @@
 #include "SavePictureWriter.h"
 
-/// In tiles of 4 x 4: five bits a colour where a pixel is opaque, else three of alpha and four a colour.
+/// Writes tiles of 4 x 4 pixels. An opaque pixel has five bits for each colour; any other has three for its alpha and
+/// four for each colour.
 static ByteWriter WriteRGB5A3(const BitmapWriter& picture, u32 width) {
     constexpr u32 Tile = 4;
     ByteWriter out;

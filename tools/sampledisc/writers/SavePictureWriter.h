@@ -1,4 +1,4 @@
-/// Writes the two files from which a save gets its banner and its icon.
+/// Writes the two files that have the banner and the icon of saves.
 #pragma once
 
 #include "MaterialWriter.h"

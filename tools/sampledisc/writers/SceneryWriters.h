@@ -1,4 +1,5 @@
-/// Writes what is only looked at: turning shapes, flares and the sky; and emitters and trees, which aren't even that.
+/// Writes what is only looked at: shapes that turn to the camera, flares and the sky. Also emitters and trees, which
+/// the game stores but doesn't use.
 #pragma once
 
 #include "ObjectDataWriter.h"
@@ -19,7 +20,7 @@ struct RotShapeWriter {
         std::vector<Vec3f> places, corners;
         std::vector<Vec2f> pairs;
         ByteWriter slots;
-        const f32 left = upright ? 1 : -1; // the two kinds count x in opposite ways
+        const f32 left = upright ? 1 : -1; // x points to opposite sides in the two kinds
         for (const Shape& s : shapes) {
             places.push_back(s.place);
             slots.U32(s.material);
@@ -30,7 +31,7 @@ struct RotShapeWriter {
         out.V3s(places).Zeros(12).U32(u32(shapes.size())).Append(slots).V3s(corners).V2s(pairs);
         return out.Links(animations).F32(fadeIn).U16(upright ? 0 : 1);
     }
-    /// All of them shown.
+    /// The data of a node that shows all shapes.
     ByteWriter GetData() const {
         return ByteWriter(ObjectDataWriter()).U32(u32(shapes.size())).Zeros(30 * shapes.size());
     }
@@ -55,12 +56,12 @@ struct FlareWriter {
 };
 
 struct WarpWriter {
-    /// Its faces lie at +Z, -Z, -Y, +X, -X and +Y.
+    /// The faces of the box are at +Z, -Z, -Y, +X, -X and +Y.
     static constexpr Vec3f Corners[] = {{50, 50, 50},  {50, -50, 50},  {-50, -50, 50},  {-50, 50, 50},
                                         {50, 50, -50}, {50, -50, -50}, {-50, -50, -50}, {-50, 50, -50}};
     u32 flags = 0;
     std::array<std::string, 6> faces{}; ///< material animations
-    std::string root{};                 ///< of its scene
+    std::string root{};                 ///< the top node of what is inside the box
 
     operator ByteWriter() const {
         ByteWriter out;
@@ -80,7 +81,8 @@ struct EmiterWriter {
 };
 
 struct TreeWriter {
-    /// At every level of detail: crossed, turning and staged leaves, then the same of the impostor.
+    /// What a branch shows at every level of detail: crossed, turning and staged leaves, then the same for its
+    /// impostor.
     using Branch = std::array<u8, 6>;
     std::vector<std::string> objects{};
     std::vector<Branch> branches{};

@@ -4,12 +4,12 @@
 
 namespace {
 
-/// Nothing, then ever better guesses for ever lower tones.
+/// The first pair predicts nothing. Each next one is better for lower tones.
 constexpr AdpcmCoefficients Predictors = {0,    0,     1920, 0,     2048, -1024, 3136, -1760,
                                           3680, -1920, 3904, -1984, 4032, -2016, 4080, -2040};
 constexpr u32 LargestScale = 12;
 
-/// The predictor that misses by least, and the scale at which its corrections fit into a nibble.
+/// Chooses the best predictor for a frame, and the scale at which the corrections fit into four bits.
 u8 ChooseHeader(const s32 (&frame)[AdpcmFrameSamples], AdpcmHistory history, size_t nbPredictors) {
     s32 least = INT32_MAX;
     u32 best = 0;
@@ -23,7 +23,7 @@ u8 ChooseHeader(const s32 (&frame)[AdpcmFrameSamples], AdpcmHistory history, siz
         }
         if (worst < least) least = worst, best = predictor;
     }
-    // Room is left for the errors of the corrections themselves, which a predictor carries on.
+    // Corrections aren't exact, and a predictor carries their errors on, so leave some room.
     const s32 largest = best == 0 ? 7 : 5;
     u32 scale = 0;
     while (scale < LargestScale && least > largest << scale) ++scale;

@@ -5,11 +5,12 @@
 
 #include "ByteWriter.h"
 
-/// One channel, from -1 to 1.
+/// The samples of one channel, from -1 to 1.
 using Samples = std::vector<f32>;
-inline constexpr u32 SampleRate = 32'000; ///< the mixer's own: nothing is lost on the way
+inline constexpr u32 SampleRate = 32'000; ///< that of the mixer, which can play them as they are
 
-/// ADPCM frames, the last one filled up with silence. The first needs no history, so a loop may lead to it.
+/// Makes ADPCM frames, and fills the last one with silence. The first one doesn't depend on others, so a loop can begin
+/// there.
 std::string EncodeAdpcm(const Samples& samples);
 
 struct SoundWriter {
@@ -20,7 +21,7 @@ struct SoundWriter {
     operator ByteWriter() const;
 };
 
-/// "name.VAI". Silence fills the last block; a loop is seamless only with whole ones.
+/// A music file, "name.VAI". Its last block is filled with silence, so a loop must have whole blocks to be seamless.
 struct MusicWriter {
     static constexpr size_t BlockSamples = 28'672;
 
@@ -31,13 +32,13 @@ struct MusicWriter {
     std::string ToBytes() const;
 };
 
-/// "name.SGC"
+/// A bank of spoken lines, "name.SGC".
 struct BankWriter {
     static constexpr size_t MaxLines = 1023;
     struct Line {
         std::string name; ///< without extension
         Samples samples;
-        std::string lips{}; ///< 30 bytes a second
+        std::string lips{}; ///< how far the mouth is open: 30 bytes a second
         u32 rate = SampleRate;
     };
     std::vector<Line> lines;

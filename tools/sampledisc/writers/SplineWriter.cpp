@@ -1,11 +1,12 @@
 #include "SplineWriter.h"
 #include "Spline_Z.h"
 
-/// The points that it passes, then two control points for each segment.
+/// The points that the curve passes, then two control points for each segment.
 static std::vector<Vec3f> AllPoints(const SplineWriter& spline) {
     const s32 n = s32(spline.through.size());
     const auto at = [&](s32 k) { return spline.through[size_t(spline.closed ? (k + n) % n : Clamp(k, 0, n - 1))]; };
-    // A third of the segment long, along the line between the point's neighbours: eight points make a fair circle.
+    // From a point to its control point: a third of the segment's length, along the line between the point's
+    // neighbours. This way, eight points make a good circle.
     const auto handle = [&](s32 k, f32 segmentLength) {
         Vec3f tangent = at(k + 1) - at(k - 1);
         tangent.Normalize();

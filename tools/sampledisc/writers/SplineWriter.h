@@ -9,7 +9,7 @@
 struct SplineWriter {
     std::vector<Vec3f> through{}; ///< two at least
     bool closed = false;          ///< a last segment leads back to the first point
-    f32 sag = 0;                  ///< by which each segment hangs lower in its middle
+    f32 sag = 0;                  ///< how much lower each segment is in its middle
 
     ObjectHeader Header(const std::string& name) const;
     operator ByteWriter() const;

@@ -35,7 +35,8 @@ u16 SurfaceWriter::UseEdge(const BezierCurve_Z& curve, bool& reversed) {
     return u16(edges.size() - 1);
 }
 
-/// The curve that follows the sheet from one spot to another, through the thirds of the way.
+/// The curve on the sheet from one point to another. It passes the sheet's places at a third and at two thirds of the
+/// way.
 static BezierCurve_Z Follow(const Sheet& sheet, const Vec2f& from, const Vec2f& to) {
     Vec3f p[4];
     for (s32 i = 0; i < 4; ++i) {
@@ -48,7 +49,7 @@ static BezierCurve_Z Follow(const Sheet& sheet, const Vec2f& from, const Vec2f& 
 
 static Vec3f GetNormal(const Sheet& sheet, const Vec2f& at) {
     constexpr f32 Near = 0.002f;
-    // Just inside the rim, where even a sheet that ends in a point has a width.
+    // Just inside the rim, even a sheet that ends in a point has a width.
     const f32 u = Clamp(at.x, 2 * Near, 1 - 2 * Near), v = Clamp(at.y, 2 * Near, 1 - 2 * Near);
     Vec3f normal =
         (sheet.place(u, v + Near) - sheet.place(u, v - Near)) ^ (sheet.place(u + Near, v) - sheet.place(u - Near, v));
@@ -70,7 +71,7 @@ void SurfaceWriter::AddPatch(const Sheet& sheet, const Look& look, const Vec2f& 
         return Vec2f(look.covers.x > 0 ? flat.x / look.covers.x : at.x,
                      look.covers.y > 0 ? flat.y / look.covers.y : at.y);
     };
-    // Coordinates end at 32, so each patch counts from its own repeat.
+    // Texture coordinates end at 32, so those of each patch count from the repeat in which it begins.
     const Vec2f first = onPicture(from), repeat = {std::floor(first.x), std::floor(first.y)};
     const Vec2f middle = (from + to) * 0.5f;
     const Vec3f centre = sheet.place(middle.x, middle.y), normal = GetNormal(sheet, middle);
@@ -96,7 +97,7 @@ void SurfaceWriter::AddPatch(const Sheet& sheet, const Look& look, const Vec2f& 
     const Vec3f room = {Margin, Margin + look.swell, Margin};
     Enclose(record.min -= room);
     Enclose(record.max += room);
-    // A flat patch shows only its back to everything behind its plane.
+    // From behind its plane, only the back of a flat patch can be seen.
     const bool hasBack = isFlat && !look.seenFromBehind && look.swell == 0;
     patch.Cone = {.Apex = centre, .Near = hasBack ? Margin : CullCone_Z::NeverCulls, .Axis = -normal, .Cosine = 0};
     if (!isFlat) patch.Flags |= 2 << Patch::SubdivisionShiftU | 2 << Patch::SubdivisionShiftV;
@@ -120,7 +121,7 @@ SurfaceCurve_Z SurfaceWriter::AddCurve(const BezierCurve_Z& curve, u32 flags) {
 }
 
 void SurfaceWriter::AddWall(const BezierCurve_Z& curve) {
-    // A wall has no top, but is only asked by what is near its surface.
+    // A wall has no top, but the game only looks for it within the surface's box, which therefore must be high enough.
     constexpr f32 Height = 3;
     walls.push_back(AddCurve(curve, 0));
     Enclose(Max(curve.P[0], curve.P[3]) + VEC3F_UP * Height);
@@ -159,7 +160,7 @@ static void WriteCurves(ByteWriter& out, const std::vector<SurfaceCurve_Z>& curv
         out.V3(c.Sphere.Centre).F32(c.Sphere.Radius).U32(c.Flags).U32(c.Edge).Zeros(8);
 }
 
-/// Halves the walls from `first` up to `last` again and again; answers the number of their node.
+/// Adds a node for the walls from `first` up to `last`, and two below it, each with half of them. Answers its number.
 static s16 AddWallNode(std::vector<WallNode_Z>& tree, const std::vector<SurfaceCurve_Z>& walls, s32 first, s32 last) {
     const u16 number = Append(tree, {});
     WallNode_Z node{walls[size_t(first)].Sphere, 0, {}};
@@ -186,7 +187,7 @@ static void WriteIndices(ByteWriter& out, std::span<const u16> indices) {
     for (u16 index : indices) out.U16(index);
 }
 
-/// Voxels of about one unit, along the axes.
+/// Writes a grid of voxels along the axes. Each is about one unit large.
 ByteWriter SurfaceWriter::WriteIndex() const {
     const Vec3f size = max - min;
     const s32 nx = s32(size.x) + 1, ny = s32(size.y) + 1, nz = s32(size.z) + 1;

@@ -1,4 +1,4 @@
-/// Writes a patch surface: sheets cut into patches, walls and cling edges. What meets shares its points and edges.
+/// Writes a surface: sheets divided into patches, walls, and edges to hang on. Parts that meet share points and edges.
 ///
 ///     SurfaceWriter ramp;
 ///     ramp.AddSheet(Sheet::Flat({0, 1, 2}, {-1, 1, 2}, {-1, 0, 0}, {0, 0, 0}), {"ATTIC>PLANKS_ANIMATION"});
@@ -12,7 +12,7 @@
 /// A smooth shape over u and v, both from 0 to 1. Seen from its front, u runs to the right and v down.
 struct Sheet {
     std::function<Vec3f(f32 u, f32 v)> place;
-    /// The same spot once the sheet is laid out flat, in units.
+    /// The place of the same point when the sheet is laid out flat, in units.
     std::function<Vec2f(f32 u, f32 v)> unfolded;
     s32 across = 1, along = 1; ///< patches
 
@@ -27,10 +27,10 @@ public:
         Vec2f covers = VEC2F_NULL;  ///< units after which the picture repeats; 0: it fills the sheet once
         Vec3f color = VEC3F_ONE;
         bool seenFromBehind = false;
-        f32 swell = 0;       ///< how far waves lift and lower it
+        f32 swell = 0;       ///< how far waves lift and lower the surface
         bool isSolid = true; ///< something can stand on it
         bool isLiquid = false;
-        bool isOpaque = true; ///< hides what lies behind it
+        bool isOpaque = true; ///< hides what is behind it
     };
     void AddSheet(const Sheet& sheet, const Look& look);
     void AddWall(const BezierCurve_Z& curve);
@@ -43,20 +43,20 @@ public:
         Patch patch; ///< without its lists and its link
         Vec3f min, max;
         std::string animation;
-        std::vector<u16> zones = {}; ///< of the occluder; none: it is never occluded
+        std::vector<u16> zones = {}; ///< zones of the occluder; if empty, the patch is never occluded
     };
     std::vector<Vec3f> points, normals, colors;
     std::vector<Vec2f> coordinates;
     std::vector<Edge_Z> edges;
     std::vector<PatchRecord> patches;
     std::vector<SurfaceCurve_Z> walls, clingEdges;
-    bool indexed = true; ///< with a grid of voxels that finds its patches
+    bool indexed = true; ///< has a grid of voxels, in which the game finds patches fast
 
 private:
-    /// The part of a sheet from `from` to `to`.
+    /// Adds the part of a sheet between two of its points.
     void AddPatch(const Sheet& sheet, const Look& look, const Vec2f& from, const Vec2f& to);
     u16 UsePoint(const Vec3f& point);
-    /// `reversed`: the edge was there, and runs the other way.
+    /// `reversed`: another patch has added the edge, in the other direction.
     u16 UseEdge(const BezierCurve_Z& curve, bool& reversed);
     SurfaceCurve_Z AddCurve(const BezierCurve_Z& curve, u32 flags);
     void Enclose(const Vec3f& point) { min = Min(min, point), max = Max(max, point); }

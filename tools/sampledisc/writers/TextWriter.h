@@ -1,4 +1,4 @@
-/// Writes the text that a node, bone or object carries (UserDefine_Z).
+/// Writes the text of a node, a bone or an object (UserDefine_Z).
 #pragma once
 
 #include "ByteWriter.h"

@@ -3,7 +3,7 @@
 constexpr u16 LinearFlags = 2;
 constexpr u32 PackedBits = 12;
 
-/// The count, then each key's time and what `write` adds.
+/// Writes the number of keys, then the time of each key and what `write` adds.
 template <class Key, class Write>
 static ByteWriter WriteKeys(const std::vector<Key>& keys, Write write) {
     ByteWriter out;

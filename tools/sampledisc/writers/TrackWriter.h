@@ -1,4 +1,4 @@
-/// Writes keyed tracks. Keys are written in the order they are given, which is to be that of their times.
+/// Writes tracks of keys. The keys must be in the order of their times.
 #pragma once
 
 #include "ByteWriter.h"
@@ -12,7 +12,8 @@ struct KeyWriter {
 template <class T>
 using Keys = std::vector<KeyWriter<T>>;
 
-/// A key of a cubic curve. A tangent is the change over the whole segment at this end's pace.
+/// A key of a cubic curve. A tangent is how much the value would change over the whole segment at the speed that it has
+/// here.
 template <class T>
 struct CurveKeyWriter {
     f32 time;
@@ -24,7 +25,7 @@ using CurveKeys = std::vector<CurveKeyWriter<T>>;
 struct MessageWriter {
     s32 id = 0;
     u32 value = 0;
-    std::string resource{}; ///< in the place of the value
+    std::string resource{}; ///< instead of the value
     u32 extra = 0;
     f32 volume = 1;
     std::string name{};
@@ -33,7 +34,7 @@ struct MessageWriter {
 inline constexpr u16 CurveFlags = 1;
 
 ByteWriter CurveTrack(const CurveKeys<Vec3f>& keys);
-// In 16 bits: from -8 to just below 8.
+// These store values in 16 bits: from -8 to just below 8.
 ByteWriter PackedCurveTrack(const CurveKeys<Vec3f>& keys);
 ByteWriter PackedCurveTrack(const CurveKeys<f32>& keys, u16 flags = CurveFlags);
 ByteWriter LinearTrack(const Keys<Vec3f>& keys);

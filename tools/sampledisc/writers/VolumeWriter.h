@@ -8,10 +8,10 @@
 struct VolumeWriter {
     static constexpr size_t NbParams = 12;
 
-    /// A cube of size 1 is placed by each.
+    /// Each matrix places a cube of size 1.
     std::vector<Mat4x4> boxes = {Mat4x4::Identity()};
-    s32 inMessage = 0, outMessage = 0; ///< 0 for the usual ones
-    std::vector<std::string> nodes{};  ///< up to twelve, like their numbers
+    s32 inMessage = 0, outMessage = 0; ///< 0 for the default messages
+    std::vector<std::string> nodes{};  ///< up to twelve, as with `numbers`
     std::vector<f32> numbers{};
     std::vector<std::string> nodeAnims{}, materialAnims{};
     std::string agent{}; ///< its class

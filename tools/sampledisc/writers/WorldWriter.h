@@ -1,4 +1,4 @@
-/// Writes a level: its nodes by name, its grids, and what moves and surrounds them.
+/// Writes a level: its nodes, its grids, its animations, and what else belongs to it.
 ///
 ///     WorldWriter world{.nodes = {"ATTIC>ROOT", "ATTIC>LAMP"}, .root = "ATTIC>ROOT"};
 ///     attic.Add("World_Z", "ATTIC", LinkBlock("ATTIC"), world);
@@ -6,11 +6,11 @@
 
 #include "ByteWriter.h"
 
-/// An empty grid: nodes enter it by themselves.
+/// An empty grid. Nodes enter it when the level has been loaded.
 struct GridWriter {
     Vec2f min = {-8, -8}, max = {8, 8}; ///< x and z
     s32 across = 8, along = 8;
-    s32 cells = -1; ///< as many as that makes; a broken grid has others
+    s32 cells = -1; ///< -1: as many as the grid needs; other numbers are for broken grids
 
     operator ByteWriter() const {
         const s32 nbCells = cells < 0 ? across * along : cells;
@@ -37,7 +37,7 @@ struct RangeWriter {
     }
 };
 
-/// An entry of the table of parts that are loaded while the level runs.
+/// An entry in the table of parts that can be loaded while the level runs.
 struct SubLevelWriter {
     s32 kind = 1; ///< 1 a sub-level, 2 data
     s32 id = 0;
@@ -56,10 +56,10 @@ struct SubLevelWriter {
     }
 };
 
-/// Such a part, in an archive of its own: one tree of nodes, and their animations.
+/// A sub-level in its own archive: one tree of nodes, and their animations.
 struct SubWorldWriter {
-    std::string node{};   ///< the top of the tree, which hangs on nothing yet
-    std::string parent{}; ///< a node of the level
+    std::string node{};   ///< the top of the tree, which has no parent yet
+    std::string parent{}; ///< the node of the level on which the tree will hang
     RangeWriter range{};
     std::vector<std::string> animations{};
 

@@ -1,7 +1,7 @@
 #include "ZoneWriter.h"
 #include <algorithm>
 
-/// Sides that two zones share are one edge.
+/// The edges of all zones. Zones that share a side have the same edge there.
 static std::vector<std::pair<u16, u16>> GetEdges(const ZoneWriter& writer) {
     std::vector<std::pair<u16, u16>> edges;
     for (const ZoneWriter::Zone& zone : writer.zones)
@@ -55,7 +55,7 @@ ZoneWriter::operator ByteWriter() const {
     }
     out.U32(nbSides).Append(sides).U32(nbPortals).Append(portals);
 
-    // Every cell lists every zone: slower to search than a real grid, and as right.
+    // Every cell lists every zone. This is slower to search than a real grid, but finds the same.
     out.F32(min.x).F32(min.z).F32(max.x).F32(max.z).F32(1 / (max.x - min.x)).F32(1 / (max.z - min.z));
     out.U32(0).S32(nbCells).S32(nbCells);
     for (s32 i = 0; i < nbCells * nbCells; ++i) out.U16(u16(zones.size())).U16(0);

@@ -1,4 +1,4 @@
-/// Writes areas of the ground: plain zones, and what occluders and camera zones know of theirs.
+/// Writes zones, which are areas of the ground: plain ones, and those of occluders and camera zones.
 #pragma once
 
 #include "ByteWriter.h"
@@ -8,10 +8,10 @@ struct ZoneWriter {
     struct Side {
         u16 from, to; ///< points
         Kind kind = Open;
-        u16 neighbour = 0; ///< behind a passage
+        u16 neighbour = 0; ///< the zone behind a passage
     };
     struct Zone {
-        f32 height; ///< where it ends; a position belongs to the lowest zone above it
+        f32 height; ///< of its top; a position belongs to the lowest zone whose top is above it
         std::vector<Side> sides;
         u16 flags = 0;
     };
@@ -24,7 +24,7 @@ struct ZoneWriter {
 
 struct OccluderWriter {
     ZoneWriter zones = {};
-    std::vector<std::vector<u32>> zoneLists = {}; ///< for nodes: the first list is number 1, the next follows behind it
+    std::vector<std::vector<u32>> zoneLists = {}; ///< for nodes, which name a list by its position: 1 for the first
 
     operator ByteWriter() const;
 };
