@@ -50,7 +50,7 @@ public:
     /// Says that the mission's own volume can't win it, and why. That is a mistake of this line, unless a script or
     /// another mission wins it.
     void DoubtWin(const OfLevel& mission, const SourceLine& line, const std::string& why);
-    /// Checks what `Expect` and `DoubtWin` were told. All levels must have been read.
+    /// Makes the checks that `Expect` and `DoubtWin` have left for later. All levels must have been read.
     void CheckExpected();
     /// Whether the mission can start although it is closed: another mission's text starts it, or a figure's move starts
     /// a mission. Which one a move starts isn't checked.

@@ -215,7 +215,8 @@ private:
 
     void CheckWord(SourceLine& line, const Reference& reference) {
         std::string name = ToUpper(line.Word(reference.what));
-        if (reference.kind == Reference::Anything || name.find('%') != std::string::npos) return; // its caller says it
+        // A word with % gets its value from the script's caller.
+        if (reference.kind == Reference::Anything || name.find('%') != std::string::npos) return;
         if (reference.kind == Reference::Text || reference.kind == Reference::Spoken) {
             const s32 number = std::atoi(name.c_str());
             if (name.find_first_not_of("-0123456789") != name.npos)

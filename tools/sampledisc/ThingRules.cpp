@@ -184,7 +184,7 @@ void CheckName(Takes takes, const std::vector<std::string>& words, SourceLine& l
     // A level that no script declares has nothing of its own yet, and a sub-level doesn't know the rest of its level.
     if (kind == std::end(Kinds) || !scene || !scene->disc.declared.levels.contains(scene->level)) return;
     const std::string name = ToUpper(words[1]) + (takes == Takes::MissionOf && words.size() > 2 ? " " + words[2] : "");
-    if (name.find("MISSION_CHECK") != name.npos) return; // every level has those
+    if (name.find("MISSION_CHECK") != name.npos) return; // every level has these
     const std::vector<std::string> all = kind->getAll(*scene);
     if (std::ranges::count(all, ToUpper(name))) return;
     line.Fail(words[0] + " " + name + ": " + kind->isMissing + (takes == Takes::Text ? "" : Suggest(name, all)));

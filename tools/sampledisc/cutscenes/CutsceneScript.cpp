@@ -102,7 +102,7 @@ void CutsceneScript::Check(SourceLine& first, bool playedAlong) const {
         first.Fail("a script that has shots or an \"end\" is filmed by the game's camera, not by its own");
 }
 
-// ---- Who and what is named
+// ---- Names
 
 bool CutsceneScript::IsCharacter(const std::string& name) const {
     const auto model = scene.models.find(name);

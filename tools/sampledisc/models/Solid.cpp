@@ -62,7 +62,7 @@ Solid Solid::Round(Outline outline, s32 sides) {
     Solid solid;
     std::vector<u16> firstPosition;
     std::vector<f32> along = {0};
-    std::vector<Vec3f> facing; // of each band: outwards, upwards
+    std::vector<Vec3f> facing; // for each band, the direction that it faces: outwards, upwards
     for (size_t i = 0; i <= nbBands; ++i) {
         firstPosition.push_back(isRing && i == nbBands ? 0 : u16(solid.positions.size()));
         for (s32 side = 0; side < (isRing && i == nbBands ? 0 : isPole(i) ? 1 : sides); ++side)
@@ -129,7 +129,7 @@ std::vector<Vec3f> Solid::GetPositionsWithin(f32 depth) const {
         volume += (positions[a] - positions[0]) * across / 6;
         area += across.GetNorm() / 2;
     }
-    depth = Min(depth, volume / area); // half a stick's radius, a third of a ball's, nothing of a sheet
+    depth = Min(depth, volume / area); // half the radius of a stick, a third of that of a ball, 0 for a sheet
 
     std::vector<std::vector<Vec3f>> facing(positions.size()); // the normals of the faces at each position
     for (const Corner& corner : corners) {
@@ -162,7 +162,7 @@ std::pair<s32, s32> Solid::GetLargestOutline() const {
     }
 
     s32 mostEdges = 0, mostFaces = 0;
-    constexpr s32 Steps = 5; // of a direction's coordinates: some 100 lights all round
+    constexpr s32 Steps = 5; // for each coordinate of the light's direction: some 100 directions
     for (s32 i = 0; i < Steps * Steps * Steps; ++i) {
         const Vec3f light = Vec3f(f32(i % Steps), f32(i / Steps % Steps), f32(i / Steps / Steps)) - VEC3F_ONE * 2;
         std::vector<char> isLit;

@@ -6,10 +6,10 @@
 #include "Moves.h"
 #include <optional>
 
-/// What can change. Each is three numbers, of which some need only the first.
+/// What can change. Each channel has three numbers, but `Shown` needs only the first.
 enum class Channel { Turn, Shift, Scale, Shown };
 
-/// One channel of one bone or part.
+/// A channel of a bone or a part.
 struct Target {
     std::string name;
     Channel channel;

@@ -11,7 +11,7 @@ constexpr s32 Finer = 3; ///< pixels of the movie for each one in the text, acro
 /// A picture or some words that are seen for a while. A place is that of the middle, in pixels.
 struct Layer {
     std::function<BitmapWriter()> paint{};
-    BitmapWriter picture{4, 4}; ///< once it is painted
+    BitmapWriter picture{4, 4}; ///< what `paint` has painted
     Vec2f from = VEC2F_NULL, to = VEC2F_NULL;
     f32 start = 0, end = 0, fade = 0.4f; ///< seconds
 

@@ -13,7 +13,7 @@ struct Picture {
     Vec2f covers = VEC2F_NULL;         ///< units of the world after which it repeats; 0: it fills the surface once
     std::string library{};             ///< for pictures on the screen; empty for those in levels
     std::vector<std::string> called{}; ///< its names in that library; if empty, `name`
-    f32 glow = 0;                      ///< light of its own: 1 shows it as it is in the dark
+    f32 glow = 0;                      ///< light of its own; with 1, it looks the same in the dark
     u32 renderFlags = 0;
     u32 colFlag = MaterialWriter().colFlag; ///< the collision flags of what shows it
     bool cutOut = false;                    ///< each pixel is either opaque or transparent

@@ -40,7 +40,7 @@ struct SceneNode {
     NodeWriter record{};
     std::shared_ptr<NodeAnimation> animation{}; ///< the last of its animations
     bool moves = false;                         ///< whether an animation moves it
-    bool unshaded = false;                      ///< no soft shades for it, nor for what hangs on it
+    bool unshaded = false;                      ///< no soft shades for it and what hangs on it; it casts no shadow
     /// The box around the node's object.
     Vec3f centre = VEC3F_NULL, halfExtents = VEC3F_NULL;
     std::any parts{}; ///< what the lines below it add to, until `Later` writes it

@@ -32,7 +32,7 @@ ArchiveWriter& ArchiveWriter::AddPacked(const std::string& cls, const std::strin
     Block& block = RoomForOneMore();
     Pack_Z packer(data.GetSize());
     packer.Pack(reinterpret_cast<const u8*>(data.GetBytes().data()), data.GetSize());
-    // The reader unpacks to the start of its buffer and must not reach the resource itself.
+    // The reader unpacks to the start of its buffer, and must not overwrite the packed data before it has read it.
     const u32 start = block.resources.GetSize();
     block.room = std::max(block.room, data.GetSize() - std::min(data.GetSize(), start));
     WriteResource(block.resources, cls, name, links, ByteWriter().Bytes(packer.GetPacked(), packer.GetPackedSize()),

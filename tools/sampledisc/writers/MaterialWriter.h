@@ -57,7 +57,7 @@ struct MaterialWriter {
 };
 
 struct MaterialAnimWriter {
-    u8 state = 0x20; ///< MaterialAnimFlag; its owner drives it
+    u8 state = 0x20; ///< MaterialAnimFlag::DrivenByOwner
     f32 duration = 0;
     std::vector<KeyWriter<std::string>> bitmap = {}; ///< resource names
     std::vector<KeyWriter<Vec2f>> offset = {}, scale = {};

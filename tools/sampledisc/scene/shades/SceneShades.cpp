@@ -93,7 +93,7 @@ private:
     /// Gives neighbours the same lift at their common corners. Otherwise a light line would show between their shades
     /// where a surface bends.
     void ShareLifts() {
-        constexpr f32 Same = 0.0005f, LeastAlike = 0.7f; // a cosine: what bends more has an edge
+        constexpr f32 Same = 0.0005f, LeastAlike = 0.7f; // a cosine; where it bends more, it has an edge
         struct Corner {
             Vec3f place;
             Side* side;
@@ -178,7 +178,7 @@ void Scene::AddShades(const Scene* whole) {
         if (!places.empty()) bodies.emplace_back(node, std::move(places), isBox, isFilmed);
     }
 
-    constexpr const char* Name = "GROUND SHADES"; // no scene has a name of two words
+    constexpr const char* Name = "GROUND SHADES"; // no scene can use this name, because it has a blank
     Picture& picture = variants[Name];
     picture.name = Name;
     Shades::PaintOn(picture);
