@@ -1,4 +1,4 @@
-/// What a player sees of a cutscene, as conditions for Play::Until.
+/// Conditions for Play::Until about what the player sees of a cutscene.
 #pragma once
 
 #include "CameraMove_G.h"
@@ -19,7 +19,7 @@ inline auto Says(const char* words) {
     return [=] { return Hud()->GetSubtitle() && std::strstr(Hud()->GetSubtitle(), words); };
 }
 
-/// Picture, camera, console and controller are the player's again.
+/// Expects that the screen, the camera, the console and the controller belong to the player again.
 inline void ExpectHandedBack(Play& play, Hero& nib) {
     nib.LetGo();
     ASSERT_TRUE(play.Until(nib.Stands())) << nib;
@@ -31,7 +31,7 @@ inline void ExpectHandedBack(Play& play, Hero& nib) {
     const Game_Z* game = nib.Agent().GetGame().Get();
     EXPECT_EQ(CameraMove_G::Of(game)->GetMode(), CameraCommand::BackToGame);
     EXPECT_EQ(gData.MainRdr->GetViewport(0).GetCamera(), game->GetCameraNode(0));
-    play.Frames(5); // after a skip, buttons count only then
+    play.Frames(5); // after a skipped cutscene, buttons do nothing until then
     nib.Press(Pad::A);
     EXPECT_TRUE(play.Until(nib.IsIn(State::JUMP), 10)) << nib;
 }

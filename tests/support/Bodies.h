@@ -1,4 +1,5 @@
-/// Rigid bodies in a level that is played. Their world can be stepped by itself, which is much faster than frames.
+/// Rigid bodies in the level that is played. A test can step their physics alone, which is much faster than whole
+/// frames.
 #pragma once
 
 #include "Hero.h"
@@ -18,7 +19,7 @@ inline void StepPhysics(f32 seconds) {
 inline PhysicObj_G& BodyOf(const Agent_ZHdl& agent) { return *AgentCast<IT_DYNBASE_G>(agent.Get())->GetBody(); }
 inline PhysicObj_G& BodyOf(const char* node) { return BodyOf(FindNode(node)->GetAgent()); }
 
-/// A new thing of the library, awake and at rest exactly there.
+/// Adds a thing of the library, awake and at rest exactly at `place`.
 inline PhysicObj_G& AddBody(const char* item, const Vec3f& place, const Quat& rotation = QUAT_NULL) {
     PhysicObj_G& body = BodyOf(ItemMgr()->UseItem(Name_Z(item)));
     body.ResetAndSetPosAndRot(place, rotation);

@@ -10,7 +10,7 @@ public:
     Vec3f Between(const Vec3f& low, const Vec3f& high) {
         return {Between(low.x, high.x), Between(low.y, high.y), Between(low.z, high.z)};
     }
-    /// In the cube around the origin.
+    /// A point in the cube around the origin that reaches `reach` to each side.
     Vec3f Within(f32 reach) { return Between(VEC3F_ONE * -reach, VEC3F_ONE * reach); }
     Quat Turn() {
         Quat turn{Between(-1, 1), Between(-1, 1), Between(-1, 1), Between(-1, 1)};

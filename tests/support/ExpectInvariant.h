@@ -16,5 +16,5 @@ private:
     ExpectInvariant* outer;
 };
 
-/// The listener of every test.
+/// Is called for every invariant check that fails during a test.
 void ReportInvariant(const char* expression, const char* file, int line, const char* message);

@@ -1,4 +1,4 @@
-/// The groups of the garden, and others in their place.
+/// The groups of small creatures in the GARDEN, and how a test replaces one by another.
 #pragma once
 
 #include "CollisionVol_Z.h"
@@ -14,7 +14,8 @@ Zone& ZoneOf(const char* node) {
     return *AgentCast<Zone>(FindNode(node)->GetAgent().Get());
 }
 
-/// The zone leaves its game and forms anew: as that class, around that node of the garden, with those floats.
+/// Makes the group of a zone again: with `cls` as the zone's class, the garden's node `link` as the first creature, and
+/// `floats` as the volume's numbers.
 inline GroupTriggerZone_G& Regroup(const char* name, const char* cls, const std::string& link,
                                    const std::vector<f32>& floats, const Vec3f& size = VEC3F_ONE) {
     Game_Z& game = *ZoneOf(name).GetGame().Get();

@@ -13,7 +13,7 @@ namespace {
 constexpr s32 PadDelay = 2; ///< frames
 constexpr f32 SlowestPace = 0.5f, BrakingWay = 0.5f;
 
-/// The position of a stick's axis at which the game reads that value; `end`: where it is full.
+/// The position of a stick's axis at which the game reads that value. `end` is the position at which the stick is full.
 s32 AxisFor(f32 value, f32 end) {
     constexpr f32 DeadZone = 0.2f, Full = 0.9f;
     if (Abs(value) < 0.01f) return 0;
@@ -235,7 +235,7 @@ void Hero::PutAt(const Place& place, const Vec3f& front) {
     mover.SetTotalSpeed(VEC3F_NULL);
     mover.SetWatchTotalSpeed(front);
     mover.SetMyFuturePosAndRot(place.Where(), Quat(ExactAtan2(front.x, front.z), VEC3F_UP));
-    mover.JumpTopHeight = Position().y; // it was no fall
+    mover.JumpTopHeight = Position().y; // so that it isn't taken for a fall
     if (const CameraAgent_Z* camera = Agent().GetGame().Get()->GetCameraAgent(slot).Get())
         camera->GetCameraManipulator().Get()->Reset();
     play.Frame();

@@ -1,5 +1,5 @@
-/// Plays the hero as a person does: with the controller, by the camera, and by where things are. Nothing here counts
-/// frames, so tuning a speed breaks no play.
+/// Plays the hero as a person does: with the controller, and by what the camera shows and where things are. A test
+/// counts no frames for this, so it still works when somebody changes a speed.
 ///
 ///     LevelPlay play("ATTIC");
 ///     Hero nib(play);
@@ -7,10 +7,11 @@
 ///     nib.Press(Pad::A);
 ///     ASSERT_TRUE(play.Until(nib.IsIn(State::JUMP))) << nib;
 ///
-/// - What he steers and holds lasts through all frames, whoever runs them, until LetGo.
-/// - What can fail answers false when its time is up; `<< nib` then tells where he is and what he went through.
-/// - He is whoever has the player's slot now, also after a change of level or character.
-/// - While he is there, frames get no pixels: ask Play::Look for a picture, or film a Strip.
+/// - Sticks and buttons stay as they are through all frames, whoever runs them, until LetGo.
+/// - A function that can fail answers false when its time is up; `<< nib` then tells where he is and which states he
+///   was in.
+/// - The hero is whoever has the player's slot now, also after a change of level or character.
+/// - While a Hero exists, frames get no pixels: ask Play::Look for a picture, or film a Strip.
 #pragma once
 
 #include "Play.h"
@@ -23,13 +24,14 @@
 
 namespace Pad = PadButton;
 
-/// A point, or a node of the level by its name: wherever that is when it is asked. An unknown name fails the test.
+/// A point, or a node of the level by its name. A node may move: its place is looked up each time. An unknown name
+/// fails the test.
 class Place {
 public:
     Place(const char* node) : name(node) {}
     Place(const Vec3f& at) : point(at) {}
     Place(f32 x, f32 y, f32 z) : point(x, y, z) {}
-    /// So far from it.
+    /// The place that is `offset` away from this one.
     Place operator+(const Vec3f& offset) const;
     Vec3f Where() const;
 
@@ -38,7 +40,7 @@ private:
     Vec3f point = VEC3F_NULL;
 };
 
-/// Of the level that is played; null when there is none.
+/// Finds a node of the level that is played; null when there is none.
 Node_Z* FindNode(const char* name);
 
 /// Gives a state its name in the messages of tests.
@@ -51,19 +53,19 @@ public:
     explicit Hero(Play& play, s32 slot = 0);
     ~Hero() override;
 
-    // ---- How he is. Between levels there is nobody to ask.
+    // ---- How he is. Ask Exists first between levels: there is no hero then.
     bool Exists() const;
     Player_G& Agent() const;
     PlayerMove_G& Mover() const { return *Agent().GetPlayerMove(); }
     State GetState() const { return Mover().CurrentState; }
     Vec3f Position() const { return Mover().GetPos(); }
-    /// Level, and 1 long.
+    /// Where he faces: a horizontal direction of length 1.
     Vec3f Front() const;
-    /// Level, as measured.
+    /// His measured horizontal speed.
     f32 Speed() const { return Mover().EffectiveSpeed.HGetNorm(); }
-    /// Level.
+    /// The horizontal distance.
     f32 DistanceTo(const Place& place) const { return (place.Where() - Position()).HGetNorm(); }
-    /// The node through which he is seen.
+    /// The node of the camera that shows him.
     const Node_Z& Camera() const;
 
     // ---- Conditions for Play::Until
@@ -76,7 +78,7 @@ public:
     auto IsOnGround() const {
         return [this] { return Exists() && Mover().IsOnGround(); };
     }
-    /// He waits, at rest, and would obey.
+    /// He stands still, and obeys the controller.
     auto Stands() const {
         return [this] { return IsStanding(); };
     }
@@ -84,45 +86,45 @@ public:
         return [=, this] { return Exists() && ObjectMove_Z::NodeOf(Mover().GetCarried()) == Required(node); };
     }
 
-    // ---- What he has done since he came, or since Forget
-    /// Each state in which a frame ended, once for each stay.
+    // ---- What he has done since the start, or since Forget
+    /// The states that he was in at the end of a frame, in order. A state that lasts for several frames is listed once.
     const std::vector<State>& States() const { return states; }
-    /// In this order, with whatever else between them.
+    /// Whether he was in these states in this order; there may be others between them.
     bool WentThrough(std::initializer_list<State> wanted) const;
     f32 Highest() const { return highest; }
     void Forget();
 
-    // ---- The controller. The game feels a change two frames later.
-    /// Pad bits; L and R are pulled all the way.
+    // ---- The controller. The game reacts to a change two frames later.
+    /// Presses these buttons (Pad bits), and keeps them down. L and R are pulled all the way.
     void Hold(u16 buttons);
     void Release(u16 buttons);
-    /// Runs frames until the game has felt the press. The buttons are up again then.
+    /// Presses the buttons, lets them go, and runs frames until the game has noticed the press.
     void Press(u16 buttons);
-    /// Right and up, from -1 to 1 as the game reads them. It ends any steering.
+    /// Moves the stick to the right and up, from -1 to 1 as the game reads it. This ends Steer and SteerTo.
     void Stick(f32 x, f32 y);
     void CStick(f32 x, f32 y);
-    /// Keeps the stick towards that direction of the world, however the camera turns. `pace` 1 is a full stick.
+    /// Keeps the stick in that direction of the world, however the camera turns. `pace` 1 is a full stick.
     void Steer(const Vec3f& direction, f32 pace = 1);
-    /// The same towards a place, also one that moves.
+    /// The same towards a place, which may move.
     void SteerTo(const Place& place, f32 pace = 1);
-    /// Of sticks and buttons.
+    /// Lets go of all sticks and buttons.
     void LetGo();
 
-    // ---- Going somewhere, in a straight line; each runs frames
-    /// He slows down in time, and the stick is free afterwards. Heights don't count.
+    // ---- Going somewhere, in a straight line. Each function runs frames.
+    /// Slows down near the place, and lets go of the stick there. Heights don't count.
     bool WalkTo(const Place& place, f32 within = Near);
-    /// From one to the next without a stop.
+    /// Walks from one place to the next without a stop.
     bool WalkAlong(std::initializer_list<Place> way);
-    /// Jumps from where he is, steers in the air and lands. True when that is near the place, and as high.
+    /// Jumps from where he is, and steers in the air. True when he lands near the place and at its height.
     bool JumpTo(const Place& place, f32 within = 2 * Near);
-    /// With a second jump from the top of the first.
+    /// The same with a second jump in the air.
     bool DoubleJumpTo(const Place& place, f32 within = 2 * Near);
-    /// Turns him with as few steps as that takes.
+    /// Turns him towards the place with as few steps as possible.
     bool Face(const Place& place);
     /// Lets go, and waits until he stands.
     bool Rest();
 
-    /// To begin a play: he is there at once, looking that way, with the camera behind him. One frame is run.
+    /// Puts him at a place at once, facing `front`, with the camera behind him. Runs one frame.
     void PutAt(const Place& place, const Vec3f& front = VEC3F_FRONT);
 
     friend std::ostream& operator<<(std::ostream& out, const Hero& hero);
@@ -140,10 +142,10 @@ private:
     const s32 slot;
     u16 held = 0;
     struct Course {
-        std::optional<Place> target; ///< else the direction counts
+        std::optional<Place> target; ///< without one, `direction` counts
         Vec3f direction = VEC3F_NULL;
         f32 pace = 1;
-        f32 brakingWay = 0; ///< before the target
+        f32 brakingWay = 0; ///< how far before the target he slows down
     };
     std::optional<Course> course;
     std::vector<State> states;

@@ -1,4 +1,4 @@
-/// A game controller that SDL takes for a real one. SDL must have its game controllers by then.
+/// A simulated game controller that SDL treats as a real one. Create it after SDL's game controllers have been started.
 #pragma once
 
 #include "NumberTypes.h"
@@ -20,7 +20,8 @@ struct HostController {
         joystick = SDL_JoystickOpen(index);
     }
 
-    /// Where SDL 2 is a cover over SDL 3, known by its patch numbers from 50 on, it takes 0 for a failure.
+    /// What a callback answers for success. SDL 2 wants 0. But where SDL 2 is only a layer over SDL 3, which its patch
+    /// numbers from 50 on show, 0 means a failure.
     static int Done() {
         SDL_version version;
         SDL_GetVersion(&version);

@@ -17,7 +17,7 @@ std::vector<std::string> MenuPlayer::Lines() {
 }
 
 bool MenuPlayer::UntilOpen() {
-    constexpr s32 FramesUntilFelt = 1; // by what has just opened
+    constexpr s32 FramesUntilFelt = 1; // a menu that has just opened doesn't react earlier
     return play.Until([] { return !Lines().empty() && Hud()->GetFadeState() == FADE::None; }) &&
            play.Frames(FramesUntilFelt) && play.Until([] { return MenuManager_G::OfFirstGame()->IsListening(); });
 }

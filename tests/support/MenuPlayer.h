@@ -1,4 +1,4 @@
-/// Works the menus with the first controller, by what their lines say.
+/// Uses the menus with the first controller, and finds their lines by what they say.
 ///     MenuPlayer menu(play);
 ///     ASSERT_TRUE(menu.UntilOpen() && menu.Choose("New game"));
 #pragma once
@@ -12,19 +12,20 @@ public:
     explicit MenuPlayer(Play& newPlay) : play(newPlay) {}
 
     static bool IsOpen();
-    // Of the menu that is open; empty without one.
+    // What the open menu says; empty when none is open.
     static std::string Text();
     static std::vector<std::string> Lines();
 
-    /// Until one is open, has faded in and has lines to choose.
+    /// Waits until a menu is open, has faded in and has lines to choose.
     bool UntilOpen();
-    /// Down and up again.
+    /// Presses the buttons and lets them go.
     void Press(u16 buttons, u32 port = 0);
-    /// Takes the controller if nobody has, moves to that line and presses A. False when it doesn't come to be there.
+    /// Moves to that line and presses A. If the menu still waits for a player's controller, A registers this one first.
+    /// False when the line can't be reached.
     bool Choose(const std::string& line);
-    /// The same on the page where the main box keeps the disc's levels and movies.
+    /// Chooses a line of the "Extras", the page with the disc's levels and movies.
     bool ChooseExtra(const std::string& line);
-    /// Says yes to a question and turns the page of a text, if one is open. False when the menu doesn't take it.
+    /// Answers a question with yes, and turns the page of a text, if one is open. False when the menu doesn't react.
     bool GoAhead();
 
 private:

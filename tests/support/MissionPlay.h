@@ -1,11 +1,12 @@
-/// A level with one mission of interest: Nib walks into it, and answers its menus.
+/// A level in which a test plays one mission: Nib walks into it, and answers its menus.
 ///
 ///     MissionPlay race("GARDEN", "MISSION_TIMECOUNT1");
 ///     ASSERT_TRUE(race.Start()) << race;
 ///     race.nib.SteerTo("FINISH");
 ///     ASSERT_TRUE(race.UntilWon() && race.GoOn()) << race;
 ///
-/// A fixture may derive from it. What can fail answers false when its time is up; `<<` then tells how things stand.
+/// A fixture may derive from it. A function that can fail answers false when its time is up; `<<` then tells the state
+/// of the mission, the menus and the hero.
 #pragma once
 
 #include "ActiveMissions_G.h"
@@ -24,41 +25,43 @@ public:
     // ---- How it stands
     MissionDef_G& Record() const { return *ScriptMgr().GetMission(levelName, missionName); }
     MissionVolumeAgent_G& Volume() const { return *MissionVolumeAgent_G::GetVolumeForMissionDef(Record()); }
-    /// Null when it doesn't run.
+    /// The running mission; null when it doesn't run.
     template <class Mission = MissionTemplate_G>
     Mission* Running() const {
         return static_cast<Mission*>(Missions().GetMissionTemplate(&Record()));
     }
-    /// Nothing runs but the mission that begins with the level.
+    /// Whether no mission runs except the one that starts with the level.
     static bool OnlyGlowsAreCounted() {
         const MissionTemplate_G* first = Missions().GetHighestPriorityMission();
         return !first || first->MissionDef->GetShownName() == std::string("The glows");
     }
     bool IsActive() const { return IsMissionActive(Record()); }
-    /// No menu, line or fade is in the way, the screen is clear, and nothing holds the hero.
+    /// Whether the player can play on: no menu, console line or fade is in the way, and nothing holds the hero.
     bool IsHandedBack() const;
 
     // ---- Starting
-    /// Puts him down before the volume, and walks in along `way`. He is in it afterwards, or something has stopped him.
+    /// Puts the hero in front of the mission's volume, and walks him in along `way`. Afterwards he is in it, or
+    /// something has stopped him.
     bool WalkIn(const Vec3f& way = VEC3F_FRONT);
-    /// Says yes to its question, reads its texts, watches its cutscene; until it is active and nothing waits.
+    /// Answers the mission's question with yes, reads its texts and watches its cutscene, until the mission is active
+    /// and the screen is clear.
     bool UntilStarted();
     bool Start(const Vec3f& way = VEC3F_FRONT) { return WalkIn(way) && UntilStarted(); }
 
     // ---- Ending
     bool UntilWon(f32 seconds = 10);
-    /// Until a menu of that kind can be answered.
+    /// Waits until a menu of that kind can be answered.
     bool UntilMenu(MENU_TYPE kind, f32 seconds = 10);
     bool UntilLost(f32 seconds = 10) { return UntilMenu(MENU_TYPE::MissionFailure, seconds); }
-    /// Lets go, and goes on in every menu until he is handed back.
+    /// Lets go of the controller, and goes on in every menu until the player can play on.
     bool GoOn(f32 seconds = 20);
 
     // ---- Interruptions
-    /// Goes on in every menu until the screen is clear, and it is either active or gone.
+    /// Goes on in every menu until the screen is clear, and the mission is either active or over.
     bool Settle();
-    /// He loses all his health; until he is alive again.
+    /// Takes all of the hero's health, and waits until that has cost him a life.
     bool Die();
-    /// The level starts anew where it is.
+    /// Resets the level, without loading it again.
     bool ResetGame();
 
     friend std::ostream& operator<<(std::ostream& out, const MissionPlay& mission);

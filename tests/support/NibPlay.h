@@ -1,4 +1,4 @@
-/// A level with Nib in it, and what the tests of states ask about him.
+/// A level with Nib in it, and short names for what the tests of his states ask.
 #pragma once
 
 #include "Game_Z.h"
@@ -19,7 +19,7 @@ struct NibPlay : testing::Test {
         return play.Until([&] { return Mover()->CurrentAnim == anim; }, frames);
     }
 
-    /// He stands there, with nothing to remember.
+    /// Puts him there, and waits until he stands still. What he did before is forgotten.
     void Begin(const Place& place, const Vec3f& front = VEC3F_FRONT) {
         nib.LetGo();
         nib.PutAt(place, front);
@@ -28,14 +28,14 @@ struct NibPlay : testing::Test {
         nib.Forget();
     }
 
-    /// From the front.
+    /// Hits him from the front.
     void Hit(u64 event, s32 damage = 1) const {
         Mover()->EventFlags |= event;
         Mover()->ImpactDamage = damage;
         Mover()->ImpactVector = nib.Front();
     }
 
-    /// Somebody of that class who looks like Nib, and faces along +Z.
+    /// Adds a creature of that class, which looks like Nib and faces along +Z.
     template <class Agent>
     Agent& Enter(const char* cls, const Vec3f& place) {
         Game_Z& game = *nib.Agent().GetGame().Get();
@@ -51,5 +51,5 @@ struct NibPlay : testing::Test {
     Hero nib{play};
 };
 
-/// From here there are three free units along +X.
+/// A place in the attic with three units of free floor along +X.
 inline constexpr Vec3f OpenFloor(-1.5f, 0, -2.2f);

@@ -1,4 +1,4 @@
-/// The study with its enemies. Each is known by the name of its dummy.
+/// The level STUDY with its enemies. A test names an enemy by its dummy, the node that marks where it lives.
 #pragma once
 
 #include "Enemies_G.h"
@@ -14,7 +14,7 @@ struct Nooks : NibPlay {
     static EnemyDummyGen& Dummy(const char* name) {
         return *Generator().GetDummyForNode(Node_ZHdl(FindNode(name)->GetHandle()));
     }
-    /// Null while none is out.
+    /// The dummy's enemy; null while it isn't out.
     static CreaturesMove_G* Of(const char* dummy) { return Dummy(dummy).GetMover(); }
     static Vec3f Where(const char* dummy) { return Of(dummy)->GetPos(); }
 
@@ -31,7 +31,7 @@ struct Nooks : NibPlay {
         return play.Until([&] { return Of(dummy) && Of(dummy)->GetCommandType() == order; }, Play::FramesIn(seconds));
     }
 
-    /// The box that it walks about in for so long.
+    /// The smallest box around the way of an enemy.
     struct Range {
         Vec3f least, most;
         Vec3f Size() const { return most - least; }
@@ -43,7 +43,7 @@ struct Nooks : NibPlay {
         return range;
     }
 
-    /// The level's dummies are read again, after a Rewrite; all but these are left out.
+    /// Reads the level's dummies again, for example after a Rewrite, and leaves out all but these.
     void KeepOnly(std::initializer_list<const char*> kept) {
         Generator().Enabled = false;
         play.Frame();
@@ -56,5 +56,5 @@ struct Nooks : NibPlay {
     }
 };
 
-/// Between the moth's nook and the thrower's, where none of them minds him.
+/// A place between the nooks of the moth and the thrower, where no enemy notices him.
 inline constexpr Vec3f Aisle(6, 0, 4.225f);

@@ -1,4 +1,5 @@
-/// A level of the test's own in the place of the sample's SHED, for which that disc has all rules.
+/// A level that a test writes itself. It replaces the sample's SHED, because the sample disc has all the rules for a
+/// level of that name.
 ///     OwnShed shed;
 ///     shed.Write("sample/pictures/all.txt", "picture CARD 4 4\n  fill #D2A268\n");
 ///     shed.Build("level SHED\n...");
@@ -12,7 +13,8 @@
 #include <gmock/gmock.h>
 
 struct OwnShed : TemporaryFolder {
-    /// Before the play: the builder has the program's heap to itself. `script` declares what the level names.
+    /// Builds the level. Call it before the play starts, because the builder uses the program's heap. `script` is for
+    /// commands that declare what the level names.
     void Build(const std::string& level, const std::string& script = "") const {
         Write("sample/font.txt", "font BIG_FONT\nletters i\n#\n.\n#\n#\n#\n#\n#\n.\n.\n");
         Write("sample/levels/shed.scene", level);

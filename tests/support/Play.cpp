@@ -16,7 +16,7 @@ Play::Play(const std::filesystem::path& disc) {
     settings.headless = true;
     settings.heapMegabytes = 160; // for the whole disc at once
 
-    InitRandom(1); // the dice fall as if nobody had played before
+    InitRandom(1); // so that no random number depends on an earlier play
     captureReports(&report, &complaints);
     InitProgram();
     ProgramStart();

@@ -1,7 +1,8 @@
-/// The whole program on a disc, driven frame by frame: no window, virtual time, state open to the test.
+/// Runs the whole program on a disc, frame by frame, without a window and in virtual time. The test can see and change
+/// all of its state.
 ///     Play play(SAMPLE_DISC);
 ///     play.Frames(10);
-/// At its end the program closes in order; a block left in the heap fails the test.
+/// At the end the program closes in the usual way. A block that is left in the heap fails the test.
 #pragma once
 
 #include "Globals_Z.h"
@@ -37,15 +38,16 @@ public:
 
     // ---- Pictures
     static constexpr s32 FramesUntilShown = 2;
-    /// Frames without pixels are several times faster. The program draws them as ever, but the screen keeps what it
-    /// had.
+    /// Whether frames get pixels. Without them frames are several times faster: the program draws as usual, but the
+    /// screen doesn't change.
     void FillPixels(bool fill);
     bool FillsPixels() const;
-    /// Runs the few frames that a picture takes to the screen, with their pixels. With a name it is also written, as
-    /// NAME.png, when the environment's PICTURES names a folder.
+    /// Runs the few frames that a picture needs to reach the screen, and answers what the screen then shows. With a
+    /// name, it is also written as NAME.png into the folder that the environment variable PICTURES names, if there is
+    /// one.
     Picture Look(const std::string& name = "");
 
-    /// Takes part in every frame for as long as it stands in `watchers`.
+    /// Is called before and after every frame, for as long as it is in `watchers`.
     struct Watcher {
         virtual ~Watcher() = default;
         virtual void BeforeFrame() {}
@@ -54,7 +56,7 @@ public:
     std::vector<Watcher*> watchers;
 
     std::string report;     ///< the debug text so far
-    std::string complaints; ///< of that, what went wrong
+    std::string complaints; ///< the errors and warnings in it
 
 private:
     void Close();

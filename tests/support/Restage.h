@@ -1,4 +1,4 @@
-/// Gives things of the level that is played another part than the disc does.
+/// Changes things of the level that is played: their texts, places and agents.
 #pragma once
 
 #include "EditorText_G.h"
@@ -15,17 +15,17 @@ inline bool IsHidden(const char* node) { return FindNode(node)->HasFlag(NodeFlag
 
 inline Game_ZHdl PlayedGame() { return MainPlayer()->GetGame(); }
 
-/// The node must have a text.
+/// Replaces the node's text; it must have one.
 inline void Rewrite(const char* node, const std::string& text) {
     LoadRecord(*FindNode(node)->GetUserDefine(), TextWriter{text + ";"});
 }
 
-/// The text of its model, for all agents that are made from now on.
+/// Replaces the text of the node's model, for all agents that are made from now on.
 inline void RewriteModel(const char* node, const std::string& text) {
     LoadRecord(*const_cast<UserDefine_Z*>(GetObjectText(FindNode(node))), TextWriter{text + ";"});
 }
 
-/// Upright, and looking along +Z.
+/// Puts the node there, upright and facing along +Z.
 inline void MoveNode(const char* name, const Place& place) {
     Node_Z& node = *FindNode(name);
     node.SetFromWorldTransRot(place.Where(), QUAT_NULL);
@@ -33,7 +33,7 @@ inline void MoveNode(const char* name, const Place& place) {
     node.Update();
 }
 
-/// Its agent leaves, and one of that class takes its place.
+/// Replaces the node's agent by a new one of that class.
 template <class Agent>
 Agent& Recast(const char* name, const char* cls = Agent::GetClass().name) {
     Node_Z* node = FindNode(name);

@@ -11,7 +11,7 @@
 #include "TextWriter.h"
 #include "UserDefine_Z.h"
 
-/// The curve counts from `place`. The answer is the node that the rope's hangs on.
+/// Adds a rope. The points of the curve are relative to `place`. Answers the parent of the rope's node.
 inline Node_Z& AddRope(const std::string& name, const Vec3f& place, const SplineWriter& curve,
                        const std::string& text) {
     NodeWriter record;

@@ -1,4 +1,4 @@
-/// The sample disc with another start-up script, and plays that begin in one of its levels.
+/// The sample disc with another start-up script, and plays that start in one of its levels.
 ///     LevelPlay play("SHED");
 ///     ASSERT_TRUE(play.Run("StartSTRIP"));
 #pragma once
@@ -7,9 +7,10 @@
 #include "Watchman.h"
 
 struct SampleDisc : TemporaryFolder {
-    /// The sample's own script, with these lines in the place of its last, which starts the menu.
+    /// The sample's own script, but with these lines instead of its last one, which starts the menu.
     static std::string EndingIn(const std::string& lines);
-    /// The attic by the engine's commands alone: no HUD, no fades, a Nib without a class, and a free camera.
+    /// A script that starts the attic with the engine's commands alone: no HUD, no fades, a Nib without a class, and a
+    /// free camera.
     static const std::string EngineOnly;
 
     explicit SampleDisc(const std::string& script);
@@ -20,20 +21,20 @@ struct EnginePlay : private SampleDisc, Play {
     EnginePlay() : SampleDisc(EngineOnly), Play(path) {}
 };
 
-/// Without menu or movie. A complaint in the log fails the test, unless it was taken, and so does what the watchman
-/// sees.
+/// A play that starts in a level, without menu or movie. An error in the log fails the test, unless TakeComplaints took
+/// it, and so does a fault that the Watchman finds.
 class LevelPlay : private SampleDisc, public Play {
 public:
-    /// Comes back when the level has faded in. `first`: lines that run before it is loaded.
+    /// Runs until the level has faded in. `first`: lines that run before the level is loaded.
     explicit LevelPlay(const std::string& level, const std::string& first = "");
     ~LevelPlay();
 
-    /// At once; the command's answer.
+    /// Runs a console line at once, and answers what its command answers.
     bool Run(const std::string& line);
-    /// Until that level is activated and faded in, and no line waits.
+    /// Waits until that level is active and has faded in, and no console line waits.
     bool UntilIn(const std::string& level);
     bool GoTo(const std::string& level) { return Run("PlayLevel " + level) && UntilIn(level); }
-    /// Those so far, which are expected then.
+    /// Answers the errors so far. They are expected then, and don't fail the test.
     std::string TakeComplaints();
 
 private:

@@ -12,7 +12,7 @@ Strip::Strip(Play& newPlay, const std::string& name, s32 newEvery)
 }
 
 void Strip::AfterFrame() {
-    // What is shown at first was drawn before it began.
+    // The first frames that the screen shows were drawn before the film started.
     const s32 frame = ++frames - Play::FramesUntilShown;
     if (frame >= 0 && frame % every == 0 && pictures.size() < MaxPictures) pictures.push_back(shownPicture());
     play.FillPixels(pictures.size() < MaxPictures && frames % every < Play::FramesUntilShown);
@@ -27,7 +27,7 @@ Strip::~Strip() {
     const u32 width = pictures[0].width / 2, height = pictures[0].height / 2;
     Picture sheet = {columns * width, rows * height, std::vector<u8>(size_t(columns) * width * rows * height * 4)};
     for (u32 i = 0; i < count; ++i)
-        for (u32 y = 1; y < height; ++y) // a black line between them
+        for (u32 y = 1; y < height; ++y) // a black line between two pictures
             for (u32 x = 1; x < width; ++x) {
                 const size_t to = (size_t(i / columns * height + y) * sheet.width + i % columns * width + x) * 4;
                 const u8 *upper = pictures[i].At(2 * x, 2 * y), *lower = pictures[i].At(2 * x, 2 * y + 1);

@@ -1,4 +1,4 @@
-/// A folder of its own for one test, gone afterwards.
+/// A new folder for one test. It is deleted afterwards.
 #pragma once
 
 #include <cstdlib>

@@ -19,7 +19,7 @@ void ReportInvariant(const char* expression, const char* file, int line, const c
         ADD_FAILURE_AT(file, line) << message << "  (" << expression << ")";
 }
 
-// Weak: the benchmarks bring their own.
+// Weak, because the benchmarks have a main of their own.
 [[gnu::weak]] int main(int argc, char** argv) {
     testing::InitGoogleTest(&argc, argv);
     SetInvariantListener(ReportInvariant);

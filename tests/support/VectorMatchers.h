@@ -1,5 +1,5 @@
 /// Compares points and directions:  EXPECT_THAT(lamp->GetPosition(), IsAt(1, 2, 3));
-/// The tolerance is that of the table trigonometry.
+/// The tolerance allows for the errors of the trigonometric tables.
 #pragma once
 
 #include "Math_Z.h"

@@ -34,7 +34,8 @@ bool IsWayBarred(PlayerMove_G& hero) {
     const auto isBarredAt = [&](f32 ahead) {
         return hero.DoesPositionCollide(hero.GetPos() + hero.LastCommand.WantedMove * ahead + VEC3F_UP * 0.05f, wall);
     };
-    return isBarredAt(0.05f) || isBarredAt(0.1f); // the farther one may lie within the wall, which it doesn't touch
+    // The farther place may be inside the wall, where it touches no surface.
+    return isBarredAt(0.05f) || isBarredAt(0.1f);
 }
 
 } // namespace
@@ -55,7 +56,7 @@ void Watchman::AfterFrame() {
     }
 }
 
-/// Missions and the hero's own movements show the pages that aren't here.
+/// Checks only the pages that are listed here. Missions and the hero's own movements show the others.
 std::string Watchman::FindPageThatLies() {
     const InGamePlayer_G* hud = IsHeroFree() ? MainPlayer()->GetPlayerHud() : nullptr;
     if (!hud || !hud->IsShown(InGamePlayer_G::InGame)) return "";
@@ -101,7 +102,7 @@ std::string Watchman::FindDeathWithoutEnd() {
     return ++deathsInVain >= Bearable ? "he dies again where he has stood" : "";
 }
 
-/// Cutscenes, the zones of levels and missions that hold him have cameras of their own.
+/// Doesn't check cutscenes, zones of the level with a camera of their own, and missions that hold the hero.
 std::string Watchman::FindCameraElsewhere() {
     if (!IsHeroFree() || IsHeldByMission() || MenuPlayer::IsOpen() || RtcScriptAgent_G::IsPlayingRtc) return "";
     const Viewport_Z& view = gData.MainRdr->GetViewport(Max(MainPlayer()->GetViewportId(), 0));

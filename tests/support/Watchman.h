@@ -1,5 +1,5 @@
-/// Looks on in every LevelPlay, and knows what must always hold while the hero is free to move. What doesn't hold for
-/// longer than anybody would put up with fails the test, once for each rule.
+/// Looks in every frame of a LevelPlay for faults that a player would notice, such as a camera that has lost the hero.
+/// A fault that lasts longer than its rule allows fails the test.
 #pragma once
 
 #include "Math_Z.h"
@@ -11,11 +11,11 @@ public:
     void AfterFrame() override;
 
 private:
-    /// What is wrong in this frame; empty when nothing is.
+    /// Describes what is wrong in this frame; empty when nothing is.
     using Look = std::string (Watchman::*)();
     struct Rule {
         Look look;
-        f32 patience; ///< seconds
+        f32 patience; ///< for how many seconds the fault may last
     };
     static const Rule Rules[];
 
@@ -29,5 +29,5 @@ private:
     s32 lives = 0, deathsInVain = 0;
     Vec3f lastDeath = VEC3F_NULL;
     Vec3f lastMoved = VEC3F_NULL;
-    s32 framesInVain = 0; ///< for which the stick has been pushed since
+    s32 framesInVain = 0; ///< with the stick pushed, since he last moved
 };

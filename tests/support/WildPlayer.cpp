@@ -20,7 +20,7 @@ constexpr f32 Margin = 0.05f;
 
 WildPlayer::WildPlayer(Play& newPlay, u32 newSeed, const Bounds& newBounds)
     : hero(newPlay), play(newPlay), seed(newSeed), bounds(newBounds), dice(newSeed) {
-    // He is to stay in this level.
+    // Without doors, the hero stays in this level.
     for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances) door->GetNode().Get()->Hide(false);
 }
 
@@ -42,7 +42,7 @@ testing::AssertionResult WildPlayer::Plays(s32 frames) {
 void WildPlayer::Fumble() {
     if (framesPulled > 0 && --framesPulled == 0) plugPad(0, SIStandard);
 
-    // He only wants to go on: a wild choice in a menu would leave the level.
+    // In a pause he only presses B, which ends it: a random choice in a menu could leave the level.
     if (ScriptMgr().IsPaused()) {
         hero.LetGo();
         if (Chance(0.2f)) hero.Hold(Pad::B);
@@ -58,7 +58,7 @@ void WildPlayer::Fumble() {
         if (Chance(habit.down)) hero.Hold(habit.button);
     }
     if (Chance(0.05f)) {
-        // Mostly a full push, and mostly onwards, so that he gets about.
+        // Mostly a full push, and mostly forwards, so that he gets around.
         const f32 most = Chance(0.5f) ? 0.8f : 3.2f, angle = Between(-most, most);
         const f32 push = Chance(0.75f) ? 1.0f : Max(Between(-0.5f, 1), 0.0f);
         hero.Stick(push * ExactSin(angle), push * ExactCos(angle));

@@ -1,4 +1,5 @@
-/// Somebody who has no idea: he pushes sticks, mashes buttons, pauses and pulls the controller out, all by the dice.
+/// A player who has no idea of the game: he pushes sticks, presses buttons, pauses and pulls out the controller, all at
+/// random.
 ///
 ///     LevelPlay play("ATTIC");
 ///     WildPlayer wild(play, 7, {.low = {-4, 0, -4}, .high = {4, 1.6f, 4}});
@@ -13,17 +14,18 @@
 
 class WildPlayer {
 public:
-    /// What the hero must not leave.
+    /// The box that the hero must not leave.
     struct Bounds {
         Vec3f low, high;
     };
 
     WildPlayer(Play& play, u32 seed, const Bounds& bounds);
 
-    /// Fails in the first frame in which hero or camera have a number that is none, he is out of bounds, or he has been
-    /// in one state, or the game in a pause, for too long. Afterwards the controller is in and at rest.
+    /// Plays for that many frames. Fails in the first frame in which a number of the hero or the camera isn't finite,
+    /// he is out of bounds, he has been in one state for too long, or the game has been paused for too long. Afterwards
+    /// the controller is plugged in and at rest.
     testing::AssertionResult Plays(s32 frames);
-    /// Of every place of hero and camera so far.
+    /// A checksum of all places, directions and speeds of the hero and the camera so far.
     u64 Digest() const { return digest; }
 
     Hero hero;

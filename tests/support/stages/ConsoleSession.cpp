@@ -28,7 +28,7 @@ ConsoleSession::ConsoleSession() {
     RegisterGlobalCommands();
     gData.Cons->AddCommand("Say", Say);
     gData.Cons->AddCommand("Wait", Wait);
-    Type("SouRCe Start.tsc"); // the runner exists from the first script on
+    Type("SouRCe Start.tsc"); // the first script creates the object that runs scripts
     Run(5);
 }
 
@@ -40,7 +40,7 @@ ConsoleSession::~ConsoleSession() {
 
 void ConsoleSession::WriteFile(const std::string& name, const std::string& content) {
     disc.Write(name, content);
-    DVDInit(); // the disc's table of contents is read once
+    DVDInit(); // reads the disc's table of contents again
 }
 
 void ConsoleSession::RunText(const std::string& script) {

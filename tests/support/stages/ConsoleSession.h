@@ -1,9 +1,9 @@
-/// Somebody at the console: types lines, pushes scripts on a disc of their own and sees what ran.
+/// Somebody who works at the console: types lines, runs scripts from a disc of his own, and sees which commands ran.
 ///
-/// The command "Say" writes its words down, so a test reads as what was typed and what came of it:
+/// The command "Say" records its words, so a test shows what was typed and what happened:
 ///     session.Type("say hello; say \"good bye\"");
 ///     EXPECT_EQ(session.Heard(), "hello, good bye");
-/// "Wait" holds scripts and queued lines until `Release`.
+/// The command "Wait" holds scripts and queued lines until `Release`.
 #pragma once
 
 #include "Console_Z.h"
@@ -21,14 +21,14 @@ public:
     void RunText(const std::string& script);
     void WriteFile(const std::string& name, const std::string& content);
     void WriteScript(const std::string& name, const std::string& text) { WriteFile(name, text); }
-    /// Ends what "Wait" began.
+    /// Ends the wait that the command "Wait" started.
     void Release() { gData.Cons->DisableFlag(ConsoleFlag::Wait); }
     bool IsWaiting() const { return gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }
-    /// Frames, one retrace each.
+    /// Runs frames of one retrace each.
     void Run(s32 frames = 1);
-    /// Until nothing holds the console any more; false when that takes too many frames.
+    /// Runs frames until the console doesn't wait any more; false when that takes too many.
     bool RunUntilReady(s32 maxFrames = 600);
-    /// What was said since the last call: words joined by '|', commands by ", ".
+    /// What "Say" has recorded since the last call: words joined by '|', commands by ", ".
     std::string Heard();
 
 private:

@@ -35,7 +35,7 @@ struct Figure {
     LodDataWriter data{.levels = {name + ">SKELETON"}, .shadow = name + ">SKELETON"};
     u32 flags = ObjectFlag::IsActor | ObjectFlag::AnimationTable;
 
-    /// What a node shows is called "ARM>OBJECT".
+    /// Adds all records of the figure. The object that a node shows is called "ARM>OBJECT".
     template <class Archive>
     void AddTo(Archive& archive) const {
         const auto id = [&](const char* what) { return name + ">" + what; };

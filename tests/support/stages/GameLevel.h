@@ -41,7 +41,7 @@ inline Game_Z& AddGame(World& engine, const World_Z* level) {
     return *game.Get();
 }
 
-/// A trigger volume on a node of its own. Its boxes reach no farther than 4 units.
+/// Adds a trigger volume on a node of its own. Its boxes must not reach farther than 4 units.
 inline Node_Z& AddVolume(World& engine, const World_Z* level, const char* name, const Vec3f& place,
                          const VolumeWriter& record) {
     CollisionVol_Z& volume = *Handle_Z<CollisionVol_Z>(engine.Create("CollisionVol_Z", name)).Get();

@@ -9,7 +9,7 @@ inline DataReader_Z ReadFrom(const ByteWriter& record) {
     return DataReader_Z(record.GetBytes().data(), record.GetSize());
 }
 
-/// The object takes the whole record, neither more nor less.
+/// Loads the object, and expects that it reads exactly the whole record.
 template <class T>
 void LoadRecord(T& object, const ByteWriter& record) {
     DataReader_Z in = ReadFrom(record);
@@ -18,7 +18,7 @@ void LoadRecord(T& object, const ByteWriter& record) {
     EXPECT_EQ(in.Left(), 0u);
 }
 
-/// The record without its last bytes: the object must notice.
+/// Loads the object from a record without its last bytes, and expects that it notices.
 template <class T>
 void LoadCutRecord(T& object, const ByteWriter& record, u32 missing = 1) {
     DataReader_Z in(record.GetBytes().data(), record.GetSize() - missing);

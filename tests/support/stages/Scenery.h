@@ -1,4 +1,4 @@
-/// Loads single resources as an archive would: what surfaces, shapes, flares and skies are made of.
+/// Loads single resources as an archive would: those that surfaces, shapes, flares and skies consist of.
 #pragma once
 
 #include "MaterialWriter.h"
@@ -26,7 +26,7 @@ T& LoadObject(const char* cls, const ObjectHeader& header, const ByteWriter& rec
     return LoadResource<T>(cls, header.name, record, header);
 }
 
-/// A material animation of that name, and its material.
+/// Loads a material animation of that name, and its material.
 inline Material_Z& LoadLook(const std::string& name, const MaterialWriter& material = {},
                             MaterialAnimWriter animation = {}) {
     animation.material = name + "_MATERIAL";

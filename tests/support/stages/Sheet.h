@@ -1,4 +1,4 @@
-/// Level ground or water at the height of its node, for lines that go down.
+/// Flat ground or water at the height of its node. Only lines that go down can hit it.
 #pragma once
 
 #include "Node_Z.h"

@@ -73,8 +73,8 @@ static GCRenderer_Z& StartRenderer() {
     gData.SurfaceCache->Reset();
     EXPECT_TRUE(renderer->Init(s32(FrameWidth), s32(FrameHeight)));
     renderer->InitViewport(1);
-    renderer->DisableEffectFlag(EffectFlag::Bloom); // so that a colour is what a test has painted
-    // The first frames leave out what is deferred.
+    renderer->DisableEffectFlag(EffectFlag::Bloom); // so that a colour stays as a test has painted it
+    // The first frames don't show deferred draws.
     for (s32 i = 0; i < 2; ++i) {
         renderer->BeginRender();
         renderer->EndRender(0);

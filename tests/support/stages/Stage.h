@@ -1,5 +1,5 @@
-/// A level with one camera for each viewport, drawn by the real renderer without a display. What stands on it are
-/// blocks, drawn the way that meshes are; the picture is read back.
+/// A level with one camera for each viewport, drawn by the real renderer without a display. A test places blocks in it,
+/// which are drawn like meshes, and reads back the picture.
 ///
 ///     Stage stage;
 ///     stage.AddBlock("CRATE", {0, 0, 5}, {1, 0, 0, 1});
@@ -41,7 +41,7 @@ private:
     std::function<void(DrawInfo_Z&)> act;
 };
 
-/// The real renderer without a display, for as long as it lives.
+/// Runs the real renderer without a display, for as long as this object exists.
 class HeadlessRenderer {
 public:
     HeadlessRenderer();
@@ -60,15 +60,16 @@ public:
     ~Stage();
 
     Block& AddBlock(const char* name, const Vec3f& place, const Color& color);
-    /// Calls the test back while the world is drawn, once for each viewport. A Draw that doesn't fails the test.
+    /// Calls `act` while the world is drawn, once for each viewport. A Draw that doesn't call it fails the test.
     void WhenDrawing(const char* name, std::function<void(DrawInfo_Z&)> act);
-    /// A node under the sun that shows the object.
+    /// Adds a node that shows the object, lit by the sun.
     Node_Z& Place(const char* name, const Vec3f& place, Object_Z& object);
-    /// A point light that reaches every block.
+    /// Adds a point light that reaches every block.
     Omni_Z& AddLamp(const char* name, const Vec3f& place, const Vec3f& direction = VEC3F_FRONT);
     /// Points the camera of a viewport.
     void Look(const Vec3f& from, const Vec3f& to, s32 viewport = 0);
-    /// Runs a frame; its picture as it is before it is delivered. PICTURES names a folder in which it is kept, too.
+    /// Runs a frame, and answers its picture as it was drawn, before it is sent to the screen. The picture is also
+    /// written into the folder that the environment variable PICTURES names, if there is one.
     Picture Draw();
 
     World world;

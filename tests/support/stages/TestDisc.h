@@ -1,4 +1,5 @@
-/// A disc with a test's own files, in a drive with a virtual clock. The write folder lies beside it.
+/// A disc with a test's own files, in a drive with a virtual clock. The program writes into a folder of its own beside
+/// it.
 ///     TestDisc disc({{"USER.TSC", "Pause"}, {"WORLD/ATTIC.DGC", bytes}});
 #pragma once
 

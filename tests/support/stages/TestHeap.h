@@ -1,5 +1,6 @@
-/// An engine heap for as long as it lives. What is still allocated at its end fails the test.
-///     struct PathTest : testing::Test { TestHeap heap; ... };   // first, so that everything else is gone before it
+/// The engine's heap, for as long as this object exists. Memory that is still allocated at its end fails the test. Make
+/// it the first field of a fixture, so that all others free their memory before the heap ends:
+///     struct PathTest : testing::Test { TestHeap heap; ... };
 #pragma once
 
 #include "Memory_Z.h"

@@ -1,4 +1,4 @@
-/// Somebody who walks through a game, where volumes notice him.
+/// Somebody who walks through a game, and whom its volumes notice.
 ///
 ///     Walker& mouse = AddWalker(game, "MOUSE", {0, 0, 0});
 ///     mouse.Walk({1, 0, 0});
@@ -29,7 +29,7 @@ class Walker : public Agent_Z {
 public:
     void Init() override {
         Agent_Z::Init();
-        EnableFlag(AgentFlag::KeptBySuspend); // he walks on where no camera sees him
+        EnableFlag(AgentFlag::KeptBySuspend); // so that he also walks where no camera sees him
         feet = Handle_Z<Feet>(gData.ClassMgr->CreateNewHandle(new Feet, Name_Z("FEET"), -1, 0));
     }
     void UseNode(const Node_ZHdl& newNode) override {
@@ -51,14 +51,14 @@ public:
         gData.ClassMgr->MarkHandles(feet);
         return true;
     }
-    /// Units per second, from now on.
+    /// Sets the speed, in units per second.
     void Walk(const Vec3f& speed) { feet.Get()->walk = speed; }
 
 private:
     Handle_Z<Feet> feet;
 };
 
-/// A ball of that size below the level's root, for anybody who walks.
+/// Adds a walking agent below the level's root. Its node shows a ball of that radius.
 template <class Agent = Walker>
 Agent& AddWalker(Game_Z& game, const char* name, const Vec3f& place, f32 radius = 0.1f) {
     struct Body : Object_Z {

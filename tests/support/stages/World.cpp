@@ -14,7 +14,7 @@
 #include "WorldManager_Z.h"
 #include <gtest/gtest.h>
 
-/// One more root for the collection: what the test keeps.
+/// A class manager whose collections also keep what the test keeps.
 struct World::Classes : ClassManager_Z {
     explicit Classes(const World& owner) : world(owner) {}
     s32 MarkRoots(s32 step) override {

@@ -1,5 +1,5 @@
 /// A ready-made engine: heap, classes, console, agents, manipulators and a renderer that shows nothing. It needs no
-/// disc and leaves nothing behind: whatever is still allocated at its end fails the test.
+/// disc. Memory that is still allocated at its end fails the test.
 ///
 ///     World world;
 ///     Node_Z& room = world.AddNode("ROOM");
@@ -25,7 +25,7 @@ public:
 
     /// Fails the test when the class can't be created.
     BaseObject_ZHdl Create(const char* cls, const char* name);
-    /// Enters an object of a class that only the test knows.
+    /// Registers an object of a class that only the test knows.
     template <class T>
     Handle_Z<T> Enter(T* object, const char* name) {
         return Handle_Z<T>(classes->CreateNewHandle(object, Name_Z(name), -1, 0));
@@ -33,12 +33,12 @@ public:
     void Delete(const BaseObject_ZHdl& handle) { classes->DeleteHandle(handle); }
     BaseObject_Z* Find(const BaseObject_ZHdl& handle) const { return handle.Get(); }
 
-    /// The collection spares it, and what it refers to.
+    /// From now on the collection keeps the object, and all that it refers to.
     void Keep(const BaseObject_ZHdl& handle) { kept.push_back(handle); }
     void Release(const BaseObject_ZHdl& handle) { std::erase(kept, handle); }
     s32 Collect() { return classes->CheckHandles(); }
 
-    /// A node under another. One without a parent is the root of a scene: kept, and updated by Run.
+    /// Adds a node below another. A node without a parent is the root of a scene: it is kept, and Run updates it.
     Node_Z& AddNode(const char* name, Node_Z* parent = nullptr, const Vec3f& translation = VEC3F_NULL);
 
     /// Runs agents, manipulators, scenes, queued lines and the class manager for some frames.
@@ -51,5 +51,5 @@ private:
     std::vector<Node_ZHdl> scenes;
     ClassManager_Z* classes;
     Renderer_Z* renderer;
-    SoundManager_Z* sounds; ///< silent; a test may put its own in its place
+    SoundManager_Z* sounds; ///< silent; a test may use its own instead
 };

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Each step fails when its time is up, and succeeds at once when the mission is won.
+/// Plays one mission step by step. Each step fails when its time is up, and succeeds at once when the mission is won.
 class Errand {
 public:
     Errand(LevelPlay& newPlay, Hero& hero, const char* level, const char* name)
@@ -30,15 +30,15 @@ public:
         }
         return record.IsWon();
     }
-    /// Straight up from below it.
+    /// Walks below the thing, and jumps straight up.
     bool JumpFor(const Place& thing, bool twice = false) {
         if (!Go(thing)) return false;
         twice ? nib.DoubleJumpTo(nib.Position()) : nib.JumpTo(nib.Position());
         return Pause();
     }
-    /// Until he stands, and has read what there is to read.
+    /// Waits until he stands still and has read all texts.
     bool Pause() {
-        constexpr s32 FramesForLines = 6; // a text comes by way of the console
+        constexpr s32 FramesForLines = 6; // a text takes a few frames to get through the console
         s32 calm = 0;
         return ReadUntil([&] { return (calm = nib.Stands()() ? calm + 1 : 0) > FramesForLines; });
     }
@@ -98,7 +98,7 @@ bool WinGoto(LevelPlay& play, Hero& nib) {
 
 bool WinCollectTrigger(LevelPlay& play, Hero& nib) {
     Errand dew(play, nib, "GARDEN", "MISSION_COLLECTTRIGGER1");
-    // The drops fly to him, so he heads for where they were.
+    // The drops fly towards the hero, so he walks to where they were at first.
     const Vec3f drops[] = {Place("DEW1").Where(), Place("DEW2").Where(), Place("DEW3").Where(), Place("DEW4").Where()};
     if (!dew.Begin()) return false;
     for (const Vec3f& drop : drops)

@@ -1,5 +1,6 @@
-/// The small missions, with the controller alone: each from near its volume, or from just after its start, until its
-/// record is won. Texts on the way are read; what follows the win is the caller's.
+/// Wins the small missions with the controller alone. Each function begins near the mission's volume, or just after the
+/// mission has started, and ends when the mission is won. It reads the texts on the way. What follows the win is left
+/// to the caller.
 #pragma once
 
 #include "Hero.h"
@@ -16,7 +17,7 @@ bool WinGoto(LevelPlay& play, Hero& nib);
 bool WinCollectTrigger(LevelPlay& play, Hero& nib);
 bool WinContainer(LevelPlay& play, Hero& nib);
 
-/// From near the attic's cradle until he is in the dream.
+/// Walks from near the attic's cradle, until he is in the dream.
 bool FallAsleep(LevelPlay& play, Hero& nib);
-/// From where the dream begins. He then wakes up at the attic's Plot1_BED.
+/// Plays the dream from its start. When it is won, he wakes up at the attic's Plot1_BED.
 bool WinDream(LevelPlay& play, Hero& nib);

@@ -19,7 +19,7 @@ const Mission* Active() {
     return Missions().GetActive<Mission>();
 }
 
-/// Reads every text, until that holds and nothing else is in the way.
+/// Reads every text, until the condition holds and nothing else is in the way.
 template <class Condition>
 bool ReadOnUntil(LevelPlay& play, Condition condition) {
     MenuPlayer menu(play);
@@ -31,7 +31,8 @@ bool ReadOnUntil(LevelPlay& play, Condition condition) {
     return condition();
 }
 
-/// `turn` plays on for a moment.
+/// Starts the mission, calls `turn` again and again until it is over, and reads the texts after it. Each `turn` plays
+/// for a moment.
 template <class Mission, class Turn>
 bool Win(LevelPlay& play, Hero& nib, const char* volume, Turn turn) {
     constexpr s32 MaxTurns = 120;
@@ -53,7 +54,7 @@ Vec2f Sight() { return MissionTemplate_G::HeroHud()->shootTarget.sightRect.Centr
 
 bool AimAt(Play& play, Hero& nib, const Node_Z& target) {
     constexpr f32 Near = 0.025f;    // of the screen
-    constexpr f32 FramesToStop = 5; // it glides
+    constexpr f32 FramesToStop = 5; // because the sight glides on
     const auto push = [](f32 way) {
         return std::abs(way) < Near / 2 ? 0 : std::copysign(Clamp(7 * std::abs(way), 0.25f, 1.0f), way);
     };
@@ -76,7 +77,7 @@ bool AimAt(Play& play, Hero& nib, const Node_Z& target) {
 bool WinGallery(LevelPlay& play, Hero& nib) {
     const Node_Z* lastThrownAt = nullptr;
     return Win<Mission_ShootTarget>(play, nib, "MISSION_SHOOTTARGET1", [&](const Mission_ShootTarget& gallery) {
-        // While a pea is on its way, he aims at the next.
+        // While a pea is flying, he aims at the next target.
         const Node_Z* next = nullptr;
         for (s32 place = 0; place < Mission_ShootTarget::NbPlaces && !next; ++place)
             if (gallery.IsWanted(place) && gallery.GetOccupant(place) != lastThrownAt)

@@ -3,14 +3,15 @@
 
 #include "MissionPlay.h"
 
-/// Starts a station as MissionPlay::Start does, but by itself: its heist doesn't run.
+/// Starts one station of the heist by itself, while the heist doesn't run. The rest is as in MissionPlay::Start.
 inline bool StartStationAlone(MissionPlay& station, const Vec3f& way = VEC3F_FRONT) {
     station.Record().Now().Opened = true;
     station.Volume().GetNode().Get()->UnHide(true);
     return station.Start(way);
 }
 
-// With the controller alone, from the hall before the cat, in this order. The win leads on to the RIDGE (WinChase.h).
+// These play with the controller alone, in this order, beginning in the hall before the cat. The win leads on to the
+// RIDGE (WinChase.h).
 bool EnterHeist(LevelPlay& play, Hero& nib);
 bool WinHeistGallery(LevelPlay& play, Hero& nib);
 bool WinHeistStrongbox(LevelPlay& play, Hero& nib);

@@ -16,7 +16,7 @@ Mission* Active() {
     return mission && mission->Started ? mission : nullptr;
 }
 
-/// Until its clock runs.
+/// Starts the mission, and waits until its clock runs.
 template <class Mission>
 bool Enter(LevelPlay& play, Hero& nib, const char* volume) {
     if (!Active<Mission>()) nib.SteerTo(volume);
@@ -30,7 +30,7 @@ bool Enter(LevelPlay& play, Hero& nib, const char* volume) {
     return false;
 }
 
-/// The buttons that set the levers of a place right.
+/// The buttons that flip the wrong levers at a place.
 u16 ToFlip(const Mission_ControlPanel& panel, s32 place) {
     const auto isWrong = [&](s32 lever) { return panel.GetSwitch(lever)->GetPosition() != panel.GetWantedPos(lever); };
     return u16((isWrong(2 * place) ? u16(Pad::L) : 0) | (isWrong(2 * place + 1) ? u16(Pad::R) : 0));
@@ -74,7 +74,7 @@ bool WinControlPanel(LevelPlay& play, Hero& nib) {
 u16 AwaitFuse(LevelPlay& play) {
     constexpr u16 Buttons[] = {Pad::A, Pad::B, Pad::X, Pad::Y};
     const Mission_WireConnect& board = *Active<Mission_WireConnect>();
-    play.Frame(); // the last press is let go
+    play.Frame(); // so that the last press has ended
     if (!play.Until([&] { return board.GetButtonToPress() >= 0; })) return 0;
     return Buttons[board.GetButtonName(board.GetButtonToPress())];
 }

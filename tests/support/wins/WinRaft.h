@@ -1,10 +1,10 @@
-/// The ride behind the duck in DRAIN, played with the controller.
+/// Plays the ride behind the duck in DRAIN with the controller.
 #pragma once
 
 #include "Hero.h"
 #include "SampleDisc.h"
 
-/// Sprints down the middle of the canal until he is that far along Z, or has to stop. True when he is.
+/// Sprints down the canal until the rider is at `z` or beyond, or has to stop. True when he got there.
 bool PaddleDownTo(Play& play, Hero& rider, f32 z);
-/// From near its ring on the dam, until the record is won.
+/// Plays from near the mission's ring on the dam, until the mission is won.
 bool WinRaft(LevelPlay& play, Hero& nib);

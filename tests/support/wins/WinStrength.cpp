@@ -11,7 +11,7 @@ namespace {
 
 const Mission_PushButton* Dial() { return Missions().GetActive<Mission_PushButton>(); }
 
-/// Walks in unless it runs, and reads its tutorial.
+/// Walks into the volume unless the mission runs, and reads its tutorial.
 bool Begin(LevelPlay& play, Hero& nib, const char* volume, const MissionDef_G& record) {
     MenuPlayer menu(play);
     if (!record.IsRunning()) nib.SteerTo(volume);
@@ -29,7 +29,7 @@ bool Begin(LevelPlay& play, Hero& nib, const char* volume, const MissionDef_G& r
 } // namespace
 
 bool SwingDial(LevelPlay& play, Hero& nib, f32 power, f32 stop) {
-    // The game feels a press two frames later.
+    // The game reacts to a press two frames later.
     const auto pressAt = [&](BUTTON_STATE state, f32 place) {
         f32 before = Dial()->GetCursor();
         const auto isDue = [&] {

@@ -1,12 +1,12 @@
-/// The garden's two games of strength, with the controller alone.
+/// Plays the garden's two games of strength with the controller alone.
 #pragma once
 
 #include "Hero.h"
 #include "SampleDisc.h"
 
-/// One go at the dial: the second press at `power`, the third at `stop`. False when the dial doesn't get there.
+/// Tries the dial once: the second press comes at `power`, the third at `stop`. False when the dial doesn't get there.
 bool SwingDial(LevelPlay& play, Hero& nib, f32 power, f32 stop);
-/// Five presses of A a second, until the condition holds.
+/// Presses A five times a second, until the condition holds.
 template <class Condition>
 bool HammerUntil(LevelPlay& play, Hero& nib, Condition condition, f32 seconds) {
     const s32 period = Play::FramesIn(0.2f);
@@ -21,6 +21,6 @@ bool HammerUntil(LevelPlay& play, Hero& nib, Condition condition, f32 seconds) {
     return holds;
 }
 
-// From near its volume, or from within the mission, until its record is won.
+// Each begins near the mission's volume, or within the mission, and ends when the mission is won.
 bool WinPushButton(LevelPlay& play, Hero& nib);
 bool WinPushLift(LevelPlay& play, Hero& nib);
