@@ -13,7 +13,7 @@ namespace {
 
 enum PlayMessage : s32 { msg_touched = 100, msg_thunder, msg_flicker, msg_calm, msg_alarm, msg_asleep };
 
-/// What happened in the play, in order.
+/// What the agents did, in order.
 std::vector<std::string> story;
 std::vector<std::string> Story() { return std::exchange(story, {}); }
 
@@ -24,7 +24,7 @@ public:
     virtual void Glow() {
         if (Message(msg_touched)) story.push_back("glow " + std::to_string(s32(GetMessageParam())));
     }
-    /// From the first thunder until it is calm again.
+    /// Flickers from the first thunder until it is calm again.
     virtual void Flicker() {
         if (Starting() && !Message(msg_thunder)) return StartOver();
         if (Message(msg_calm)) {
@@ -36,7 +36,7 @@ public:
     }
 };
 
-/// Glows in its own way.
+/// Overrides how a lamp glows.
 class RedLamp : public Lamp {
     AGENT_Z(RedLamp, Lamp, &RedLamp::Hum);
 
@@ -47,7 +47,7 @@ public:
     virtual void Hum() { story.push_back("hum"); }
 };
 
-/// Looks out until there is an alarm; from then on it hunts, and nobody but the alarm can start that.
+/// Looks out until there is an alarm, then hunts. Only the alarm can start the hunt.
 class Guard : public Agent_Z {
     AGENT_Z(Guard, Agent_Z, &Guard::LookOut, {&Guard::Hunt, OnDemand}, {&Guard::Dream, cat_thrown, cat_default});
 
@@ -65,7 +65,7 @@ public:
     virtual void Dream() { story.push_back("dream"); }
 };
 
-/// Rings while the game stands still, too.
+/// Rings during a pause, too.
 class Bell : public ABC_Agent {
     AGENT_Z(Bell, ABC_Agent, &Bell::Ring);
 
@@ -80,7 +80,7 @@ public:
     }
 };
 
-/// Passes on what it gets, to be read in the next frame.
+/// Passes a message on to the next runner, who reads it in the next frame.
 class Runner : public Agent_Z {
     AGENT_Z(Runner, Agent_Z, &Runner::Pass);
 

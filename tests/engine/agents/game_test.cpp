@@ -1,4 +1,5 @@
-// A game on a level that the test furnishes: who gets an agent, who hears what, which viewport shows whom.
+// Games on a level that the test fills: which nodes get an agent, what the agents hear, and which viewport shows which
+// game.
 #include "ABC_ScriptManager.h"
 #include "AnimationManager_Z.h"
 #include "CameraAgent_Z.h"
@@ -32,7 +33,7 @@ std::string NameOf(const Node_Z* node) {
     return "nobody";
 }
 
-/// Says when it joins a game, and what it hears from it.
+/// Records when it joins and leaves a game, and what it hears from it.
 class Witness : public Agent_Z {
     AGENT_Z(Witness, Agent_Z, &Witness::Hear);
 
@@ -68,7 +69,7 @@ private:
     s32 slot = -1, viewport = -1;
 };
 
-/// The way out: who takes it ends the game.
+/// Ends the game when somebody uses it.
 class Hatch : public Witness {
     AGENT_Z(Hatch, Witness, &Hatch::Leave);
 
@@ -82,7 +83,7 @@ struct Shape : Object_Z {
     Shape(GeometryType_Z type, u32 newFlags) { geometryType = type, flags = newFlags; }
 };
 
-/// With one level, which is missing.
+/// A figure with one level of detail, which is missing.
 struct Figure : Lod_Z {
     explicit Figure(u32 newFlags, std::vector<std::string> levels = {"FINE"}) {
         LoadRecord(*this, LodWriter{.levels = levels});
@@ -94,7 +95,7 @@ Object_Z* NewShape(GeometryType_Z type, u32 flags) {
     return type == LOD_Z ? static_cast<Object_Z*>(new Figure(flags)) : new Shape(type, flags);
 }
 
-/// Objects of that name get such an agent.
+/// Gives objects of that name an agent of this class.
 template <class Agent>
 void RegisterAs(const char* name) {
     gData.ClassMgr->RegisterClass(name, "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Agent); });
@@ -126,7 +127,7 @@ struct Games : testing::Test {
         attic->GetRoot().Get()->Update();
         return node;
     }
-    /// Scripts can have this character now.
+    /// Adds a character that scripts can use.
     void AddToLibrary(const char* name) {
         NewNode("LIBRARY", name)
             .SetObject(
@@ -315,7 +316,7 @@ TEST_F(Games, PutAPlayerOnHisUsualPlotWhenTheLevelLacksTheOneAskedFor) {
 }
 
 TEST_F(Games, FilmThePlayerAsTheZonesSay) {
-    // The camera of all three zones stands 2 behind and 1 above.
+    // In all three zones the camera is 2 behind the player and 1 above him.
     const BaseObject_ZHdl zones = gData.ClassMgr->NewResource(Name_Z("CameraZone_Z"), Name_Z("ZONES"));
     LoadRecord(
         *Handle_Z<CameraZone_Z>(zones).Get(),
@@ -347,7 +348,7 @@ TEST_F(Games, FilmThePlayerAsTheZonesSay) {
     film();
     EXPECT_THAT(lens.GetTarget(), IsAt(6, 0, 4));
 
-    // When the player switches a trigger off, its place glides too, for a while.
+    // After the player has switched a trigger off, the camera's place glides too, for a while.
     LodMove_Z& hero = *GameOn(garden)->GetPlayerMove(0).Get();
     hero.SetCameraNodeDisable(hero.GetNode());
     hero.pointTriggerKept = false;
@@ -359,7 +360,7 @@ TEST_F(Games, FilmThePlayerAsTheZonesSay) {
     film();
     EXPECT_THAT(camera.GetWorldTranslation(), IsAt(6, 1, 6));
 
-    // Cutscenes take the viewport, unless they are seen in another one.
+    // A cutscene takes over the camera's viewport, unless it is shown in another one.
     for (const auto& [viewport, films] : {std::pair(1, true), std::pair(0, false)}) {
         GameOn(garden)->SendMessage(GameGroup::Cameras, agent, msg_rtc_started, f32(viewport));
         session.Run();

@@ -12,7 +12,7 @@ namespace {
 
 enum PlayMessage : s32 { msg_creaks = 100, msg_here_i_am, msg_farewell, msg_click, msg_clack };
 
-/// What happened in the play, in order; what goes on is told once.
+/// What happened, in order. An event that goes on is listed once.
 std::vector<std::string> story;
 std::vector<std::string> Story() {
     std::vector<std::string> told = std::exchange(story, {});
@@ -20,7 +20,7 @@ std::vector<std::string> Story() {
     return told;
 }
 
-/// A trapdoor creaks under who comes onto it, and opens under who stays.
+/// A trapdoor that creaks when somebody steps onto it, and opens when he stays.
 class Trapdoor : public VolumeAgent_Z {
     AGENT_Z(Trapdoor, VolumeAgent_Z);
 
@@ -42,7 +42,7 @@ public:
     }
 };
 
-/// Greets, and tells what it hears.
+/// Greets the volumes that it enters, and records what it hears.
 class Guest : public Walker {
     AGENT_Z(Guest, Walker, &Guest::Hear);
 
@@ -85,7 +85,7 @@ struct Volumes : testing::Test {
         RegisterAgents<Trapdoor, Door, Bell>();
         story.clear();
     }
-    /// The game gives it the agent that its record names.
+    /// Adds a volume, with the agent that its record names.
     Node_Z& Add(const char* name, const Vec3f& place, const VolumeWriter& record) {
         Node_Z& node = AddVolume(world, attic, name, place, record);
         game.InitAgent(&node);

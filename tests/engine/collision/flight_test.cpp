@@ -1,4 +1,4 @@
-// What is carried and thrown, and many small things that fly at once, between planes.
+// Things that are carried and thrown, and many small ones that fly at once.
 #include "GameLevel.h"
 #include "ObjectBankManager_Z.h"
 #include "ObjectsBounce_Z.h"
@@ -15,7 +15,7 @@ namespace {
 constexpr f32 Radius = 0.1f, Resting = Radius + 0.01f, Frame = 1.0f / 60, Degree = Pi / 180;
 enum : s32 { msg_ouch = 100, msg_sting };
 
-/// Solid below its node, as far as the level goes.
+/// An endless plane, which is solid below its node.
 struct Plane : Object_Z {
     Plane() { sphere = {VEC3F_NULL, 20}, flags = ObjectFlag::NoDrawGrid, geometryType = ROTSHAPE_Z; }
     bool GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& way, ColLineResult_Z& hit,
@@ -32,7 +32,7 @@ struct Plane : Object_Z {
     u64 kind = 0;
 };
 
-/// Remembers what it hears; nobody draws it, so it stays awake by itself.
+/// Remembers what it hears. As it is never drawn, it has to stay awake by itself.
 class Toy : public Throwable_Z {
     AGENT_Z(Toy, Throwable_Z, &Toy::Hear);
 
@@ -71,10 +71,10 @@ struct Flight : testing::Test {
         root.Update();
         return node;
     }
-    /// At x = 1, facing back.
+    /// Adds a wall at x = 1 that faces towards -X.
     Node_Z& AddWall() { return AddPlane("WALL", VEC3F_RIGHT, Quat(90 * Degree, VEC3F_FRONT)); }
     Toy& AddToy(const char* name, const Vec3f& place) { return AddWalker<Toy>(game, name, place, Radius); }
-    /// How often it met a floor until it lay still; -1 when it still flies after so many frames.
+    /// How often the toy hits a floor until it lies still; -1 when it still flies after that many frames.
     s32 CountBounces(Toy& toy, s32 frames = 600) {
         for (s32 bounces = 0; frames-- > 0;) {
             world.Run();
@@ -92,7 +92,7 @@ struct Flight : testing::Test {
 };
 
 TEST_F(Flight, ABallBouncesUntilItIsTooSlowOrHasBouncedEnough) {
-    // From 1.3 above the floor it comes down at 5 units a second.
+    // From 1.3 above the floor, the ball comes down at 5 units a second.
     for (const auto& [factor, stopSpeed, bounces] :
          {std::tuple(0.0f, 0.0f, 1), {0.5f, 2, 3}, {0.95f, 0, 11}, {1, 0, -1}}) {
         Toy& ball = AddToy("BALL", {0, 1.4f, 0});
@@ -203,7 +203,7 @@ TEST_F(Flight, ALoadThatChangesHandsGetsItsShadowAndVolumesBackInTheEnd) {
     EXPECT_TRUE(ball.Node().HasFlag(NodeFlag::Collides));
 }
 
-/// Balls on nodes of the bank, stepped one by one.
+/// Balls on nodes of the bank. A test steps them without a game.
 template <class Base>
 struct Marbles : Base {
     using Base::bank;

@@ -8,7 +8,7 @@ using testing::ElementsAre;
 
 namespace {
 
-/// Goes two units along X by itself, and turns from +Z to +X meanwhile.
+/// Moves two units along X by itself, and turns from +Z to +X meanwhile.
 struct Errand : ObjectMove_Z {
     void Start(f32 duration) {
         way = {};
@@ -44,7 +44,7 @@ struct PlainMovers : testing::Test {
         root.Update();
         return node;
     }
-    /// In the place of the feet of a ball with a radius of 0.1.
+    /// Adds a ball with a radius of 0.1 that a Diver moves.
     Diver& AddDiver(const Vec3f& place, u64 flags) {
         Walker& walker = AddWalker(game, "DIVER", place);
         walker.Suspend();

@@ -10,7 +10,7 @@ namespace {
 std::vector<std::string> steps;
 std::vector<std::string> Steps() { return std::exchange(steps, {}); }
 
-/// Tells when it has its turn.
+/// Records when it is stepped.
 struct Dancer : ObjectMove_Z {
     void ComputeNewPos(MoveStep_Z& step, f32 dt) override {
         ObjectMove_Z::ComputeNewPos(step, dt);
@@ -18,7 +18,7 @@ struct Dancer : ObjectMove_Z {
         if (act) std::exchange(act, nullptr)();
     }
     std::string name;
-    std::function<void()> act; ///< once, in its next turn
+    std::function<void()> act; ///< called once, in its next step
 };
 
 struct Movers : testing::Test {

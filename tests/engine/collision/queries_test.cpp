@@ -1,4 +1,4 @@
-// What meshes and worlds answer, and how far a sound has to go.
+// Collision queries to meshes and worlds, and the way that a sound takes round walls.
 #include "ColTriangleCache_Z.h"
 #include "Dice.h"
 #include "GameLevel.h"

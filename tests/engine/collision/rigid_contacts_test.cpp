@@ -1,4 +1,4 @@
-// What rigid bodies ask: how deep boxes and spheres stand in boxes and triangles.
+// The contacts of rigid bodies: how deep boxes and spheres sink into boxes and triangles.
 #include "BoxContacts.h"
 #include "Dice.h"
 #include "OverlapTests.h"

@@ -1,4 +1,4 @@
-// Each test of one shape against another is checked by a slow way to the same answer: creeping up on the shape.
+// Checks each test of one shape against another by a slow way to the same answer: creeping up on the shape.
 #include "Dice.h"
 #include "OverlapTests.h"
 #include "PatchTests.h"
@@ -12,7 +12,7 @@ namespace {
 
 constexpr f32 Close = 2e-3f;
 
-// The nearest point of each solid.
+// The point of a solid that is nearest to `p`.
 Vec3f Nearest(const Sphere_Z& sphere, const Vec3f& p) {
     const Vec3f way = p - sphere.Centre;
     return sphere.Centre + way * Min(sphere.Radius / way.GetNorm(), 1.0f);
@@ -26,7 +26,7 @@ Vec3f Nearest(const Cylindre_Z& c, const Vec3f& p) {
     return Nearest(Sphere_Z(c.Base, c.Radius), p - c.Axis * height) + c.Axis * Clamp(height, 0.0f, c.Height);
 }
 
-/// How far a sphere gets; negative when it arrives without a touch.
+/// How far a sphere gets until it touches the solid; negative when it doesn't.
 f32 Creep(const Capsule_Z& way, const auto& solid) {
     for (f32 at = 0; at <= way.Length;) {
         const f32 gap = (way.At(at) - Nearest(solid, way.At(at))).GetNorm() - way.Radius;
@@ -56,7 +56,7 @@ struct Solids : testing::Test {
         return {dice.Within(0.3f), dice.Between(0.1f, 1.5f), dice.Turn() * VEC3F_UP, dice.Between(0.1f, 1)};
     }
 
-    /// Segments (radius 0) or moving spheres come from outside.
+    /// Checks `test` with segments (`largest` is 0) or moving spheres that come from outside.
     void Approach(auto any, f32 largest, auto test) {
         s32 nbHits = 0;
         for (s32 round = 0; round < 2000 && !HasFailure(); ++round) {
@@ -78,7 +78,7 @@ struct Solids : testing::Test {
         EXPECT_GT(nbHits, 300);
     }
 
-    /// Spheres stand near it.
+    /// Checks `test` with spheres that rest near a solid.
     void Touch(auto any, auto test) {
         for (s32 round = 0; round < 1000 && !HasFailure(); ++round) {
             const auto solid = (this->*any)();

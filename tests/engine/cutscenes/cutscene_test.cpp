@@ -20,7 +20,7 @@ namespace {
 
 std::vector<std::string> story;
 
-/// Tells what it hears: "7", "7 on a node", "7 skipped".
+/// Records what it hears: "7", "7 on a node", "7 skipped".
 class Director : public RtcAgent_Z {
     AGENT_Z(Director, RtcAgent_Z);
 
@@ -165,7 +165,7 @@ TEST_F(Cutscenes, PlayTheirRestWithoutSoundHoweverTheyAreEnded) {
     film.nodeTracks = {{.node = Use("BOX"), .translation = {{0, {0, 0, 0}}, {2, {0, 4, 0}}}}};
     world.Keep(gData.ClassMgr->NewResource(Name_Z("Sound_Z"), Name_Z("BELL")));
     film.messages = {{0.1f, {StartSound, 0, "BELL"}},
-                     {0.2f, {StartSound, 0, "ATTIC>BOX"}}, // which is none
+                     {0.2f, {StartSound, 0, "ATTIC>BOX"}}, // which isn't a sound
                      {1.5f, {StartSound, 0, "BELL"}},
                      {1.5f, {7}}};
     const std::function<void(RtcAgent_Z&)> Ways[] = {

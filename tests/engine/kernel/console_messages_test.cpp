@@ -6,12 +6,12 @@
 
 namespace {
 
-/// Keeps the test's log short.
+/// A console that leaves its messages out of the test's log.
 struct QuietConsole : GCConsole_Z {
     void SaveMessage(const char*) override {}
 };
 
-/// The program's own console in the place of the plain one.
+/// Replaces the plain console by the program's own.
 struct ConsoleMessages : testing::Test {
     ConsoleMessages() : plain(gData.Cons) {
         gData.Cons = &console;

@@ -171,7 +171,7 @@ TEST_F(ConsoleCommands, TheQueueRefusesWhatItCannotHold) {
 
 // ---- Scripts
 
-/// What each of the frames said that said anything, once the script had time to load.
+/// Runs frames, and answers what was said in each, without the silent ones. They are enough to load a script.
 std::string HeardByFrame(ConsoleSession& session, int frames = 30) {
     std::string all;
     for (; frames > 0; --frames) {

@@ -19,7 +19,7 @@ struct Containers : testing::Test {
     u32 UpTo(u32 limit) { return random() % limit; }
 };
 
-/// Counts how many of its kind live; owns memory, so that a lost or doubled destruction shows.
+/// Counts how many lamps exist. Each owns memory, so that a forgotten or a second destruction is noticed.
 struct Lamp {
     using Relocatable_Z = void;
     static inline int alive = 0;
@@ -182,7 +182,7 @@ TEST_F(Containers, AHashTableDoesWhatAMapDoes) {
     std::map<u32, s32> expected;
     EXPECT_EQ(table.Find(0), nullptr);
     for (s32 step = 0; step < 100'000; ++step) {
-        // Few keys, most of which meet in the same slots.
+        // Few keys, most of which collide.
         u32 key = UpTo(20) * 256 + UpTo(8);
         if (UpTo(step / 10'000 % 2 ? 4 : 2) == 0)
             ASSERT_EQ(table.Insert({key, step}), expected.emplace(key, step).second);

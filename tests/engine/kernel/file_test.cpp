@@ -11,7 +11,7 @@ protected:
         EXPECT_TRUE(file.Init(s32(text.size()), text.data()));
         return file;
     }
-    /// What is left unread.
+    /// The text that is still unread.
     std::string Rest() {
         std::string rest;
         while (!file.IsEOF()) rest += file.ReadChar();

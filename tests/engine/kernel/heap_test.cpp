@@ -9,8 +9,8 @@
 #include <string>
 #include <vector>
 
-// Random work on the heap, beside a shadow copy of what every block must hold. The heap is small, so that it is full
-// again and again: then blocks are resized in place and the index has no room to grow.
+// Allocates, resizes and frees blocks at random, and remembers what each must hold. The heap is so small that it is
+// often full: then blocks are resized in place, and the index has no room to grow.
 TEST(Heap, KeepsEveryBlockThroughALongRandomMix) {
     TestHeap heap(1 << 20);
     struct Block {
@@ -98,7 +98,7 @@ TEST(Heap, HolesThatItHadNoRoomToListAreFoundAgain) {
     TestHeap heap(100'000);
     std::vector<void*> blocks;
     while (void* block = s_malloc(40, 4)) blocks.push_back(block);
-    // Small holes, and no room for a longer list of them until the far end is given back.
+    // Makes small holes, while their list has no room to grow until the far end is freed.
     constexpr size_t Holes = 100, Scattered = 2 * Holes;
     for (size_t i = 0; i < Scattered; i += 2) s_free(blocks[i]);
     EXPECT_LT(s_GetNbFreeBlocks(), s32(Holes));

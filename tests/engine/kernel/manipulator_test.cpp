@@ -17,7 +17,7 @@ struct Manipulators : testing::Test {
         std::function<void()> then;
     };
     World world;
-    std::string ran; ///< who was updated, in order
+    std::string ran; ///< the letters of those that were updated, in order
 
     Handle_Z<Task> Start(char letter, ActivableGroup_Z group = GroupDefault) {
         auto task = world.Enter(new Task(*this, letter, group), "TASK");
@@ -43,7 +43,7 @@ TEST_F(Manipulators, RunByGroupAndInTheOrderOfTheirStart) {
 }
 
 TEST_F(Manipulators, MayChangeAnythingDuringTheirOwnPass) {
-    // 'a', 'b' and 'c' share a group, 'z' comes later; 'a' does something to another in the first frame.
+    // 'a', 'b' and 'c' are in one group, 'z' in a later one. In the first frame, 'a' does something to one of them.
     struct Case {
         const char* what;
         std::function<void(Manipulators&, Handle_Z<Task> (&)[4])> action;

@@ -6,7 +6,7 @@
 namespace {
 
 constexpr f32 Half = 0.70710677f;
-constexpr f32 Near = 6e-3f; ///< what the arc functions are off at worst
+constexpr f32 Near = 6e-3f; ///< the largest error of the arc functions
 
 TEST(TableTrigonometry, FollowsTheCurvesAllTheWayRound) {
     for (f32 a = -7.0f; a < 7.0f; a += 0.0137f) {
@@ -72,7 +72,7 @@ TEST(Quaternions, TurnTheWayTheirMatrixDoes) {
     EXPECT_THAT(m * VEC3F_RIGHT, IsAt(0, 0, -1));
     EXPECT_THAT(quarter * VEC3F_RIGHT, IsAt(0, 0, -1));
 
-    // One rotation for each way of reading a matrix back: by its trace, and by each of its three axes.
+    // One rotation for each way of turning a matrix into a quaternion: by its trace, and by each of its three axes.
     for (Quat q : {Quat(0.5f, -0.5f, 0.5f, 0.5f), Quat(0.9f, 0.3f, 0.3f, 0.1f), Quat(0.3f, 0.9f, 0.3f, 0.1f),
                    Quat(0.3f, 0.3f, 0.9f, 0.1f)}) {
         q.Normalize();

@@ -18,7 +18,7 @@ struct PackTest : testing::Test {
         packer.Pack(data.data(), u32(data.size()));
         return {packer.GetPacked(), packer.GetPacked() + packer.GetPackedSize()};
     }
-    /// Repeats what came up to `reach` bytes before; every `fresh`th byte is new.
+    /// Repeats the bytes from `reach` bytes before, with about one new byte in `fresh`.
     Bytes Repetitive(u32 size, u32 reach, u32 fresh) {
         Bytes data(size);
         for (u32 i = 0; i < size; ++i) data[i] = i < reach || random() % fresh == 0 ? u8(random()) : data[i - reach];
@@ -27,7 +27,8 @@ struct PackTest : testing::Test {
 };
 
 TEST_F(PackTest, WritesTheStoredForm) {
-    // The sizes, a flag word with one token and the split of long lengths, the literal, length 4 from 1 byte back.
+    // In order: the sizes, a flag word with one token and the split of long lengths, the literal, length 4 from 1 byte
+    // back.
     EXPECT_EQ(Pack({'x', 'x', 'x', 'x', 'x'}), (Bytes{5, 0, 0, 0, 15, 0, 0, 0, 0x40, 0, 0, 3, 'x', 0x08, 0x00}));
     EXPECT_EQ(Pack({}), (Bytes{0, 0, 0, 0, 8, 0, 0, 0}));
     Bytes different(60);
@@ -64,7 +65,7 @@ TEST_F(PackTest, ADamagedStreamNeverLeavesItsBuffers) {
     s32 refused = 0;
     for (s32 round = 0; round < 10'000; ++round) {
         Bytes packed = sound;
-        const u32 first = round % 4 ? 8 : 0; // the header is only hit now and then
+        const u32 first = round % 4 ? 8 : 0; // the header is only damaged in every fourth round
         for (u32 hits = 1 + random() % 4; hits > 0; --hits)
             packed[first + random() % (packed.size() - first)] ^= 1 << random() % 8;
         if (round % 3 == 0) packed.resize(random() % packed.size());

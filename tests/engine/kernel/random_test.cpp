@@ -1,7 +1,7 @@
 #include "Random_Z.h"
 #include <gtest/gtest.h>
 
-// Levels depend on this very sequence.
+// Levels depend on exactly this sequence.
 TEST(Random, DrawsTheSameSequenceFromTheSameSeed) {
     for (s32 seed : {1, -1, 0}) {
         InitRandom(seed);

@@ -33,15 +33,15 @@ TEST(Strings, FormatsFromFilesAreHarmless) {
     const FormatArg_Z args[] = {s32(-42), 1.5f, "text"};
     struct {
         const char* format;
-        const char* expected; ///< null: only that it fits
+        const char* expected; ///< null when only the length counts
     } cases[] = {
         {"%d|%.2f|%s", "-42|1.50|text"},
         {"%05d|%8.3f|%-6s|", "-0042|   1.500|text  |"},
         {"%x", "ffffffd6"},
         {"%u%%", "4294967254%"},
         {"%ld", "-42"},
-        {"%s|%s|%s|%s|%d", "||text||"}, // wrong kinds, and more than there are
-        {"%n%p%q%", ""},                // unknown, and cut off
+        {"%s|%s|%s|%s|%d", "||text||"}, // wrong types, and more arguments than there are
+        {"%n%p%q%", ""},                // unknown, and unfinished
         {"%99999999999d", nullptr},
         {"%.3s%2$s", nullptr},
     };

@@ -26,5 +26,5 @@ TEST(VolatileBlocks, AgeWithTheFramesAndFreeThemselves) {
     EXPECT_EQ(pool.GetBlock(brief).generation, 1u);
     EXPECT_EQ(pool.GetBlock(other).generation, 2u);
     EXPECT_EQ(pool.GetFirst(VolatileMgr_Z::InUse), lasting);
-    pool.FreeVolatileBlock_Z(VolatileMgr_Z::NbBlocks); // nobody's
+    pool.FreeVolatileBlock_Z(VolatileMgr_Z::NbBlocks); // an unknown block is ignored
 }

@@ -1,4 +1,4 @@
-/// A particle effect on a node of its own, with its agent, playing.
+/// A playing particle effect on a node of its own, with its agent.
 #pragma once
 
 #include "ParticlesAgent_Z.h"
@@ -28,7 +28,7 @@ struct Effect {
         agent.Restore();
     }
 
-    /// Those that are drawn, the oldest first.
+    /// The particles that are drawn, the oldest first.
     std::vector<_ParticleElement_Z> Live() const {
         std::vector<_ParticleElement_Z> live;
         for (const ParticleSphere_Z& group : NodeParticles_Z(&node).data->GetEmitters()[0].spheres)

@@ -7,7 +7,7 @@ using namespace EmitterFlag;
 namespace {
 
 struct DrawnParticles : testing::Test {
-    /// One particle that stands still.
+    /// Adds an effect with one particle that doesn't move.
     Effect Add(const char* name, const Vec3f& place, SprayWriter spray, const MaterialWriter& look = {}) {
         spray.material = std::string(name) + "_LOOK";
         BaseObject_Z& material =
@@ -20,7 +20,7 @@ struct DrawnParticles : testing::Test {
         stage.level.NoFrustrumClipping(Node_ZHdl(effect.node.GetHandle()));
         return effect;
     }
-    /// Of what is bright, in pixels.
+    /// The size of the bright part of the picture, in pixels.
     Vec2f DrawnSize() {
         const Picture picture = stage.Draw();
         Vec2f min = {1000, 1000}, max = {-1, -1};
@@ -40,7 +40,7 @@ TEST_F(DrawnParticles, StandAsTheirEmitterSays) {
     const struct {
         const char* name;
         SprayWriter spray;
-        Vec2f shown; ///< in units, from 30 degrees above
+        Vec2f shown; ///< its size in units, seen from 30 degrees above
     } Cases[] = {
         {"FACING", {}, {2, 1}},
         {"TURNED", {.spin = Quarter * 60}, {1, 2}},

@@ -43,7 +43,7 @@ TEST_F(Pools, LendEachEntryItsOwnRun) {
 
 TEST_F(Pools, TakeBackOnlyWhatHasBeenIdleForTwoSeconds) {
     const s32 old = pool.RegisterObject(100), recent = pool.RegisterObject(100), needy = pool.RegisterObject(150);
-    pool.Update(8.5f); // the clock wraps on the way
+    pool.Update(8.5f); // the pool's clock wraps round meanwhile
     pool.Take(*pool.UpdateObjectEntry(old));
     pool.Update(1);
     pool.UpdateObjectEntry(recent);

@@ -12,7 +12,7 @@ struct Sprays : testing::Test {
     Effect Add(const SprayWriter& spray, const Vec3f& place = VEC3F_NULL, std::vector<Mat4x4> planes = {}) {
         return Effect(world, "FX" + std::to_string(++count), {{spray}, planes}, place);
     }
-    /// Lets one particle go, straight up its node unless the spray says otherwise.
+    /// Emits one particle, straight up unless the spray says otherwise.
     Effect Launch(SprayWriter spray, const Vec3f& place = VEC3F_NULL, std::vector<Mat4x4> planes = {}) {
         spray.maxParticles = 1, spray.flags |= Burst;
         Effect effect = Add(spray, place, planes);

@@ -1,4 +1,4 @@
-/// Ears for tests: tones to play, and what can be said in numbers about the mixer's output.
+/// Tones for tests to play, and measurements of the mixer's output.
 #pragma once
 
 #include "SoundWriter.h"
@@ -6,7 +6,7 @@
 #include <cmath>
 #include <numbers>
 
-/// `level`: as it is heard at full volume.
+/// `level`: the peak that is heard at full volume.
 inline Samples Sine(double hertz, size_t count, f32 level = 0.5f) {
     Samples samples(count);
     for (size_t i = 0; i < count; ++i)
@@ -14,7 +14,7 @@ inline Samples Sine(double hertz, size_t count, f32 level = 0.5f) {
     return samples;
 }
 
-/// One side of a recording.
+/// The left or the right side of a recording.
 struct Heard {
     Heard(const std::vector<OutputSample>& recording, s16 OutputSample::*side) {
         for (const OutputSample& sample : recording) samples.push_back(sample.*side / 32768.0);
@@ -25,14 +25,14 @@ struct Heard {
         for (const double sample : samples) peak = std::max(peak, std::abs(sample));
         return peak;
     }
-    /// Of a plain tone, in Hz.
+    /// The pitch of a plain tone, in Hz.
     double Pitch() const {
         std::vector<size_t> rises;
         for (size_t i = 1; i < samples.size(); ++i)
             if (samples[i - 1] < 0 && samples[i] >= 0) rises.push_back(i);
         return rises.size() < 2 ? 0 : double(rises.size() - 1) * MixerRate / double(rises.back() - rises.front());
     }
-    /// The most that a sample differs from what the two before it promise for a tone of that pitch.
+    /// For a tone of that pitch, two samples determine the next one. Answers the largest difference from that.
     double WorstClick(double hertz) const {
         const double weight = 2 * std::cos(2 * std::numbers::pi * hertz / MixerRate);
         double worst = 0;
@@ -44,7 +44,7 @@ struct Heard {
     std::vector<double> samples;
 };
 
-/// What was mixed since the last one.
+/// All that was mixed since the last Recording.
 struct Recording {
     std::vector<OutputSample> all = takeRecording();
     Heard left{all, &OutputSample::left}, right{all, &OutputSample::right};

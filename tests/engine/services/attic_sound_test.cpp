@@ -1,4 +1,4 @@
-// What is heard in the sample's attic.
+// The sounds of the sample's attic.
 #include "Camera_Z.h"
 #include "Console_Z.h"
 #include "Listening.h"
@@ -26,7 +26,7 @@ struct AtticSound : testing::Test {
         return gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z("ATTIC")))
             ->GetNodeByName(Name_Z("METRONOME"));
     }
-    /// Puts the camera so far from the metronome, looking along +Z.
+    /// Puts the camera at `offset` from the metronome, looking along +Z.
     void Stand(const Vec3f& offset) {
         const Viewport_Z& viewport = gData.MainRdr->GetViewport(0);
         const Vec3f place = Metronome().Get()->GetWorldTranslation() + offset;
@@ -35,7 +35,7 @@ struct AtticSound : testing::Test {
         viewport.GetCamera().Get()->Update();
         play.Frames(4);
     }
-    /// Null while it doesn't hum.
+    /// The track of the metronome's sound; null while it is silent.
     static const Track_Z* Hum() {
         for (s32 i = 0; i < SoundManager_Z::NbTracks; ++i)
             if (gData.SoundMgr->GetTrack(i).node == Metronome()) return &gData.SoundMgr->GetTrack(i);

@@ -32,7 +32,7 @@ struct Input : testing::Test {
     s32 Follow(s32 device) {
         return input.UseActionContext(input.SetActionContext(definition, device), InputPlatForm_Z::None, device);
     }
-    /// An action shows what the controller did a frame before.
+    /// Runs frames, and answers the action. It shows what the controller did one frame before.
     const InputAction_Z& After(s32 frames, s32 id) {
         while (frames-- > 0) input.UpdateInput(Frame);
         return input.GetInputAction(context, id);

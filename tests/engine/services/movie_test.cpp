@@ -15,7 +15,7 @@
 
 namespace {
 
-/// The sample's movies and some of the test's own; the script goes on behind the first.
+/// A disc with the sample's movies and some of the test's own. Its script starts none of them.
 struct MovieDisc : TemporaryFolder {
     MovieDisc() {
         for (const char* name : {"VIDEOS", "MUSIC", "TRTEXT", "ICON.TPL", "OPENING.BNR"})
@@ -47,7 +47,7 @@ struct Movies : testing::Test {
     void PlayUntil(double seconds) {
         play.Until([&] { return Seconds() >= seconds; });
     }
-    /// The time at which the script goes on.
+    /// Waits until the movie has ended, and answers when the script went on.
     double PlayToTheEnd() {
         EXPECT_TRUE(play.Until([] { return gData.Cons->IsVar("WENT_ON"); }));
         gData.Cons->UnVar("WENT_ON");
@@ -61,7 +61,7 @@ struct Movies : testing::Test {
         play.Frames(3);
         releasePadButtons(0, PadButton::A);
     }
-    /// As the lamps in the corner of the sample's movie tell it.
+    /// The number of the frame on the screen. The sample's movie shows it with lamps in a corner.
     static s32 ShownFrame() {
         const Picture picture = shownPicture();
         s32 number = 0;

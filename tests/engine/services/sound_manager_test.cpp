@@ -19,12 +19,13 @@ namespace {
 constexpr f32 Step = 0.04f;
 constexpr s32 NoTrack = SoundManager_Z::NoTrack;
 constexpr size_t Block = MusicWriter::BlockSamples;
-/// Whole waves fit into a block.
+/// With these pitches, whole waves fit into a block.
 constexpr double LeftPitch = 250, RightPitch = 375;
 constexpr double MusicPeak = 0.5 * 0.417; ///< 7.6 dB down
 constexpr double Centred = 0.707;
 constexpr double Click = 0.012;
-/// The first frame of a loop has no predictor to help it. A jump in the wave would be as large as the tone.
+/// A loop may click a little, because its first frame is stored without a predictor. A real jump in the wave would be
+/// as large as the tone.
 constexpr double LoopClickOfPeak = 0.3;
 
 std::string Music(size_t blocks, double left = LeftPitch, u32 nbMarkers = 0) {
@@ -71,7 +72,7 @@ struct Sounding : testing::Test {
         captureReports(nullptr);
     }
 
-    /// What is heard meanwhile.
+    /// Runs the sounds for a while, and answers what was heard.
     Recording Run(f32 seconds) {
         takeRecording();
         for (s32 frames = s32(std::lround(seconds / Step)); frames > 0; --frames) {
