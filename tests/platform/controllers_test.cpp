@@ -114,7 +114,7 @@ TEST_F(Controllers, KeysPressButtonsButNotTogetherWithAlt) {
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_TAB, SDLK_TAB, KMOD_LALT);
     EXPECT_EQ(read(KeyboardPort).buttons, 0) << "filling the screen is no START, leaving the window no Z";
 
-    // Whoever misses the key that fills the screen loses nothing.
+    // F12 alone does nothing, because a player may hit it instead of F11, which fills the screen.
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_F12, SDLK_F12);
     EXPECT_FALSE(OSGetResetButtonState());
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_F12, SDLK_F12, KMOD_LCTRL);

@@ -73,7 +73,7 @@ protected:
         setGraphicsReport(nullptr);
     }
 
-    // Clockwise on the screen, from the top left corner; depth counts away from the viewer.
+    // Draws a quad clockwise, from its top left corner on. `depth` counts away from the viewer.
     static void Quad(f32 x, f32 y, f32 width, f32 height, const GXColor& color, f32 depth = 1) {
         const f32 corners[4][2] = {{0, 0}, {1, 0}, {1, 1}, {0, 1}};
         begin(GXPrimitive::Quads, ScreenFormat, 4);
@@ -257,7 +257,7 @@ TEST_F(Graphics, AListThatOutgrowsItsBlockIsEmpty) {
     EXPECT_EQ(At(5, 5), Black);
 }
 
-// Each list draws a triangle in the first array, then something that can't be read.
+// Each list draws one triangle, and then has something that can't be read.
 TEST_F(Graphics, BadListsDrawWhatIsWholeAndAreReportedOnce) {
     const std::array<s16, 3> corners[] = {{0, 0, -1024}, {20 * 1024, 0, -1024}, {0, 20 * 1024, -1024}};
     const std::vector<u8> triangle = {0x91, 0, 3, 0, 1, 2};
@@ -286,7 +286,7 @@ TEST_F(Graphics, BadListsDrawWhatIsWholeAndAreReportedOnce) {
 }
 
 TEST_F(Graphics, DamagedListsReadNothingOutOfBounds) {
-    // On the heap and no larger than told, so that the sanitizer sees a step too far.
+    // The arrays are on the heap and exactly as large as told, so that the sanitizer notices a read beyond them.
     const std::vector<std::array<s16, 3>> corners(9, {0, 0, -1024});
     const std::vector<GXColor> colors(5, White);
     const std::vector<u8> sound = {0x91, 0, 3, 0, 1, 2, 3, 4, 0, 0x99, 0, 4, 5, 1, 6, 2, 7, 3, 8, 4, 0, 0, 0x81, 0, 0};
@@ -374,7 +374,7 @@ TEST_F(Graphics, ManyKeptListsComeAndGoWithoutDisturbingEachOther) {
             corners.push_back({s16((i + (corner == 1)) * 1024), s16((corner == 2) * 2048), -1});
     }
     bindArray(GXAttribute::Position, corners.data(), 6, u32(corners.size()));
-    // List i draws triangle i of the row, over and over until it is large.
+    // List i draws triangle i of the row, so often that the list is large.
     const auto list = [](u16 i) {
         std::vector<u8> bytes = {0x91, 0xEA, 0x60}; // 60,000 vertices
         for (u32 n = 0; n < 60000; n++) {
@@ -583,7 +583,7 @@ TEST_F(Textured, StagesFollowEachOther) {
     EXPECT_EQ(At(frame, 5, 35), (GXColor{0, 0, 98, 50})) << "400 is held at 255 before 60 is taken off";
 }
 
-// A small wall before the camera faces it; one light at a time shines on it from 100 units away.
+// A small wall faces the camera. One light at a time shines on it from 100 units away.
 TEST_F(Graphics, LightFallsOffWithAngleAndDistance) {
     const f32 corners[4][3] = {{99, 99, -10}, {101, 99, -10}, {101, 101, -10}, {99, 101, -10}};
     const s8 normal[3] = {0, 0, 64};
@@ -692,7 +692,7 @@ TEST_F(Graphics, VisiblePixelsAreCountedWithoutLeavingATrace) {
     EXPECT_EQ(At(110, 110), Red);
 }
 
-// Callers count 640 x 480 pixels, however many there are.
+// Callers always draw on 640 x 480 pixels, whatever size the screen has.
 TEST_F(Graphics, OnAFinerScreenAllStaysInItsPlace) {
     constexpr WindowSize Odd = {1366, 768};
     const auto resize = [](std::optional<WindowSize> size, f32 ratio) {

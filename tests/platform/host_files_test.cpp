@@ -62,7 +62,7 @@ TEST_F(HostFiles, NothingIsWrittenThroughWhatOthersHavePutThere) {
     const fs::path letter = folder.path / "letter", planted = folder.path / "home/save.txt.new";
     folder.Write("letter", "Dear Nib");
     folder.Write("home/save.txt", "old");
-    fs::create_directory_symlink("home", folder.path / "user"); // all of it may lie elsewhere
+    fs::create_directory_symlink("home", folder.path / "user"); // the user folder itself may be a link
     const auto save = [](const char* name) {
         HostFile file;
         return file.openToWrite(name) && file.write("new!", 4) == 4 && file.close();

@@ -35,7 +35,7 @@ TEST(Mixer, WhatIsTooLoudIsHeldDownWithoutBeingCutOff) {
         tone.level = level;
         std::vector<OutputSample> second(MixerRate);
         mix(second);
-        // Of a tone that is cut off, nearly all is as loud as its peak.
+        // Nearly all samples of a tone that is cut off are as loud as its peak.
         f32 peak = 0, power = 0;
         for (const OutputSample& sample : std::span(second).last(3200)) {
             peak = std::max(peak, std::abs(f32(sample.left)));
@@ -48,7 +48,7 @@ TEST(Mixer, WhatIsTooLoudIsHeldDownWithoutBeingCutOff) {
     stopMixer();
 }
 
-/// SDL writes the sound into a pipe, and waits like for a sound server while nobody reads it.
+/// A sound device that is a pipe. While nobody reads the pipe, SDL waits, as it does for a sound server that hangs.
 struct PipeDevice {
     PipeDevice() {
         const std::string path = folder.path / "sound";
@@ -111,7 +111,7 @@ TEST(Mixer, ADeviceThatHangsHoldsNobodyUpAndIsHeardAgainLater) {
     EXPECT_LT(ticks() - stopped, 2 * TicksPerSecond);
 }
 
-/// A sound server that turns everybody away, and counts them.
+/// A sound server that refuses every client, and counts them.
 struct ServerWithoutSound {
     ServerWithoutSound() {
         sockaddr_un address = {.sun_family = AF_UNIX};

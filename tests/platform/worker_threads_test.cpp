@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Counts items up to what was ordered, one in each pass.
+/// Makes the items that were ordered, one in each pass.
 struct Workshop {
     OSMutex lock;
     int ordered = 0;

@@ -1,4 +1,4 @@
-/// A small figure with a player, and moves for it.
+/// A small figure with a player for its animations, and moves for it.
 #pragma once
 
 #include "AnimationWriter.h"

@@ -1,4 +1,4 @@
-/// An agent that notes down the messages of animations.
+/// An agent that records the messages of animations.
 #pragma once
 
 #include "ABC_ScriptManager.h"
@@ -10,7 +10,7 @@ class Listener : public AnimatedAgent_Z {
     AGENT_Z(Listener, AnimatedAgent_Z, &Listener::Listen);
 
 public:
-    /// Those that it listens for.
+    /// The messages that it listens for.
     static constexpr s32 First = 200, Last = 209;
 
     static Listener& On(World& world, Node_Z& node, u32 flags = 0) {
@@ -27,7 +27,7 @@ public:
     }
     std::vector<s32> Heard() { return std::exchange(heard, {}); }
 
-    // Of the last one.
+    // What the last message brought.
     f32 param = 0;
     RegMessage_Z record;
 

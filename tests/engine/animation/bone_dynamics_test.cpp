@@ -7,7 +7,7 @@
 namespace {
 
 struct Dynamics : Figures {
-    /// A stalk of length 0.1 that sticks out level, with a bone called END at its tip.
+    /// Builds a horizontal stalk of length 0.1, with a bone called END at its tip.
     void BuildStalk(const char* text) {
         Load<UserDefine_Z>("UserDefine_Z", "TEXT", TextWriter{text});
         Build({.bones = {{"BASE"}, {.name = "STALK", .parent = 0, .text = "TEXT"}, {"END", 1, {0.1f, 0, 0}}}});
@@ -34,7 +34,7 @@ TEST_F(Dynamics, SagUntilTheSpringCarriesTheWeight) {
     expected.Normalize();
     EXPECT_THAT(Settled() * 10, IsAt(expected));
 
-    // Put elsewhere, it isn't flung about.
+    // A jump to another place doesn't make it swing.
     node.SetTranslation({0, 0, 30});
     node.Changed();
     world.Run(3);

@@ -12,7 +12,7 @@ struct Ghosts : testing::Test {
         File_Z file;
         return file.Init(s32(bytes.size()), bytes.data()) && ghost.LoadFromFile(file);
     }
-    /// The file of 100 frames of an eighth of a second, one unit each.
+    /// Records 100 frames of an eighth of a second, with one unit of way each. Answers the saved file.
     std::string RecordRun() {
         Ghost_Z& ghost = NewGhost();
         EXPECT_TRUE(ghost.StartSave(Node_ZHdl(runner.GetHandle())));

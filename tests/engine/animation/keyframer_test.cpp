@@ -200,7 +200,7 @@ struct MessageTrackTest : KeyframerTest {
                 .Word(0);
         LoadRecord(track, record);
     }
-    /// The times of the messages with id 20 in a span, and whether the others agree.
+    /// The times of the messages with id 20 in a span.
     std::vector<f32> Times(f32 from, f32 to) {
         MessageList_Z list{room, 8};
         track.GetValue(from, to, 2.0f, list, 20);

@@ -1,4 +1,4 @@
-// What the disc builder makes of a text of moves.
+// How the disc builder reads a text of moves.
 #include "Moves.h"
 #include "TemporaryFolder.h"
 #include <gmock/gmock.h>

@@ -69,7 +69,7 @@ TEST_F(Players, BlendFromThePoseThatIsThere) {
     Run(3);
     EXPECT_THAT(At("HIPS"), IsAt(0.625f, 1, 0));
 
-    // Who asks for no transition gets none, even in the middle of one.
+    // A change without a blend takes effect at once, even in the middle of another blend.
     player->SetAnim(stride, 0);
     player->SetAnim(stride.animation, 0, false, 0.25f);
     EXPECT_THAT(At("HIPS"), IsAt(0.25f, 1, 0));

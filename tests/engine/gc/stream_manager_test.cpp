@@ -10,7 +10,7 @@ namespace {
 using testing::ElementsAre;
 using testing::IsEmpty;
 
-/// Bytes that differ from place to place, so that a piece in the wrong place shows.
+/// Bytes that differ from place to place, so that a piece in the wrong place is noticed.
 std::string Landscape(u32 size) {
     std::string bytes(size, 0);
     for (u32 i = 0; i < size; ++i) bytes[i] = char(i ^ i >> 8 ^ i >> 16);
@@ -19,7 +19,7 @@ std::string Landscape(u32 size) {
 
 constexpr u32 AtticSize = 2'500'000;
 
-/// Writes down what it hears, and asks for a part of the file as soon as that is open.
+/// Records what it hears, and reads a part of the file as soon as it is open.
 struct Reader : BaseStream_Z {
     Reader(StreamManager_Z& newService, s32 size, s32 newOffset = 0)
         : service(newService), bytes(u32(size), '?'), offset(newOffset) {}

@@ -1,4 +1,4 @@
-// Skeletons, skins and levels of detail, without a picture.
+// Skeletons, skins and levels of detail, without drawing them.
 #include "AnimationManager_Z.h"
 #include "DrawInfo_Z.h"
 #include "Figure.h"
@@ -28,7 +28,7 @@ struct Figures : testing::Test {
         Bone(node, bone).SetRotation(QuarterAboutZ);
         Skel_Z::Of(&node)->Update();
     }
-    /// Empty when it can't be bent.
+    /// The vertices of the bent skin; empty when it can't be bent.
     static std::vector<Vec3f> Vertices(const Node_Z& node) {
         auto& skin = static_cast<SkinGC_Z&>(*Lod_Z::Of(&node)->GetLevel(0));
         auto& skeleton = static_cast<SkelGC_Z&>(*Skel_Z::Of(&node));
@@ -261,7 +261,7 @@ TEST_F(Figures, LinesMeetBonesOrOwnShapesAsAsked) {
     EXPECT_NEAR(hand.Dist, 6, 0.01f);
     EXPECT_THAT(hand.Normal, IsAt(0, 1, 0));
     EXPECT_EQ(hand.Flags, ColKind::BoneSpheres | PrimitiveFlag::Solid);
-    // Boxes are asked first, and the hand counts its distances in larger steps.
+    // The elbow's box is nearer, though the larger units of the hand make the distance to the hand a smaller number.
     EXPECT_EQ(Cast(node, {13, -3, 0}, {7, 3, 0}, Bones).SubNode, &Bone(node, "ELBOW"));
 
     EXPECT_NEAR(Cast(node, {10, 9, 0}, {10, -9, 0}, OwnShapes).Dist, 5, 0.01f);

@@ -23,7 +23,7 @@ struct Lights : testing::Test {
     T& Make(const char* cls, const char* name) {
         return *static_cast<T*>(world.Create(cls, name).Get());
     }
-    /// A node that shows a light or fog, with data of its own.
+    /// Makes a node show a light or fog, with data of its own.
     template <class Data>
     Data& Show(Object_Z& object, const char* dataClass, Node_Z& node) {
         const Handle_Z<Data> data(world.Create(dataClass, "DATA"));
@@ -59,7 +59,7 @@ TEST_F(Lights, ALightWritesItsValuesForEveryNodeThatShowsIt) {
     world.Run();
     EXPECT_THAT(western.Values.Ambient, IsAt(1, 0.5f, -1)) << "an update of one node reaches all";
 
-    // A node that shows something else by now has data of another kind.
+    // One node now shows fog instead, so its data is of another class.
     HFog_Z& fog = Make<HFog_Z>("HFog_Z", "FOG");
     const HFogData_Z& fogData = Show<HFogData_Z>(fog, "HFogData_Z", west);
     sun.SetColor(VEC3F_NULL);
@@ -125,7 +125,7 @@ struct Omnis : Lights {
         bounds.HalfExtents = VEC3F_ONE;
         info.node = &box;
     }
-    /// A light that touches the view, at a place as seen from the box.
+    /// Adds a light that touches the view, at a place relative to the box.
     Omni_Z& Light(const Vec3f& fromBox, f32 end, u32 flags = 0) {
         Omni_Z& omni = Make<Omni_Z>("Omni_Z", "LAMP");
         LoadRecord(omni, OmniWriter{.coneAngle = 0.5f, .end = end});
@@ -160,7 +160,7 @@ TEST_F(Omnis, AreSeenFromTheObjectTheyLight) {
 }
 
 TEST_F(Omnis, ThreeLightAnObjectThePreferredOnesFirst) {
-    Light({20, 0, 0}, 1); // too far away, but with three lights nobody asks
+    Light({20, 0, 0}, 1); // too far away, but with only three lights that isn't checked
     Light({3, 0, 0}, 3);
     Light({0, 3, 0}, 3);
     Omni_Z::SetOmnis(bounds, info);

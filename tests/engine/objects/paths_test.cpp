@@ -121,7 +121,7 @@ struct Graphs : testing::Test {
         ways->AllocUserWeights();
     }
     s32 IndexOf(const GraphVertex_Z* vertex) { return s32(vertex - ways->GetIndNode(0)); }
-    /// From the start on.
+    /// The vertices of the route, from the start on.
     std::vector<s32> Route(u32 from, u32 to, f32 percent = 0, bool userWeights = false, u32 pool = 512) {
         AStar_Z search(pool);
         search.Init(ways->GetIndNode(from));
@@ -132,7 +132,7 @@ struct Graphs : testing::Test {
         return route;
     }
 
-    /// From 0 to 4 over 1 and 2, or over 3; 5 lies apart.
+    /// Leads from 0 to 4 over 1 and 2, or over 3. No arc leads to 5.
     const GraphWriter Loop{.places = {{0, 0, 0}, {0, 0, 1}, {4, 0, 1}, {4, 0, 0}, {4, 0, 4}, {0, 0, 4}},
                            .arcs = {{0, 1}, {1, 2}, {2, 4}, {0, 3}, {3, 4}},
                            .gridSize = 2};

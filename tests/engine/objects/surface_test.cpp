@@ -1,4 +1,4 @@
-// Patch surfaces: their record, their shape, and how they are touched.
+// Patch surfaces: their record, their shape, and their collisions.
 #include "ColSurfaceCache_Z.h"
 #include "ColTriangleCache_Z.h"
 #include "ObjectQueries.h"
@@ -11,7 +11,7 @@ namespace {
 
 const SurfaceWriter::Look Ground = {.animation = "GROUND", .covers = {2, 2}};
 
-/// Level, from the origin along +X and +Z.
+/// A flat square, from the origin along +X and +Z.
 Sheet Square(f32 side) { return Sheet::Flat({0, 0, 0}, {side, 0, 0}, {side, 0, side}, {0, 0, side}); }
 BezierCurve_Z Straight(const Vec3f& a, const Vec3f& b) { return {a, a + (b - a) / 3, b + (a - b) / 3, b}; }
 f32 HeightOfHills(f32 x, f32 z) { return 0.3f * std::sin(x) + 0.2f * std::cos(z); }
@@ -88,7 +88,7 @@ TEST_F(Surfaces, LeaveTheCacheToWhoUsedItLast) {
     EXPECT_NE(floor.GetPatches()[0].ColCacheSlot, Patch::NotCached);
     EXPECT_EQ(floor.GetPatches()[1].ColCacheSlot, Patch::NotCached);
 
-    // The sanitizer watches that nothing is written into the surface that is gone.
+    // The sanitizer notices it when something is written into the deleted surface.
     Surface_Z& next = Make("NEXT");
     world.Delete(floor.GetHandle());
     for (u16 patch = 0; patch < 64; ++patch)

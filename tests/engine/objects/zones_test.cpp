@@ -197,7 +197,8 @@ TEST_F(Occluders, WithoutAZoneOrAViewHideNothing) {
     EXPECT_EQ(house.GetNbZones(), 0);
 }
 
-/// The fan against plain rays: what no wall covers must be seen, and what a wall covers by far must not.
+/// Compares the occluder with plain rays: it must not hide a place that no wall covers, and must hide one that a wall
+/// covers by far.
 TEST_F(Occluders, SeeWhatRaysSee) {
     LoadRecord(house, House());
     const OccluderWriter house = House();

@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Writes down what it is asked to adjust and to write on the screen.
+/// Records the adjustments and the texts that it gets.
 struct NotingRenderer : Renderer_Z {
     void SetGammaRamp(f32 low, f32 high, f32 gamma) override {
         note = "ramp " + std::to_string(low) + " " + std::to_string(high) + " " + std::to_string(gamma);

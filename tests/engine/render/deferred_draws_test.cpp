@@ -1,4 +1,4 @@
-// What waits until the scene is complete: sorting, strips, visibility, effects.
+// Draws that wait until the scene is complete: sorting, strips, visibility, effects.
 #include "DrawInfo_Z.h"
 #include "Stage.h"
 #include <deque>
@@ -17,7 +17,7 @@ void ExpectColor(const Picture& picture, u32 x, u32 y, const GXColor& expected, 
                       << " instead of " << s32(expected.r) << " " << s32(expected.g) << " " << s32(expected.b);
 }
 
-/// A pane in camera space, before the whole view's middle. A texture shows as it is with 0.5.
+/// Draws a pane in camera space, in the middle of the view. With a colour of 0.5, a texture keeps its own colours.
 void DrawPane(GCRenderer_Z& renderer, f32 z, const Color& color, f32 half = 1) {
     Vertex3D corners[4];
     for (s32 i = 0; i < 4; ++i) corners[i] = {{i % 2 ? half : -half, i / 2 ? -half : half, z}, 1, color, VEC2F_NULL};
@@ -25,7 +25,7 @@ void DrawPane(GCRenderer_Z& renderer, f32 z, const Color& color, f32 half = 1) {
 }
 
 struct DeferredDraws : testing::Test {
-    Stage stage{4 * TestHeap::DefaultSize}; // it takes all draws that a viewport may defer
+    Stage stage{4 * TestHeap::DefaultSize}; // enough for all draws that a viewport can defer
     GCRenderer_Z& renderer = stage.renderer;
     DeferredDraws() {
         stage.sun.Values.Ambient = VEC3F_ONE;
@@ -33,7 +33,7 @@ struct DeferredDraws : testing::Test {
     }
 };
 
-/// Writes down when it is drawn.
+/// Records when it is drawn.
 struct Note : BaseDisplayList_Z {
     Note(std::string& log, char name) : log(log), name(name) {}
     void Call() override { log += name; }
@@ -215,7 +215,7 @@ TEST_F(DeferredDraws, ASteadyFrameAllocatesNothing) {
     EXPECT_EQ(MemManager.GetFrameNbAlloc(), before);
 }
 
-// ---- Effects on the whole picture
+// ---- Effects on the whole screen
 
 TEST_F(DeferredDraws, ShadowVolumesDarkenWhatTheyCount) {
     stage.AddBlock("WALL", {0, 0, 5}, {0.5f, 0.5f, 0.5f, 1});

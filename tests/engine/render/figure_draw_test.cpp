@@ -10,10 +10,10 @@ struct FigureDrawing : testing::Test {
     Node_Z& Show(const Figure& figure) {
         Node_Z& node =
             figure.Show(stage.Place(figure.name.c_str(), VEC3F_NULL, stage.AddBlock("AWAY", {0, 0, -50}, {})));
-        stage.Draw(), stage.Draw(); // the first frames leave out what is deferred
+        stage.Draw(), stage.Draw(); // the first frames don't show deferred draws
         return node;
     }
-    /// Above the middle of the picture, and to its right.
+    /// Whether the figure is seen above the middle of the screen, and to its right.
     std::pair<bool, bool> Seen() {
         const Picture picture = stage.Draw();
         return {picture.At(320, 180)[0] > 100, picture.At(380, 240)[0] > 100};

@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Notes the quads of a text.
+/// Records the quads of a text.
 struct Pen : Renderer_Z {
     struct Quad {
         Vec2f min, max, uv0, uv1;

@@ -1,4 +1,4 @@
-// A running level in the ways that no play of the game looks at it.
+// Looks at a running level in ways that the game itself never uses.
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
 #include "DrawInfo_Z.h"
@@ -36,7 +36,7 @@ struct Room : ManipulatorSceneDraw_Z {
     const Occluder_ZHdl walls{gData.ClassMgr->NewObject("Occluder_Z")};
 };
 
-/// In the next frame.
+/// The nodes that are drawn in the next frame.
 std::set<const Node_Z*> DrawnNodes(Play& play) {
     Node_Z& root = *View().GetWorld().Get()->GetRoot().Get();
     root.DisableFlag(NodeFlag::Drawn, true);

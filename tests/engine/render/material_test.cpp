@@ -181,7 +181,7 @@ TEST_F(MaterialAnimations, TheManagerPlaysThoseThatNoOwnerDrives) {
     gData.MaterialMgr->Update(1);
     EXPECT_EQ(free.GetTime(), 1);
 
-    // Nobody keeps them: the collection takes them, and the manager forgets.
+    // Nothing refers to them: the collection deletes them, and the manager forgets them.
     const MaterialAnim_ZHdl found = gData.MaterialMgr->GetMaterialAnimFromMaterial(free.GetMaterial());
     EXPECT_EQ(found.Get(), &free);
     world.Collect();

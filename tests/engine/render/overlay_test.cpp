@@ -1,4 +1,4 @@
-// What development sees over the picture.
+// The information for developers that is drawn over the scene.
 #include "Console_Z.h"
 #include "Mat4x4Buffer_Z.h"
 #include "Renderer_Z.h"

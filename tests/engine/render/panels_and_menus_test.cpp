@@ -1,4 +1,4 @@
-// What the engine offers to draw over a picture: items from a text, a window with a thing in it, menus.
+// What the engine can draw over the scene: items from a text, a window with a thing in it, menus.
 #include "CameraZone_Z.h"
 #include "FontWriter.h"
 #include "GameLevel.h"
@@ -26,7 +26,7 @@ void Load(const char* cls, const char* name, const ByteWriter& record) {
 }
 void LoadText(const std::string& text) { Load("Txt_Z", Text, ByteWriter().U32(u32(text.size())).Bytes(text)); }
 
-/// Its one letter, A, is a white block 10 wide and 20 high.
+/// Loads a font with one letter: A is a white block, 10 wide and 20 high.
 void LoadFont() {
     BitmapWriter page(16, 32);
     for (u32 i = 0; i < 16 * 32; ++i) page.SetPixel(i % 16, i / 16, {255, 255, 255});
@@ -44,7 +44,7 @@ Menu_Z& LoadMenu(World& world, const char* cls) {
 
 std::string Repeated(const std::string& text, s32 count) { return count > 0 ? text + Repeated(text, count - 1) : ""; }
 
-/// Of the pixels that pass the test: left, top, and behind right and bottom.
+/// The bounds of all pixels that pass the test: left, top, right + 1, bottom + 1.
 template <class Passes>
 std::array<u32, 4> BoundsOf(const Picture& picture, Passes passes) {
     std::array<u32, 4> bounds = {picture.width, picture.height, 0, 0};
@@ -112,7 +112,7 @@ TEST(Panels, ShowAThingThatTurnsInItsWindowBeforeAllElse) {
     EXPECT_EQ(BoundsOf(stage.Draw(), IsRed)[2], 0u) << "beyond the far clip";
     window.SetFarClip(10);
 
-    // Without a light of its own it takes the window's.
+    // Without a light of its own, the thing gets the window's.
     Node_Z& night = stage.world.AddNode("NIGHT");
     const LightData_ZHdl dark(stage.world.Create("LightData_Z", "NIGHT"));
     night.SetObject(Object_ZHdl(stage.world.Create("Light_Z", "NIGHT")).Get());
@@ -196,7 +196,7 @@ TEST(Menus, StandOnTheirPictureOverADimmedScreen) {
 TEST(Menus, LieOnASurfaceAsTheLevelsCameraSeesIt) {
     Stage stage;
     LoadFont();
-    // A camera that stands 4 before a board of 2 by 1, and sees 4 up and down there.
+    // A camera 4 units in front of a board of 2 by 1. At that distance it sees 4 units up and down.
     constexpr f32 RightAngle = 1.5707963f, AddedToFov = 0.0872665f;
     LoadObject<CameraZone_Z>(
         "CameraZone_Z", {.name = "POST"},

@@ -75,7 +75,7 @@ TEST(Scene, LampsFadeWithDistanceAndSpotsKeepToTheirCone) {
     lamp.SetStart(2);
     lamp.SetEnd(8);
     const Picture point = stage.Draw();
-    // Light is worked out at corners: they lie d = 2.45 away, turned by 2 / d, and get 2 (1 + 2) / (d (1 + d)).
+    // Light is computed at corners: they are d = 2.45 away, turned by 2 / d, and get 2 (1 + 2) / (d (1 + d)).
     EXPECT_NEAR(tile(point, 0), 255 * 0.71f * 0.816f, 3);
     EXPECT_GT(tile(point, 0), tile(point, 1));
     EXPECT_GT(tile(point, 1), tile(point, 2));

@@ -25,7 +25,7 @@ struct SceneryDrawing : testing::Test {
         for (u32 i = 0; i < 256; ++i) bitmap.SetPixel(i % 16, i / 16, at(i % 16, i / 16));
         return bitmap;
     }
-    /// Shows its picture as it is, whatever the light.
+    /// A material that shows its picture unchanged, whatever the light.
     static MaterialWriter Glowing(const char* picture, u32 renderFlags = 0) {
         return {.diffuse = VEC3F_NULL, .emissive = VEC3F_HALF, .renderFlags = renderFlags, .bitmaps = {picture}};
     }
@@ -55,14 +55,14 @@ std::string At(const Picture& picture, u32 x, u32 y) {
         if (picture.At(x, y)[i] > 100) bright += "rgb"[i];
     return bright;
 }
-/// One after the other from left to right.
+/// The colours across the middle of the picture, from left to right.
 std::string Across(const Picture& picture) {
     std::string seen;
     for (u32 x = 0; x < FrameWidth; ++x)
         if (!seen.ends_with(At(picture, x, 240))) seen += At(picture, x, 240);
     return seen;
 }
-/// Around the middle of the view, clockwise from the top left.
+/// The colours around the middle of the view, clockwise from the top left.
 std::string Quarters(const Picture& p) {
     return At(p, 280, 200) + " " + At(p, 360, 200) + " " + At(p, 360, 280) + " " + At(p, 280, 280);
 }
@@ -131,7 +131,7 @@ TEST_F(SceneryDrawing, PatchesInHiddenZonesAreLeftOut) {
 
 TEST_F(SceneryDrawing, ShapesTurnToTheCameraAndHideOneByOne) {
     LoadLook("PAINT", Glowing("QUARTERS"));
-    // So many that the corners of the last have numbers beyond a byte.
+    // So many shapes that the corners of the last one have numbers beyond a byte.
     RotShapeWriter shapes{.shapes = std::vector<RotShapeWriter::Shape>(65, {{0, 9, 0}, 0.01f, 0.01f, 0}),
                           .animations = {"PAINT"}};
     shapes.shapes[64] = {VEC3F_NULL, 1, 1, -1};
@@ -207,7 +207,7 @@ TEST_F(SceneryDrawing, AMaskedFlaresFirstElementShapesAllButTheSecond) {
 
 TEST_F(SceneryDrawing, TheSkyAndItsSceneStayBehindTheWorld) {
     LoadLook("DUSK", Glowing("WHITE"));
-    // Nearer to the camera than the crate, by their numbers.
+    // By its coordinates, the hill is nearer to the camera than the crate.
     Node_Z& hill = LoadResource<Node_Z>("Node_Z", "HILL", NodeWriter{.translation = {0, 0, 4}});
     Block &grass = stage.AddBlock("GRASS", {0, 0, -50}, {0, 1, 0, 1}),
           &crate = stage.AddBlock("CRATE", {0, 0, -50}, {1, 0, 0, 1});

@@ -1,4 +1,4 @@
-// What is drawn on the screen: quads, lines and the built-in text.
+// Drawing on the screen: quads, lines and the built-in text.
 #include "Camera_Z.h"
 #include "Stage.h"
 #include "built_in_font.h"
@@ -72,7 +72,7 @@ TEST_F(ScreenDrawing, ColoursRunFromTopToBottomInsideTheirViewport) {
     EXPECT_NEAR(picture.At(60, top + 99)[2], 254, 3);
 }
 
-/// The pixels of a text are those of its characters, wherever it stands.
+/// Expects that the picture shows exactly the pixels of the text's characters there.
 void ExpectText(const Picture& picture, const char* text, u32 left, u32 top) {
     for (; *text; ++text, left += 8) {
         const Glyph glyph = builtInGlyph(u8(*text));

@@ -192,7 +192,7 @@ struct DamagedArchives : testing::Test {
     }
     ~DamagedArchives() override { gData.ClassMgr->CheckHandles(); }
 
-    /// Loads it and uses everything once.
+    /// Loads an archive, and uses all of its resources once.
     World_Z* Load(const char* command, const char* file, const std::string& bytes) {
         session.WriteFile(file, bytes);
         session.Type(command);
@@ -202,7 +202,7 @@ struct DamagedArchives : testing::Test {
         if (level) level->Update(FrameTime), Touch(*level);
         return level;
     }
-    /// Every query there is, for everything.
+    /// Runs every collision query on the whole level.
     static void Touch(World_Z& level) {
         constexpr ColMasks All = {~u64(ColKind::FirstNode)};
         const Capsule_Z way({0.2f, 2, 0.1f}, {0.6f, -0.5f, 0.7f}, 0.3f);
@@ -229,7 +229,7 @@ struct DamagedArchives : testing::Test {
         Track_Z track;
         if (Occluder_Z* walls = level.GetOccluder().Get()) walls->OccludeTrack(way.Origin, body.Centre, 1, track);
     }
-    /// Looks around in the level and asks it what a game does. False when its box isn't seen.
+    /// Plays a cutscene in the level, draws it, and asks it what a game asks. False when its box isn't seen.
     bool Visit(World_Z& level) {
         const Node_ZHdl tripod(gData.ClassMgr->NewObject("Node_Z"));
         Camera_Z& camera = *Camera_ZHdl(gData.ClassMgr->NewObject("Camera_Z")).Get();
@@ -255,7 +255,7 @@ struct DamagedArchives : testing::Test {
         const Node_ZHdl box = level.GetNodeByName(Name_Z("BOX"));
         return box.IsValid() && box.Get()->HasFlag(NodeFlag::Drawn);
     }
-    /// On no viewport; its third node sprays.
+    /// Plays the cutscene on no viewport, while its third node sprays.
     static void PlayFilm(const World_Z& level) {
         const BaseObject_ZHdl film = FindResource(Name_Z("ROOM>FILM"));
         if (gData.ClassMgr->GetClassName(film) != Name_Z("Rtc_Z")) return;
@@ -300,7 +300,7 @@ TEST_F(DamagedArchives, WhatIsWholeIsQuiet) {
     Remove(level);
 }
 
-/// Lights and fogs write into their data and are asked for it: nothing else may pass for them.
+/// Lights and fogs write into their data, so no other object and no other data may be taken for theirs.
 TEST_F(DamagedArchives, NothingIsTakenForALight) {
     ArchiveWriter room;
     room.Add("Node_Z", "ROOM>ROOT", LinkBlock("ROOT"), NodeWriter{.firstSon = "ROOM>SUN"});
@@ -324,7 +324,7 @@ TEST_F(DamagedArchives, NothingIsTakenForALight) {
     EXPECT_EQ(root->GetByName(Name_Z("SON"), false).Get()->GetLight(), nullptr);
 }
 
-/// Some thousand ways to spoil a level: bytes, sizes and names changed, parts swapped, the end cut off.
+/// Damages a level in 2,000 ways: changes bytes, sizes and names, swaps parts, cuts off the end.
 TEST_F(DamagedArchives, DoNoHarm) {
     ArchiveWriter room(3000);
     StreamArchiveWriter stream;
@@ -348,7 +348,7 @@ TEST_F(DamagedArchives, DoNoHarm) {
         SCOPED_TRACE("round " + std::to_string(round));
         std::string bytes = whole[round % 2];
         for (size_t changes = 1 + below(3); changes > 0; --changes) {
-            // Headers and tables are hit often; the rest by whole words, as the records have them.
+            // Every fourth change hits the headers and tables. All begin at whole words, of which the records consist.
             const size_t at = below(4) ? 4 * below((bytes.size() - 32) / 4) : 256 + 4 * below(128);
             switch (below(7)) {
             case 0: bytes[at] = char(random()); break;

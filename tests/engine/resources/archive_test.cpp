@@ -18,7 +18,7 @@ using testing::IsEmpty;
 
 namespace {
 
-/// Writes down what happens to each lamp: "load 1" for the one with the number 1.
+/// Records what happens to each lamp: "load 1" for the one with the number 1.
 struct Lamp : ResourceObject_Z {
     static inline std::vector<std::string> story;
     s32 number = 0;
@@ -32,7 +32,7 @@ struct Lamp : ResourceObject_Z {
     void Clean() override { Note("clean"), number = 0; }
 };
 
-/// Hears how its loads go.
+/// Records what it hears about its loads.
 struct Porter : StreamAgent_Z {
     static inline std::vector<std::string> heard;
     void End() override { heard.push_back("end"), StreamAgent_Z::End(); }
@@ -62,7 +62,7 @@ struct Archives : testing::Test {
     static Lamp* Find(const char* name) { return static_cast<Lamp*>(FindResourcePtr(Name_Z(name))); }
     static std::vector<std::string> Story() { return std::exchange(Lamp::story, {}); }
 
-    /// Loads it to the end and answers what the log said meanwhile.
+    /// Loads an archive to its end, and answers what the log said meanwhile.
     std::string Load(const std::string& bytes) {
         session.WriteFile("ROOM.DGC", bytes);
         testing::internal::CaptureStderr();

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-/// The words for the animations of heroes, as two of their parts bring them.
+/// Tables of resources, each found by two names, such as NIB and BODY. A number finds a resource in its table.
 struct ClassNameTables : testing::Test {
     enum Word : u32 { Walk = 7, Jump = 36, Fall = 26 };
     const Name_Z hero = Name_Z("NIB"), body = Name_Z("BODY"), moth = Name_Z("MOTH");
@@ -31,7 +31,7 @@ TEST_F(ClassNameTables, FindTheResourceBehindAWord) {
     Load(moth, body, ByteWriter().U32(1).U32(Walk).Name("FLUTTER"));
     tables.UpdateLinks(hero, body);
     tables.UpdateLinks(moth, body);
-    // Another part of the hero joins the table; what is there stays.
+    // More entries join the hero's table; those that it has stay.
     Load(hero, body, ByteWriter().U32(2).U32(Walk).Name("JUMP").U32(Jump).Name("JUMP"));
     tables.UpdateLinks(hero, body);
 

@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-/// Refers to others, and does something when it goes.
+/// Refers to other objects, and does something when it is deleted.
 struct Crate : BaseObject_Z {
     std::vector<BaseObject_ZHdl> content;
     std::function<void()> onEnd;

@@ -16,7 +16,7 @@ struct Cameras : testing::Test {
     Camera_Z& camera = *Handle_Z<Camera_Z>(world.Create("Camera_Z", "CAMERA")).Get();
 
     Cameras() { tripod.SetObject(&camera); }
-    /// As the viewport does: half angles of 45 degrees.
+    /// Builds the view as the viewport does, with half angles of 45 degrees.
     void BuildView() {
         Frustrum_Z& view = camera.GetFrustrum();
         view.View.BuildFrustrum(tripod.GetWorldMatrix(), camera.GetPosition(), 1, 1, view.Near, view.Far);
@@ -102,7 +102,7 @@ TEST_F(Cameras, DrawTheOutlineOfTheirViewOnTheGround) {
         ASSERT_EQ(outline.Count, c.count);
         EXPECT_EQ(outline.Points[0].y, -10);
         EXPECT_EQ(outline.Points[c.count].y, -10);
-        // Every corner lies to the same side of the way round.
+        // The outline turns the same way at every corner.
         for (s32 i = 1; i + 1 < c.count; ++i) {
             const Vec2f a = outline.Points[i] - outline.Points[0], b = outline.Points[i + 1] - outline.Points[0];
             EXPECT_LE(a.x * b.y - a.y * b.x, 1e-3f) << "corner " << i << " for a target at " << c.targetHeight;

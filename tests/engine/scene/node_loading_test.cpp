@@ -10,7 +10,8 @@ namespace {
 struct Lamp : Object_Z {};
 struct LampData : ObjectDatas_Z {};
 
-/// Loads resources as an archive does: each with its links and data, then the passes over all, last to first.
+/// Loads resources as an archive does: first the links and data of each, then the passes over all, from the last to the
+/// first.
 struct NodeLoading : testing::Test {
     World world;
     std::vector<BaseObject_ZHdl> loaded;

@@ -31,14 +31,14 @@ struct Voxels : testing::Test {
     SeadIndex_Z index;
 
     Voxels() { LoadRecord(index, Grid()); }
-    /// What was found, in that order, without the patch that is everywhere.
+    /// The patches that were found, in order, without the one that is everywhere.
     std::vector<s16> Found() const {
         std::vector<s16> found(index.GetFound().begin(), index.GetFound().end());
         EXPECT_LE(std::count(found.begin(), found.end(), Everywhere), 1);
         std::erase(found, Everywhere);
         return found;
     }
-    /// From and to in voxels, counted from the corner.
+    /// Finds patches along a line. Its ends are given in voxels, from the corner of the grid.
     std::vector<s16> Cast(const Vec3f& from, const Vec3f& to) {
         const Vec3f corner(8.5f, -1.5f, -2);
         EXPECT_TRUE(index.RayCast({corner + from, corner + to}));

@@ -25,7 +25,7 @@ using testing::UnorderedElementsAre;
 namespace {
 using Names = std::vector<std::string>;
 
-/// A thing that is seen and hit. It says who drew it.
+/// A thing that can be seen and hit. It records which node was drawn.
 struct Prop : Object_Z {
     static inline std::vector<Name_Z> drawn;
     static inline s32 nbLights = 0;
@@ -33,7 +33,7 @@ struct Prop : Object_Z {
         drawn.push_back(info.node ? info.node->GetName() : GetName());
         nbLights += info.omniCandidates.GetSize();
     }
-    /// A plate through the centre of its sphere.
+    /// The thing is hit like a flat plate through the centre of its sphere.
     bool GetCollisionLines(Node_Z* node, ObjectDatas_Z*, const Segment_Z& segment, ColLineResult_Z& result,
                            ColMasks) override {
         const f32 distance = segment.Origin.y - node->GetWorldSphere().Centre.y;
@@ -90,7 +90,7 @@ struct Worlds : testing::Test {
         Prop::nbLights = 0;
     }
 
-    /// The world of the archive, after one frame.
+    /// Loads an archive, runs one frame, and answers its world.
     World_Z* Load(const std::string& archive) {
         session.WriteFile("ATTIC.DGC", archive);
         session.Type("OpenBF Attic");
@@ -172,7 +172,7 @@ TEST_F(Worlds, FindAChangedObjectWhoseNodeWasPlacedAtOnce) {
 }
 
 TEST_F(Worlds, KeepTheCellsThatNodesWereStoredWith) {
-    // A wall whose world sphere isn't known stands where the level's maker put it.
+    // A wall without a known world sphere stays in the cells that were stored with it.
     Node_Z& wall = *Node_ZHdl(gData.ClassMgr->NewObject("Node_Z")).Get();
     SeadHandle_Z grid;
     LoadRecord(grid, GridWriter());
@@ -253,7 +253,7 @@ TEST_F(Worlds, SurviveDamagedRecords) {
         EXPECT_THAT(Near(*world, {-8, -8}, {8, 8}), IsEmpty());
         Remove(world);
     }
-    // A level without a floor is no damage.
+    // A level without a floor isn't damaged.
     Level flat = attic;
     flat.world.collisionGrid.across = flat.world.collisionGrid.along = 0;
     World_Z* world = Load(flat.ToBytes());
@@ -350,7 +350,7 @@ TEST_F(Views, ShowSomeThingsWhereverTheyLook) {
 }
 
 TEST_F(Views, StayAsTheyWereWhileLocked) {
-    Open({1, 0, -2}, {1, 0, 0}); // so near that it reaches over the picture's edge
+    Open({1, 0, -2}, {1, 0, 0}); // so near that the table reaches beyond the screen's edge
     gData.ProgramFlags |= ProgramFlag::LockView;
     EXPECT_THAT(Draw(), ElementsAre("TABLE"));
     Look({-5, 0, -7}, {-5, 0, 0});
@@ -498,7 +498,8 @@ TEST_F(Views, EndWithTheirOwnClipsAfterTheSurroundings) {
     EXPECT_EQ(info.camera->GetNearClip(), before.Near);
     EXPECT_EQ(info.camera->GetFrustrum().OccludedFar, 20);
 
-    // The camera looks along Z: the face behind it has no chance, the one before it and those at its sides have.
+    // The camera looks along Z. It can't see the face behind it, but it may see the one in front of it and those at its
+    // sides.
     const Mat4x4& place = cameraNode.Get()->GetWorldMatrix();
     s32 nbSeen = 0;
     for (s32 face = 0; face < Warp_Z::NbFaces; ++face)
