@@ -62,7 +62,7 @@ TEST_F(Console, AReportIsAsLongAsItsText) {
     EXPECT_EQ(text, line += " 00000042 ko\n");
 }
 
-TEST_F(Console, WhatATerminalWouldObeyIsSpelledOut) {
+TEST_F(Console, TerminalCommandsInAReportAreSpelledOut) {
     std::string text;
     captureReports(&text);
     OSReport("%s\n", "a\x1B[2Jb\rc\x7F d\xC2\x9B \t\xC3\x89t\xC3\xA9 \xE2\x80\x9Cnib\xE2\x80\x9D");
@@ -70,7 +70,7 @@ TEST_F(Console, WhatATerminalWouldObeyIsSpelledOut) {
     EXPECT_EQ(text, "a\\x1B[2Jb\\x0Dc\\x7F d\xC2\\x9B \t\xC3\x89t\xC3\xA9 \xE2\x80\x9Cnib\xE2\x80\x9D\n");
 }
 
-TEST_F(Console, TheLogHasALimitAndTheLastWordStillFits) {
+TEST_F(Console, TheLogHasALimitAndTheLastMessageStillFits) {
     TemporaryFolder folder;
     const std::string user = folder.path.string();
     const char* arguments[] = {"attic", "--headless", "--disc", user.c_str(), "--user", user.c_str()};
@@ -86,7 +86,7 @@ TEST_F(Console, TheLogHasALimitAndTheLastWordStillFits) {
     EXPECT_THAT(log.substr(log.size() - 200), HasSubstr("The log ends here: it has 16 MB.\nthe disk is on fire\n"));
 }
 
-TEST_F(Console, ACrashIsTheLogsLastWord) {
+TEST_F(Console, ACrashIsTheLastLineOfTheLog) {
     TemporaryFolder folder;
     folder.Write("letter", "Dear Nib");
     folder.Write("log-before.txt/theirs", "");
@@ -101,7 +101,7 @@ TEST_F(Console, ACrashIsTheLogsLastWord) {
         },
         "SIGABRT.*tea time");
     EXPECT_THAT(folder.Read("log.txt"), AllOf(StartsWith("Build of today\n"), EndsWith(", at tea time\n")));
-    EXPECT_EQ(folder.Read("letter"), "Dear Nib") << "the log is no link to it any more";
+    EXPECT_EQ(folder.Read("letter"), "Dear Nib") << "the log is a new file, not a link to the letter";
 }
 
 TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {
@@ -138,7 +138,7 @@ TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {
     setDriveFault(DriveStatus::Ready);
 }
 
-TEST_F(Console, AShotHoldsThePictureOnTheScreenAndNotTheOneInTheMaking) {
+TEST_F(Console, AShotHoldsThePictureOnTheScreenAndNotTheNextOne) {
     TemporaryFolder folder;
     hostSettings().output = folder.path;
     ASSERT_EQ(readScenario("4 shot four.png\n", "play"), "");
@@ -203,7 +203,7 @@ TEST_F(Console, AMistakeInAScenarioNamesFileAndLine) {
     }
 }
 
-TEST_F(Console, WhatIsWrongWithARunIsSaidBeforeItStarts) {
+TEST_F(Console, AMistakeInTheOptionsIsReportedBeforeTheProgramStarts) {
     TemporaryFolder folder;
     folder.Write("bad.play", "nonsense\n");
     const std::string disc = folder.path.string(), play = (folder.path / "bad.play").string(),
@@ -234,12 +234,12 @@ void playUntilReset() {
     OSResetSystem(0, 0, false);
 }
 
-TEST_F(Console, ARunOfSoManyFramesClosesInOrderAndEndsWell) {
+TEST_F(Console, ARunWithALimitOfFramesClosesNormally) {
     hostSettings().frames = 30;
     EXPECT_EXIT((start(), playUntilReset()), testing::ExitedWithCode(0), "closed after 30 frames");
 }
 
-TEST_F(Console, AClosedWindowEndsTheProgramLikeAResetThatStartsNothingAgain) {
+TEST_F(Console, AClosedWindowEndsTheProgramWithoutARestart) {
     EXPECT_EXIT(
         {
             start();
@@ -252,7 +252,7 @@ TEST_F(Console, AClosedWindowEndsTheProgramLikeAResetThatStartsNothingAgain) {
         testing::ExitedWithCode(0), "closed after 1 frames");
 }
 
-TEST_F(Console, AProgramThatIgnoresItsResetButtonIsSwitchedOffAllTheSame) {
+TEST_F(Console, AProgramThatIgnoresItsResetButtonIsEndedAllTheSame) {
     ASSERT_EQ(readScenario("10 end", "play"), "");
     EXPECT_EXIT(
         {

@@ -112,7 +112,7 @@ TEST_F(Controllers, KeysPressButtonsButNotTogetherWithAlt) {
 
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LALT);
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_TAB, SDLK_TAB, KMOD_LALT);
-    EXPECT_EQ(read(KeyboardPort).buttons, 0) << "filling the screen is no START, leaving the window no Z";
+    EXPECT_EQ(read(KeyboardPort).buttons, 0) << "Alt+Enter isn't START, and Alt+Tab isn't Z";
 
     // F12 alone does nothing, because a player may hit it instead of F11, which fills the screen.
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_F12, SDLK_F12);
@@ -124,7 +124,7 @@ TEST_F(Controllers, KeysPressButtonsButNotTogetherWithAlt) {
     SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
 
-TEST_F(Controllers, WhatHappensBetweenTwoReadingsIsReadOnce) {
+TEST_F(Controllers, APressBetweenTwoReadingsIsReadOnce) {
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0) << SDL_GetError();
     if (SDL_NumJoysticks() > 0) GTEST_SKIP() << "a real controller is plugged in";
@@ -174,7 +174,7 @@ TEST_F(Controllers, AGameControllerComesPlaysRumblesAndGoes) {
     EXPECT_EQ(held.triggerRight, 0);
 
     noteKeyDown(SDL_SCANCODE_ESCAPE);
-    EXPECT_EQ(read(0).buttons, held.buttons) << "the keyboard plays beside it";
+    EXPECT_EQ(read(0).buttons, held.buttons) << "the keyboard keeps its own port";
     EXPECT_EQ(read(KeyboardPort).buttons, PadButton::Start | PadButton::B);
     noteKeyUp(SDL_SCANCODE_ESCAPE);
 

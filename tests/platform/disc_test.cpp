@@ -48,7 +48,7 @@ TEST_F(Disc, NamesAreFoundInAnyLetterCaseAndNeverOutsideTheDisc) {
     EXPECT_FALSE(DVDFastOpen(-1, &file));
 }
 
-TEST_F(Disc, FoldersMayBeLinksAndNoCircleCatchesTheReader) {
+TEST_F(Disc, FoldersMayBeLinksAndCirclesOfLinksEnd) {
     namespace fs = std::filesystem;
     const fs::path disc = folder.path / "variant";
     fs::create_directories(disc / "own");
@@ -66,7 +66,7 @@ TEST_F(Disc, FoldersMayBeLinksAndNoCircleCatchesTheReader) {
         EXPECT_EQ(DVDConvertPathToEntrynum(name), -1) << name;
 }
 
-TEST_F(Disc, FoldersThatLinkToEachOtherEnd) {
+TEST_F(Disc, AMazeOfLinkedFoldersIsReadOnlyInPart) {
     namespace fs = std::filesystem;
     constexpr const char* Names[] = {"a", "b", "c", "d", "e", "f", "g", "h", "i", "j", "k", "l"};
     for (const char* from : Names) {
@@ -115,7 +115,7 @@ TEST_F(Disc, AClosedFilesReadWritesNothingAnyMore) {
     EXPECT_EQ(buffer[0], '\0');
 }
 
-TEST_F(Disc, AScratchFailsSoManyReads) {
+TEST_F(Disc, AScratchFailsAGivenNumberOfReads) {
     DVDFileInfo script = open("USER.TSC");
     failNextReads(2);
     for (const DriveStatus wanted : {DriveStatus::Retry, DriveStatus::Retry, DriveStatus::Ready}) {
@@ -137,7 +137,7 @@ TEST_F(Disc, ASlowDriveIsBusyForAsLongAsItsMegabytesTake) {
     EXPECT_EQ(bytes.back(), 'r');
 }
 
-TEST_F(Disc, TheLogTellsWhatWasOpenedAndWhatWasMissing) {
+TEST_F(Disc, TheLogListsOpenedAndMissingFiles) {
     switchLog(LogKind::Files, true);
     open("USER.TSC");
     DVDConvertPathToEntrynum("ICON.TPL");

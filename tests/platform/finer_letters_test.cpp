@@ -18,7 +18,7 @@ Picture paint(ValueAt valueAt) {
     return picture;
 }
 
-TEST(FinerLetters, ABowKeepsItsPlaceAndGetsASharpEdge) {
+TEST(FinerLetters, ARingKeepsItsPlaceAndGetsASharpEdge) {
     const auto inside = [](f32 x, f32 y) { return 1.5f - std::abs(std::hypot(x - 11.3f, y - 12.1f) - 7); };
     const Picture fine = refineLetters(paint([&](f32 x, f32 y) { return inside(x, y) + 0.5f; }));
     ASSERT_EQ(fine.width, Side * FinerTexels);

@@ -258,7 +258,7 @@ TEST_F(Graphics, AListThatOutgrowsItsBlockIsEmpty) {
 }
 
 // Each list draws one triangle, and then has something that can't be read.
-TEST_F(Graphics, BadListsDrawWhatIsWholeAndAreReportedOnce) {
+TEST_F(Graphics, BadListsDrawTheirIntactPartAndAreReportedOnce) {
     const std::array<s16, 3> corners[] = {{0, 0, -1024}, {20 * 1024, 0, -1024}, {0, 20 * 1024, -1024}};
     const std::vector<u8> triangle = {0x91, 0, 3, 0, 1, 2};
     const struct {
@@ -496,7 +496,7 @@ protected:
     GXTexObj texture;
 };
 
-TEST_F(Textured, APictureStandsUprightAndUnmirrored) {
+TEST_F(Textured, APictureIsShownUprightAndUnmirrored) {
     GXLoadTexObj(texture, GXTexMapID::Map0);
     Quad(0, 0, 40, 40, White);
     const Picture frame = readFrame();
@@ -515,7 +515,7 @@ TEST_F(Textured, TheTextureMatrixMovesCoordinates) {
     EXPECT_EQ(At(frame, 35, 35), Red);
 }
 
-TEST_F(Textured, FarAwayOnlyTheMixtureOfAPictureIsSeenButOnTheScreenIsEveryPixel) {
+TEST_F(Textured, ADistantPictureIsBlurredButOneOnTheScreenKeepsEveryPixel) {
     GXInitTexObjLOD(texture, GXTexFilter::Mipmapped, GXTexFilter::Nearest);
     GXLoadTexObj(texture, GXTexMapID::Map0);
     setTextureCoordinates(1, true);
@@ -632,7 +632,7 @@ TEST_F(Graphics, LightFallsOffWithAngleAndDistance) {
     }
 }
 
-TEST_F(Graphics, FogThickensWithTheDistanceAlongTheGround) {
+TEST_F(Graphics, FogThickensWithTheDistanceAheadAndAside) {
     setFog(100, 300, {0, 0, 200});
     GXSetProjection({{{1 / 320.f, 0, 0, 0}, {0, 1 / 240.f, 0, 0}, {0, 0, 0, -0.5f}, {0, 0, 0, 1}}});
     Quad(-320, 0, 320, 240, Red, 200);
@@ -644,7 +644,7 @@ TEST_F(Graphics, FogThickensWithTheDistanceAlongTheGround) {
     EXPECT_EQ(At(frame, 639, 100).b, 200) << "320 aside and 50 ahead lies beyond the end";
 }
 
-TEST_F(Graphics, AMovieIsTurnedFromLuminanceAndDifferences) {
+TEST_F(Graphics, AMovieIsConvertedFromLuminanceAndColourDifferences) {
     const u8 planes[3][2] = {{235, 81}, {128, 90}, {128, 240}}; // white, red
     GXTexObj textures[3];
     for (u32 i = 0; i < 3; i++) {
@@ -679,7 +679,7 @@ TEST_F(Graphics, AHalfSizeCopyAveragesAndKeepsAlpha) {
     releaseTexture(copy);
 }
 
-TEST_F(Graphics, VisiblePixelsAreCountedWithoutLeavingATrace) {
+TEST_F(Graphics, VisiblePixelsAreCountedWithoutBeingDrawn) {
     std::array<u8, 128> block;
     beginList(block);
     Quad(100, 100, 16, 16, White, 50);
@@ -693,7 +693,7 @@ TEST_F(Graphics, VisiblePixelsAreCountedWithoutLeavingATrace) {
 }
 
 // Callers always draw on 640 x 480 pixels, whatever size the screen has.
-TEST_F(Graphics, OnAFinerScreenAllStaysInItsPlace) {
+TEST_F(Graphics, OnAFinerScreenEverythingStaysInItsPlace) {
     constexpr WindowSize Odd = {1366, 768};
     const auto resize = [](std::optional<WindowSize> size, f32 ratio) {
         hostSettings().windowSize = size;

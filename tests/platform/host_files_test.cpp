@@ -25,7 +25,7 @@ TEST_F(HostFiles, NoNameLeadsOutOfTheUserFolder) {
     EXPECT_EQ(hostPath(".\\SHOTS\\ONE.TGA"), folder.path / "user/SHOTS/ONE.TGA");
 }
 
-TEST_F(HostFiles, AWrittenFileTakesItsPlaceWhenItIsClosed) {
+TEST_F(HostFiles, AWrittenFileReplacesTheOldOneWhenItIsClosed) {
     folder.Write("user/save.txt", "old");
     HostFile file;
     ASSERT_TRUE(file.openToWrite("SAVE.TXT"));
@@ -39,7 +39,7 @@ TEST_F(HostFiles, AWrittenFileTakesItsPlaceWhenItIsClosed) {
     EXPECT_EQ(file.size(), 4);
     char bytes[32];
     EXPECT_EQ(file.seek(1, SEEK_SET), 1);
-    EXPECT_EQ(file.read(bytes, 32), 3u) << "a short read says so";
+    EXPECT_EQ(file.read(bytes, 32), 3u) << "a short read answers how much there was";
 }
 
 TEST_F(HostFiles, AFullDiskLeavesTheOldFile) {
@@ -58,7 +58,7 @@ TEST_F(HostFiles, AFullDiskLeavesTheOldFile) {
     EXPECT_FALSE(fs::exists(folder.path / "user/save.txt.new"));
 }
 
-TEST_F(HostFiles, NothingIsWrittenThroughWhatOthersHavePutThere) {
+TEST_F(HostFiles, NothingIsWrittenThroughPlantedLinksAndPipes) {
     const fs::path letter = folder.path / "letter", planted = folder.path / "home/save.txt.new";
     folder.Write("letter", "Dear Nib");
     folder.Write("home/save.txt", "old");

@@ -25,7 +25,7 @@ TEST(CommandLine, ARunWithoutAWindowIsSetUpInOneLine) {
     EXPECT_TRUE(settings.cards[1].empty());
 }
 
-TEST(CommandLine, AWindowHasTheRateOfTodaysScreensUnlessToldOtherwise) {
+TEST(CommandLine, AWindowRunsAt60HzUnlessToldOtherwise) {
     HostSettings window, old, headless;
     read({}, window), read({"--tv", "pal"}, old), read({"--headless"}, headless);
     EXPECT_EQ(window.retracesPerSecond(), 60u);
@@ -59,7 +59,7 @@ TEST(CommandLine, HelpIsNoMistake) {
     EXPECT_THAT(result.message, testing::HasSubstr("--scenario FILE"));
 }
 
-TEST(CommandLine, TheStartScriptTellsTheOptionsAndKeysWithoutTheProgram) {
+TEST(CommandLine, TheStartScriptListsTheOptionsAndKeysWithoutTheProgram) {
     const auto ask = [](const std::string& program) {
         FILE* output = popen(("'" + program + "' --help").c_str(), "r");
         std::string told(10'000, '\0');

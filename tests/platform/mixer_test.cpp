@@ -25,7 +25,7 @@ struct Tone : SoundSource {
 
 } // namespace
 
-TEST(Mixer, WhatIsTooLoudIsHeldDownWithoutBeingCutOff) {
+TEST(Mixer, ALoudToneIsTurnedDownWithoutBeingCutOff) {
     startClock(ClockMode::Virtual, 50);
     startMixer();
     Tone tone;
@@ -80,7 +80,7 @@ struct PipeDevice {
     std::thread server{[this] { serve(); }};
 };
 
-TEST(Mixer, ADeviceThatHangsHoldsNobodyUpAndIsHeardAgainLater) {
+TEST(Mixer, ADeviceThatHangsDelaysNothingAndIsUsedAgainLater) {
     PipeDevice device;
     startClock(ClockMode::Real, 50);
     startMixer();
@@ -134,7 +134,7 @@ struct ServerWithoutSound {
     u32 guests = 0;
 };
 
-TEST(Mixer, OnlyADeviceThatWasLostIsAskedForAgain) {
+TEST(Mixer, OnlyADeviceThatWasLostIsOpenedAgain) {
     for (const bool isThere : {false, true}) {
         PipeDevice device;
         ServerWithoutSound server;

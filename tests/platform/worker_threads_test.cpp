@@ -50,7 +50,7 @@ TEST(Worker, InVirtualTimeResultsAppearWithTheRetraceAndNeverEarlier) {
     }
 }
 
-TEST(Worker, InRealTimeItWorksBesideTheMainThread) {
+TEST(Worker, InRealTimeAWorkerRunsBesideTheMainThread) {
     startClock(ClockMode::Real, 50);
     Workshop shop;
     shop.worker.start(Workshop::makeOne, &shop);
@@ -60,7 +60,7 @@ TEST(Worker, InRealTimeItWorksBesideTheMainThread) {
     EXPECT_EQ(shop.made, 1000);
 }
 
-TEST(Worker, ALockHeldThroughASlowStepIsReachedAndAnEndedWorkerFinishesItsPass) {
+TEST(Worker, ALockWaitsForASlowWorkerAndAStoppedWorkerFinishesItsPass) {
     startClock(ClockMode::Virtual, 50);
     Workshop shop;
     shop.slowUntil = 5;
@@ -79,7 +79,7 @@ TEST(Worker, ALockHeldThroughASlowStepIsReachedAndAnEndedWorkerFinishesItsPass) 
     EXPECT_EQ(shop.made, 2);
 }
 
-TEST(Worker, ThatWaitsDoesNotHoldUpTheProgramsEnd) {
+TEST(Worker, ThatWaitsDoesNotDelayTheProgramsEnd) {
     EXPECT_EXIT(
         {
             static Workshop shop;
@@ -91,7 +91,7 @@ TEST(Worker, ThatWaitsDoesNotHoldUpTheProgramsEnd) {
         testing::ExitedWithCode(3), "");
 }
 
-TEST(Lock, ItsHolderMayTakeItAgain) {
+TEST(Lock, CanBeTakenAgainByItsHolder) {
     startClock(ClockMode::Virtual, 50);
     Workshop shop;
     shop.worker.start(Workshop::makeOne, &shop);

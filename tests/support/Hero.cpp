@@ -64,7 +64,7 @@ bool Hero::Exists() const {
 
 Player_G& Hero::Agent() const {
     if (Exists()) return *MainPlayer(slot);
-    ADD_FAILURE() << "nobody is played\n" << play.complaints;
+    ADD_FAILURE() << "there is no hero\n" << play.complaints;
     std::abort();
 }
 
@@ -86,7 +86,7 @@ const Node_Z* Hero::Required(const char* node) {
 }
 
 std::ostream& operator<<(std::ostream& out, const Hero& hero) {
-    if (!hero.Exists()) return out << "nobody is played";
+    if (!hero.Exists()) return out << "there is no hero";
     const Vec3f at = hero.Position();
     out << "he is at " << at.x << " " << at.y << " " << at.z << ", after";
     for (State state : std::span(hero.states).last(Min<size_t>(hero.states.size(), 20)))

@@ -52,7 +52,7 @@ void Watchman::AfterFrame() {
     for (const Rule& rule : Rules) {
         const std::string fault = (this->*rule.look)();
         *broken = fault.empty() ? 0 : *broken + 1;
-        if (*broken++ == Play::FramesIn(rule.patience) + 1) ADD_FAILURE() << "All the while " << fault;
+        if (*broken++ == Play::FramesIn(rule.patience) + 1) ADD_FAILURE() << "A fault lasts too long: " << fault;
     }
 }
 
@@ -86,7 +86,7 @@ std::string Watchman::FindPageThatLies() {
 
 std::string Watchman::FindLineThatWaits() {
     const s32 waiting = gData.Cons->NbPushedCommand();
-    return waiting > 0 && !MenuPlayer::IsOpen() ? std::to_string(waiting) + " lines wait" : "";
+    return waiting > 0 && !MenuPlayer::IsOpen() ? std::to_string(waiting) + " console lines wait" : "";
 }
 
 std::string Watchman::FindDeathWithoutEnd() {
@@ -99,7 +99,7 @@ std::string Watchman::FindDeathWithoutEnd() {
     if (hasMoved && IsHeroFree()) deathsInVain = 0;
     if (lives != before - 1) return "";
     lastDeath = place;
-    return ++deathsInVain >= Bearable ? "he dies again where he has stood" : "";
+    return ++deathsInVain >= Bearable ? "the hero dies again and again in the same place" : "";
 }
 
 /// Doesn't check cutscenes, zones of the level with a camera of their own, and missions that hold the hero.

@@ -75,16 +75,16 @@ std::string WildPlayer::Check() {
     framesPaused = ScriptMgr().IsPaused() ? framesPaused + 1 : 0;
     pauses += framesPaused == 1;
     if (framesPaused > Play::FramesIn(LongestPause)) return "the pause doesn't end";
-    if (!hero.Exists()) return "he is gone";
+    if (!hero.Exists()) return "the hero is gone";
 
     const Vec3f at = hero.Position();
     const Mat4x4& eye = hero.Camera().GetWorldMatrix();
     for (const Vec3f& v : {at, hero.Mover().GetRot() * VEC3F_FRONT, hero.Mover().TotalSpeed, eye.Row(2), eye.Row(3)})
         for (f32 number : {v.x, v.y, v.z}) {
-            if (!std::isfinite(number)) return "a number is none";
+            if (!std::isfinite(number)) return "a number isn't finite";
             digest = (digest ^ std::bit_cast<u32>(number)) * 0x100000001B3;
         }
     const Vec3f margin = VEC3F_ONE * Margin;
     if (Max(bounds.low - margin, Min(at, bounds.high + margin)) != at) return "he has left the level";
-    return hero.Mover().TimeInState > LongestState ? "he is stuck in his state" : "";
+    return hero.Mover().TimeInState > LongestState ? "he has been in one state for too long" : "";
 }

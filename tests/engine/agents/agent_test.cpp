@@ -124,7 +124,7 @@ TEST_F(Agents, WakeOnlyForAMessage) {
     agents.Send(msg_touched, &lamp, 2);
     EXPECT_EQ(lamp.GetState(), AgentMarked);
     world.Run(3);
-    EXPECT_THAT(Story(), ElementsAre("glow 1")) << "one run for both, and the older is found";
+    EXPECT_THAT(Story(), ElementsAre("glow 1")) << "one run for both messages, and it finds the older";
     EXPECT_EQ(lamp.GetState(), AgentWaiting);
 }
 
@@ -148,14 +148,15 @@ TEST_F(Agents, ChangeABehaviorByOverridingIt) {
     lamp.Send(msg_touched, &lamp);
     lamp.Send(msg_thunder, &lamp);
     world.Run();
-    EXPECT_THAT(Story(), ElementsAre("red glow", "flicker", "hum")) << "those of the base class run first";
+    EXPECT_THAT(Story(), ElementsAre("red glow", "flicker", "hum")) << "the behaviours of the base class run first";
 }
 
 TEST_F(Agents, SwitchBehaviorsOnAndOff) {
     Guard& guard = Add<Guard>();
     guard.Send(msg_alarm, &guard);
     world.Run();
-    EXPECT_THAT(Story(), ElementsAre("look out", "hunt")) << "what is switched on in a run still takes part in it";
+    EXPECT_THAT(Story(), ElementsAre("look out", "hunt"))
+        << "a behaviour that is switched on during a run still takes part in it";
     guard.Activate();
     world.Run();
     EXPECT_THAT(Story(), ElementsAre("hunt"));
@@ -167,7 +168,7 @@ TEST_F(Agents, SwitchBehaviorsOnAndOff) {
     guard.DeactivateCategory(cat_default);
     guard.Activate();
     world.Run();
-    EXPECT_THAT(Story(), ElementsAre("hunt")) << "a private category switches off";
+    EXPECT_THAT(Story(), ElementsAre("hunt")) << "a private category can only switch a behaviour off";
 
     guard.Send(msg_alarm, &guard);
     guard.Reset();
@@ -186,7 +187,7 @@ TEST_F(Agents, DeliverTimedMessages) {
     agents.SendTimed(msg_touched, &bell, 0.5f);
     agents.SetPaused(true);
     world.Run(10, 0.25f);
-    EXPECT_THAT(Story(), ElementsAre("ring")) << "the others wait for the end of the pause";
+    EXPECT_THAT(Story(), ElementsAre("ring")) << "the other agents wait for the end of the pause";
     lamp.Send(msg_thunder, &lamp);
     world.Run();
     EXPECT_THAT(Story(), IsEmpty());
@@ -197,12 +198,13 @@ TEST_F(Agents, DeliverTimedMessages) {
     lamp.FlushAllMessages(false);
     lamp.DeactivateBehavior(&Lamp::Flicker);
     world.Run(1, 0.25f);
-    EXPECT_THAT(Story(), ElementsAre("glow 2")) << "the last sent comes first";
+    EXPECT_THAT(Story(), ElementsAre("glow 2")) << "of two messages for the same time, the last one sent comes first";
 
     agents.SendTimed(msg_touched, &bell, 0.5f);
     const s32 waiting = agents.GetMessagePool().GetNbUsed();
     world.Delete(bell.GetHandle());
-    EXPECT_EQ(agents.GetMessagePool().GetNbUsed(), waiting - 1) << "what waits for it goes with it";
+    EXPECT_EQ(agents.GetMessagePool().GetNbUsed(), waiting - 1)
+        << "the messages that wait for an agent are deleted with it";
 }
 
 TEST_F(Agents, PassOnMessages) {
@@ -212,7 +214,7 @@ TEST_F(Agents, PassOnMessages) {
     carl.Send(msg_touched, &anna);
     bert.Activate();
     world.Run();
-    EXPECT_THAT(Story(), ElementsAre("carl to anna")) << "anna runs first and takes bert's turn";
+    EXPECT_THAT(Story(), ElementsAre("carl to anna")) << "anna runs first and switches bert off for this frame";
     world.Run();
     EXPECT_THAT(Story(), ElementsAre("anna to bert"));
     world.Run();
@@ -242,7 +244,7 @@ TEST_F(Agents, KeepTheirRecordsInPools) {
     EXPECT_EQ(agents.GetBehaviorPool().GetNbUsed(), behaviors - 2);
 }
 
-TEST_F(Agents, StandInTheListOfTheirClass) {
+TEST_F(Agents, AreInTheListOfTheirClass) {
     Guard &anna = Add<Guard>(), &bert = Add<Guard>(), &carl = Add<Guard>();
     world.Delete(bert.GetHandle());
     Guard::instances.Add(&anna);

@@ -178,10 +178,10 @@ TEST_F(Games, GiveEachNodeTheAgentThatItsObjectAsksFor) {
         EXPECT_EQ(ClassOf(*nodes[i]), Name_Z(Things[i].agent)) << Things[i].name << " " << i;
     EXPECT_EQ(ClassOf(volume), Name_Z("VolumeAgent_Z"));
     EXPECT_FALSE(away.GetAgent().IsValid());
-    EXPECT_FALSE(hollow.GetAgent().IsValid()) << "it has no level";
+    EXPECT_FALSE(hollow.GetAgent().IsValid()) << "it has no level of detail";
 }
 
-TEST_F(Games, LetAgentsJoinWhenAllAreThere) {
+TEST_F(Games, LetAgentsJoinOnceAllOfThemExist) {
     RegisterAs<Witness>("LAMP");
     RegisterAs<Witness>("DOOR");
     Add("DOOR", new Shape(ROTSHAPE_Z, 0));
@@ -216,7 +216,7 @@ TEST_F(Games, TellTheirAgentsWhatHappens) {
     EXPECT_THAT(Story(), ElementsAre(Hears(msg_game_deactivated)));
 }
 
-TEST_F(Games, EndWhileTheirAgentsRun) {
+TEST_F(Games, MayEndWhileTheirAgentsRun) {
     RegisterAs<Witness>("LAMP");
     RegisterAs<Hatch>("DOOR");
     const Node_Z& door = Add("DOOR", new Shape(ROTSHAPE_Z, 0));
@@ -245,19 +245,19 @@ TEST_F(Games, ShareTheViewports) {
     EXPECT_EQ(renderer.GetViewport(2).GetWorld(), downstairs.GetWorld());
 
     session.Type("SwitchGameToMulti CELLAR 4");
-    EXPECT_THAT(layout(), ElementsAre(3, 0, 1, 2)) << "there are no five";
+    EXPECT_THAT(layout(), ElementsAre(3, 0, 1, 2)) << "there are only four viewports";
     session.Type("SwitchGameToMono CELLAR");
     EXPECT_THAT(layout(), ElementsAre(2, 0, 1, 1));
     session.Type("ActivateGame ATTIC");
-    EXPECT_THAT(layout(), ElementsAre(2, 1, 0, 1)) << "they change places";
+    EXPECT_THAT(layout(), ElementsAre(2, 1, 0, 1)) << "the games change places";
     EXPECT_EQ(renderer.GetViewport(0).GetWorld(), downstairs.GetWorld());
     downstairs.Suspend();
     session.Type("DeactivateGame ATTIC");
     EXPECT_THAT(layout(), ElementsAre(1, -1, 0, 1));
-    EXPECT_TRUE(downstairs.GetCameraAgent(0).Get()->GetCameraManipulator().Get()->IsActive()) << "it is shown anew";
+    EXPECT_TRUE(downstairs.GetCameraAgent(0).Get()->GetCameraManipulator().Get()->IsActive()) << "it is shown again";
 
     session.Type("ActivateGame ATTIC; DeactivateGame CELLAR");
-    EXPECT_THAT(layout(), ElementsAre(1, 0, -1, 1)) << "the other moves up";
+    EXPECT_THAT(layout(), ElementsAre(1, 0, -1, 1)) << "the other game moves to the first viewport";
     EXPECT_EQ(renderer.GetViewport(0).GetWorld(), upstairs.GetWorld());
 }
 
@@ -271,7 +271,7 @@ TEST_F(Games, PutPlayersOnTheirPlots) {
     Game_Z& game = *GameOn(attic);
     EXPECT_THAT(game.GetCameraNode(0).Get()->GetWorldTranslation(), IsAt(0, 1, 0));
 
-    EXPECT_FALSE(session.Type("AddGamePlayer ATTIC 2 Hero")) << "it has one slot";
+    EXPECT_FALSE(session.Type("AddGamePlayer ATTIC 2 Hero")) << "the game has one slot";
     session.Type("AddGamePlayer ATTIC 1 Nobody");
     EXPECT_FALSE(game.GetPlayer(0).IsValid());
     EXPECT_TRUE(session.Type("AddGamePlayer ATTIC 1 Hero"));
@@ -297,7 +297,7 @@ TEST_F(Games, PutPlayersOnTheirPlots) {
     EXPECT_TRUE(session.Type("RemoveGamePlayer ATTIC 1")) << "nobody is there";
 }
 
-TEST_F(Games, PutAPlayerOnHisUsualPlotWhenTheLevelLacksTheOneAskedFor) {
+TEST_F(Games, PutAPlayerOnHisUsualPlotWhenTheWantedOneIsMissing) {
     AddToLibrary("Hero");
     Add("Plot1", nullptr, {3, 0, 0});
     Add("Plot2", nullptr, {4, 0, 0});
@@ -315,7 +315,7 @@ TEST_F(Games, PutAPlayerOnHisUsualPlotWhenTheLevelLacksTheOneAskedFor) {
     EXPECT_THAT(placeOf(1), IsAt(5, 0.05, 0));
 }
 
-TEST_F(Games, FilmThePlayerAsTheZonesSay) {
+TEST_F(Games, LetTheCameraFollowThePlayerByTheZones) {
     // In all three zones the camera is 2 behind the player and 1 above him.
     const BaseObject_ZHdl zones = gData.ClassMgr->NewResource(Name_Z("CameraZone_Z"), Name_Z("ZONES"));
     LoadRecord(
@@ -338,12 +338,12 @@ TEST_F(Games, FilmThePlayerAsTheZonesSay) {
     const auto film = [] { gData.ManipulatorMgr->Update(Step); };
 
     film();
-    EXPECT_THAT(camera.GetWorldTranslation(), IsAt(5, 1, 6)) << "at first it jumps";
+    EXPECT_THAT(camera.GetWorldTranslation(), IsAt(5, 1, 6)) << "at first the camera jumps";
     EXPECT_THAT(lens.GetTarget(), IsAt(5, 0, 4));
     session.Type("PlayerGotoCoord 6 0 4");
     film();
     EXPECT_THAT(camera.GetWorldTranslation(), IsAt(6, 1, 6));
-    EXPECT_THAT(lens.GetTarget(), IsAt(5 + 1.0f / 6, 0, 4)) << "then its look glides";
+    EXPECT_THAT(lens.GetTarget(), IsAt(5 + 1.0f / 6, 0, 4)) << "then its target glides";
     agent.InterpMessage(msg_camera_target_clear, 0);
     film();
     EXPECT_THAT(lens.GetTarget(), IsAt(6, 0, 4));
@@ -382,7 +382,7 @@ TEST_F(Games, LendTheirViewportToTheFreeCamera) {
     EXPECT_TRUE(agent.GetCameraManipulator().Get()->IsActive());
 
     session.Type("SwitchCameraUser 0; DeactivateGame ATTIC");
-    EXPECT_FALSE(gData.GameMgr->IsCameraUser(0)) << "there is nothing left to fly through";
+    EXPECT_FALSE(gData.GameMgr->IsCameraUser(0)) << "no level is left to fly through";
     for (const char* line : {"SwitchCameraUser -1", "SwitchCameraUser 4", "SwitchCameraUser"})
         EXPECT_FALSE(session.Type(line)) << line;
 }
@@ -427,7 +427,7 @@ TEST_F(Games, LetAnAgentWaitForThePartsOfItsLevel) {
     EXPECT_THAT(Story(), ElementsAre(Hears(msg_act)));
 }
 
-TEST_F(Games, AnswerOnlyLinesThatMakeSense) {
+TEST_F(Games, RefuseCommandsThatMakeNoSense) {
     session.Type("SetGame ATTIC 1");
     const struct {
         const char* line;

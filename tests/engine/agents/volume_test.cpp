@@ -102,19 +102,19 @@ struct Volumes : testing::Test {
 
 } // namespace
 
-TEST_F(Volumes, HearWhoEntersStaysAndLeaves) {
+TEST_F(Volumes, NoticeWhenAnAgentEntersStaysAndLeaves) {
     Add("TRAPDOOR", {2, 0, 0}, {.agent = "Trapdoor"});
     game.Activate(0, 1);
     AddWalker<Mouse>(game, "MOUSE", {0, 0, 0}).Walk({1, 0, 0});
     Run(1.3f);
-    EXPECT_THAT(Story(), IsEmpty()) << "it isn't there yet";
+    EXPECT_THAT(Story(), IsEmpty()) << "the mouse isn't there yet";
     Run(1);
     EXPECT_THAT(Story(), ElementsAre("squeaks", "opens"));
     Run(1.5f);
     EXPECT_THAT(Story(), ElementsAre("opens", "closes"));
 }
 
-TEST_F(Volumes, KnowWhoIsInsideWhenAGameBegins) {
+TEST_F(Volumes, KnowTheAgentsInsideWhenAGameStarts) {
     Add("TRAPDOOR", {2, 0, 0}, {.agent = "Trapdoor"});
     Mouse& mouse = AddWalker<Mouse>(game, "MOUSE", {2, 0, 0});
     game.Activate(0, 1);
@@ -124,13 +124,13 @@ TEST_F(Volumes, KnowWhoIsInsideWhenAGameBegins) {
     EXPECT_THAT(Story(), ElementsAre("opens", "closes"));
 
     game.Reset();
-    EXPECT_THAT(Story(), ElementsAre("was open")) << "it sits where it began";
+    EXPECT_THAT(Story(), ElementsAre("was open")) << "the mouse is back where it started";
     game.Deactivate();
     game.Activate(0, 1);
     EXPECT_THAT(Story(), ElementsAre("opens", "was open"));
 }
 
-TEST_F(Volumes, TalkWithWhoPasses) {
+TEST_F(Volumes, ExchangeMessagesWithPassingAgents) {
     const struct {
         VolumeWriter volume;
         std::vector<std::string> passes, begins;
@@ -164,7 +164,7 @@ TEST_F(Volumes, TalkWithWhoPasses) {
     }
 }
 
-TEST_F(Volumes, KnowWhatTheirLevelGivesThem) {
+TEST_F(Volumes, ReadTheirParametersFromTheLevel) {
     const Node_ZHdl lamp(gData.ClassMgr->NewResource(Name_Z("Node_Z"), Name_Z("LAMP")));
     Node_Z& node =
         Add("HATCH", VEC3F_NULL, {.outMessage = 77, .nodes = {"LAMP"}, .numbers = {2.5f}, .agent = "Trapdoor"});
@@ -186,7 +186,7 @@ TEST_F(Volumes, KnowWhatTheirLevelGivesThem) {
     EXPECT_TRUE(hatch.GetNodeParam(0).IsNull()) << "the node shows nothing any more";
 }
 
-TEST_F(Volumes, SayOnceWhenTheirLinksLeadToNothing) {
+TEST_F(Volumes, ReportMissingLinksOnce) {
     gData.ClassMgr->NewResource(Name_Z("Node_Z"), Name_Z("LAMP"));
     const struct {
         VolumeWriter record;

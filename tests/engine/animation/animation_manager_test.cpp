@@ -27,7 +27,7 @@ struct Animations : testing::Test {
 
 } // namespace
 
-TEST_F(Animations, ShareTheNumbersOfNames) {
+TEST_F(Animations, GiveEachNameOneNumber) {
     const struct {
         const char* name;
         s32 number;
@@ -45,7 +45,7 @@ TEST_F(Animations, ShareTheNumbersOfNames) {
     manager.SetNodeId(Name_Z("TAIL"), 72);
 }
 
-TEST_F(Animations, KeepTheBonesOfASkeletonWhileSomebodyHasIt) {
+TEST_F(Animations, KeepTheBonesOfASkeletonWhileSomebodyUsesIt) {
     const s32 mouse = manager.AddSkelId(Name_Z("MOUSE"));
     manager.SetOriginalArray(mouse, new BoneNode_Z[3]);
     EXPECT_EQ(manager.AddSkelId(Name_Z("MOUSE")), mouse);

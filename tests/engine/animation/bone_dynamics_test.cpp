@@ -41,7 +41,7 @@ TEST_F(Dynamics, SagUntilTheSpringCarriesTheWeight) {
     EXPECT_NEAR(At("END").z, 0, 1e-4f);
 }
 
-TEST_F(Dynamics, SwingUnderAPlayerThatRanBeforeItGotTheirSkeleton) {
+TEST_F(Dynamics, SwingEvenWhenThePlayerGetsTheirSkeletonLate) {
     BuildStalk("DYNAMICON;DYN_MOVETENSION 0");
     agent->Suspend();
     PlayAnim_Z& late = *PlayAnim_ZHdl(world.Create("PlayAnim_Z", "LATE")).Get();
@@ -62,7 +62,7 @@ TEST_F(Dynamics, LagBehindAndKeepAboveTheGround) {
     EXPECT_LT(At("END").z, -0.02f);
 }
 
-TEST_F(Dynamics, GiveWayToForcesWhileTheyLastAndAreSwitchedOn) {
+TEST_F(Dynamics, FollowForcesWhileTheyAreSwitchedOn) {
     BuildStalk("DYNAMICON");
     const auto under = [&](auto force) {
         for (s32 frame = 0; frame < 40; ++frame) force(), world.Run(1);

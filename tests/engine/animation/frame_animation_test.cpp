@@ -125,7 +125,7 @@ TEST_F(NodeAnimations, StartSuspendAndStopEachOther) {
     EXPECT_NEAR(clock.GetTime(), 2.201f, 1e-5f);
 }
 
-TEST_F(NodeAnimations, ThatRestartEachOtherAtOnceLetTheFrameEnd) {
+TEST_F(NodeAnimations, ThatRestartEachOtherAtOnceDoNotHang) {
     for (const auto& [name, other] : {std::pair("FIRST", "SECOND"), std::pair("SECOND", "FIRST")}) {
         AnimFrameWriter record = Rising(Playing);
         record.orders = {{0, {other, KeyStartStop_Z::Stop}}, {0, {other, KeyStartStop_Z::Start}}};
@@ -135,7 +135,7 @@ TEST_F(NodeAnimations, ThatRestartEachOtherAtOnceLetTheFrameEnd) {
     EXPECT_LT(Height(), 0.3f);
 }
 
-TEST_F(NodeAnimations, JumpToATimeWithWhatTheNotesLeaveButWithoutSounds) {
+TEST_F(NodeAnimations, JumpToATimeWithTheEffectsOfTheirNotesButWithoutSounds) {
     Node_Z& gate = NewNode("SHED", "GATE");
     AnimFrameWriter record = Rising(Once);
     record.notes = {{0, {TrackMessage::ShowNode, 0, "SHED>GATE"}},
@@ -152,7 +152,7 @@ TEST_F(NodeAnimations, JumpToATimeWithWhatTheNotesLeaveButWithoutSounds) {
     EXPECT_FALSE(gate.HasFlag(NodeFlag::Hidden));
 }
 
-TEST_F(NodeAnimations, BringBackWhatTheyHaveHiddenAndNothingElse) {
+TEST_F(NodeAnimations, ShowOnlyTheNodesThatTheyHaveHidden) {
     Node_Z &gate = NewNode("SHED", "GATE"), &secret = NewNode("SHED", "SECRET");
     secret.Hide(false);
     AnimFrameWriter record = Rising(Once);
@@ -171,7 +171,7 @@ TEST_F(NodeAnimations, BringBackWhatTheyHaveHiddenAndNothingElse) {
     EXPECT_TRUE(gate.HasFlag(NodeFlag::Hidden));
 }
 
-TEST_F(NodeAnimations, PlayThroughInOneMomentWithWhatTheyStart) {
+TEST_F(NodeAnimations, PlayThroughAtOnceWithTheAnimationsThatTheyStart) {
     Node_Z& gate = NewNode("SHED", "GATE");
     NewNode("SHED", "DRUM");
     Load({.node = "SHED>DRUM",
@@ -242,7 +242,7 @@ TEST_F(NodeAnimations, ColourAndSwitchLights) {
     EXPECT_EQ(Height(), 1.5f);
 }
 
-TEST_F(NodeAnimations, SwitchTheFogOfWhatStandsBelow) {
+TEST_F(NodeAnimations, SwitchTheFogOfTheNodesBelow) {
     Load({.node = "SHED>LIFT",
           .duration = 2,
           .flags = Playing,

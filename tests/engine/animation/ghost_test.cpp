@@ -38,7 +38,7 @@ struct Ghosts : testing::Test {
 
 } // namespace
 
-TEST_F(Ghosts, GoTheWayOfASavedRun) {
+TEST_F(Ghosts, FollowASavedRun) {
     const std::string bytes = RecordRun();
     EXPECT_EQ(bytes.size(), 3204u);
     EXPECT_EQ(bytes.substr(0, 8), std::string("\0\0\0\x64\x3E\0\0\0", 8));
@@ -57,7 +57,7 @@ TEST_F(Ghosts, GoTheWayOfASavedRun) {
     EXPECT_EQ(shade.GetParent(), nullptr);
 }
 
-TEST_F(Ghosts, KeepWhatIsWholeOfADamagedFile) {
+TEST_F(Ghosts, KeepTheIntactPartOfADamagedFile) {
     std::string bytes = RecordRun().substr(0, 4 + 2 * 32 + 5);
     bytes[0] = '\x7F';
     bytes.replace(4 + 32, 4, bytes.substr(4, 4)); // two samples of one time

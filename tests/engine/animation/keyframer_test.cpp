@@ -67,7 +67,7 @@ TEST_F(KeyframerTest, AnEmptyTrackAnswersNothingAndTwoKeysAtOneTimeAreAJump) {
     EXPECT_EQ(out, 7u);
 }
 
-TEST_F(KeyframerTest, CurvesAreCubicAndKnowWhereTheyFall) {
+TEST_F(KeyframerTest, CurvesAreCubicAndTellWhetherTheyRise) {
     KeyframerFloat_Z track;
     LoadRecord(track, Record(0, 3).Floats({0, 0, 0, 0}).Floats({2, 1, 0, -4}).Floats({4, 1, 4, 0}));
     f32 out;
@@ -161,7 +161,7 @@ TEST_F(KeyframerTest, RotationsAreStoredInStepsOrAsAngles) {
     EXPECT_THAT(q * VEC3F_FRONT, IsAt(1, 0, 0));
 }
 
-TEST_F(KeyframerTest, SomeKeysAreATrackOfTheirOwn) {
+TEST_F(KeyframerTest, APartOfTheKeysCanBeATrackOfItsOwn) {
     KeyframerVec3fComp_Z shared;
     shared.SetReserve(4);
     for (s32 i = 0; i < 4; ++i) {
@@ -210,13 +210,13 @@ struct MessageTrackTest : KeyframerTest {
     }
 };
 
-TEST_F(MessageTrackTest, ASpanTakesItsStartAndTheEndOfThePeriod) {
+TEST_F(MessageTrackTest, ASpanIncludesItsStartAndTheEndOfThePeriod) {
     using Is = std::vector<f32>;
     EXPECT_EQ(Times(0.5f, 1.0f), (Is{0.5f, 0.9f}));
     EXPECT_EQ(Times(0.95f, 2.0f), (Is{1.0f, 1.5f, 2.0f}));
     EXPECT_EQ(Times(1.5f, 0.2f), (Is{1.5f, 2.0f, 0.0f, 0.1f})) << "round the end";
     EXPECT_EQ(Times(0.6f, 0.7f), (Is{}));
-    EXPECT_EQ(Times(3.0f, 0.1f), (Is{0.0f})) << "from behind the end";
+    EXPECT_EQ(Times(3.0f, 0.1f), (Is{0.0f})) << "from beyond the end";
 }
 
 TEST_F(MessageTrackTest, AFullListDropsTheRest) {

@@ -57,7 +57,7 @@ TEST_F(Players, TurnBonesByEitherKindOfKey) {
     EXPECT_THAT(At("TETE"), IsAt(0, 1, 0.5f));
 }
 
-TEST_F(Players, BlendFromThePoseThatIsThere) {
+TEST_F(Players, BlendFromTheCurrentPose) {
     Build(figure);
     player->SetAnim(Add(Holding("HIPS", {-1.5f, 1, 0})), 0, true, 0);
     const SeqAnim_Z stride{.animation = Add(Stride()), .blendDuration = 0.5f};
@@ -79,7 +79,7 @@ TEST_F(Players, BlendFromThePoseThatIsThere) {
     EXPECT_FALSE(Plays());
 }
 
-TEST_F(Players, RepeatWhatStandsBetweenMarkers) {
+TEST_F(Players, RepeatTheSectionBetweenMarkers) {
     Build(figure);
     const auto marked = [&](f32 from, f32 to, u32 count = 1) {
         return Add(Stride(0, {{from, {TrackMessage::LoopStart}}, {to, {TrackMessage::LoopEnd, count}}}));
@@ -102,7 +102,7 @@ TEST_F(Players, RepeatWhatStandsBetweenMarkers) {
     }
 }
 
-TEST_F(Players, SendWhatWasLeftOfAMoveThatIsCutShort) {
+TEST_F(Players, SendTheRemainingMessagesOfAMoveThatIsCutShort) {
     Build(figure);
     player->SetAnim(
         Add(Stride(0, {{0.1f, {TrackMessage::StrikeOn}}, {0.8f, {TrackMessage::StrikeOff}}, {0.9f, {200, 9}}})), 0,
@@ -117,7 +117,7 @@ TEST_F(Players, SendWhatWasLeftOfAMoveThatIsCutShort) {
     EXPECT_EQ(agent->record.value, 9u);
 }
 
-TEST_F(Players, StiffenAndLoosenWhatHangsOnABone) {
+TEST_F(Players, SwitchTheDynamicsBelowABoneOnAndOff) {
     Build(figure);
     player->SetAnim(Add(Stride(0, {{0.1f, {TrackMessage::DynamicsOn}}, {0.5f, {TrackMessage::DynamicsOff}}})), 0, false,
                     0);

@@ -38,7 +38,8 @@ TEST(Segment, DistanceOfLinesHasASignUnlessTheyAreParallel) {
         beside(Vec3f(3, 4, 9), Vec3f(3, 4, 7));
     EXPECT_NEAR(DistLineLine(along, beside), 5.0f, 1e-5f);
     EXPECT_NEAR(std::fabs(DistLineLine(along, above)), 5.0f, 1e-5f);
-    EXPECT_EQ(DistLineLine(along, above), DistLineLine(above, along)) << "both the way and the normal turn round";
+    EXPECT_EQ(DistLineLine(along, above), DistLineLine(above, along))
+        << "both the way and the normal change their sign";
 }
 
 TEST(Volumes, GrowAndMoveWithTheirMatrix) {
@@ -81,7 +82,7 @@ TEST(Sphere, HoldsEverythingAddedToIt) {
     EXPECT_NEAR((small + BoxAt(Vec3f(0, 8, 0), Vec3f(1, 2, 2))).Radius, (1 + 8 + 3) / 2.0f, 1e-5f);
 }
 
-TEST(Box, CornersFacesAndOneOrderForBothForms) {
+TEST(Box, HasItsCornersInOneOrderInBothForms) {
     const Box_Z box = BoxAt(Vec3f(10, 20, 30), Vec3f(1, 2, 3));
     const Vec3f want[] = {{11, 22, 33}, {11, 22, 27}, {9, 22, 27}, {9, 22, 33},
                           {11, 18, 33}, {11, 18, 27}, {9, 18, 27}, {9, 18, 33}};
@@ -93,7 +94,7 @@ TEST(Box, CornersFacesAndOneOrderForBothForms) {
     for (s32 i = 0; i < 8; ++i) {
         EXPECT_THAT(corners[i], IsAt(want[i].x, want[i].y, want[i].z)) << i;
         EXPECT_THAT(fastCorners[i], IsAt(want[i].x, want[i].y, want[i].z)) << i;
-        EXPECT_TRUE(box.Inside(corners[i])) << "its faces belong to it";
+        EXPECT_TRUE(box.Inside(corners[i])) << "points on its faces are inside";
     }
     EXPECT_FALSE(box.Inside(Vec3f(11.01f, 20, 30)));
     EXPECT_TRUE((Vec2fRect_Z{{0, 0}, {2, 3}}.Inside({2, 3})));
@@ -151,7 +152,7 @@ TEST(Volumes, LoadFromTheirRecords) {
     EXPECT_EQ(in.Left(), 0u);
 }
 
-TEST(PackedVertex, CutsTowardsZeroAndWraps) {
+TEST(PackedVertex, AddsAHalfThenCutsTowardsZeroAndWraps) {
     Vec3f_S16_Z packed;
     packed.Set(Vec3f(-0.001f, 0.0004f, 40));
     EXPECT_EQ(packed.X, 0);
@@ -163,7 +164,7 @@ TEST(PackedVertex, CutsTowardsZeroAndWraps) {
     EXPECT_THAT(packed.Get(), IsAt(0, 0, -32));
 }
 
-TEST(CullCone, CullsInsideAndBeyondItsNearDistance) {
+TEST(CullCone, CullsPointsInsideTheConeBeyondItsNearDistance) {
     CullCone_Z cone{VEC3F_ONE, 2, VEC3F_UP, 0.8f};
     EXPECT_TRUE(cone.IsCulled(Vec4f(1, 4, 1, 1)));
     EXPECT_FALSE(cone.IsCulled(Vec4f(1, 2, 1, 1))) << "too near";
@@ -179,7 +180,7 @@ TEST(Masks, NeedOneFlagAndForbidOthers) {
     EXPECT_FALSE((ColMasks{0x2, 0x4}.Selects(0x6)));
 }
 
-TEST(Contacts, AFullListGivesItsLastPlaceAgain) {
+TEST(Contacts, AFullListReusesItsLastPlace) {
     auto contacts = std::make_unique<ColSphereResults>();
     for (s32 i = 0; i < 257; ++i) AddContact(*contacts).Index = i;
     EXPECT_EQ(contacts->GetSize(), 256);

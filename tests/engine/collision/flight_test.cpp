@@ -105,17 +105,17 @@ TEST_F(Flight, ABallBouncesUntilItIsTooSlowOrHasBouncedEnough) {
     }
 }
 
-TEST_F(Flight, WallsSendItBackByTheirFactor) {
+TEST_F(Flight, AWallSendsABallBackByItsFactor) {
     AddWall();
     Toy& ball = AddToy("BALL", {0, 1, 0});
     ball.Throw({.gravity = 0, .wallFactor = 0.5f, .velocity = {150, 0, 0}});
     world.Run();
-    EXPECT_THAT(ball.Mover().GetSpeed(), IsAt(-50, 0, 0)) << "thrown no faster than 100";
+    EXPECT_THAT(ball.Mover().GetSpeed(), IsAt(-50, 0, 0)) << "no throw is faster than 100";
     EXPECT_NEAR(ball.Mover().GetPos().x, 0.89f - (100 * Frame - 0.89f) / 2, 1e-3f);
     EXPECT_TRUE(ball.Mover().HasFlag(MoverFlag::Repelled));
 }
 
-TEST_F(Flight, InANarrowGapItGivesUpAfterSixContacts) {
+TEST_F(Flight, ABallInANarrowGapStopsAfterSixContacts) {
     AddWall();
     AddPlane("OTHER_WALL", {0.75f, 0, 0}, Quat(-90 * Degree, VEC3F_FRONT));
     Toy& ball = AddToy("BALL", {0.87f, 1, 0});
@@ -124,7 +124,7 @@ TEST_F(Flight, InANarrowGapItGivesUpAfterSixContacts) {
     EXPECT_THAT(ball.Mover().GetPos(), IsAt(0.86, 1, 0));
 }
 
-TEST_F(Flight, ItStandsUpOnASlopeAndGoesAlongWithIt) {
+TEST_F(Flight, ABallOnASlopeTiltsAndMovesAlongWithIt) {
     const Quat tilt(30 * Degree, VEC3F_FRONT);
     Node_Z& slope = AddPlane("SLOPE", {0, 5, 0}, tilt);
     Toy& ball = AddToy("BALL", {0, 6, 0});
@@ -138,10 +138,10 @@ TEST_F(Flight, ItStandsUpOnASlopeAndGoesAlongWithIt) {
     slope.DisableFlag(NodeFlag::Collides);
     ball.Mover().FatherUnLinked();
     world.Run(90);
-    EXPECT_EQ(ball.Node().GetParent(), floor) << "it falls, and stays on the first floor";
+    EXPECT_EQ(ball.Node().GetParent(), floor) << "it falls, and stays on the floor";
 }
 
-TEST_F(Flight, NothingComesToLieOnTheSphereOfAThing) {
+TEST_F(Flight, NoBallComesToRestOnTheSphereOfAThing) {
     AddPlane("HEAD", {0, 1, 0}, QUAT_NULL, ColKind::LodSpheres);
     Toy& ball = AddToy("BALL", {0, 2, 0});
     ball.Throw({.floorFactor = 0, .wallFactor = 1});
@@ -151,7 +151,7 @@ TEST_F(Flight, NothingComesToLieOnTheSphereOfAThing) {
     EXPECT_EQ(ball.Node().GetParent(), floor);
 }
 
-TEST_F(Flight, EveryoneHearsOfAHitOnTheTargetAndTheBlowIsStruckOnce) {
+TEST_F(Flight, EveryoneHearsOnceOfAHitOnTheTarget) {
     Toy &ball = AddToy("BALL", {0, 1, 0}), &thrower = AddToy("CHILD", {-1, 1, 0}), &target = AddToy("CAT", {3, 1, 0});
     AddWall().SetAgent(Agent_ZHdl(target.GetHandle()));
     ball.SetCollisionMessageContactActive(msg_ouch);
@@ -166,14 +166,14 @@ TEST_F(Flight, EveryoneHearsOfAHitOnTheTargetAndTheBlowIsStruckOnce) {
     EXPECT_FALSE(ball.GetCollisionMessageContactActive(message));
 }
 
-TEST_F(Flight, WhatIsStuckHearsWhenNothingTouchesIt) {
+TEST_F(Flight, AStuckBallHearsWhenNothingTouchesIt) {
     Toy& ball = AddToy("BALL", {0, 1, 0});
     ball.Mover().EnableFlag(MoverFlag::Stuck);
     world.Run(4);
     EXPECT_THAT(ball.heard, ElementsAre(msg_way_free));
 }
 
-TEST_F(Flight, NothingHoldsStillWhatFlies) {
+TEST_F(Flight, AFlyingBallIsNeverSuspended) {
     Toy& ball = AddToy("BALL", {0, 1, 0});
     ball.Throw({.floorFactor = 0});
     world.Run();
@@ -183,7 +183,7 @@ TEST_F(Flight, NothingHoldsStillWhatFlies) {
     EXPECT_FALSE(ball.Mover().IsActive()) << "at rest and out of sight";
 }
 
-TEST_F(Flight, ALoadThatChangesHandsGetsItsShadowAndVolumesBackInTheEnd) {
+TEST_F(Flight, ACarriedBallGetsItsShadowAndVolumesBackWhenItIsLetGo) {
     Toy &ball = AddToy("BALL", {0, 1, 0}), &first = AddToy("CHILD", {1, 1, 0}), &second = AddToy("THIEF", {2, 1, 0});
     const u64 own = ball.Mover().GetFlag();
     ball.Throw({});
@@ -251,7 +251,7 @@ struct ManyFlights : Flight {
     Toy& bag = AddToy("BAG", {-3, 1, 0});
 };
 
-TEST_F(ManyFlights, EachEndsByItsTimeOrItsFirstContactAndGivesItsNodeBack) {
+TEST_F(ManyFlights, EachMarbleEndsAfterItsTimeOrFirstContactAndReturnsItsNode) {
     auto& marbles = NewMarbles<ObjectsMove_Z>();
     marbles.bank = banks.UseBank(Name_Z("MARBLES"));
     marbles.SetObjectMessage(msg_ouch);
@@ -264,7 +264,7 @@ TEST_F(ManyFlights, EachEndsByItsTimeOrItsFirstContactAndGivesItsNodeBack) {
     world.Run();
     EXPECT_THAT(bag.removed, ElementsAre(2, 1));
     EXPECT_THAT(bag.heard, ElementsAre(msg_struck_partner, msg_ouch));
-    EXPECT_EQ(bag.GetMessageParam(), 1) << "which one";
+    EXPECT_EQ(bag.GetMessageParam(), 1) << "the index of the marble";
     EXPECT_THAT(marbles.GetCollideData(1).point, IsAt(1, Radius, 0));
     EXPECT_EQ(banks.GetNode(), falling);
 
@@ -272,7 +272,7 @@ TEST_F(ManyFlights, EachEndsByItsTimeOrItsFirstContactAndGivesItsNodeBack) {
     EXPECT_FALSE(marbles.HasObjects());
 }
 
-TEST_F(ManyFlights, EachLooksForItsOwnGroundUntilItRestsAndFallsWhenThatIsTakenAway) {
+TEST_F(ManyFlights, EachMarbleFindsItsOwnGroundAndFallsWhenThatIsRemoved) {
     world.AddNode("RUG", &root).SetObject(world.Enter(new Sheet(PrimitiveFlag::Solid), "RUG").Get());
     auto& marbles = NewMarbles<ObjectsBounce_Z>();
     for (const f32 height : {1.0f, 20.0f}) {
@@ -296,7 +296,7 @@ TEST_F(ManyFlights, EachLooksForItsOwnGroundUntilItRestsAndFallsWhenThatIsTakenA
     EXPECT_EQ(marbles.GetPos(1).y, 20);
 }
 
-TEST_F(ManyFlights, TheyBounceByTheirOwnFactorsAndResetEndsThemWithoutABank) {
+TEST_F(ManyFlights, MarblesBounceByTheirOwnFactorsAndEndWithAReset) {
     AddWall();
     auto& marbles = NewMarbles<ObjectsBounce_Z>();
     marbles.Add(root, {0, 1, 0}, {.speed = {3, 0, 0}, .wallFactor = 0.5f, .stopSpeed = 2});
@@ -305,7 +305,7 @@ TEST_F(ManyFlights, TheyBounceByTheirOwnFactorsAndResetEndsThemWithoutABank) {
     marbles.Add(root, {0, 1, 2}, {.acceleration = {0, -9, 0}, .floorFactor = 0.5f, .stopSpeed = 3});
     marbles.Step(*level, 70);
 
-    EXPECT_THAT(marbles.GetLastEffectiveSpeed(0), IsAt(-3, 0, 0)) << "a wall slows only the slow";
+    EXPECT_THAT(marbles.GetLastEffectiveSpeed(0), IsAt(-3, 0, 0)) << "a wall only slows marbles below their stop speed";
     EXPECT_THAT(marbles.GetLastEffectiveSpeed(1), IsAt(-0.75, 0, 0));
     EXPECT_THAT(marbles.GetLastEffectiveSpeed(2), IsAt(0, 2, 0)) << "one bounce damps once";
     EXPECT_THAT(marbles.GetPos(3), IsAt(0, Resting, 2));

@@ -84,7 +84,7 @@ TEST_F(PlainMovers, GoTheirWayAndTellWhenTheyHaveArrived) {
     EXPECT_THAT(step.wanted, IsAt(2, 0, 0)) << "a way that takes no time";
 }
 
-TEST_F(PlainMovers, StandStillWhileTheirSpeedIsNoNumber) {
+TEST_F(PlainMovers, StandStillWhileTheirSpeedIsNotANumber) {
     Walker& mouse = AddWalker(game, "MOUSE", {1, 0, 0});
     mouse.Walk({NAN, 0, 0});
     world.Run(3);
@@ -94,7 +94,7 @@ TEST_F(PlainMovers, StandStillWhileTheirSpeedIsNoNumber) {
     EXPECT_THAT(mouse.GetNode().Get()->GetWorldTranslation(), IsAt(1.5, 0, 0));
 }
 
-TEST_F(PlainMovers, SinkToTheGroundAndKnowTheWaterAbove) {
+TEST_F(PlainMovers, SinkToTheGroundAndKnowTheDepthOfTheWater) {
     AddSheet(0, PrimitiveFlag::Solid);
     Node_Z& water = AddSheet(1.5f, PrimitiveFlag::Solid | PrimitiveFlag::Liquid);
     Diver &near = AddDiver({0, 3, 0}, MoverFlag::SnapsToGround | MoverFlag::Depth),

@@ -60,7 +60,7 @@ TEST_F(Movers, ComeAndGoBetweenTheSteps) {
         game.DeclareObjectManipulator(bert);
     };
     world.Run();
-    EXPECT_THAT(Steps(), ElementsAre("bert", "anna")) << "the pass goes on as it began";
+    EXPECT_THAT(Steps(), ElementsAre("bert", "anna")) << "changes wait for the next pass";
     EXPECT_FALSE(anna.Get()->IsActive());
     bert.Get()->Activate();
     world.Run();

@@ -54,7 +54,7 @@ struct Queries : testing::Test {
     const Segment_Z down{{0, 9, 0}, {0, -9, 0}};
 };
 
-TEST_F(Queries, TheTreeFindsWhatAskingEveryTriangleFinds) {
+TEST_F(Queries, TheTreeFindsTheSameAsTestingEveryTriangle) {
     Dice dice;
     MeshWriter heap;
     for (u16 i = 0; i < 600; ++i) {
@@ -142,7 +142,7 @@ TEST_F(Queries, MasksChooseAmongTheShapesOfAMesh) {
     EXPECT_EQ(spheres[0].Sphere.Radius, 1);
 }
 
-TEST_F(Queries, ContactsThatPushAlikeAreMerged) {
+TEST_F(Queries, ContactsInTheSameDirectionAreMerged) {
     Mesh_Z& floor = AddMesh(Floor());
     Place(floor, {0, -0.4f, 0});
     Node_Z& deepest = Place(floor, {0, -0.3f, 0});
@@ -168,7 +168,7 @@ TEST_F(Queries, ContactsThatPushAlikeAreMerged) {
     EXPECT_EQ(contacts.GetSize(), 0);
 }
 
-TEST_F(Queries, AFullArrayTakesTheLastContactAgain) {
+TEST_F(Queries, AFullArrayReplacesItsLastContact) {
     Node_Z& node = Place(AddMesh(Floor()), {0, 5, 0});
     while (!contacts.IsFull()) contacts.Add({.Point = VEC3F_NULL, .Dist = 0, .Normal = VEC3F_UP, .Node = &node});
     EXPECT_FALSE(node.GetObject()->GetCollisionSphere(&node, nullptr, {{0, 6, 0}, 0.5f}, contacts, BodyQuery));
@@ -177,7 +177,7 @@ TEST_F(Queries, AFullArrayTakesTheLastContactAgain) {
     EXPECT_THAT(contacts[255].Point, IsAt(0, 5, 0));
 }
 
-TEST_F(Queries, NodesOfOneNameGetTheirOwnTriangles) {
+TEST_F(Queries, NodesWithTheSameNameGetTheirOwnTriangles) {
     Mesh_Z& floor = AddMesh(Floor());
     DynArray_Z<TriangleFlag_Z, 8> found;
     const auto gather = [&](Node_Z& node) {
@@ -237,7 +237,7 @@ TEST_F(Queries, ASoundGoesRoundTheCorner) {
     EXPECT_NEAR(track.occlusion.factor * track.distance, 2 + std::sqrt(2.0f), 1e-4f);
     EXPECT_EQ(track.occlusion.sourceZone, 0);
     EXPECT_FALSE(walls.OccludeTrack(source, source, 0, track));
-    EXPECT_EQ(track.occlusion.listenerZone, 2) << "left as it was";
+    EXPECT_EQ(track.occlusion.listenerZone, 2) << "the track is unchanged";
 
     rooms.zones[1].flags = 4;
     LoadRecord(walls, OccluderWriter{rooms});

@@ -47,7 +47,7 @@ TEST(BoxContacts, OfStackedBoxesLieInTheMiddleOfTheOverlap) {
     EXPECT_THAT(contacts.Normal, IsAt(VEC3F_DOWN)) << "untouched";
 }
 
-TEST(BoxContacts, WithATriangleLieAtTheCornersThatSink) {
+TEST(BoxContacts, WithATriangleLieAtTheCornersBehindIt) {
     BoxContacts_Z contacts;
     ASSERT_EQ(FastBoxVsTriangle(Cube(VEC3F_NULL), Ground(-0.9f), contacts), 4);
     ExpectLevel(contacts, 4, VEC3F_DOWN, -1, 0.1f);
@@ -60,7 +60,7 @@ TEST(BoxContacts, WithATriangleLieAtTheCornersThatSink) {
 }
 
 /// Two solids overlap when an edge of one meets the other.
-TEST(BoxContacts, AreFoundWhereEdgesPierceAndLeadOut) {
+TEST(BoxContacts, AreFoundWhenAnEdgeOfOneBoxMeetsTheOther) {
     Dice dice;
     const auto pierces = [](const FastBox_Z& edges, const FastBox_Z& fast) {
         Box_Z box;
@@ -90,7 +90,7 @@ TEST(BoxContacts, AreFoundWhereEdgesPierceAndLeadOut) {
     EXPECT_GT(nbOverlaps, 300);
 }
 
-TEST(SphereInTriangle, LeavesTheSlabByTheNearerWay) {
+TEST(SphereInTriangle, IsPushedOutOnTheNearerSide) {
     const struct {
         Vec3f centre;
         f32 depth; ///< -1 for no contact

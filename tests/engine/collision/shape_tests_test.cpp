@@ -117,18 +117,18 @@ TEST_F(Solids, AreTouchedAtTheirNearestPoint) {
     Touch(&Solids::AnyCylinder, [](auto&... args) { return SphereVsCylindre(args..., 0); });
 }
 
-TEST_F(Solids, FromInside) {
+TEST_F(Solids, AreTestedFromInsideToo) {
     const Cylindre_Z tin = {{0, -1, 0}, 2, VEC3F_UP, 1};
     const Capsule_Z out({0.2f, 0, 0}, {3, 0, 0}, 0.1f);
     CollisionReport_Z report;
     EXPECT_FALSE(SegmentVsSphere(out, {VEC3F_NULL, 1}, report));
     EXPECT_FALSE(SegmentVsCylindre(out, tin, report));
     EXPECT_FALSE(MovingSphereVsCylindre(Capsule_Z({0.95f, 0, 0}, {0.95f, 3, 0}, 0.1f), tin, report));
-    EXPECT_FALSE(MovingSphereVsSphere(out, {VEC3F_NULL, 1}, report)) << "it is leaving";
+    EXPECT_FALSE(MovingSphereVsSphere(out, {VEC3F_NULL, 1}, report)) << "the sphere is leaving";
     ASSERT_TRUE(SegmentVsBox(out, Cube(), report));
     EXPECT_THAT(report.Point, IsAt(1, 0, 0));
     EXPECT_THAT(report.Normal, IsAt(VEC3F_LEFT));
-    EXPECT_FALSE(SegmentVsBox(out, Cube(), report)) << "the first of equals stays";
+    EXPECT_FALSE(SegmentVsBox(out, Cube(), report)) << "an equally near hit doesn't replace the first";
     ASSERT_TRUE(MovingSphereVsSphere(out, {{1, 0, 0}, 1}, report));
     EXPECT_EQ(report.Dist, 0);
 
@@ -136,10 +136,10 @@ TEST_F(Solids, FromInside) {
     ASSERT_TRUE(SphereVsBox({{0.7f, 0, 0}, 0.1f}, Cube(), contacts, 0));
     EXPECT_NEAR(contacts[0].Dist, -0.3f, Close);
     ASSERT_TRUE(SphereVsCylindre({VEC3F_NULL, 0.1f}, tin, contacts, 0));
-    EXPECT_NEAR(contacts[1].Normal.HGetNorm(), 1, Close) << "from the axis too there is a way out";
+    EXPECT_NEAR(contacts[1].Normal.HGetNorm(), 1, Close) << "on the axis, too, the normal points outwards";
 }
 
-TEST_F(Solids, ARimCatchesWhatFallsStraightOntoIt) {
+TEST_F(Solids, ASphereThatFallsOntoARimStopsThere) {
     for (const f32 size : {0.02f, 1.0f, 10.0f}) {
         const Cylindre_Z tin = {VEC3F_NULL, size, VEC3F_UP, size};
         CollisionReport_Z report;
@@ -149,7 +149,7 @@ TEST_F(Solids, ARimCatchesWhatFallsStraightOntoIt) {
     }
 }
 
-TEST(Polynomials, HaveTheirRoots) {
+TEST(Polynomials, AreSolvedForTheirRoots) {
     double roots[4];
     ASSERT_EQ(SolveQuartic({24, -50, 35, -10, 1}, roots), 4);
     EXPECT_THAT(roots, testing::UnorderedElementsAre(DoubleNear(1, 1e-6), DoubleNear(2, 1e-6), DoubleNear(3, 1e-6),
@@ -157,7 +157,7 @@ TEST(Polynomials, HaveTheirRoots) {
     EXPECT_EQ(SolveQuartic({4, 0, 5, 0, 1}, roots), 0);
 }
 
-TEST(Triangles, AreMetFromTheFrontAndOverTheirFace) {
+TEST(Triangles, AreHitFromTheFrontAndOverTheirFace) {
     const Vec3f a(0, 0, 0), b(0, 0, 2), c(2, 0, 0);
     const struct {
         Vec3f from, to;

@@ -144,7 +144,7 @@ TEST_F(Cutscenes, MoveNodesLensesAndLightsAndGiveTheViewportBack) {
     }
 }
 
-TEST_F(Cutscenes, RepeatSectionsAndAnnounceTheirLinesOnce) {
+TEST_F(Cutscenes, RepeatSectionsButAnnounceTheirDialogueOnce) {
     film.messages = {{0.25f, {LoopStart}}, {0.3f, {1}},  {0.4f, {Dialog}},     {0.5f, {LoopEnd, 1}},
                      {0.5f, {LoopStart}},  {0.55f, {2}}, {0.6f, {LoopEnd, 2}}, {1, {3}}};
     for (f32 step : {0.01f, 0.3f, 10.0f}) {
@@ -187,7 +187,7 @@ TEST_F(Cutscenes, PlayTheirRestWithoutSoundHoweverTheyAreEnded) {
     gData.SoundMgr = silent;
 }
 
-TEST_F(Cutscenes, WithoutACameraLeaveTheGamesAloneAndBindOnce) {
+TEST_F(Cutscenes, LeaveTheGamesCameraAloneWhenTheyHaveNone) {
     Own("PROP");
     film.messages = {{1, {7}}};
     RtcAgent_Z& agent = Play();
@@ -203,7 +203,7 @@ TEST_F(Cutscenes, WithoutACameraLeaveTheGamesAloneAndBindOnce) {
     EXPECT_THAT(story, ElementsAre("7", "over"));
 }
 
-TEST_F(Cutscenes, StandStillWhileTheirAgentIsSuspended) {
+TEST_F(Cutscenes, PauseWhileTheirAgentIsSuspended) {
     RtcAgent_Z& agent = Play();
     Run(0.5f);
     agent.Suspend();
@@ -213,7 +213,7 @@ TEST_F(Cutscenes, StandStillWhileTheirAgentIsSuspended) {
     EXPECT_EQ(agent.GetCurTime(), 1);
 }
 
-TEST_F(Cutscenes, GoOnWithoutWhatIsNotThere) {
+TEST_F(Cutscenes, GoOnWhenNodesAndCamerasAreMissing) {
     AddCamera("WIDE");
     const s16 ghost = Use("GHOST"), hen = Own("HEN", nullptr, 3);
     Own("EGG", nullptr, hen);
@@ -229,7 +229,7 @@ TEST_F(Cutscenes, GoOnWithoutWhatIsNotThere) {
     LoadCutRecord(*rtc.Get(), film);
 }
 
-TEST_F(Cutscenes, ADemonstrationsClockBeginsAnewAfterAsManyFramesAsItRecorded) {
+TEST_F(Cutscenes, ADemosClockStartsAgainAfterTheRecordedFrames) {
     SelfRunning_Z& clock = *Handle_Z<SelfRunning_Z>(world.Create("SelfRunning_Z", "DEMO")).Get();
     clock.Activate();
     clock.SetMode(SelfRunning_Z::Mode::Record);

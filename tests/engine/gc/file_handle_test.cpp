@@ -13,7 +13,7 @@ protected:
     TestDisc disc{{{"User.tsc", "SetDBPath DATA"}, {"Data/Cellar.dgc", "0123456789abcdef"}}};
 };
 
-TEST_F(FileHandle, AnyStretchOfAFileIsReadAndNothingAroundIt) {
+TEST_F(FileHandle, AnyPartOfAFileCanBeReadAndNothingAroundIt) {
     FileHdl_Z file;
     ASSERT_TRUE(file.Open("Data\\Cellar.dgc", FileMode::Read));
     EXPECT_EQ(file.GetSize(), 16);
@@ -42,7 +42,7 @@ TEST_F(FileHandle, AMissingFileAndAnUnreadableDiscAreToldApart) {
     EXPECT_EQ(file.GetError(), DiscWrong) << "the right disc may hold it";
 }
 
-TEST_F(FileHandle, WhatIsWrittenGoesToTheWriteFolderAndScriptsMayComeFromThere) {
+TEST_F(FileHandle, FilesAreWrittenToTheWriteFolderAndScriptsMayComeFromThere) {
     FileHdl_Z file;
     ASSERT_TRUE(file.Open("USER.TSC", FileMode::Write));
     EXPECT_EQ(file.Write("Pause", 5), 5);

@@ -81,7 +81,7 @@ TEST_F(FileService, AReadPastTheEndSaysHowMuchThereWas) {
     EXPECT_THAT(nothing.heard, ElementsAre("opened 0", "read 0"));
 }
 
-TEST_F(FileService, AMissingFileIsToldToItsRequesterAndHoldsNobodyUp) {
+TEST_F(FileService, AMissingFileIsReportedToItsRequesterAndDelaysNobody) {
     Reader lost(*service, 8), reader(*service, 5);
     service->Open("MUSIC/LOST.SGC", &lost);
     service->Open("NOTE.TSC", &reader);

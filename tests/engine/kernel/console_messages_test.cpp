@@ -25,7 +25,7 @@ struct ConsoleMessages : testing::Test {
     Console_Z* plain;
 };
 
-TEST_F(ConsoleMessages, StayOnlyWhileSomebodyReadsThem) {
+TEST_F(ConsoleMessages, AreKeptOnlyWhileTheirFlagIsSet) {
     Console_Z::PrintErrorString("%s is missing", "LAMP");
     EXPECT_STREQ(console.GetMessageBuffer(), "");
 

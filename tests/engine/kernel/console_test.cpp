@@ -30,7 +30,7 @@ TEST_F(ConsoleCommands, ALineIsCutIntoCommandsAndWords) {
         EXPECT_EQ(session.Heard(), line.heard) << line.typed;
     }
     session.Type("Say " + std::string(2000, 'a') + "; Say next");
-    EXPECT_EQ(session.Heard(), "next") << "what doesn't fit is not run, cut or otherwise";
+    EXPECT_EQ(session.Heard(), "next") << "no part of a command that is too long runs";
 }
 
 TEST_F(ConsoleCommands, TheLastCommandGivesTheLinesResult) {
@@ -41,7 +41,7 @@ TEST_F(ConsoleCommands, TheLastCommandGivesTheLinesResult) {
     EXPECT_FALSE(gData.Cons->InterpCommand(""));
 }
 
-TEST_F(ConsoleCommands, CapitalsAndDigitsAreTheShortForm) {
+TEST_F(ConsoleCommands, CapitalsAndDigitsAreTheShortNameOfACommand) {
     for (const char* name : {"DisplayFPS", "displayfps", "DFPS", "dfps"}) {
         gData.ProgramFlags = 0;
         EXPECT_TRUE(session.Type(name)) << name;
@@ -54,7 +54,7 @@ TEST_F(ConsoleCommands, CapitalsAndDigitsAreTheShortForm) {
     EXPECT_EQ(called, 1) << "fifteen letters are kept";
 }
 
-TEST_F(ConsoleCommands, TheNewestOfTwoNamesakesAnswersUnlessTheOtherDidLast) {
+TEST_F(ConsoleCommands, TheNewerOfTwoCommandsWithOneNameRunsUnlessTheOtherRanLast) {
     static std::string who;
     gData.Cons->AddCommand("LAMP", [] { return who += "old ", true; });
     session.Type("lamp");
@@ -158,7 +158,7 @@ TEST_F(ConsoleCommands, QueuedLinesRunOnePerFrame) {
     EXPECT_EQ(session.Heard(), "later");
 }
 
-TEST_F(ConsoleCommands, TheQueueRefusesWhatItCannotHold) {
+TEST_F(ConsoleCommands, TheQueueRefusesLinesThatItCannotHold) {
     EXPECT_FALSE(gData.Cons->PushCommand(std::string(80, 'a').c_str()));
     EXPECT_TRUE(PushLine("Say %s %d", "ATTIC", 3));
     for (const char* word : {"a;Say b", "a\"", "a//b", "a\nb"}) EXPECT_FALSE(PushLine("Say %s", word)) << word;
@@ -247,7 +247,7 @@ TEST_F(ConsoleCommands, AScriptThatStartsItselfIsStopped) {
     EXPECT_EQ(gData.Cons->GetInterp()->NbScripts(), 0);
 }
 
-TEST_F(ConsoleCommands, ALineTooLongToRunIsLeftOutWhole) {
+TEST_F(ConsoleCommands, NoPartOfALineThatIsTooLongRuns) {
     const std::string longWord(FileInterp_Z::MaxLine, 'x');
     session.WriteScript("Room.tsc", "Say 1\nSay 2; Say " + longWord + "\nSay 3 /* " + longWord + " */ 4 // " +
                                         longWord + "\nSay %1" + std::string(FileInterp_Z::MaxLine - 10, 'y') +
@@ -256,7 +256,7 @@ TEST_F(ConsoleCommands, ALineTooLongToRunIsLeftOutWhole) {
     EXPECT_EQ(HeardByFrame(session), "[1, 3|4, 5]");
 }
 
-TEST_F(ConsoleCommands, AMissingScriptDoesNotHoldTheNextOnes) {
+TEST_F(ConsoleCommands, AScriptGoesOnAfterAMissingOne) {
     session.WriteScript("House.tsc", "SouRCe Missing.tsc\nSay on\n");
     EXPECT_FALSE(session.Type("SouRCe"));
     session.Type("SouRCe House.tsc");

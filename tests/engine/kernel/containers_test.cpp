@@ -85,7 +85,7 @@ TEST_F(Containers, ADynArrayDoesWhatAVectorDoes) {
               std::find(expected.begin(), expected.end(), expected.back()) - expected.begin());
 }
 
-TEST_F(Containers, ADynArrayTakesRoomInFixedSteps) {
+TEST_F(Containers, ADynArrayGrowsInFixedSteps) {
     DynArray_Z<s32, 32> numbers;
     numbers.Add(1);
     EXPECT_EQ(numbers.GetSpare(), 31u);
@@ -210,7 +210,7 @@ TEST_F(Containers, AHashTableIsRebuiltWhenFewSlotsAreLeft) {
     EXPECT_EQ(table.Find(2), nullptr) << "a lookup in a table without a free slot must end";
 }
 
-TEST_F(Containers, AStaticArrayRefusesWhatDoesNotFit) {
+TEST_F(Containers, AFullStaticArrayRefusesMore) {
     StaticArray_Z<Lamp, 3> lamps;
     for (s32 i = 0; i < 3; ++i) EXPECT_EQ(lamps.Add(Lamp(i)), i);
     EXPECT_EQ(lamps.Add(Lamp(3)), -1);

@@ -23,7 +23,7 @@ protected:
     char word[16] = "";
 };
 
-TEST_F(TextFile, WordsArePartedByWhiteSpace) {
+TEST_F(TextFile, WhiteSpaceSeparatesWords) {
     Text("\r\n  lamp\tcrate \n");
     EXPECT_TRUE(file.ReadString(word));
     EXPECT_STREQ(word, "lamp");
@@ -74,7 +74,7 @@ TEST_F(TextFile, QuotesKeepBlanks) {
     }
 }
 
-TEST_F(TextFile, ALineTakesTheBlanksBeforeTheNextOneWithIt) {
+TEST_F(TextFile, ReadingALineSkipsTheBlanksAfterIt) {
     Text("  abc\r\n\r\n  def");
     EXPECT_TRUE(file.ReadLine(word));
     EXPECT_STREQ(word, "  abc");

@@ -69,7 +69,7 @@ TEST(Heap, KeepsEveryBlockThroughALongRandomMix) {
     EXPECT_EQ(s_GetNbFreeBlocks(), 1 + s_GetNbIndexBlocks());
 }
 
-TEST(Heap, TakesTheBestFitLowInTheHeapAndTheLowestFitHigh) {
+TEST(Heap, TakesTheBestFitUnlessThatIsNearTheTop) {
     TestHeap heap(1 << 20);
     EXPECT_EQ(s_GetLargestFree(), (1u << 20) - 48);
     auto fence = [] { return s_malloc(16, 4); }; // keeps the holes apart
@@ -94,7 +94,7 @@ TEST(Heap, TakesTheBestFitLowInTheHeapAndTheLowestFitHigh) {
     for (void* block : rest) s_free(block);
 }
 
-TEST(Heap, HolesThatItHadNoRoomToListAreFoundAgain) {
+TEST(Heap, FindsHolesAgainThatItHadNoRoomToList) {
     TestHeap heap(100'000);
     std::vector<void*> blocks;
     while (void* block = s_malloc(40, 4)) blocks.push_back(block);
@@ -108,7 +108,7 @@ TEST(Heap, HolesThatItHadNoRoomToListAreFoundAgain) {
     for (size_t i = 1; i < Scattered; i += 2) s_free(blocks[i]);
 }
 
-TEST(Heap, FindsWhatWasAllocatedSinceAMark) {
+TEST(Heap, FindsBlocksThatWereAllocatedSinceAMark) {
     TestHeap heap(100'000);
     void* old = Z_Alloc(50'000);
     void* rest = Z_Alloc(45'000); // no large free block is left
@@ -136,7 +136,7 @@ TEST(Heap, FindsTheBlocksThatTouchARange) {
     for (u8* block : blocks) Z_Free(block);
 }
 
-TEST(Heap, KeepsThePeakOfWhatItSeesEveryTwoSeconds) {
+TEST(Heap, RecordsThePeakOfItsUseEveryTwoSeconds) {
     TestHeap heap(100'000);
     void* block = Z_Alloc(50'000);
     EXPECT_FALSE(MemManager.Update(1.5f));
@@ -162,7 +162,7 @@ TEST(Heap, ReportsWhenItIsFull) {
     Z_Free(block);
 }
 
-TEST(Heap, RefusesToFreeWhatItDidNotHandOut) {
+TEST(Heap, RefusesToFreeABlockTwiceOrAForeignOne) {
     TestHeap heap;
     void* block = Z_Alloc(100);
     void* next = Z_Alloc(100);

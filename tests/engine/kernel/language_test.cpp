@@ -32,7 +32,7 @@ protected:
     DialogueListener sounds;
 };
 
-TEST_F(Language, ItsScriptBringsTheTexts) {
+TEST_F(Language, LoadsItsTextsFromAScript) {
     session.WriteScript("TRTEXT/TT04.GC", "TransText 9 \"Guten Morgen\"\nTransText 5 Katze\nTransText 5 Kater\n");
     EXPECT_EQ(SetLanguage(LangGerman, -1, 0, 1), LangGerman);
     EXPECT_STREQ(TT(9), "");
@@ -47,16 +47,16 @@ TEST_F(Language, ItsScriptBringsTheTexts) {
     EXPECT_EQ(GetLanguageForWAVE(), LangEnglish);
 }
 
-TEST_F(Language, IsChosenWhereverAScriptStands) {
+TEST_F(Language, CanChangeInsideAConditionOfAScript) {
     session.WriteScript("TRTEXT/TT03.GC", "#IFDEF FIESTA\n#ELSE\nTransText 9 \"Buenos dias\"\n#ENDIF\n");
     for (const char* line : {"#IFNDEF NIGHT", "#ELSE"}) gData.Cons->InterpCommand(line);
     SwitchLanguage(LangSpanish, -1, 0, 1);
     EXPECT_STREQ(TT(9), "Buenos dias");
     for (const char* line : {"TransText 9 Nada", "#ENDIF"}) gData.Cons->InterpCommand(line);
-    EXPECT_STREQ(TT(9), "Buenos dias") << "the script goes on under its condition";
+    EXPECT_STREQ(TT(9), "Buenos dias") << "the script's condition still holds";
 }
 
-TEST_F(Language, ATextThatFindsNoRoomLeavesTheOthers) {
+TEST_F(Language, ATextThatDoesNotFitLeavesTheOthersAlone) {
     SetLanguage(LangItalian, -1, 0, 1);
     const std::string page(1023, 'p');
     for (s32 id = 0; id < 255; ++id) AddString(id, page.c_str());
@@ -67,7 +67,7 @@ TEST_F(Language, ATextThatFindsNoRoomLeavesTheOthers) {
     for (s32 id = 0; id < 255; ++id) ASSERT_EQ(TT(id), page) << id;
 }
 
-TEST(LanguageChoice, OnlyLanguagesBehindTheWantedOneReplaceIt) {
+TEST(LanguageChoice, OnlyALaterLanguageReplacesAMissingOne) {
     hostSettings().language = ConsoleLanguage::Dutch;
     ValidLanguage(LangFrench, true);
     EXPECT_EQ(ChooseLanguage(), LangEnglish);

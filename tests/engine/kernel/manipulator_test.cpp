@@ -97,7 +97,7 @@ TEST_F(Manipulators, PausingEndsThePassAfterTheGroup) {
     EXPECT_EQ(Frame(), "ABCDUWY\\[");
 }
 
-TEST_F(Manipulators, OnlyScriptsMayCollect) {
+TEST_F(Manipulators, OnlyScriptsMayCollectDuringThePass) {
     auto dust = Start('d', GroupPlayer);
     s32 nbCollected[2] = {};
     auto script = Start('s', GroupScript), player = Start('p', GroupPlayer);
@@ -110,5 +110,5 @@ TEST_F(Manipulators, OnlyScriptsMayCollect) {
     auto more = Start('m', GroupMovie);
     EXPECT_EQ(Frame(), "spm");
     EXPECT_EQ(nbCollected[1], 0);
-    EXPECT_FALSE(more.IsValid()) << "asked for by the player, done after the pass";
+    EXPECT_FALSE(more.IsValid()) << "the player asked for a collection, which ran after the pass";
 }

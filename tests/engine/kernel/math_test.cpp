@@ -8,7 +8,7 @@ namespace {
 constexpr f32 Half = 0.70710677f;
 constexpr f32 Near = 6e-3f; ///< the largest error of the arc functions
 
-TEST(TableTrigonometry, FollowsTheCurvesAllTheWayRound) {
+TEST(TableTrigonometry, MatchesSineAndCosineAtEveryAngle) {
     for (f32 a = -7.0f; a < 7.0f; a += 0.0137f) {
         EXPECT_NEAR(O_Cos(a), std::cos(a), 4e-4f) << a;
         EXPECT_NEAR(O_Sin(a), std::sin(a), 4e-4f) << a;
@@ -18,7 +18,7 @@ TEST(TableTrigonometry, FollowsTheCurvesAllTheWayRound) {
     EXPECT_EQ(O_Sin(Pi / 2), 1.0f);
 }
 
-TEST(TableTrigonometry, ComesBackFromEveryAngle) {
+TEST(TableTrigonometry, FindsEveryAngleFromItsSineAndCosine) {
     for (f32 a = 0.0f; a < Pi; a += 0.0009f) {
         EXPECT_NEAR(O_ACos(std::cos(a)), a, Near);
         EXPECT_NEAR(O_Atan2(std::sin(a), std::cos(a)), a, Near);
@@ -32,11 +32,11 @@ TEST(TableTrigonometry, ComesBackFromEveryAngle) {
     EXPECT_EQ(O_Atan2(0.0f, 0.0f), O_ACos(0.0f));
 }
 
-TEST(TableTrigonometry, KeepsSmallAngles) {
+TEST(TableTrigonometry, IsPreciseForSmallAngles) {
     for (f32 a : {0.001f, 0.004f, 0.0075f, 0.0079f, 0.02f}) EXPECT_NEAR(O_Atan2(a, 1.0f) / a, 1.0f, 0.05f) << a;
 }
 
-TEST(Vectors, NormaliseOnlyWhatHasADirection) {
+TEST(Vectors, AreNormalisedOnlyWhenTheyHaveADirection) {
     Vec3f v(0.0005f, 0, 0);
     EXPECT_FALSE(v.CNormalize());
     EXPECT_EQ(v.x, 0.0005f);
@@ -52,7 +52,7 @@ TEST(Vectors, NormaliseOnlyWhatHasADirection) {
             Vec4f wide(dir * size, 10.0f);
             EXPECT_TRUE(wide.ANormalize());
             EXPECT_THAT(wide, IsAt(dir.x / 5, dir.y / 5, dir.z / 5));
-            EXPECT_NEAR(wide.w, 8.0f, 1e-5f) << "w takes only the last factor";
+            EXPECT_NEAR(wide.w, 8.0f, 1e-5f) << "only the last factor changes w";
         }
 }
 
@@ -109,7 +109,7 @@ TEST(Quaternions, ShortestArcReachesItsTarget) {
     EXPECT_EQ(Quat(VEC3F_FRONT, VEC3F_BACK).w, 0.0f);
 }
 
-TEST(Quaternions, RotationVectorsAndPartsOfATurn) {
+TEST(Quaternions, ConvertToRotationVectorsAndPartsOfATurn) {
     Quat q;
     q = Vec3f(0, 2.0f, 0);
     EXPECT_THAT(Vec3f(q), IsAt(0, 2.0f, 0));

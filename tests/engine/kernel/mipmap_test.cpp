@@ -22,7 +22,7 @@ TEST(GaussPyramid, SmallBlursLeaveOutTheCoarseLevels) {
     EXPECT_LT(Compute_MipmapedGaussConvol(levels, 512, 256, 2.0f, 0.25f), 5);
 }
 
-TEST(GaussPyramid, NothingToBlur) {
+TEST(GaussPyramid, HasNoLevelsWhenThereIsNothingToBlur) {
     MipmapGC levels[MaxMipmapGC] = {};
     EXPECT_EQ(Compute_MipmapedGaussConvol(levels, 512, 256, 0.0f, 0), 0) << "radius";
     EXPECT_EQ(Compute_MipmapedGaussConvol(levels, 512, 256, 1e9f, 0), 0) << "radius";

@@ -26,7 +26,7 @@ struct PackTest : testing::Test {
     }
 };
 
-TEST_F(PackTest, WritesTheStoredForm) {
+TEST_F(PackTest, WritesTheFormatOfArchives) {
     // In order: the sizes, a flag word with one token and the split of long lengths, the literal, length 4 from 1 byte
     // back.
     EXPECT_EQ(Pack({'x', 'x', 'x', 'x', 'x'}), (Bytes{5, 0, 0, 0, 15, 0, 0, 0, 0x40, 0, 0, 3, 'x', 0x08, 0x00}));
@@ -36,7 +36,7 @@ TEST_F(PackTest, WritesTheStoredForm) {
     EXPECT_EQ(Pack(different).size(), 8u + 2 * (4 + 30));
 }
 
-TEST_F(PackTest, EveryKindOfDataComesBackAndPacksToTheSameBytesForGood) {
+TEST_F(PackTest, AllDataComesBackAndAlwaysPacksToTheSameBytes) {
     struct {
         const char* kind;
         Bytes data;
@@ -58,7 +58,7 @@ TEST_F(PackTest, EveryKindOfDataComesBackAndPacksToTheSameBytesForGood) {
     }
 }
 
-TEST_F(PackTest, ADamagedStreamNeverLeavesItsBuffers) {
+TEST_F(PackTest, UnpackingDamagedDataNeverLeavesTheBuffers) {
     // Both buffers fit exactly, so that the sanitizer sees a single byte too many.
     const Bytes data = Repetitive(3'000, 90, 12);
     const Bytes sound = Pack(data);
@@ -78,7 +78,7 @@ TEST_F(PackTest, ADamagedStreamNeverLeavesItsBuffers) {
     EXPECT_GT(refused, 3'000);
 }
 
-TEST_F(PackTest, FromTheDamageOnThereAreZeros) {
+TEST_F(PackTest, DamagedDataUnpacksToZerosFromTheDamageOn) {
     Bytes packed = Pack(Bytes(5, 'x'));
     packed[13] = 0x0F; // a token longer than the output
     Bytes out(5, 0xEE);

@@ -73,7 +73,7 @@ TEST_F(Paths, RelativeFoldersAreResolvedAgainstABase) {
     for (const auto& c : cases) EXPECT_EQ(Absolute(c.path, c.base), c.absolute) << c.path << " from " << c.base;
 }
 
-TEST_F(Paths, APathFallsIntoDriveFolderNameAndExtension) {
+TEST_F(Paths, APathIsSplitIntoDriveFolderNameAndExtension) {
     const struct {
         const char *path, *drive, *dir, *name, *ext;
     } cases[] = {

@@ -24,7 +24,7 @@ TEST_F(CollisionVolumes, TellWhichOfTheirBoxesIsTouched) {
     EXPECT_EQ(hits[0].Flags, ColKind::VolumeBoxes);
     ASSERT_EQ(Touch({1, 0, 0}), 1);
     EXPECT_EQ(hits[0].Index, 0);
-    EXPECT_EQ(Touch({3.7f, 1, 0}), 0) << "beside it";
+    EXPECT_EQ(Touch({3.7f, 1, 0}), 0) << "beside the stairs";
     EXPECT_EQ(Touch({1, 0, 0}, 3, ColKind::Mesh), 0) << "nobody asks for volumes";
 
     const auto& stairs = static_cast<const CollisionVol_Z&>(*node.GetObject());
@@ -41,7 +41,7 @@ TEST_F(CollisionVolumes, AreNeverTouchedWhenTheirRecordIsCutShort) {
     EXPECT_EQ(Touch(VEC3F_NULL), 0);
 }
 
-TEST_F(CollisionVolumes, AreFoundAsFarAsThereIsRoom) {
+TEST_F(CollisionVolumes, AreFoundUntilTheListIsFull) {
     Node_Z* nodes[3];
     for (s32 i = 0; i < 3; ++i) nodes[i] = &AddVolume(engine, attic, "ROOM", VEC3F_NULL, {});
     EXPECT_EQ(Touch(VEC3F_NULL), 3);

@@ -2,7 +2,7 @@
 #include "Scenery.h"
 #include "Tree_Z.h"
 
-TEST(Emiter, HoldsWhatLiesInItsOpening) {
+TEST(Emiter, ContainsThePointsInItsOpening) {
     constexpr f32 Quarter = Pi / 2;
     const struct {
         f32 baseWidth, angle;
@@ -26,7 +26,7 @@ TEST(Emiter, HoldsWhatLiesInItsOpening) {
     }
 }
 
-TEST(Tree, TellsWhatABranchShowsAndKeepsWhatItNames) {
+TEST(Tree, KnowsThePartsOfABranchAndKeepsItsObjects) {
     World world;
     const BaseObject_ZHdl bark = LoadLook("BARK").GetHandle();
     TreeWriter record{.objects = {"BARK_MATERIAL"}, .branches = std::vector<TreeWriter::Branch>(6)};

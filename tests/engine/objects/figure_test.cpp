@@ -56,7 +56,7 @@ struct Figures : testing::Test {
 
 } // namespace
 
-TEST_F(Figures, EachHasItsOwnPoseAndReturnsToTheSharedRest) {
+TEST_F(Figures, EachHasItsOwnPoseUntilItIsReset) {
     Node_Z &waving = Show(), &still = Show();
     Bend(waving, "ELBOW");
     EXPECT_THAT(Bone(waving, "HAND").GetWorldTranslation(), IsAt(-1, 0, 0));
@@ -76,7 +76,7 @@ TEST_F(Figures, EachHasItsOwnPoseAndReturnsToTheSharedRest) {
     EXPECT_EQ(skeleton.GetMorphTargetObject(fist).Weight, 0);
 }
 
-TEST_F(Figures, BonesArePlacedFromTheSkeletonsSpace) {
+TEST_F(Figures, BonesCanBePlacedInTheSkeletonsSpace) {
     const Node_Z& node = Show();
     Bone(node, "ELBOW").SetScale({4, 4, 4});
     Bend(node, "ELBOW");
@@ -109,7 +109,7 @@ TEST_F(Figures, SkinsFollowTheirBonesByWeight) {
         EXPECT_LE((vertex - object.GetSphere().Centre).GetNorm(), object.GetSphere().Radius + 0.01f);
 }
 
-TEST_F(Figures, AnInsertedBoneMovesWhatIsBelowIt) {
+TEST_F(Figures, AnInsertedBoneMovesTheBonesBelowIt) {
     Node_Z& node = Show();
     Skel_Z& skeleton = *Skel_Z::Of(&node);
     EXPECT_FALSE(skeleton.InsertNode(Name_Z("WRIST"), Name_Z("HAND"))) << "it has no son";
@@ -121,7 +121,7 @@ TEST_F(Figures, AnInsertedBoneMovesWhatIsBelowIt) {
     EXPECT_EQ(Cast(node, {-1.5f, 0, -3}, {-1.5f, 0, 3}, Bones).SubNode, &Bone(node, "HAND"));
 }
 
-TEST_F(Figures, PartsAreHiddenAndLocked) {
+TEST_F(Figures, PartsCanBeHiddenAndLocked) {
     Skel_Z& skeleton = *Skel_Z::Of(&Show());
     const auto hidden = [&] { return skeleton.GetOtherDatas(0)->HasFlag(ObjectDataFlag::Hidden); };
     const Name_Z part("PART01");
@@ -139,7 +139,7 @@ TEST_F(Figures, PartsAreHiddenAndLocked) {
     EXPECT_FALSE(hidden());
 }
 
-TEST_F(Figures, DamagedOnesAreReportedAndLeftOut) {
+TEST_F(Figures, DamagedFiguresAreReportedAndLeftOut) {
     const struct {
         const char *name, *says;
         void (*damage)(Figure&);
@@ -163,7 +163,7 @@ TEST_F(Figures, DamagedOnesAreReportedAndLeftOut) {
     }
 }
 
-TEST_F(Figures, ASecondSkeletonOfOneNameKeepsOnlyTheBonesOfTheFirst) {
+TEST_F(Figures, ASecondSkeletonOfTheSameNameKeepsOnlyTheBonesOfTheFirst) {
     Show();
     arm.skeleton.bones.push_back({"WING", 1});
     Skel_Z& second = *Skel_ZHdl(world.Create("Skel_Z", "ARM")).Get();
@@ -175,7 +175,7 @@ TEST_F(Figures, ASecondSkeletonOfOneNameKeepsOnlyTheBonesOfTheFirst) {
     EXPECT_FALSE(second.FindNodeByName(Name_Z("WING")));
 }
 
-TEST_F(Figures, EachLevelServesUpToTwiceTheDistance) {
+TEST_F(Figures, EachLevelOfDetailReachesTwiceAsFarAsTheOneBefore) {
     arm.object.levels.assign(3, "ARM>SKIN");
     arm.data.levels.assign(3, "ARM>SKELETON");
     arm.object.factor = 0.5f;
@@ -208,7 +208,7 @@ TEST_F(Figures, TheLightBlendsFromGroundToGround) {
         return info.light->Values;
     };
     ASSERT_TRUE(data.SetLightingData(&node, &dusk, 0.01f));
-    EXPECT_THAT(drawnLight().Color, IsAt(0, 0, 0)) << "the first at once";
+    EXPECT_THAT(drawnLight().Color, IsAt(0, 0, 0)) << "the first light counts at once";
     data.SetLightingData(&node, &lamp, 0.1f);
     EXPECT_THAT(drawnLight().Color, IsAt(0.5, 0.5, 0.5));
     EXPECT_NEAR(drawnLight().Direction.x, drawnLight().Direction.y, 0.01f);
@@ -251,7 +251,7 @@ TEST_F(Figures, TheShadowShrinksWithHeight) {
     }
 }
 
-TEST_F(Figures, LinesMeetBonesOrOwnShapesAsAsked) {
+TEST_F(Figures, LinesHitBonesOrOwnShapesAsTheirMasksSay) {
     Node_Z& node = Show({10, 0, 0});
     node.SetScale(2), node.Changed(), node.Update();
     Bone(node, "HAND").SetScale({2, 2, 2});
@@ -271,7 +271,7 @@ TEST_F(Figures, LinesMeetBonesOrOwnShapesAsAsked) {
     EXPECT_FALSE(Cast(node, {10, 9, 0}, {10, -9, 0}, OwnShapes).Hit);
 }
 
-TEST_F(Figures, SpheresMeetThemToo) {
+TEST_F(Figures, SpheresTouchFiguresToo) {
     arm.object.spheres[0].flags |= PrimitiveFlag::Listed;
     Node_Z& node = Show({10, 0, 0});
     Object_Z& object = *node.GetObject();
@@ -285,7 +285,7 @@ TEST_F(Figures, SpheresMeetThemToo) {
 
     ColLineResult_Z swept, listed;
     ASSERT_TRUE(object.GetCollisionMovingSphere(&node, data, {{10, 5, 0}, {10, 0, 0}, 0.5f}, swept, Bones));
-    EXPECT_NEAR(swept.Dist, 2.5f, 0.01f) << "its own sphere: bones stop no sweep";
+    EXPECT_NEAR(swept.Dist, 2.5f, 0.01f) << "the figure's own sphere: bones don't stop a moving sphere";
     const Sphere_Z above({10, 2.2f, 0}, 0.5f);
     EXPECT_EQ(object.GetCollisions(&node, data, above, VEC3F_UP, 1, &listed, 1, OwnShapes), 0);
     EXPECT_EQ(object.GetCollisions(&node, data, above, VEC3F_UP, 1, &listed, 1, OwnShapes.With(PrimitiveFlag::Listed)),

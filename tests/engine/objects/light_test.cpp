@@ -69,7 +69,7 @@ TEST_F(Lights, ALightWritesItsValuesForEveryNodeThatShowsIt) {
     EXPECT_THAT(eastern.Values.Color, IsAt(0, 0, 0));
 }
 
-TEST_F(Lights, FogThickensOverItsHeight) {
+TEST_F(Lights, FogIsDensestAtItsBottom) {
     auto renderer = std::make_unique<Renderer_Z>();
     gData.MainRdr = renderer.get();
     HFog_Z& fog = Make<HFog_Z>("HFog_Z", "FOG");
@@ -89,11 +89,11 @@ TEST_F(Lights, FogThickensOverItsHeight) {
     HFogData_Z& off = Make<HFogData_Z>("HFogData_Z", "OFF");
     LoadRecord(off, FogDataWriter{.active = false});
     for (const HFogData_Z* none : {&off, static_cast<HFogData_Z*>(nullptr)}) {
-        const Vec4f clear = HFog_Z::GetFogVec(info, none);
-        EXPECT_THAT(clear, IsAt(0, 0, 0));
-        EXPECT_EQ(clear.w, 255.0f);
+        const Vec4f noFog = HFog_Z::GetFogVec(info, none);
+        EXPECT_THAT(noFog, IsAt(0, 0, 0));
+        EXPECT_EQ(noFog.w, 255.0f);
     }
-    EXPECT_THAT(renderer->GetCurrentFogColor(), IsAt(1, 1, 1)) << "untouched";
+    EXPECT_THAT(renderer->GetCurrentFogColor(), IsAt(1, 1, 1)) << "unchanged";
     gData.MainRdr = nullptr;
 }
 
@@ -150,16 +150,16 @@ struct Omnis : Lights {
 using Numbers = std::vector<s32>;
 } // namespace
 
-TEST_F(Omnis, AreSeenFromTheObjectTheyLight) {
+TEST_F(Omnis, ArePlacedInTheSpaceOfTheObjectTheyLight) {
     Light({4, 0, 0}, 3);
     ASSERT_EQ(Omni_Z::SetOmnis(bounds, info), 1);
     const OmniStruct_Z& lamp = *info.chosenOmnis[0];
-    EXPECT_THAT(lamp.position, IsAt(2, 0, 0)) << "the box is twice its size";
+    EXPECT_THAT(lamp.position, IsAt(2, 0, 0)) << "the box is scaled by 2";
     EXPECT_FLOAT_EQ(lamp.end, 1.5f);
     EXPECT_FLOAT_EQ(lamp.inverseRange2, 1 / 2.25f);
 }
 
-TEST_F(Omnis, ThreeLightAnObjectThePreferredOnesFirst) {
+TEST_F(Omnis, ThreeLightAnObjectAndPreferredOnesComeFirst) {
     Light({20, 0, 0}, 1); // too far away, but with only three lights that isn't checked
     Light({3, 0, 0}, 3);
     Light({0, 3, 0}, 3);
@@ -173,7 +173,7 @@ TEST_F(Omnis, ThreeLightAnObjectThePreferredOnesFirst) {
     EXPECT_EQ(info.chosenOmnis[0]->source, records[4].get());
 }
 
-TEST_F(Omnis, LeaveOutWhomTheyDontConcern) {
+TEST_F(Omnis, DontLightObjectsThatExcludeTheirGroup) {
     constexpr u32 Group = 0x800;
     static_assert((Group & ObjectFlag::LightGroups) == Group);
     shape.Get()->DisableFlag(ObjectFlag::LightGroups);
@@ -188,7 +188,7 @@ TEST_F(Omnis, LeaveOutWhomTheyDontConcern) {
     EXPECT_EQ(Chosen(), Numbers{1});
 }
 
-TEST_F(Omnis, AreChosenAnewForEachPartOfAnObject) {
+TEST_F(Omnis, AreChosenForEachPartOfAnObject) {
     for (f32 x : {-6.0f, -4.0f, -2.0f, 2.0f, 4.0f}) Light({x, 0, 0}, 2);
     EXPECT_EQ(Omni_Z::SetOmnis(bounds, info, true), 5);
     EXPECT_EQ(Chosen(), Numbers{});

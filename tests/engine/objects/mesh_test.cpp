@@ -25,7 +25,7 @@ struct Meshes : testing::Test {
     Mesh_Z& mesh = *world.Enter(new Mesh_Z, "STAIRS").Get();
 };
 
-TEST_F(Meshes, ComeAndGoWithTheirData) {
+TEST_F(Meshes, CanBeEmptiedAndLoadedAgain) {
     MeshWriter record = Stairs();
     record.fadeIn = 2;
     record.cut = 40;
@@ -134,7 +134,7 @@ TEST_F(Meshes, FadeWithTheirDistance) {
     }
 }
 
-TEST_F(Meshes, OfASkinNameTheirMaterials) {
+TEST_F(Meshes, ReadTheMaterialNamesOfASkin) {
     ByteWriter strips;
     strips.Zeros(6 * 4).U32(2);
     for (u16 strip = 0; strip < 2; ++strip) strips.U32(1).U16(strip).U32(7).U32(0);
@@ -144,7 +144,7 @@ TEST_F(Meshes, OfASkinNameTheirMaterials) {
     LoadRecord(mesh, ByteWriter(strips).Name("SKIN").Name("CLOTHE").Append(rest));
 }
 
-TEST_F(Meshes, ReadPastTheShapesThatNoDrawerAsksFor) {
+TEST_F(Meshes, SkipTheShapesThatNothingDraws) {
     Points_Z& points = *static_cast<Points_Z*>(world.Create("Points_Z", "FACE").Get());
     const auto record = [](u32 nbPoints) {
         ByteWriter out;
@@ -190,12 +190,12 @@ TEST_F(Meshes, CastTheirShadowAwayFromTheLights) {
     EXPECT_THAT(lit({{0, 0, 1}, {1, 0, 0}}), IsAt(-0.7071f, 0, -0.7071f));
     const Vec3f down = node.GetInverseRotationMatrix() * VEC3F_DOWN;
     EXPECT_THAT(lit({}), IsAt(down.x, down.y, down.z));
-    EXPECT_THAT(lit({{0, 0, 2}, {0, 0, -2}}), IsAt(down.x, down.y, down.z)) << "they cancel each other";
+    EXPECT_THAT(lit({{0, 0, 2}, {0, 0, -2}}), IsAt(down.x, down.y, down.z)) << "the lights cancel each other";
     EXPECT_THAT(lit({{0, 0, 6}}), IsAt(down.x, down.y, down.z)) << "out of reach";
     EXPECT_EQ(lit({}).w, 1.0f);
 }
 
-TEST(ShadowVolume, NamesOnlyWhatIsThere) {
+TEST(ShadowVolume, IsEmptyWhenAFaceNamesAMissingVertex) {
     World world;
     const Handle_Z<MeshData_Z> data = world.Enter(new MeshData_Z, "DATA");
     LoadRecord(*data.Get(), Tetrahedron());

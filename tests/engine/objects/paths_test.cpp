@@ -30,7 +30,7 @@ struct Splines : testing::Test {
     Spline_Z spline;
 };
 
-TEST_F(Splines, ALoadedRingIsWalkedAtEvenSpeedInTheSpaceOfItsNode) {
+TEST_F(Splines, ALoadedRingIsFollowedAtEvenSpeedInTheSpaceOfItsNode) {
     constexpr f32 Turn = 2 * Pi;
     const auto onCircle = [&](f32 ratio) { return Vec3f(std::cos(ratio * Turn), 0, std::sin(ratio * Turn)); };
     SplineWriter ring{.closed = true};
@@ -53,7 +53,7 @@ TEST_F(Splines, ALoadedRingIsWalkedAtEvenSpeedInTheSpaceOfItsNode) {
     EXPECT_THAT(last, IsAt(2, 3, 0));
 }
 
-TEST_F(Splines, ABuiltOneLeansIntoItsPointsMoreThanOutOfThem) {
+TEST_F(Splines, ABuiltSplineBendsMoreBeforeAPointThanAfterIt) {
     Build({{0, 0, 0}, {1, 0, 0}, {4, 0, 0}});
     EXPECT_THAT(spline.GetPoints(), ElementsAre(IsAt(0, 0, 0), IsAt(1, 0, 0), IsAt(4, 0, 0), IsAt(1 / 6.0, 0, 0),
                                                 IsAt(1 / 3.0, 0, 0), IsAt(4 / 3.0, 0, 0), IsAt(3.5, 0, 0)));
@@ -72,7 +72,7 @@ TEST_F(Splines, ABuiltOneLeansIntoItsPointsMoreThanOutOfThem) {
     EXPECT_NEAR(Spline_Z::CalcSplineLen(a, b, c, d, 0.55f), (((a * 0.55f + b) * 0.55f + c) * 0.55f).x, 0.01f);
 }
 
-TEST_F(Splines, BeyondItsEndsItGoesOnAsFarAsItsTangentReaches) {
+TEST_F(Splines, BeyondItsEndsASplineGoesOnAlongItsTangent) {
     Build({{0, 0, 0}, {6, 0, 0}});
     for (const auto& [ratio, distance, x] : {std::tuple(1.1f, 0.6f, 6.6f), {1.5f, 3, 7}, {-0.1f, 0.6f, -0.6f}}) {
         Vec3f point;
@@ -82,7 +82,7 @@ TEST_F(Splines, BeyondItsEndsItGoesOnAsFarAsItsTangentReaches) {
     EXPECT_THAT(At(0.25f), IsAt(1.21875, 0, 0)) << "a single segment isn't walked at even speed";
 }
 
-TEST_F(Splines, TheNearestPointKeepsWithinTheRatiosAskedFor) {
+TEST_F(Splines, TheNearestPointStaysWithinTheGivenRatios) {
     Build({{0, 0, 0}, {5, 0, 0}, {10, 0, 0}});
     const auto nearest = [&](f32 from, f32 to) {
         return spline.GetTrackRatioFromNearestPoint({7, 2, 0}, -1, -1, 32, from, to);
@@ -96,9 +96,9 @@ TEST_F(Splines, TheNearestPointKeepsWithinTheRatiosAskedFor) {
     EXPECT_NEAR(nearest(0, 0.6f).ratio, 0.59f, 0.012f);
 }
 
-TEST_F(Splines, OddAndDamagedOnesStillGivePlaces) {
+TEST_F(Splines, OddAndDamagedSplinesStillGivePlaces) {
     Build({{0, 0, 0}, {1, 0, 0}, {0, 0, 0}});
-    EXPECT_THAT(At(0.5f), IsAt(1, 0, 0)) << "it turns straight back";
+    EXPECT_THAT(At(0.5f), IsAt(1, 0, 0)) << "the spline turns straight back";
 
     Build({{1, 2, 3}, {1, 2, 3}, {1, 2, 3}});
     Vec3f first, last;
@@ -141,26 +141,26 @@ struct Graphs : testing::Test {
     GraphLevel_Z* ways = nullptr;
 };
 
-TEST_F(Graphs, TheNearestVertexIsLookedForInTheCellFirst) {
+TEST_F(Graphs, TheNearestVertexIsSearchedInTheCellFirst) {
     Load(Loop);
     EXPECT_EQ(IndexOf(ways->GetNearestNode({0, 9, 0.8f})), 1);
-    EXPECT_EQ(IndexOf(ways->GetNearestNode({0, 0, 2.1f})), 5) << "of its cell, though 1 is nearer";
+    EXPECT_EQ(IndexOf(ways->GetNearestNode({0, 0, 2.1f})), 5) << "the nearest in its cell, though 1 is nearer";
     EXPECT_EQ(IndexOf(ways->GetNearestNode({9, 0, -9})), 3) << "outside the grid";
     for (u32 closed : {0, 1, 5}) ways->GetIndNode(closed)->SetClosed(true);
-    EXPECT_EQ(IndexOf(ways->GetNearestNode({0, 0, 4})), 5) << "alone in its cell";
+    EXPECT_EQ(IndexOf(ways->GetNearestNode({0, 0, 4})), 5) << "closed, but alone in its cell";
     EXPECT_EQ(IndexOf(ways->GetNearestNode({0, 0, 0.8f})), 2);
     for (u32 closed : {2, 3, 4}) ways->GetIndNode(closed)->SetClosed(true);
     EXPECT_EQ(IndexOf(ways->GetNearestNode({4, 0, 1})), 0);
 }
 
-TEST_F(Graphs, ARouteGoesByTheWeightsAskedForAndAroundWhatIsClosed) {
+TEST_F(Graphs, ARouteUsesTheWantedWeightsAndAvoidsClosedVertices) {
     Load(Loop);
     ways->GetIndNode(0)->SetWeight(1, true, 5);
     EXPECT_THAT(Route(0, 4, 0, true), ElementsAre(0, 1, 2, 4));
     EXPECT_THAT(Route(0, 4), ElementsAre(0, 3, 4));
     EXPECT_EQ(ways->GetIndNode(4)->GetDistance(), 2) << "not the distances of the other weights";
     EXPECT_THAT(Route(4, 0, 0, true), ElementsAre(4, 3, 0)) << "the way back has its own weight";
-    EXPECT_THAT(Route(0, 4, 50), ElementsAre(0, 1, 2, 4)) << "it may stray";
+    EXPECT_THAT(Route(0, 4, 50), ElementsAre(0, 1, 2, 4)) << "the route may be half as long again";
 
     ways->GetIndNode(3)->SetClosed(true);
     ways->Reset();
@@ -169,7 +169,7 @@ TEST_F(Graphs, ARouteGoesByTheWeightsAskedForAndAroundWhatIsClosed) {
     EXPECT_THAT(Route(0, 4), ElementsAre(0, 3, 4));
 }
 
-TEST_F(Graphs, WithoutARouteOnlyTheEndsAreLeft) {
+TEST_F(Graphs, WithoutARouteTheAnswerIsOnlyItsEnds) {
     Load(Loop);
     EXPECT_THAT(Route(0, 5), ElementsAre(0, 5));
     EXPECT_EQ(ways->GetIndNode(5)->GetDistance(), GraphVertex_Z::Unreachable);
@@ -183,7 +183,7 @@ TEST_F(Graphs, WithoutARouteOnlyTheEndsAreLeft) {
     EXPECT_THAT(Route(0, 299), ElementsAre(0, 299));
 }
 
-TEST_F(Graphs, RoutesAreAsShortAsTryingEveryWay) {
+TEST_F(Graphs, RoutesAreAsShortAsTheBestOfAllWays) {
     constexpr u32 N = 40;
     std::mt19937 random(7);
     GraphWriter maze{.places = std::vector<Vec3f>(N, VEC3F_NULL)};
@@ -211,7 +211,7 @@ TEST_F(Graphs, RoutesAreAsShortAsTryingEveryWay) {
     }
 }
 
-TEST_F(Graphs, OneThatNamesAMissingVertexIsEmpty) {
+TEST_F(Graphs, AGraphThatNamesAMissingVertexIsEmpty) {
     const ByteWriter record = GraphWriter{.places = {{0, 0, 0}, {1, 0, 0}}, .arcs = {{0, 2}}};
     DataReader_Z in = ReadFrom(record);
     graph.Load(in);

@@ -43,7 +43,7 @@ struct Surfaces : testing::Test {
 
 } // namespace
 
-TEST_F(Surfaces, AreMetWhereTheirShapeLies) {
+TEST_F(Surfaces, AreHitWhereTheirShapeIs) {
     record.AddSheet(Hills(), Ground);
     node.SetTranslation({10, 1, 0});
     node.SetScale(2);
@@ -79,7 +79,7 @@ TEST_F(Surfaces, AreMetWhereTheirShapeLies) {
     EXPECT_FALSE(Cast(hills, {12, 5, 2}, {12, -5, 2}, BodyQuery.Without(ColKind::Patches)).Hit);
 }
 
-TEST_F(Surfaces, LeaveTheCacheToWhoUsedItLast) {
+TEST_F(Surfaces, KeepTheLastUsedPatchesInTheCache) {
     record.AddSheet(Square(8), Ground);
     Surface_Z& floor = Make();
     for (u16 patch = 0; patch < ColSurfaceCache_Z::NbEntries; ++patch) floor.GetCollisionPtr(patch);
@@ -114,7 +114,7 @@ TEST_F(Surfaces, HaveWallsWithoutATop) {
             ASSERT_TRUE(fence.GetCollisionSphere(&node, nullptr, {at + away * 0.05f, 0.1f}, contacts, BodyQuery));
             EXPECT_THAT(contacts[0].Normal, IsAt(away));
         }
-    EXPECT_FALSE(Cast(fence, {1, 1, 1}, {1, 1, 3}, SceneryQuery).Hit) << "only for who asks for walls";
+    EXPECT_FALSE(Cast(fence, {1, 1, 1}, {1, 1, 3}, SceneryQuery).Hit) << "only queries for walls find them";
     EXPECT_FALSE(Cast(fence, {1.5f, -1, 1}, {1.5f, -1, 3}).Hit) << "below its foot";
 }
 
@@ -137,7 +137,7 @@ TEST_F(Surfaces, GiveTrianglesToRigidBodies) {
     gData.ColTriangleCache = usual;
 }
 
-TEST_F(Surfaces, OfferTheNearestEdgeToCling) {
+TEST_F(Surfaces, FindTheNearestEdgeToClingTo) {
     record.AddSheet(Square(2), Ground);
     record.AddClingEdge(Straight({2, 0, 0.5f}, {0, 0, 0.5f}), ClingEdgeFlag::OtherSide);
     record.AddClingEdge(Straight({2, 0, 0}, {0, 0, 0}));

@@ -148,11 +148,11 @@ TEST_F(Occluders, HideTheRoomsThatNoDoorShows) {
     EXPECT_EQ(HiddenZones(), (Numbers{1, 2}));
     EXPECT_TRUE(house.IsListOccluded(1, hidden));
 
-    EXPECT_NEAR(Look({5, 1, 5}, {5, 1, 20}), 16, 0.01f) << "through the door to the end of the room";
+    EXPECT_NEAR(Look({5, 1, 5}, {5, 1, 20}), 16, 0.01f) << "through the door, up to the end of the room";
     EXPECT_EQ(HiddenZones(), Numbers{2});
     EXPECT_FALSE(house.IsListOccluded(1, hidden));
     EXPECT_TRUE(house.IsListOccluded(4, hidden)) << "the closet alone";
-    EXPECT_FALSE(house.IsListOccluded(0, hidden)) << "no list";
+    EXPECT_FALSE(house.IsListOccluded(0, hidden)) << "there is no list 0";
     EXPECT_FALSE(house.IsListOccluded(77, hidden));
 
     Look({2, 1, 8}, {9, 1, 15});
@@ -184,7 +184,7 @@ TEST_F(Occluders, WithoutAZoneOrAViewHideNothing) {
     LoadRecord(house, House());
     Look({5, 1, 5}, {5, 1, 20});
     EXPECT_EQ(Look({50, 1, 5}, {5, 1, 5}), -1.0f);
-    EXPECT_EQ(HiddenZones(), Numbers{2}) << "as they were";
+    EXPECT_EQ(HiddenZones(), Numbers{2}) << "the hidden zones are unchanged";
 
     Look({5, 1, 5}, {5, 1, 0});
     for (Vec3f& corner : camera.GetFrustrum().Corners) corner = {5, 1, 0};
@@ -265,7 +265,7 @@ CameraZoneWriter Lawn() {
 }
 } // namespace
 
-TEST_F(Zones, CamerasBlendTheSetsOfTheSidesAround) {
+TEST_F(Zones, CamerasBlendTheSetsOfTheSidesAroundThem) {
     CameraZone_Z& lawn = Make<CameraZone_Z>("CameraZone_Z");
     LoadRecord(lawn, Lawn());
     CameraZoneData_Z data;
@@ -281,7 +281,7 @@ TEST_F(Zones, CamerasBlendTheSetsOfTheSidesAround) {
     EXPECT_THAT(camera.position, IsAt(5, 2, 2 + 3)) << "1 from one side, 3 from the other: a quarter of the second set";
     EXPECT_NEAR(camera.far, 20, 1e-3f);
     EXPECT_NEAR(camera.fov, 1.25f + 0.0873f, 1e-3f);
-    EXPECT_NEAR(camera.values[4], 1 + 1 + 2, 1e-3f) << "these add up";
+    EXPECT_NEAR(camera.values[4], 1 + 1 + 2, 1e-3f) << "these values add up";
 
     // On a side only its set counts.
     ASSERT_TRUE(lawn.GetCameraZoneInterpol({4, 0, 2}, {4, 1, 2}, data, camera));
@@ -331,7 +331,7 @@ TEST_F(Zones, TwoZonesHoldACameraThatDoesntMove) {
                          .setsOfZone = {{0}, {0}}});
     CameraZoneData_Z data;
     CameraZoneInterpolData_Z camera;
-    ASSERT_TRUE(post.GetCameraZoneData({500, 0, 0}, data)) << "wherever one stands";
+    ASSERT_TRUE(post.GetCameraZoneData({500, 0, 0}, data)) << "at any place";
     ASSERT_TRUE(post.GetCameraZoneInterpol({500, 0, 0}, {}, data, camera));
     EXPECT_FALSE(camera.follows);
     EXPECT_THAT(camera.position, IsAt(4, 3, 4));

@@ -35,7 +35,7 @@ struct DrawnParticles : testing::Test {
 
 } // namespace
 
-TEST_F(DrawnParticles, StandAsTheirEmitterSays) {
+TEST_F(DrawnParticles, AreTurnedAsTheirEmitterSays) {
     constexpr f32 Quarter = 1.5707964f;
     const struct {
         const char* name;
@@ -60,7 +60,7 @@ TEST_F(DrawnParticles, StandAsTheirEmitterSays) {
     }
 }
 
-TEST_F(DrawnParticles, AreSortedAmongWhatIsTransparentAndHiddenByWhatIsNot) {
+TEST_F(DrawnParticles, AreSortedAmongTransparentThingsAndHiddenBySolidOnes) {
     stage.Look(VEC3F_NULL, VEC3F_FRONT);
     Add("NEAR", {0, 0, 4}, {.colorCurve = {{0, {255, 0, 0}}}}, {.opacity = 0.25f});
     Add("FAR", {0, 0, 6}, {.colorCurve = {{0, {0, 0, 255}}}}, {.opacity = 0.9f});
@@ -76,7 +76,7 @@ TEST_F(DrawnParticles, AreSortedAmongWhatIsTransparentAndHiddenByWhatIsNot) {
     EXPECT_LT(picture.At(320, 240)[0], 10);
 }
 
-TEST_F(DrawnParticles, NeedNoMemoryInASteadyFrameAndOutliveTheirLists) {
+TEST_F(DrawnParticles, AllocateNothingInASteadyFrameAndRebuildLostLists) {
     stage.Look({0, 0, -5}, VEC3F_NULL);
     Add("DOT", VEC3F_NULL, {}, {.opacity = 0.9f});
     const f32 width = DrawnSize().x;

@@ -18,7 +18,7 @@ struct Pools : testing::Test {
 
 } // namespace
 
-TEST_F(Pools, LendEachEntryItsOwnRun) {
+TEST_F(Pools, LendEachEntryItemsOfItsOwn) {
     EXPECT_EQ(pool.RegisterObject(0), pool.None);
     EXPECT_EQ(pool.UpdateObjectEntry(pool.None), nullptr);
     const s32 three = pool.RegisterObject(3), many = pool.RegisterObject(500);
@@ -41,7 +41,7 @@ TEST_F(Pools, LendEachEntryItsOwnRun) {
     EXPECT_EQ(pool.RegisterObject(1), three);
 }
 
-TEST_F(Pools, TakeBackOnlyWhatHasBeenIdleForTwoSeconds) {
+TEST_F(Pools, TakeBackOnlyItemsThatWereIdleForTwoSeconds) {
     const s32 old = pool.RegisterObject(100), recent = pool.RegisterObject(100), needy = pool.RegisterObject(150);
     pool.Update(8.5f); // the pool's clock wraps round meanwhile
     pool.Take(*pool.UpdateObjectEntry(old));

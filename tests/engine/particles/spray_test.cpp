@@ -26,14 +26,14 @@ struct Sprays : testing::Test {
 
 } // namespace
 
-TEST_F(Sprays, OweParticlesUntilMoreThanOneIsDue) {
+TEST_F(Sprays, EmitAParticleOnceMoreThanOneIsDue) {
     const Effect drip = Add({.rate = 8, .life = 5});
     std::vector<size_t> counts;
     for (s32 frame = 0; frame < 6; ++frame) world.Run(1, 0.0625f), counts.push_back(drip.Live().size());
     EXPECT_EQ(counts, (std::vector<size_t>{0, 0, 1, 1, 2, 2}));
 }
 
-TEST_F(Sprays, WaitBurstAndHideAgainWhenTheLastHasDied) {
+TEST_F(Sprays, WaitBurstAndHideAfterTheirLastParticle) {
     const Effect sparks = Add({.rate = 30, .duration = 0.01f, .life = 0.5f, .flags = Burst | StartPaused});
     world.Run(5);
     EXPECT_TRUE(sparks.IsHidden() && sparks.agent.IsPaused());
@@ -51,7 +51,7 @@ TEST_F(Sprays, WaitBurstAndHideAgainWhenTheLastHasDied) {
     }
 }
 
-TEST_F(Sprays, ScaleWhatIsBornAndWhatAgesByTheirCurves) {
+TEST_F(Sprays, ScaleNewAndAgeingParticlesByTheirCurves) {
     const Effect ball = Launch({.speed = 2,
                                 .spin = 1,
                                 .duration = 9,
@@ -75,7 +75,7 @@ TEST_F(Sprays, ScaleWhatIsBornAndWhatAgesByTheirCurves) {
     EXPECT_THAT(p.color, IsAt(1, 0.2, 0));
 }
 
-TEST_F(Sprays, StartWithinTheirShapeAndStayWithinTheirSpheres) {
+TEST_F(Sprays, StartParticlesInTheirShapeAndKeepThemInTheirSphere) {
     const struct {
         SprayWriter spray;
         bool (*fits)(const Vec3f& start, const Vec3f& velocity);
@@ -104,7 +104,7 @@ TEST_F(Sprays, StartWithinTheirShapeAndStayWithinTheirSpheres) {
     }
 }
 
-TEST_F(Sprays, BounceBackToTheSideTheyCameFrom) {
+TEST_F(Sprays, LetParticlesBounceBackToTheSideTheyCameFrom) {
     Mat4x4 floor = Mat4x4::Identity();
     floor.SetRow(3, {0, -1, 0});
     const SprayWriter level = {.a = 1.5707964f, .duration = 9, .life = 9, .gravity = 2, .flags = Bounce};
@@ -149,13 +149,13 @@ TEST_F(Sprays, RestWhenSuspendedAndStartEmptyAfterLosingTheirParticles) {
     EXPECT_TRUE(torch.IsHidden());
 }
 
-TEST_F(Sprays, SurviveNumbersOfNothing) {
+TEST_F(Sprays, SurviveADurationAndALifeOfZero) {
     const Effect odd = Add({.rate = 32'767, .duration = 0, .life = 0, .wobbleAmplitude = 1, .wobblePeriod = 0});
     world.Run(3);
     EXPECT_TRUE(std::isfinite(odd.node.GetWorldSphere().Radius));
 }
 
-TEST_F(Sprays, DamagedOnesHaveNoEmitters) {
+TEST_F(Sprays, HaveNoEmittersWhenTheyAreDamaged) {
     const ByteWriter endless = ParticlesWriter{{{.speed = INFINITY}}};
     DataReader_Z in = ReadFrom(endless);
     Particles_Z effect;

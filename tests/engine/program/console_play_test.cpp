@@ -12,7 +12,7 @@ namespace {
 
 using testing::HasSubstr;
 
-TEST(ConsoleSettings, TheLanguageIsSpokenWhenTheDiscOffersIt) {
+TEST(ConsoleSettings, TheConsolesLanguageIsUsedWhenTheDiscOffersIt) {
     // Both languages have the English files here. The number of the movie track tells which one is used.
     SampleDisc disc("AddLangDefine 1 1 1 0 ENGLISH\nAddLangDefine 2 1 1 2 FRENCH\nInitGameMgr\n");
     Play play(disc.path);
@@ -66,7 +66,7 @@ TEST_F(Developer, SwitchesAndACollectionOverSeveralFramesLeaveTheGamePlayable) {
     ASSERT_TRUE(play.Run("AsynchCheckHandles"));
     ASSERT_TRUE(play.Until([] { return !gData.ClassMgr->IsAsynchChecking(); }));
     EXPECT_FALSE(stray.IsValid());
-    EXPECT_EQ(gData.ClassMgr->CheckHandles(), 0) << "it found all that a collection at once does";
+    EXPECT_EQ(gData.ClassMgr->CheckHandles(), 0) << "it found everything that a collection at once finds";
     ASSERT_TRUE(play.Run("CheckMemoryEveryFrame") && play.Frame() && play.Run("CheckMemoryEveryFrame"));
     ASSERT_TRUE(play.Until(nib.Stands())) << nib;
     nib.Press(Pad::A);

@@ -36,7 +36,7 @@ struct DebugCommands : testing::Test {
     TwoPads input;
 };
 
-TEST_F(DebugCommands, SwitchesReadTheirWords) {
+TEST_F(DebugCommands, SwitchesReadTheirParameters) {
     constexpr u32 Fps = ProgramFlag::DisplayFps, Perso = ProgramFlag::PosPerso, Skel = ProgramFlag::DoSkelDynamic;
     constexpr u32 Menu = ProgramFlag::PopupMenu, Mouse = ProgramFlag::DebugMouseOff;
     const struct {
@@ -71,7 +71,7 @@ TEST_F(DebugCommands, SwitchesReadTheirWords) {
     EXPECT_EQ(renderer.IsEffectFlag(EffectFlag::VSync | EffectFlag::Bloom), 0u);
 }
 
-TEST_F(DebugCommands, ThePictureIsAdjustedAndShot) {
+TEST_F(DebugCommands, TheScreenCanBeAdjustedAndSaved) {
     const struct {
         const char* line;
         const char* note;
@@ -101,7 +101,7 @@ TEST_F(DebugCommands, ThePictureIsAdjustedAndShot) {
     EXPECT_FALSE(session.Type("SwapStartButton 2"));
 }
 
-TEST_F(DebugCommands, TimeIsSteppedAndStretched) {
+TEST_F(DebugCommands, TimeCanBeSteppedAndStretched) {
     session.Type("SetTimeFactor 2; SetTimeFactor 5; SetTimeFactor 0; SetTimeFactor 3 1");
     EXPECT_EQ(gData.TimeFactor, 2.0f);
     session.Type("SetFrame 2; SetFrame -1; SetFrame x");
@@ -118,7 +118,7 @@ TEST_F(DebugCommands, TimeIsSteppedAndStretched) {
     EXPECT_EQ(Random(), first);
 }
 
-TEST_F(DebugCommands, PathsAreSetOnlyWithTheRightWords) {
+TEST_F(DebugCommands, PathsAreSetOnlyWithTheRightParameters) {
     CopyText(gData.BaseDataPath, "C:\\GAME\\");
     EXPECT_TRUE(session.Type("SetDBPath ..\\Data\\"));
     EXPECT_STREQ(gData.DataBasePath, "C:\\DATA");
@@ -154,7 +154,7 @@ struct PopupMenu : DebugCommands {
     PopupMenu_Z menu;
 };
 
-TEST_F(PopupMenu, IsWalkedWithFourButtons) {
+TEST_F(PopupMenu, IsUsedWithFourButtons) {
     EXPECT_EQ(Selected(), "Debug");
     Press(InputButton::Up);
     EXPECT_EQ(Selected(), "Reset Game");
@@ -189,7 +189,7 @@ TEST_F(PopupMenu, IsOpenOnlyWhileItsButtonIsHeld) {
     EXPECT_EQ(renderer.written[1], "70,34 ->");
 }
 
-TEST_F(PopupMenu, TakesAndLosesPages) {
+TEST_F(PopupMenu, CanGainAndLosePages) {
     menu.PushSubItem("Level");
     s32 page, item;
     menu.PushSubItem("Doors", page, item);

@@ -44,7 +44,7 @@ TEST_F(FrameStep, StaysExactHoweverLongTheProgramRuns) {
     }
 }
 
-TEST_F(FrameStep, AFixedStepMovesTheClockByExactlyItself) {
+TEST_F(FrameStep, AFixedStepMovesTheClockByExactlyThatStep) {
     gData.GameFlags = GameFlag::Timing50Hz;
     gData.FixedStep = 2;
     for (int i = 0; i < 7; ++i) skipRetrace();

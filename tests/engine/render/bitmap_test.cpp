@@ -73,7 +73,7 @@ TEST_F(Bitmaps, RowsBecomeTilesAsTheyAreStored) {
 
     const u8 indices[32] = {0x21};
     Bitmap_Z indexed(8, 8, BitmapFormat::Index4, indices);
-    EXPECT_EQ(indexed.GetDatas()[0], 0x12) << "the first pixel stands in the high half";
+    EXPECT_EQ(indexed.GetDatas()[0], 0x12) << "the first pixel is in the high half";
 
     // The last pixel of the first row of 16 x 4 lies in the last tile.
     const struct {
@@ -116,7 +116,7 @@ TEST_F(Bitmaps, LinesStayInsideThePicture) {
     EXPECT_EQ(drawn, 8 + 8 - 1);
 }
 
-TEST_F(Bitmaps, OneWithoutPixelsIsClearWhereverItsPaletteHasThat) {
+TEST_F(Bitmaps, APictureWithoutPixelsIsTransparentIfItsPaletteAllowsThat) {
     u8 palette[16 * 4];
     std::ranges::fill(palette, u8(255));
     std::fill_n(palette + 5 * 4, 4, u8(0));

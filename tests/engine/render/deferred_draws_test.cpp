@@ -76,7 +76,7 @@ TEST_F(DeferredDraws, AreDrawnByGroupThenFarBeforeNear) {
     }
 }
 
-TEST_F(DeferredDraws, AChainStandsWhereItsHeadStands) {
+TEST_F(DeferredDraws, AChainIsDrawnWhereItsHeadIs) {
     std::string log;
     Note head(log, 'h'), tail(log, 't'), between(log, 'b'), last(log, 'l');
     stage.WhenDrawing("CHAIN", [&](DrawInfo_Z&) {
@@ -103,7 +103,7 @@ TEST_F(DeferredDraws, AreLimited) {
     EXPECT_EQ(log.size(), size_t(MaxDeferredDraws));
 }
 
-TEST_F(DeferredDraws, TransparentPanesMixWithWhatStandsBehindThem) {
+TEST_F(DeferredDraws, TransparentPanesMixWithTheThingsBehindThem) {
     stage.AddBlock("WALL", {0, 0, 20}, White);
     stage.WhenDrawing("PANES", [&](DrawInfo_Z&) {
         DrawPane(renderer, 4, {1, 0, 0, 0.5f}, 0.5f);
@@ -150,7 +150,7 @@ struct Sheet {
     }
 };
 
-TEST_F(DeferredDraws, WhatHangsOnASightFadesWithIt) {
+TEST_F(DeferredDraws, ADrawThatIsLinkedToAVisibilityQueryFadesWithIt) {
     Sheet flare({1, -0.5f}, {2, 0.5f}, 3, {255, 0, 0, 255});
     stage.WhenDrawing("FLARE", [&](DrawInfo_Z& info) {
         renderer.SetActiveMaterial(nullptr);
@@ -173,7 +173,7 @@ TEST_F(DeferredDraws, WhatHangsOnASightFadesWithIt) {
     }
 }
 
-TEST_F(DeferredDraws, OnlySoManySightsAreTaken) {
+TEST_F(DeferredDraws, VisibilityQueriesAreLimited) {
     stage.WhenDrawing("FLARES", [&](DrawInfo_Z& info) {
         for (s32 i = 0; i < 32; ++i) EXPECT_EQ(renderer.PushVizQuery(info, {0, 0, 9}), i);
         EXPECT_EQ(renderer.PushVizQuery(info, {0, 0, 9}), -1);
@@ -182,7 +182,7 @@ TEST_F(DeferredDraws, OnlySoManySightsAreTaken) {
     stage.Draw();
 }
 
-TEST_F(DeferredDraws, MemoryOfAViewportIsSharedOutAnewForTheNext) {
+TEST_F(DeferredDraws, TheMemoryForAViewportIsFreeAgainForTheNext) {
     stage.WhenDrawing("BLOCKS", [&](DrawInfo_Z&) {
         const s16 a = renderer.AllocBlock(100000), b = renderer.AllocBlock(100000);
         const s16 c = renderer.AllocBlock(FrameBlocks_Z::AreaSize - 200000);
@@ -217,7 +217,7 @@ TEST_F(DeferredDraws, ASteadyFrameAllocatesNothing) {
 
 // ---- Effects on the whole screen
 
-TEST_F(DeferredDraws, ShadowVolumesDarkenWhatTheyCount) {
+TEST_F(DeferredDraws, ShadowVolumesDarkenThePixelsThatTheyCount) {
     stage.AddBlock("WALL", {0, 0, 5}, {0.5f, 0.5f, 0.5f, 1});
     Sheet volume({-1, -1}, {0, 1}, 2, {});
     stage.WhenDrawing("VOLUME", [&](DrawInfo_Z&) {
@@ -243,7 +243,7 @@ TEST_F(DeferredDraws, OnlyBrightThingsGlow) {
     ExpectColor(picture, 440, 240, {76, 76, 76});
 }
 
-TEST_F(DeferredDraws, EachPlayersPictureBlursAboutItsOwnMiddle) {
+TEST_F(DeferredDraws, EachPlayersViewBlursAroundItsOwnMiddle) {
     stage.AddBlock("RED", {0, 0, 6}, Red);
     stage.AddBlock("GREEN", {0, 0, -6}, Green);
     renderer.InitViewport(2);

@@ -39,7 +39,7 @@ TEST_F(FigureDrawing, ShowsThePoseUnlessThePartIsHidden) {
     EXPECT_FALSE(skin.HasFlag(ObjectFlag::DeferDraws));
     skin.EnableFlag(ObjectFlag::DeferDraws);
     EXPECT_EQ(Seen(), Bent);
-    EXPECT_TRUE(skin.HasFlag(ObjectFlag::DeferDraws)) << "its own";
+    EXPECT_TRUE(skin.HasFlag(ObjectFlag::DeferDraws)) << "the skin's own flag stays";
     skeleton.HideObjects("PART", false);
     EXPECT_EQ(Seen(), Nothing);
 }

@@ -106,7 +106,7 @@ TEST_F(Texts, CodesInATextTakeNoRoom) {
     EXPECT_EQ(bottom, 22);
 }
 
-TEST_F(Texts, CharactersStandWhereTheirRecordSays) {
+TEST_F(Texts, CharactersArePlacedAsTheirRecordSays) {
     Draw({.text = "AB\u00E9", .x = 5, .y = 7, .scale = 2});
     const Pen::Quad& b = pen.quads[1];
     EXPECT_FLOAT_EQ(b.min.x, 25);
@@ -115,7 +115,7 @@ TEST_F(Texts, CharactersStandWhereTheirRecordSays) {
     EXPECT_FLOAT_EQ(b.max.y, 11 + 40);
     EXPECT_FLOAT_EQ(b.uv0.x, 10.25f / 64);
     EXPECT_FLOAT_EQ(b.uv1.y, 20.25f / 32);
-    EXPECT_EQ(pen.pages, (std::vector<Material_Z*>{font.GetPage(0), font.GetPage(1)})) << "bound once each";
+    EXPECT_EQ(pen.pages, (std::vector<Material_Z*>{font.GetPage(0), font.GetPage(1)})) << "each page is bound once";
 }
 
 TEST_F(Texts, AreCutOffAtTheirBand) {
@@ -144,7 +144,7 @@ TEST_F(Texts, AnOutlineLiesBehindEachCharacterAndIconsKeepTheirColours) {
     EXPECT_EQ(pen.quads[0].top.g, 0);
 }
 
-TEST_F(Texts, ShowTheKeysToWhoPlaysWithTheKeyboard) {
+TEST_F(Texts, ShowKeysWhenThePlayerUsesTheKeyboard) {
     struct Keyboard : InputPlatForm_Z {
         bool HasFrenchLetters() const override { return isFrench; }
         bool isFrench = false;
@@ -162,7 +162,7 @@ TEST_F(Texts, ShowTheKeysToWhoPlaysWithTheKeyboard) {
     InputPlatForm_Z* const usual = std::exchange(gData.InputMgr, &input);
     EXPECT_EQ(font.GetSizeStr("A\x01\x02"), 10 + 30 + 10) << "the second has no key";
     SwitchLanguage(LangGerman, -1, 0, 0);
-    EXPECT_EQ(font.GetSizeStr("\x01"), 40) << "as a German one calls it";
+    EXPECT_EQ(font.GetSizeStr("\x01"), 40) << "the key's name in German";
     input.isFrench = true;
     EXPECT_EQ(font.GetSizeStr("\x01"), 50);
     ShutLanguage();
@@ -171,7 +171,7 @@ TEST_F(Texts, ShowTheKeysToWhoPlaysWithTheKeyboard) {
     gData.InputMgr = usual;
 }
 
-TEST_F(Texts, ADamagedFontDrawsWhatItHas) {
+TEST_F(Texts, ADamagedFontDrawsTheLettersThatItHas) {
     FontWriter broken{.pages = {"PAGE0"}};
     broken.AddRow("A", 0, {0, 0}, {10, 20}).AddRow("B", 0xFFFFFFFF, {0, 0}, {10, 20});
     const ByteWriter record = broken;
@@ -232,7 +232,7 @@ TEST_F(Texts, FontsAreListedByCommand) {
     EXPECT_TRUE(run("LFO Letters"));
     ASSERT_EQ(fonts.GetSize(), 1);
     world.Collect();
-    EXPECT_EQ(fonts[0].Get(), &font) << "what is listed stays alive";
+    EXPECT_EQ(fonts[0].Get(), &font) << "a listed font stays alive";
     EXPECT_TRUE(font.GetPage(1));
     EXPECT_TRUE(run("RemoveFOnt Letters"));
     EXPECT_FALSE(run("RemoveFOnt Letters"));

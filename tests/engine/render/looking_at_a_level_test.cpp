@@ -54,7 +54,7 @@ bool IsInView(const Vec3f& point) {
 
 } // namespace
 
-TEST(ALevel, LosesOnlyWhatLiesBehindTheWallsOfAnOccluder) {
+TEST(ALevel, HidesOnlyNodesBehindTheWallsOfAnOccluder) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     const Vec3f middle(0, 0, -2);
@@ -85,13 +85,13 @@ TEST(ALevel, LosesOnlyWhatLiesBehindTheWallsOfAnOccluder) {
     EXPECT_GT(nbLost, 20u);
 }
 
-TEST(ALevel, HasALanternThatSputtersAndShowsDevelopmentItsState) {
+TEST(ALevel, HasALanternThatSputtersAndShowsDevelopersItsState) {
     LevelPlay play("GUTTER");
     const Hero nib(play);
     const Omni_Z& lantern = *Omni_Z::Of(FindNode("LANTERN"));
     const auto burns = [&] { return lantern.HasFlag(ObjectFlag::LightsSubtree); };
     ASSERT_TRUE(play.Until([&] { return !burns(); }, Play::FramesIn(9)));
-    EXPECT_LT(lantern.GetEffectiveColor().x, 0.9f) << "it has sunk before";
+    EXPECT_LT(lantern.GetEffectiveColor().x, 0.9f) << "its light has sunk before";
     EXPECT_TRUE(FindNode("LANTERN_HALO")->HasFlag(NodeFlag::Hidden));
     EXPECT_TRUE(play.Until(burns, Play::FramesIn(0.5f)));
     EXPECT_FALSE(FindNode("LANTERN_HALO")->HasFlag(NodeFlag::Hidden));
@@ -101,7 +101,7 @@ TEST(ALevel, HasALanternThatSputtersAndShowsDevelopmentItsState) {
                 testing::ContainsRegex("matrices in use, [1-9][0-9]* of them by nodes, [1-9][0-9]* by bones"));
     EXPECT_FALSE(play.Run("DisplayImage NOTHING"));
     EXPECT_TRUE(play.Run("DisplayFPS 1") && play.Run("MakeAVI") && play.Run("CloseAVI"));
-    EXPECT_FALSE(gData.HasProgramFlag(ProgramFlag::DisplayFps)) << "a film is made without it";
+    EXPECT_FALSE(gData.HasProgramFlag(ProgramFlag::DisplayFps)) << "a video is recorded without it";
 
     const World_ZHdl shown = View().GetWorld();
     View().SetWorld({});

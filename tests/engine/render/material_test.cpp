@@ -65,7 +65,7 @@ struct Waves : MaterialUser_Z {
     static MaterialUser_Z* Create() { return new Waves; }
 };
 
-TEST_F(Materials, ACodeBringsItsUserUntilAnotherCodeComes) {
+TEST_F(Materials, AMaterialHasTheUserOfItsCodeUntilItGetsAnotherCode) {
     constexpr u32 Code = 20, Other = 21;
     gData.MaterialMgr->RegisterMaterialUser(Code, Waves::Create);
     Material_Z& material = Plain({.renderFlags = Code});
@@ -86,7 +86,7 @@ TEST_F(Materials, WaterHasWavesThatJoinAtItsEdges) {
     waves->Update(&water);
     VertexBuffer_Z* shown = waves->GetVertexBuffer();
     waves->Update(&water);
-    EXPECT_EQ(waves->GetVertexBuffer(), shown) << "once a frame";
+    EXPECT_EQ(waves->GetVertexBuffer(), shown) << "the waves change only once a frame";
 
     constexpr s32 Side = WaterHeightMap_Z::Side;
     const auto* vertices = static_cast<const WaterHeightMap_Z::Vertex*>(shown->Lock(0, Side * Side * 16));
@@ -121,7 +121,7 @@ TEST_F(MaterialAnimations, TracksMoveTheMaterialAndLoop) {
     animation.Update(1);
     EXPECT_FLOAT_EQ(material.Get()->GetDiffuse().x, 0.5f);
     EXPECT_FLOAT_EQ(material.Get()->GetParams().x, 2.5f);
-    EXPECT_EQ(material.Get()->GetRdrFlag(), RenderFlag::Blend) << "a quarter opaque";
+    EXPECT_EQ(material.Get()->GetRdrFlag(), RenderFlag::Blend) << "the material is a quarter opaque";
     EXPECT_NEAR(material.Get()->GetTMatrix()[0].x, std::cos(0.5f), 1e-3f);
     animation.Update(5.5f);
     EXPECT_FLOAT_EQ(animation.GetTime(), 0.5f);
@@ -141,7 +141,7 @@ TEST_F(MaterialAnimations, PicturesTakeTurns) {
     EXPECT_TRUE(material.Get()->GetBitmap(0).IsNull()) << "that is no picture";
 }
 
-TEST_F(MaterialAnimations, OneThatPlaysOnceStopsAtItsEndAndMayStartAgain) {
+TEST_F(MaterialAnimations, AnAnimationThatPlaysOnceStopsAtItsEndAndMayStartAgain) {
     MaterialAnim_Z& animation = Play({.state = MaterialAnimFlag::Once, .duration = 2});
     animation.Update(2.5f);
     EXPECT_FLOAT_EQ(animation.GetTime(), 2);
@@ -156,7 +156,7 @@ TEST_F(MaterialAnimations, OneThatPlaysOnceStopsAtItsEndAndMayStartAgain) {
     EXPECT_FALSE(single.HasState(MaterialAnimFlag::Playing));
 }
 
-TEST_F(MaterialAnimations, OneWithoutLengthDoesNotHang) {
+TEST_F(MaterialAnimations, AnAnimationWithoutLengthDoesNotHang) {
     MaterialAnim_Z& animation = Play({.duration = 0});
     animation.Update(1);
     EXPECT_EQ(animation.GetTime(), 0);
@@ -170,7 +170,7 @@ TEST_F(MaterialAnimations, ACopyHasAMaterialOfItsOwn) {
     EXPECT_FLOAT_EQ(material.Get()->GetOpacity(), 1);
 }
 
-TEST_F(MaterialAnimations, TheManagerPlaysThoseThatNoOwnerDrives) {
+TEST_F(MaterialAnimations, TheManagerPlaysAnimationsThatNoOwnerDrives) {
     MaterialAnim_Z& own = Play({.state = MaterialAnimFlag::DrivenByOwner, .duration = 9});
     MaterialAnim_Z& free = Play({.state = 0, .duration = 9});
     for (MaterialAnim_Z* animation : {&own, &free, &free}) animation->AfterEndLoad();

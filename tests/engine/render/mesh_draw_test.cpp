@@ -88,7 +88,7 @@ TEST_F(MeshDrawing, ShowsItsPictureInTheLight) {
     stage.sun.Values.Direction = VEC3F_FRONT;
     EXPECT_EQ(At(Draw(), 200, 120), Black);
     paint->SetEmissive(VEC3F_HALF);
-    EXPECT_EQ(At(Draw(), 200, 120), TopLeft) << "shines by itself";
+    EXPECT_EQ(At(Draw(), 200, 120), TopLeft) << "the material shines by itself";
 }
 
 TEST_F(MeshDrawing, IsSeenFromWhereItsCornersRunClockwise) {
@@ -105,7 +105,7 @@ TEST_F(MeshDrawing, IsSeenFromWhereItsCornersRunClockwise) {
     EXPECT_EQ(At(Draw(), 200, 120), TopLeft);
 }
 
-TEST_F(MeshDrawing, WhatIsMissingCanBeSeen) {
+TEST_F(MeshDrawing, AMissingPictureIsPink) {
     const auto hasPink = [](const Picture& picture) {
         for (u32 x = 200; x < 440; ++x)
             if (At(picture, x, 200) == Pink) return true;
@@ -128,7 +128,7 @@ TEST_F(MeshDrawing, WhatIsMissingCanBeSeen) {
     }
 }
 
-TEST_F(MeshDrawing, DamagedListsDrawWhatIsRight) {
+TEST_F(MeshDrawing, DamagedListsDrawTheirIntactPart) {
     Quad quad;
     quad.drawing.lists.push_back({DisplayListWriter().Strip({{900, 0, 0}, {1, 0, 1}, {2, 0, 2}})});
     quad.drawing.lists[0].commands.Strip({{0, 0, 0}, {1, 0, 7000}, {2, 0, 2}});
@@ -175,7 +175,7 @@ TEST_F(MeshDrawing, ComesBackWithItsData) {
     EXPECT_EQ(At(Draw(), 200, 120), TopLeft);
 }
 
-TEST_F(MeshDrawing, WhatFadesHidesItsOwnBack) {
+TEST_F(MeshDrawing, AFadingMeshHidesItsOwnBack) {
     // Two quads of one mesh, the far one larger.
     Quad quad;
     quad.mesh.vertices.insert(quad.mesh.vertices.end(),
@@ -234,7 +234,7 @@ struct Caster : Object_Z {
     MeshGC_Z& mesh;
 };
 
-TEST_F(MeshDrawing, CastsItsShadowOnWhatLiesBelow) {
+TEST_F(MeshDrawing, CastsItsShadowOnTheFloorBelow) {
     // A floor seen from above, and a board over its middle.
     stage.sun.Values = {.Direction = VEC3F_UP, .Ambient = VEC3F_HALF};
     stage.Look({0, 3, -5}, VEC3F_NULL);

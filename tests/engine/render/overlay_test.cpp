@@ -78,7 +78,7 @@ struct LongMemory : Console_Z {
     ~LongMemory() override { messages = nullptr; }
 };
 
-TEST_F(Overlay, TheLastMessagesStandBelowTheirElders) {
+TEST_F(Overlay, NewMessagesAreShownBelowOlderOnes) {
     std::string text;
     for (s32 i = 0; i < 30; ++i) text += "message " + std::to_string(i) + "\r\n";
     text.append(80, '!') += "\r\n\r\n";

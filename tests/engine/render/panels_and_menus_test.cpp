@@ -79,7 +79,7 @@ TEST(Panels, ReadTheirItemsAndSurviveAnOpenBrace) {
     EXPECT_THAT(item.startColor, IsAt(1, 0, 0.2f));
 }
 
-TEST(Panels, ShowAThingThatTurnsInItsWindowBeforeAllElse) {
+TEST(Panels, ShowATurningThingInAWindowInFrontOfEverything) {
     Stage stage;
     stage.AddBlock("WALL", {0, 0, 2}, {0, 1, 0, 1});
     stage.Look(VEC3F_NULL, VEC3F_FRONT);
@@ -92,7 +92,7 @@ TEST(Panels, ShowAThingThatTurnsInItsWindowBeforeAllElse) {
     window.GetAllNodes();
     window.ActivateDatas(Renderer_Z::FullScreen);
     EXPECT_THAT(BoundsOf(stage.Draw(), IsRed), testing::ElementsAre(64, 48, 64 + 192, 48 + 144))
-        << "so near, it fills it";
+        << "so near, the block fills the window";
 
     prize.SetTranslation({0, 0, 4});
     const auto face = BoundsOf(stage.Draw(), IsRed);
@@ -125,7 +125,7 @@ TEST(Panels, ShowAThingThatTurnsInItsWindowBeforeAllElse) {
     window.SetLights({}, {}, {}, {});
     prize.SetLight(&stage.sun);
     window.SetPosAndSize(0.8f, 0.1f, 0.3f, 0.3f);
-    EXPECT_EQ(BoundsOf(stage.Draw(), IsRed)[2], 0u) << "it reaches beyond the screen";
+    EXPECT_EQ(BoundsOf(stage.Draw(), IsRed)[2], 0u) << "the window reaches beyond the screen";
 }
 
 TEST(Menus, ScrollWithTheSelectionAndKeepANeighbourInSight) {
@@ -153,7 +153,7 @@ TEST(Menus, NeverShowMoreThanTheyHave) {
     }
 }
 
-TEST(Menus, OnlyTheFlatOneKnowsTextsByNumber) {
+TEST(Menus, OnlyFlatMenusKnowTextsByNumber) {
     World world;
     SetLanguage(LangEnglish, LangEnglish, 0, 0);
     AddString(101, "The attic: %d");
@@ -176,7 +176,7 @@ TEST(Menus, AreDrawnLineByLineAndStayAsBrightWhenTheyStartAgain) {
     EXPECT_THAT(BoundsOf(picture, IsGreen), testing::ElementsAre(320 - 20, 240 - 20, 320 + 20, 240));
 }
 
-TEST(Menus, StandOnTheirPictureOverADimmedScreen) {
+TEST(Menus, AreShownOnTheirPictureOverADimmedScreen) {
     Stage stage;
     LoadFont();
     BitmapWriter quarter(64, 32);

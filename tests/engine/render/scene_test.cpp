@@ -19,7 +19,7 @@ s32 Brightness(const Picture& picture, u32 x, u32 y) {
     return (p[0] + p[1] + p[2]) / 3;
 }
 
-TEST(Scene, ShowsWhereThingsStandAndNearBeforeFar) {
+TEST(Scene, ShowsThingsInTheirPlacesAndNearOnesInFront) {
     Stage stage;
     stage.AddBlock("FAR", {0, 0, 14}, Blue);
     stage.AddBlock("NEAR", {-1, 0, 6}, Red); // +z ahead, -x is to the right
@@ -40,7 +40,7 @@ TEST(Scene, ShowsWhereThingsStandAndNearBeforeFar) {
     EXPECT_EQ(Hue(picture, edge + 2, 240), '.');
 }
 
-TEST(Scene, IsLitFromWhereTheSunStands) {
+TEST(Scene, IsLitFromTheDirectionOfTheSun) {
     Stage stage;
     stage.AddBlock("CRATE", {0, 0, 0}, White);
     stage.Look({0, 6, -6}, {0, 0, 0});
@@ -88,7 +88,7 @@ TEST(Scene, LampsFadeWithDistanceAndSpotsKeepToTheirCone) {
     EXPECT_EQ(tile(spot, 2), 0);
 }
 
-TEST(Scene, MaterialsMixWithWhatStandsBehindThem) {
+TEST(Scene, MaterialsMixWithTheThingsBehindThem) {
     const struct {
         const char* what;
         u32 flags;
@@ -156,7 +156,7 @@ TEST(Scene, FogThickensWithDistance) {
     }
 }
 
-TEST(Scene, EachPlayerHasAPictureOfTheirOwn) {
+TEST(Scene, EachPlayerHasAViewOfHisOwn) {
     Stage stage;
     stage.AddBlock("RED", {0, 0, 6}, Red);
     stage.AddBlock("GREEN", {0, 0, -6}, Green);
@@ -171,7 +171,7 @@ TEST(Scene, EachPlayerHasAPictureOfTheirOwn) {
     EXPECT_EQ(Hue(picture, 320, 360), 'g');
 }
 
-TEST(Scene, AFullScreenViewStandsBeforeThePlayers) {
+TEST(Scene, AFullScreenViewIsDrawnOverThePlayersViews) {
     Stage stage;
     stage.AddBlock("NEAR", {0, 0, 4}, Red);
     stage.AddBlock("FAR", {0, 0, -20}, Green);

@@ -84,12 +84,12 @@ TEST_F(SceneryDrawing, PatchesShowTheirPictureFromTheFront) {
     EXPECT_EQ(Quarters(stage.Draw()), "   ");
     EXPECT_EQ(gData.SurfaceCache->GetState().used, 4);
     stage.Draw();
-    EXPECT_EQ(gData.SurfaceCache->GetState().total, 0) << "the third pass takes back what isn't drawn";
+    EXPECT_EQ(gData.SurfaceCache->GetState().total, 0) << "the third pass frees patches that aren't drawn";
     stage.Look({0, 0, -4}, VEC3F_NULL);
     EXPECT_EQ(Quarters(stage.Draw()), UprightQuarters);
 }
 
-TEST_F(SceneryDrawing, BentPatchesMeetWithoutCracksAndAreCutOnce) {
+TEST_F(SceneryDrawing, BentPatchesMeetWithoutCracksAndAreDividedOnce) {
     LoadLook("PAINT", Glowing("WHITE", RenderFlag::TwoSided));
     Sheet cloth = Panel(6);
     cloth.place = [flat = cloth.place](f32 u, f32 v) {
@@ -158,7 +158,7 @@ TEST_F(SceneryDrawing, ShapesTurnToTheCameraAndHideOneByOne) {
     EXPECT_EQ(Quarters(stage.Draw()), "   ") << "a material that isn't there";
 }
 
-TEST_F(SceneryDrawing, AHaloGoesWhenItsMiddleIsHidden) {
+TEST_F(SceneryDrawing, AHaloDisappearsWhenItsMiddleIsHidden) {
     LoadLook("HALO", Glowing("WHITE", RenderFlag::Add | u32(MaterialCode::Halo)));
     ShowShapes({.shapes = {{{0, 0, 10}, 6, 6, -6}}, .animations = {"HALO"}, .upright = false});
     EXPECT_EQ(At(stage.Draw(), 180, 240), "rgb");

@@ -39,7 +39,7 @@ TEST_F(ScreenDrawing, AFadeLiesOverTheScene) {
     EXPECT_GE(Red(picture, 410, 240), 254);
 }
 
-TEST_F(ScreenDrawing, ManyAlikeQuadsAreOneDrawAndKeepTheirOrder) {
+TEST_F(ScreenDrawing, SimilarQuadsAreOneDrawAndKeepTheirOrder) {
     std::vector<DrawRecord> draws;
     const Picture picture = Draw([&] {
         for (s32 i = 0; i < 50; ++i) renderer.DrawQuad({f32(i) * 10, 0}, {f32(i) * 10 + 8, 8}, {0.5f, 0, 0, 1}, Near);
@@ -96,7 +96,7 @@ TEST_F(ScreenDrawing, TextIsCrisp) {
     EXPECT_GT(Red(picture, 101, 119), 0) << "the foot of a large L";
 }
 
-TEST_F(ScreenDrawing, TextStandsAtItsPointOfTheScene) {
+TEST_F(ScreenDrawing, TextIsShownAtItsPointOfTheScene) {
     stage.Look({0, 0, 0}, {0, 0, 1});
     const Picture picture = Draw([&] {
         renderer.DrawString(Vec3f(1, -1, 10), "here", COLOR_WHITE);

@@ -101,9 +101,9 @@ TEST_F(Screen, VerticesBuiltByCodeAreLitAndFogged) {
     EXPECT_THAT(Vec3f(top.color), IsAt(1, 0.8f, 0.5f));
     EXPECT_THAT(Vec3f(bottom.color), IsAt(1, 0.5f, 0.5f));
 
-    for (const auto& [start, clear] : {std::pair(20.0f, 1.0f), {8, 0.6f}, {0, 0}}) { // none is left 5 units on
+    for (const auto& [start, fog] : {std::pair(20.0f, 1.0f), {8, 0.6f}, {0, 0}}) { // none is left 5 units on
         renderer.ApplyFogOnVertex(top, {0, 0, 51, -51 * start});
-        EXPECT_NEAR(top.fog, clear, 1e-5f) << start;
+        EXPECT_NEAR(top.fog, fog, 1e-5f) << start;
     }
 }
 
@@ -148,7 +148,7 @@ TEST_F(Overlays, AreDrawnInTheOrderOfTheirGroups) {
     EXPECT_EQ(Draw(), "gm");
 }
 
-TEST_F(Overlays, AFullViewportTakesOnlyWhatComesLast) {
+TEST_F(Overlays, AFullViewportKeepsTheOverlaysThatAreDrawnLast) {
     for (s32 i = 0; i < 16; ++i) Add(GroupHud, 'h');
     Add(GroupGameMenu, 'g');
     EXPECT_EQ(Draw(), "hhhhhhhhhhhhhhhh");

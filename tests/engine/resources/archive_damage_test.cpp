@@ -288,7 +288,7 @@ struct DamagedArchives : testing::Test {
 
 } // namespace
 
-TEST_F(DamagedArchives, WhatIsWholeIsQuiet) {
+TEST_F(DamagedArchives, AnIntactArchiveReportsNothing) {
     ArchiveWriter room;
     AddLevel(room);
     gData.ProgramFlags |= ProgramFlag::Occluder;
@@ -301,7 +301,7 @@ TEST_F(DamagedArchives, WhatIsWholeIsQuiet) {
 }
 
 /// Lights and fogs write into their data, so no other object and no other data may be taken for theirs.
-TEST_F(DamagedArchives, NothingIsTakenForALight) {
+TEST_F(DamagedArchives, NoOtherObjectIsTakenForALight) {
     ArchiveWriter room;
     room.Add("Node_Z", "ROOM>ROOT", LinkBlock("ROOT"), NodeWriter{.firstSon = "ROOM>SUN"});
     room.Add("Node_Z", "ROOM>SUN", LinkBlock("SUN"),

@@ -79,7 +79,7 @@ struct Archives : testing::Test {
 
 } // namespace
 
-TEST_F(Archives, StreamInWhileTheProgramGoesOn) {
+TEST_F(Archives, LoadWhileTheProgramGoesOn) {
     ArchiveWriter room;
     room.Add("Lamp", "ROOM>A", LinkBlock("A", {"ROOM>C", "ROOM>NOBODY", "ROOM>B"}), Number(1));
     room.NextBlock().Add("Lamp", "ROOM>B", LinkBlock("B"), Number(2));
@@ -109,7 +109,7 @@ TEST_F(Archives, StreamInWhileTheProgramGoesOn) {
     EXPECT_EQ(a->GetLinks()[2].Get(), Find("ROOM>C"));
 }
 
-TEST_F(Archives, ALinkLeadsOnlyToItsOwnKind) {
+TEST_F(Archives, ALinkFindsOnlyObjectsOfItsOwnClass) {
     ArchiveWriter room;
     room.Add("Txt_Z", "ROOM>POEM", LinkBlock("POEM"), Number(0));
     room.Add("Node_Z", "ROOM>NODE", LinkBlock("NODE"), NodeWriter{});
@@ -128,7 +128,7 @@ TEST_F(Archives, ALinkLeadsOnlyToItsOwnKind) {
     EXPECT_FALSE(follow(PtrLink_Z<Node_Z>(), "ROOM>POEM"));
 }
 
-TEST_F(Archives, WhatIsLoadedAlreadyStays) {
+TEST_F(Archives, ResourcesThatAreLoadedAlreadyStay) {
     ArchiveWriter room;
     room.Add("Lamp", "ROOM>A", LinkBlock("A"), Number(1));
     EXPECT_EQ(Load(room.ToBytes()), "");
@@ -166,7 +166,7 @@ TEST_F(Archives, PackedDataIsUnpacked) {
     EXPECT_EQ(Find("ROOM>B")->number, 2);
 }
 
-TEST_F(Archives, DataInAuxiliaryRamComesWheneverItIsUsed) {
+TEST_F(Archives, DataInAuxiliaryRamIsLoadedWheneverItIsUsed) {
     ArchiveWriter room;
     room.Add("FarLamp", "ROOM>A", LinkBlock("A"), Number(1));
     EXPECT_EQ(Load(room.ToBytes()), "");
@@ -182,7 +182,7 @@ TEST_F(Archives, DataInAuxiliaryRamComesWheneverItIsUsed) {
     EXPECT_THAT(Story(), ElementsAre("load 1", "links 1", "after 1"));
 }
 
-TEST_F(Archives, AHeldLoadGoesOnWhereItWas) {
+TEST_F(Archives, APausedLoadGoesOnWhereItStopped) {
     ArchiveWriter room;
     room.Add("Lamp", "ROOM>A", LinkBlock("A"), Number(1)).NextBlock().Add("Lamp", "ROOM>B", LinkBlock("B"), Number(2));
     session.WriteFile("ROOM.DGC", room.ToBytes());
@@ -209,7 +209,7 @@ TEST_F(Archives, NeedAName) {
     EXPECT_TRUE(session.Type("CloseBF"));
 }
 
-TEST_F(Archives, WhatCannotBeReadEndsTheLoad) {
+TEST_F(Archives, AnUnreadableArchiveEndsTheLoad) {
     ArchiveWriter lamps;
     lamps.Add("Lamp", "ROOM>A", LinkBlock("A"), Number(1)).NextBlock().Add("Lamp", "ROOM>B", LinkBlock("B"), Number(2));
     const std::string good = lamps.ToBytes();
@@ -256,7 +256,7 @@ TEST_F(Archives, LoadTheGoodResourcesAmongBadOnes) {
         {"too long", "Lamp", "ROOM>X", Number(5).U32(0), "more is there than its class reads"},
         {"text without end", "Txt_Z", "ROOM>X", ByteWriter().S32(-1), "a count is too high"},
     };
-    EXPECT_EQ(Z_AllocEnd(MemManager.GetHeapSize()), nullptr) << "memory that was full once hides no other reason";
+    EXPECT_EQ(Z_AllocEnd(MemManager.GetHeapSize()), nullptr) << "a heap that was full once must not hide other reasons";
     for (const auto& bad : Bad) {
         ArchiveWriter room;
         room.Add("Lamp", "ROOM>A", LinkBlock("A"), Number(1)).Add(bad.cls, bad.name, LinkBlock("X"), bad.data);
@@ -293,7 +293,7 @@ TEST_F(Archives, ASecondaryArchiveIsReadGroupByGroup) {
     }
 }
 
-TEST_F(Archives, WhatIsNotThereIsAskedForInVain) {
+TEST_F(Archives, RequestsForMissingDataAreDropped) {
     StreamArchiveWriter room;
     room.Add("Dragon", "ROOM>A", LinkBlock("A")).Add("", "ROOM>B", LinkBlock("B"));
     session.WriteFile("ROOM.STR", room.ToBytes());
@@ -305,7 +305,7 @@ TEST_F(Archives, WhatIsNotThereIsAskedForInVain) {
     EXPECT_EQ(stream.GetNbQueued(), 0);
 }
 
-TEST_F(Archives, DeferredDataComesWhenItIsAskedFor) {
+TEST_F(Archives, DeferredDataIsLoadedOnRequest) {
     StreamArchiveWriter room;
     for (s32 i = 0; i < 5; ++i) {
         const std::string name(1, char('A' + i));
@@ -327,7 +327,7 @@ TEST_F(Archives, DeferredDataComesWhenItIsAskedFor) {
                 ElementsAre("load 1", "links 1", "after 1", "load 3", "links 3", "after 3", "load 4", "links 4",
                             "after 4", "load 0", "links 0", "after 0", "load 2", "links 2", "after 2"));
     stream.Queue(3, 0, true);
-    EXPECT_EQ(stream.GetNbQueued(), 1) << "what it needs is there";
+    EXPECT_EQ(stream.GetNbQueued(), 1) << "the data that it needs is loaded already";
     ExpectInvariant noSuchGroup;
     stream.Queue(5, 0, false);
 }

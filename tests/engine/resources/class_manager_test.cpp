@@ -19,7 +19,7 @@ struct ClassManager : testing::Test {
 };
 } // namespace
 
-TEST_F(ClassManager, KnowsWhoInheritsFromWhom) {
+TEST_F(ClassManager, KnowsTheBaseClassesOfAClass) {
     classes.RegisterClass("Hen", "Egg", nullptr);
     classes.RegisterClass("Egg", "Hen", nullptr);
     struct {
@@ -33,7 +33,7 @@ TEST_F(ClassManager, KnowsWhoInheritsFromWhom) {
         EXPECT_EQ(classes.IsObjectInherit(N(c.cls), N(c.ancestor)), c.inherits) << c.cls << " from " << c.ancestor;
 }
 
-TEST_F(ClassManager, CreatesOnlyWhatHasAFactoryThatDelivers) {
+TEST_F(ClassManager, CreatesOnlyClassesWithAWorkingFactory) {
     auto lamp = classes.NewObject(N("lamp"), N("SUN"));
     EXPECT_EQ(classes.GetClassName(lamp), N("Lamp"));
     EXPECT_EQ(lamp.Get()->GetName(), N("SUN"));

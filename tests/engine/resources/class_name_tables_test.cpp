@@ -25,7 +25,7 @@ struct ClassNameTables : testing::Test {
 };
 } // namespace
 
-TEST_F(ClassNameTables, FindTheResourceBehindAWord) {
+TEST_F(ClassNameTables, FindAResourceByItsNumber) {
     const BaseObject_ZHdl walk = AddResource("WALK"), jump = AddResource("JUMP"), flutter = AddResource("FLUTTER");
     Load(hero, body, ByteWriter().U32(2).U32(Walk).Name("WALK").U32(Fall).Name("NOT LOADED"));
     Load(moth, body, ByteWriter().U32(1).U32(Walk).Name("FLUTTER"));

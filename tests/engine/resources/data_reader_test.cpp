@@ -19,7 +19,7 @@ TEST(DataReader, ReadsBigEndianFieldsInTheirOrder) {
     EXPECT_TRUE(in.IsFailed());
 }
 
-TEST(DataReader, PastItsEndGivesZerosForGood) {
+TEST(DataReader, GivesOnlyZerosAfterItsEnd) {
     const u8 record[] = {1, 2, 3};
     DataReader_Z in(record, sizeof(record));
     EXPECT_EQ(in.U32(), 0u);
@@ -39,7 +39,7 @@ TEST(DataReader, NeverTrustsACount) {
     EXPECT_EQ(few.Count(1, 1), 0) << "more than the caller has room for";
 }
 
-TEST(DataReader, APartEndsWhereItShould) {
+TEST(DataReader, APartEndsAtItsOwnEnd) {
     const u8 record[] = {1, 2, 3, 4};
     DataReader_Z in(record, sizeof(record));
     DataReader_Z part = in.Sub(2);

@@ -36,7 +36,7 @@ TEST(HandleTable, AStaleHandleNeverFindsTheNextOwnerOfItsRecord) {
     EXPECT_EQ(world.Find(BaseObject_ZHdl::FromU32(Name_Z("LAMP").GetID() | 0xFFFFFF)), nullptr);
 }
 
-TEST(HandleTable, KeysGoRoundWithoutZero) {
+TEST(HandleTable, KeysStartAgainAtOne) {
     World world;
     const u32 record = u32(gData.ClassMgr->GetNbLive());
     for (s32 turn = 0; turn < 2 * 255; ++turn) {
@@ -47,7 +47,7 @@ TEST(HandleTable, KeysGoRoundWithoutZero) {
     }
 }
 
-TEST(HandleTable, HandlesOutliveItsGrowth) {
+TEST(HandleTable, HandlesStayValidWhenItGrows) {
     World world;
     auto first = world.Enter(new Crate, "FIRST");
     BaseObject_Z* object = first.Get();
@@ -56,7 +56,7 @@ TEST(HandleTable, HandlesOutliveItsGrowth) {
     EXPECT_EQ(first.Get(), object);
 }
 
-TEST(Collection, SparesWhatIsReachableAndNothingElse) {
+TEST(Collection, KeepsOnlyObjectsThatCanBeReached) {
     World world;
     auto box = world.Enter(new Crate, "BOX"), lid = world.Enter(new Crate, "LID"),
          dust = world.Enter(new Crate, "DUST");
@@ -70,7 +70,7 @@ TEST(Collection, SparesWhatIsReachableAndNothingElse) {
     EXPECT_EQ(world.Collect(), 2);
 }
 
-TEST(Collection, DeletesInChains) {
+TEST(Collection, AlsoDeletesObjectsThatADeletedOneReleases) {
     World world;
     auto outer = world.Enter(new Crate, "OUTER"), middle = world.Enter(new Crate, "MIDDLE");
     auto inner = world.Enter(new Crate, "INNER");
@@ -81,7 +81,7 @@ TEST(Collection, DeletesInChains) {
     EXPECT_EQ(world.Collect(), 3);
 }
 
-TEST(Collection, AskedForWhileForbiddenRunsOnceWhenAllowed) {
+TEST(Collection, RunsOnceItIsAllowedWhenItWasForbidden) {
     World world;
     ClassManager_Z& classes = *gData.ClassMgr;
     auto dust = world.Enter(new Crate, "DUST");
@@ -100,7 +100,7 @@ TEST(Collection, AskedForWhileForbiddenRunsOnceWhenAllowed) {
     EXPECT_TRUE(more.IsValid());
 }
 
-TEST(Collection, SpreadOverFramesItSparesWhatIsNewAndWhatThatRefersTo) {
+TEST(Collection, KeepsNewObjectsAndTheirLinksWhenItTakesSeveralFrames) {
     World world;
     Console_Z& console = *gData.Cons;
     auto kept = world.Enter(new Crate, "KEPT"), dust = world.Enter(new Crate, "DUST");
@@ -139,7 +139,7 @@ TEST(Collection, MarksOneRootPerStep) {
     EXPECT_TRUE(classes.IsMarked(light));
 }
 
-TEST(ResourceIndex, KnowsTheFirstOfANameForAsLongAsItLives) {
+TEST(ResourceIndex, KnowsTheFirstResourceOfANameUntilItIsDeleted) {
     World world;
     ClassManager_Z& classes = *gData.ClassMgr;
     classes.RegisterClass("Crate", "BaseObject_Z", NewObject_Z<Crate>);

@@ -8,7 +8,8 @@ TEST(Name, IdsAreThoseOfTheDataFiles) {
     EXPECT_EQ(Name_Z("ABC").GetID(), 0xF5D3E796u);
     EXPECT_EQ(Name_Z("ResourceObject_Z").GetID(), 0x3030839Eu);
     EXPECT_EQ(Name_Z("StreamAgent_Z").GetID(), 0x2627728Fu);
-    EXPECT_EQ(Name_Z::GetID("c", Name_Z("ab").GetID()), 0xF5D3E796u) << "the id of a beginning goes on from there";
+    EXPECT_EQ(Name_Z::GetID("c", Name_Z("ab").GetID()), 0xF5D3E796u)
+        << "the id of a text can be computed piece by piece";
     EXPECT_NE(Name_Z("caf\xC9"), Name_Z("caf\xE9")) << "accented letters are not folded";
     EXPECT_TRUE(Name_Z(nullptr).IsNull());
     EXPECT_TRUE(Name_Z("").IsNull());

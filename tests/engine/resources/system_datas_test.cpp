@@ -28,7 +28,7 @@ struct Libraries : testing::Test {
 };
 } // namespace
 
-TEST_F(Libraries, AreEnteredAndTakenOutByCommand) {
+TEST_F(Libraries, AreAddedAndRemovedByCommand) {
     const Node_ZHdl moth(Resource("Node_Z", "MOTH"));
     const BaseObject_ZHdl shared = Library("GameObj_Z", "DB:>SHARED.TGAMEOBJ", "MOTH");
     EXPECT_EQ(moth.Get()->GetLight(), system.GetDefaultLight().Get());
@@ -47,7 +47,7 @@ TEST_F(Libraries, AreEnteredAndTakenOutByCommand) {
     EXPECT_FALSE(moth.IsValid());
 }
 
-TEST_F(Libraries, AreNotMadeOfSomethingElseThatHasTheirName) {
+TEST_F(Libraries, RefuseAnotherResourceThatHasTheirName) {
     const char* const Cases[][2] = {{"LoadObjectLib Odd", "DB:>ODD.TGAMEOBJ"},
                                     {"LoadMaterialLib Odd", "DB:>ODD.VESKABITMAP"},
                                     {"LoadFOnt Odd", "DB:>ODD.TFONT"},
@@ -92,7 +92,7 @@ TEST_F(Libraries, OfTheProgramOutliveEveryCollection) {
     EXPECT_EQ(system.GetDefaultMaterial().Get()->GetBitmap(0), system.GetWhiteTexture());
 }
 
-TEST(ObjectBanks, HandNodesOutAgain) {
+TEST(ObjectBanks, LendReturnedNodesAgain) {
     World world;
     ObjectBankManager_Z banks;
     Node_Z& root = world.AddNode("ROOT");

@@ -45,7 +45,7 @@ TEST_F(Cameras, TurnTheirNodeToTheTarget) {
     camera.SetTarget(tripod.GetWorldTranslation());
     tripod.Changed();
     world.Run();
-    EXPECT_THAT(camera.GetDirection(), IsAt(0, 0, 1)) << "the target is where the camera stands";
+    EXPECT_THAT(camera.GetDirection(), IsAt(0, 0, 1)) << "the target is where the camera is";
     EXPECT_THAT(camera.GetCameraMatrix().Row(2), IsAt(0, 0, 1));
     EXPECT_THAT(camera.GetCameraMatrix().Row(0), IsAt(0, 1, 0)) << "rolled by a quarter";
 }
@@ -84,10 +84,10 @@ TEST_F(Cameras, SeeBoxesInTheirView) {
     }
     const FrustrumPlane_Z& view = camera.GetFrustrum().View;
     for (s32 i = 0; i < FrustrumPlane_Z::NbPlanes; ++i)
-        EXPECT_GT(view.World[i] * Vec3f(0, 2, 0) - view.Dist[i], 0) << "a point in view lies inside of plane " << i;
+        EXPECT_GT(view.World[i] * Vec3f(0, 2, 0) - view.Dist[i], 0) << "a point in view must be inside of plane " << i;
 }
 
-TEST_F(Cameras, DrawTheOutlineOfTheirViewOnTheGround) {
+TEST_F(Cameras, KnowTheOutlineOfTheirViewOnTheGround) {
     const struct {
         f32 targetHeight;
         s32 count;
@@ -110,7 +110,7 @@ TEST_F(Cameras, DrawTheOutlineOfTheirViewOnTheGround) {
     }
 }
 
-TEST_F(Cameras, TakeOddLensesAndSaySo) {
+TEST_F(Cameras, AcceptOddAnglesAndReportThem) {
     {
         ExpectInvariant expected;
         camera.SetFov(2.1f);

@@ -22,7 +22,7 @@ TEST(MatrixPool, GivesIdsAndTakesThemBack) {
     EXPECT_EQ(state.used, 3);
     EXPECT_EQ(state.peak, 5);
     EXPECT_EQ(pool.GetNewMatrix(), first);
-    EXPECT_EQ(pool.GetMatrix(first)->m[3][0], 0) << "as new";
+    EXPECT_EQ(pool.GetMatrix(first)->m[3][0], 0) << "the matrix is reset";
 }
 
 TEST(MatrixPool, AnswersNoneWhenItIsEmpty) {
@@ -34,7 +34,7 @@ TEST(MatrixPool, AnswersNoneWhenItIsEmpty) {
         ExpectInvariant expected;
         EXPECT_EQ(pool.GetNewMatrix(), Mat4x4Buffer_Z::NoMatrix);
     }
-    EXPECT_EQ(pool.GetNewMatrix(), Mat4x4Buffer_Z::NoMatrix) << "reported once";
+    EXPECT_EQ(pool.GetNewMatrix(), Mat4x4Buffer_Z::NoMatrix) << "the fault is reported only once";
     EXPECT_NE(pool.GetMatrix(Mat4x4Buffer_Z::NoMatrix), nullptr);
     pool.RemoveMatrix(Mat4x4Buffer_Z::NoMatrix);
     pool.RemoveMatrix(ids[20]);

@@ -49,7 +49,7 @@ struct NodeLoading : testing::Test {
 };
 } // namespace
 
-TEST_F(NodeLoading, FormsTheTreeAndStandsAtOnceWhereItWas) {
+TEST_F(NodeLoading, BuildsTheTreeAndPlacesItsNodesAtOnce) {
     NodeWriter room{.firstSon = "SHELF", .translation = {10, 0, 0}, .scale = 2};
     NodeWriter shelf{.nextBrother = "LAMP", .translation = {0, 1, 0}};
     shelf.PlaceUnder(room);
@@ -71,7 +71,7 @@ TEST_F(NodeLoading, FormsTheTreeAndStandsAtOnceWhereItWas) {
     EXPECT_THAT(second.GetWorldTranslation(), IsAt(0, 0, 0));
 }
 
-TEST_F(NodeLoading, KeepsWhatItsFirstLinkNamesAliveEvenIfThatIsNoPicture) {
+TEST_F(NodeLoading, KeepsTheFirstLinkOfANodeAliveEvenIfItIsNoPicture) {
     Node_Z& lamp = LoadNode("LAMP", {.linkA = "SHADE"});
     const BaseObject_ZHdl shade = LoadNode("SHADE", {}).GetHandle();
     Finish();
@@ -111,7 +111,7 @@ TEST_F(NodeLoading, CutsRingsOfLinks) {
     }
 }
 
-TEST_F(NodeLoading, CutsNodesThatAreNestedWithoutEnd) {
+TEST_F(NodeLoading, CutsNodesThatAreNestedTooDeep) {
     constexpr s32 Nested = 2500;
     ExpectInvariant moreThanThePoolOfMatricesHolds;
     auto nameOf = [](s32 i) { return "NODE" + std::to_string(i); };
@@ -153,14 +153,14 @@ TEST_F(NodeLoading, GivesEachNodeItsOwnDataOfASharedObject) {
     EXPECT_EQ(own.Clone(false).Get()->GetObjectDatas(), own.GetObjectDatas());
 }
 
-TEST_F(NodeLoading, LeavesANodeNewWhenItsRecordIsCut) {
+TEST_F(NodeLoading, LeavesANodeUnchangedWhenItsRecordIsCut) {
     Node_Z& lamp = world.AddNode("LAMP");
     LoadCutRecord(lamp, NodeWriter{.translation = {1, 1, 1}});
     EXPECT_THAT(lamp.GetTranslation(), IsAt(0, 0, 0));
     EXPECT_EQ(lamp.GetScale(), 1);
 }
 
-TEST_F(NodeLoading, ResolvesWhatAResourceNeedsInTheEnd) {
+TEST_F(NodeLoading, ResolvesTheLinksOfAResourceInTheEnd) {
     const auto room = Load("Lamp", "ROOM", ObjectLinks("ROOM", ""));
     loaded.clear();
     LinkBlock links("SHELF", {"ROOM", "BOOK", "NOBODY"});

@@ -47,7 +47,7 @@ struct Nodes : testing::Test {
 
 // ---- Places
 
-TEST_F(Nodes, StandWhereTheirParentsPutThem) {
+TEST_F(Nodes, ArePlacedRelativeToTheirParents) {
     root.SetScale(3);
     root.SetRotation(turnedLeft);
     Node_Z& lamp = world.AddNode("LAMP", &root, {0, 0, 1});
@@ -70,7 +70,7 @@ TEST_F(Nodes, StandWhereTheirParentsPutThem) {
     EXPECT_THAT(lamp.GetInverseRotationMatrix() * (lamp.GetWorldRotation() * VEC3F_FRONT), IsAt(VEC3F_FRONT));
 }
 
-TEST_F(Nodes, GoToAPlaceInTheWorldWhoeverTheirParentIs) {
+TEST_F(Nodes, CanBePlacedInTheWorldWhateverTheirParent) {
     Node_Z& room = world.AddNode("ROOM", &root, {5, 0, 0});
     room.SetRotation(turnedLeft);
     room.SetScale(4);
@@ -85,7 +85,7 @@ TEST_F(Nodes, GoToAPlaceInTheWorldWhoeverTheirParentIs) {
     }
 }
 
-TEST_F(Nodes, DontDriftWhenTheyAreSetWhereTheyStand) {
+TEST_F(Nodes, DontDriftWhenTheyAreSetToTheirOwnPlace) {
     root.SetRotation(Quat(0.3f, VEC3F_UP));
     Node_Z& lamp = world.AddNode("LAMP", &root, {0.1f, 0.7f, 1.3f});
     world.Run();
@@ -119,7 +119,7 @@ TEST_F(Nodes, AreUpdatedOnlyWhereSomethingMoved) {
     east.Changed(NodeFlag::ObjectChanged);
     world.Run();
     EXPECT_EQ(atEast.nbUpdates, 1);
-    EXPECT_EQ(atBulb.nbUpdates, 1) << "the place of what is below stays";
+    EXPECT_EQ(atBulb.nbUpdates, 1) << "the nodes below don't move";
 }
 
 TEST_F(Nodes, MoveInTheNextFrameWhenAnObjectMovesThemDuringAnUpdate) {
@@ -153,7 +153,7 @@ TEST_F(Nodes, KeepTheirPlaceInTheWorldWhenTheyChangeParents) {
     EXPECT_FALSE(cart.IsSon(Node_ZHdl(cart.GetHandle())));
 }
 
-TEST_F(Nodes, LeaveAllTheirSonsInOrderToTheFormerParent) {
+TEST_F(Nodes, LeaveTheirSonsInOrderToTheirParent) {
     world.AddNode("OTHER", &root);
     Node_Z& box = world.AddNode("BOX", &root, {3, 0, 0});
     constexpr s32 NbSons = 40;
@@ -170,14 +170,14 @@ TEST_F(Nodes, LeaveAllTheirSonsInOrderToTheFormerParent) {
     EXPECT_EQ(box.GetHeadSon(), nullptr);
 }
 
-TEST_F(Nodes, RefuseToStandAboveThemselves) {
+TEST_F(Nodes, RefuseTheirOwnAncestorsAsSons) {
     Node_Z& lamp = world.AddNode("LAMP", &root);
     ExpectInvariant expected;
     lamp.AddSon(Node_ZHdl(root.GetHandle()), false);
     EXPECT_EQ(root.GetParent(), nullptr);
 }
 
-TEST_F(Nodes, LeaveNoPointerBehindWhenTheyDie) {
+TEST_F(Nodes, LeaveNoPointerBehindWhenTheyAreDeleted) {
     Node_Z& first = world.AddNode("FIRST", &root);
     Node_Z& dying = world.AddNode("DYING", &root);
     Node_Z& last = world.AddNode("LAST", &root);
@@ -203,10 +203,10 @@ TEST_F(Nodes, AreKeptAliveFromTheRoot) {
     world.Release(root.GetHandle());
     world.Collect();
     EXPECT_TRUE(toy.IsValid() && shown.IsValid());
-    EXPECT_FALSE(beside.IsValid()) << "it stood before the box, and nobody else knows it";
+    EXPECT_FALSE(beside.IsValid()) << "it comes before the box, and nothing else refers to it";
 }
 
-TEST_F(Nodes, AreFoundByWhatTheyAre) {
+TEST_F(Nodes, AreFoundByNameObjectOrFlag) {
     Node_Z &east = world.AddNode("EAST", &root), &west = world.AddNode("WEST", &root);
     Node_Z& lamp = world.AddNode("LAMP", &west);
     world.AddNode("LAMP", &east);
@@ -230,7 +230,7 @@ TEST_F(Nodes, AreFoundByWhatTheyAre) {
     EXPECT_EQ(casting.GetSize(), 2);
 }
 
-TEST_F(Nodes, HideWithWhatIsBelow) {
+TEST_F(Nodes, CanHideWithTheNodesBelowThem) {
     Node_Z &box = world.AddNode("BOX", &root), &toy = world.AddNode("TOY", &box);
     box.Hide(true);
     box.UnHide(false);
@@ -258,7 +258,7 @@ TEST_F(Nodes, AreLitByTheNearestLightAbove) {
     LightData_Z* torchlight = LightData_ZHdl(world.Create("LightData_Z", "TORCH")).Get();
     lamp.SetLight(nullptr);
     shed.SetLighting(torchlight, nullptr, true);
-    EXPECT_EQ(shed.GetLight(), sunlight) << "it has one already";
+    EXPECT_EQ(shed.GetLight(), sunlight) << "the shed has a light already";
     EXPECT_EQ(lamp.GetLight(), sunlight);
 
     lamp.LightingChanged();

@@ -46,7 +46,7 @@ struct Voxels : testing::Test {
     }
 };
 
-TEST_F(Voxels, GiveWhatLiesAroundASphere) {
+TEST_F(Voxels, GiveThePatchesAroundASphere) {
     index.SetZone({{9, -1, -1.5f}, 0.3f});
     EXPECT_THAT(Found(), ElementsAre(At(0, 0, 0)));
     index.SetZone({{9.5f, -1, -1.5f}, 0.2f});
@@ -59,7 +59,7 @@ TEST_F(Voxels, GiveWhatLiesAroundASphere) {
     }
 }
 
-TEST_F(Voxels, GiveWhatLiesAlongALine) {
+TEST_F(Voxels, GiveThePatchesAlongALine) {
     EXPECT_THAT(Cast({0.5f, 0.5f, 0.5f}, {0.6f, 0.5f, 0.5f}), ElementsAre(At(0, 0, 0)));
     EXPECT_THAT(Cast({9, 1.5f, 2.5f}, {-9, 1.5f, 2.5f}), ElementsAre(At(2, 1, 2), At(1, 1, 2), At(0, 1, 2)));
     EXPECT_THAT(Cast({0.5f, 0.1f, 0.5f}, {1.5f, 1.5f, 0.5f}), ElementsAre(At(0, 0, 0), At(1, 0, 0), At(1, 1, 0)));

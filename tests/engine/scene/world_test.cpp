@@ -141,7 +141,7 @@ TEST_F(Worlds, ComeFromTheirArchiveAndLeaveNothingBehind) {
         EXPECT_EQ(Find(), nullptr);
         EXPECT_EQ(gData.ClassMgr->GetNbLive(), nbLive);
         EXPECT_EQ(MemManager.GetNbAlloc(), nbBlocks);
-        EXPECT_NEAR(MemManager.GetFreeMem(), memory, 64) << "but for what blocks are rounded up to";
+        EXPECT_NEAR(MemManager.GetFreeMem(), memory, 64) << "except for the rounding of block sizes";
     }
 }
 
@@ -191,7 +191,7 @@ TEST_F(Worlds, KeepTheCellsThatNodesWereStoredWith) {
     EXPECT_EQ(zone.GetSize(), 0);
 }
 
-TEST_F(Worlds, ListEachNodeOnceAndDropWhatDoesNotFit) {
+TEST_F(Worlds, ListEachNodeOnceAndDropThoseThatDoNotFit) {
     World_Z* world = Load(attic.ToBytes());
     ASSERT_NE(world, nullptr);
     {
@@ -200,23 +200,23 @@ TEST_F(Worlds, ListEachNodeOnceAndDropWhatDoesNotFit) {
         EXPECT_EQ(full.GetSize(), 1);
         LocalZone_Z<8> rest(NodeFlag::Collides, 0);
         rest.ValidZone(world->GetCollisionGrid(), {-8, -8}, {8, 8});
-        EXPECT_EQ(rest.GetSize(), 2) << "what an open zone lists is its own";
+        EXPECT_EQ(rest.GetSize(), 2) << "only one open zone lists a node";
     }
     LocalZone_Z<8> zone(NodeFlag::Collides, 0);
     zone.ValidZone(world->GetCollisionGrid(), {0, 0}, {0, 0});
     EXPECT_THAT(NamesOf(zone), ElementsAre("TABLE"));
     zone.ValidZone(world->GetCollisionGrid(), {4, 4}, {5, 5});
-    EXPECT_THAT(NamesOf(zone), ElementsAre("TABLE", "CRATE")) << "it grows";
+    EXPECT_THAT(NamesOf(zone), ElementsAre("TABLE", "CRATE")) << "the zone grows";
 }
 
-TEST_F(Worlds, ListTheNodeOfTheirBackgroundFirstWhereverOneAsks) {
+TEST_F(Worlds, ListTheNodeOfTheirBackgroundFirstAtEveryPlace) {
     attic.world.backgrounds[0] = "ATTIC>CRATE_SHAPE";
     World_Z& world = *Load(attic.ToBytes());
     EXPECT_THAT(Near(world, {-6, -6}, {-4, -4}), ElementsAre("CRATE", "LAMP"));
     EXPECT_THAT(Near(world, {4, 4}, {6, 6}), ElementsAre("CRATE"));
 }
 
-TEST_F(Worlds, AreHitWhereTheirNodesStand) {
+TEST_F(Worlds, AreHitWhereTheirNodesAre) {
     attic.things.push_back({"CHAIR", {1, 3, 0}});
     World_Z* world = Load(attic.ToBytes());
     ASSERT_NE(world, nullptr);
@@ -308,7 +308,7 @@ struct Views : Worlds {
 };
 } // namespace
 
-TEST_F(Views, ShowWhatStandsInThem) {
+TEST_F(Views, ShowOnlyTheThingsInFrontOfTheCamera) {
     Open({1, 0, -7}, {1, 0, 0});
     EXPECT_THAT(Draw(), UnorderedElementsAre("TABLE", "CRATE"));
     Look({-5, 0, -7}, {-5, 0, 0});
@@ -328,7 +328,7 @@ TEST_F(Views, FitOnANodeOrItsObject) {
     EXPECT_THAT(cameraNode.Get()->GetTranslation(), IsAt(5, 0, 5 - 0.5f - 2.5f));
 }
 
-TEST_F(Views, LeaveOutWhatIsHiddenFromThem) {
+TEST_F(Views, LeaveOutHiddenNodes) {
     attic.things[1].flags |= NodeFlag::NotInOneViewport << 1;
     Open({1, 0, -7}, {1, 0, 0});
     info.worldViewports = 1;
@@ -339,7 +339,7 @@ TEST_F(Views, LeaveOutWhatIsHiddenFromThem) {
     EXPECT_THAT(Draw(), IsEmpty());
 }
 
-TEST_F(Views, ShowSomeThingsWhereverTheyLook) {
+TEST_F(Views, AlwaysShowNodesThatAreNeverClipped) {
     Open({1, 0, -7}, {1, 0, -20});
     const Node_ZHdl crate = world->GetNodeByName(Name_Z("CRATE"));
     world->NoFrustrumClipping(crate);
@@ -412,7 +412,7 @@ TEST(SubLevels, ReachAsFarAsTheirPolygon) {
     EXPECT_FALSE(corner.Inside({-1, 1}));
 }
 
-TEST_F(Worlds, TakeInPartsAndLoseThemAgain) {
+TEST_F(Worlds, CanGainAndLoseParts) {
     attic.world.subLevels = {{.id = 3, .companions = {1}, .covered = {2}, .further = {4, 5}}};
     World_Z* world = Load(attic.ToBytes());
     ASSERT_NE(world, nullptr);
@@ -453,7 +453,7 @@ TEST_F(Worlds, TakeInPartsAndLoseThemAgain) {
     EXPECT_FALSE(placed.IsValid());
 }
 
-TEST_F(Views, MapThePartsAsTheyLieAroundTheCamera) {
+TEST_F(Views, DrawAMapOfThePartsAroundTheCamera) {
     struct Pen : Renderer_Z {
         void DrawString(const Vec2f& at, const char* text, const Color&, f32, f32) override { captions[text] = at; }
         std::map<std::string, Vec2f> captions;
@@ -474,7 +474,7 @@ TEST_F(Views, MapThePartsAsTheyLieAroundTheCamera) {
 
 // ---- Surroundings
 
-TEST_F(Views, EndWithTheirOwnClipsAfterTheSurroundings) {
+TEST_F(Views, KeepTheirClipsAfterDrawingTheSurroundings) {
     gData.ClassMgr->RegisterClass("Warp_Z", "ResourceObject_Z", NewObject_Z<Warp_Z>);
     Open({1, 0, -7}, {1, 0, 0});
     // A box of 2 around the camera, and a moon farther away than the level's camera reaches.

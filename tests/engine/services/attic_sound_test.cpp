@@ -52,7 +52,7 @@ struct AtticSound : testing::Test {
 
 } // namespace
 
-TEST_F(AtticSound, TheMetronomeIsHeardFromWhereItStands) {
+TEST_F(AtticSound, TheMetronomeIsHeardFromItsPlace) {
     gData.Cons->InterpCommandLine("StopMUsic");
     World_Z& attic = *Metronome().Get()->GetWorld();
     attic.RemoveAnimation(attic.GetAnimationOnNode(attic.GetNodeByName(Name_Z("AIR"))));

@@ -61,7 +61,7 @@ TEST_F(Input, AButtonGoesDownStaysAndComesUp) {
     EXPECT_EQ(action.heldTime, 0);
 }
 
-TEST_F(Input, AStickGrowsFromItsDeadZoneToItsEnd) {
+TEST_F(Input, AStickCountsFromItsDeadZoneToItsEnd) {
     const struct {
         s32 stick;
         bool pressed;
@@ -79,7 +79,7 @@ TEST_F(Input, TwoInputsOfOneBindingAreNoStrongerThanOne) {
     pressPadButtons(0, PadButton::A | PadButton::B);
     After(1, jump);
     EXPECT_EQ(input.GetDevice(0).controls[Jump], 1);
-    EXPECT_EQ(input.GetDevice(0).controls[Fire], 0) << "no controller has these";
+    EXPECT_EQ(input.GetDevice(0).controls[Fire], 0) << "no controller has these inputs";
     EXPECT_EQ(input.GetDevice(0).controls[Unbound], 0);
 }
 
@@ -94,7 +94,7 @@ TEST_F(Input, EachContextFollowsItsController) {
     input.UseActionContext(context, second, 1);
     releasePadButtons(1, PadButton::A);
     EXPECT_FALSE(After(2, jump).pressed);
-    EXPECT_TRUE(input.GetInputAction(second, jump).pressed) << "it no longer looks";
+    EXPECT_TRUE(input.GetInputAction(second, jump).pressed) << "its context was stopped and keeps its last state";
 
     input.ReleaseActionContext(second);
     EXPECT_FALSE(input.GetInputAction(second, jump).pressed);
@@ -130,7 +130,7 @@ TEST_F(Input, TheDirectionalButtonsPushTheStick) {
     EXPECT_FALSE(input.IsAnyButton(InputButton::Start));
 }
 
-TEST_F(Input, AControllerComesAndGoes) {
+TEST_F(Input, AControllerCanBePulledOutAndPluggedIn) {
     pressPadButtons(0, PadButton::A);
     After(2, jump);
     plugPad(0, SINone);

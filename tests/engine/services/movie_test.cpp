@@ -76,7 +76,7 @@ struct Movies : testing::Test {
 
 } // namespace
 
-TEST(MovieLayout, BarsFillWhatThePictureLeaves) {
+TEST(MovieLayout, BarsFillTheRestOfTheScreen) {
     const struct {
         f32 movie, screen;
         u32 flags;
@@ -101,7 +101,7 @@ TEST(CautionMovie, IsChosenByLanguageAndRegion) {
     EXPECT_STREQ(GetCautionMoviePath(-1, false), "VIDEOS\\NTSC\\Caution_US");
 }
 
-TEST_F(Movies, TheScriptWaitsAndAnOpenCoverOnlyInterrupts) {
+TEST_F(Movies, TheScriptWaitsForAMovieThatAnOpenCoverInterrupts) {
     Start("PlayMOVie VIDEOS\\PAL\\NIB");
     PlayUntil(1);
     EXPECT_NEAR(ShownFrame(), 24, 1);
@@ -126,7 +126,7 @@ TEST_F(Movies, TheScriptWaitsAndAnOpenCoverOnlyInterrupts) {
     EXPECT_EQ(play.complaints, "");
 }
 
-TEST_F(Movies, AButtonFadesItOutButNotAtOnce) {
+TEST_F(Movies, AButtonFadesAMovieOutButNotAtOnce) {
     Start("PlayMOVie VIDEOS\\PAL\\NIB");
     PressAt(0.3);
     PlayUntil(0.9);
@@ -161,7 +161,7 @@ TEST_F(Movies, APauseHoldsPictureAndSoundAndASkipFadesAtOnce) {
     EXPECT_NEAR(PlayToTheEnd(), 1.55, 0.08);
 }
 
-TEST_F(Movies, TheLanguageChoosesTheTrack) {
+TEST_F(Movies, TheLanguageChoosesTheSoundTrack) {
     for (const auto& [language, pitch] : {std::pair{1, 500.0}, {5, 300.0}}) {
         SetLanguage(LangEnglish, -1, language, LangEnglish);
         play.Frames(10);
@@ -176,13 +176,13 @@ TEST_F(Movies, TheLanguageChoosesTheTrack) {
     }
 }
 
-TEST_F(Movies, ItEndsWithItsPicturesHoweverLongItsSoundIs) {
+TEST_F(Movies, AMovieEndsWithItsLastPictureHoweverLongItsSoundIs) {
     Start("PlayMOVie LONG");
     setDriveDelay(50);
     EXPECT_LT(PlayToTheEnd(), 10) << "reading all of it takes half a minute";
 }
 
-TEST_F(Movies, WhatCannotBePlayedEndsWithOneLine) {
+TEST_F(Movies, AMovieThatCannotBePlayedEndsWithOneMessage) {
     for (const char* line : {"PlayMOVie NOTHING", "PlayMOVie TEXT", "PlayMOVie CUT"}) {
         play.complaints.clear();
         Start(line);

@@ -184,7 +184,7 @@ TEST_F(Sounding, ALoopGoesOnWithoutAClickUntilItFades) {
     const s32 track = sounds.PlaySound(loop, PlayFlag::AnyRange, node);
     Run(0.08f);
     sounds.StopSound(loop, node, 0.5f);
-    EXPECT_EQ(sounds.PlaySound(loop, PlayFlag::AnyRange, node), track) << "asking again ends the fade";
+    EXPECT_EQ(sounds.PlaySound(loop, PlayFlag::AnyRange, node), track) << "playing it again ends the fade";
     EXPECT_LT(Run(1).left.WorstClick(500), LoopClickOfPeak * 0.5 * Centred);
 
     sounds.SetPitchRatio(1.5f, loop, node);
@@ -206,7 +206,7 @@ TEST_F(Sounding, ALoopGoesOnWithoutAClickUntilItFades) {
     EXPECT_TRUE(NbUsed() == 1 && sounds.GetTrack(shot).used);
 }
 
-TEST_F(Sounding, TheOldestOneShotGivesWay) {
+TEST_F(Sounding, TheOldestOneShotGivesWayToANewSound) {
     const Sound_ZHdl loop = Tone(0.1f, SoundFlag::Looping), shot = Tone(1);
     for (s32 i = 0; i < 30; ++i) sounds.PlaySound(loop, 0);
     const s32 younger = sounds.PlaySound(shot, 0), older = sounds.PlaySound(shot, 0);
@@ -214,17 +214,17 @@ TEST_F(Sounding, TheOldestOneShotGivesWay) {
     sounds.StopSound(younger);
     ASSERT_EQ(sounds.PlaySound(shot, 0), younger);
     Run(Step);
-    EXPECT_EQ(sounds.PlaySound(shot, 0), older) << "though it stands behind the other";
+    EXPECT_EQ(sounds.PlaySound(shot, 0), older) << "though its track comes after the other's";
     EXPECT_EQ(sounds.PlaySound(shot, 0), younger);
-    EXPECT_EQ(sounds.PlaySound(shot, 0), NoTrack) << "what starts in this frame stays";
+    EXPECT_EQ(sounds.PlaySound(shot, 0), NoTrack) << "sounds that started in this frame stay";
     EXPECT_THAT(gData.Cons->GetMessageBuffer(), HasSubstr("Not enough free track"));
     EXPECT_STREQ(sounds.GetUsedTrackString(), "Snd Tracks: 32/32 (1)");
 
     world.Delete(loop);
-    EXPECT_EQ(NbUsed(), 2) << "a sound that is collected stops";
+    EXPECT_EQ(NbUsed(), 2) << "a sound that is deleted stops";
 }
 
-TEST_F(Sounding, AVoiceThatIsLackingOrTakenCostsOnlyItsTrack) {
+TEST_F(Sounding, AMissingVoiceCostsOnlyItsTrack) {
     Do("PlayMUsic three");
     sounds.PlaySound(Tone(1), 0);
     dropVoice(1);
@@ -267,7 +267,7 @@ TEST_F(Sounding, MusicLoopsWithoutAClickEachChannelOnItsSide) {
     EXPECT_EQ(NbUsed(), 1);
 }
 
-TEST_F(Sounding, MusicEndsWhenItMustOrCannotGoOn) {
+TEST_F(Sounding, MusicEndsAtItsEndOrWhereItIsDamaged) {
     const struct {
         const char* line;
         f32 lasts;
@@ -292,7 +292,7 @@ TEST_F(Sounding, MusicEndsWhenItMustOrCannotGoOn) {
     }
 }
 
-TEST_F(Sounding, OnePieceFadesIntoTheNext) {
+TEST_F(Sounding, OnePieceOfMusicFadesIntoTheNext) {
     Do("PlayMUsic three");
     Run(0.4f);
     sounds.PlayMusic("ONE", PlayFlag::Loop, 1, 1);
@@ -308,7 +308,7 @@ TEST_F(Sounding, OnePieceFadesIntoTheNext) {
     Do("PlayMUsic three");
     Run(0.8f);
     const Recording kept = Run(0.2f);
-    EXPECT_NEAR(kept.left.Pitch(), LeftPitch, 1) << "a start at once cancels the fades and what was queued";
+    EXPECT_NEAR(kept.left.Pitch(), LeftPitch, 1) << "music that starts at once cancels fades and queued music";
     EXPECT_NEAR(kept.left.Peak(), MusicPeak, 0.01);
 
     sounds.StopMusic(0.2f);
@@ -316,7 +316,7 @@ TEST_F(Sounding, OnePieceFadesIntoTheNext) {
     EXPECT_FALSE(sounds.IsMusicPlaying());
 }
 
-TEST_F(Sounding, MutingHoldsStreamsAndLeavesPreparedOnesAlone) {
+TEST_F(Sounding, MutingPausesStreamsAndLeavesPreparedOnesAlone) {
     OpenBank();
     Do("PlayMUsic three");
     const s32 prepared = sounds.LoadStreamSound("TT 320");
@@ -329,16 +329,16 @@ TEST_F(Sounding, MutingHoldsStreamsAndLeavesPreparedOnesAlone) {
     EXPECT_EQ(Run(1).left.Peak(), 0);
     EXPECT_EQ(sounds.GetMusicTime(), time);
     sounds.SetMuteState(0);
-    EXPECT_NEAR(Run(0.4f).left.Peak(), MusicPeak, 0.01) << "the line says nothing yet";
+    EXPECT_NEAR(Run(0.4f).left.Peak(), MusicPeak, 0.01) << "the prepared line is still silent";
     EXPECT_EQ(sounds.PlayStreamSound("TT 320", 0), prepared);
 }
 
-TEST_F(Sounding, ALineIsSpokenToItsEndWithItsLips) {
+TEST_F(Sounding, ALineIsSpokenToItsEndAndMovesTheLips) {
     RegisterAgents<Speaker>();
     const Handle_Z<Speaker> speaker(world.Create("Speaker", "NIB"));
     const Node_ZHdl node(world.AddNode("HEAD").GetHandle());
     Do("OpenSBF lines");
-    EXPECT_EQ(sounds.PlayStreamSound("TT 320", 0), NoTrack) << "the bank is still on its way";
+    EXPECT_EQ(sounds.PlayStreamSound("TT 320", 0), NoTrack) << "the bank is still loading";
     Run(0.2f);
     EXPECT_NEAR(sounds.GetStreamSoundDuration("tt 320"), 4, 0.001);
 
