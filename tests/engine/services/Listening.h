@@ -32,7 +32,8 @@ struct Heard {
             if (samples[i - 1] < 0 && samples[i] >= 0) rises.push_back(i);
         return rises.size() < 2 ? 0 : double(rises.size() - 1) * MixerRate / double(rises.back() - rises.front());
     }
-    /// For a tone of that pitch, two samples determine the next one. Answers the largest difference from that.
+    /// The largest difference between a sample and the one that should follow the two before it, in a tone of that
+    /// pitch.
     double WorstClick(double hertz) const {
         const double weight = 2 * std::cos(2 * std::numbers::pi * hertz / MixerRate);
         double worst = 0;

@@ -1,4 +1,4 @@
-/// Somebody who walks through a game, and whom its volumes notice.
+/// An agent that walks through a game, and that its volumes notice.
 ///
 ///     Walker& mouse = AddWalker(game, "MOUSE", {0, 0, 0});
 ///     mouse.Walk({1, 0, 0});
