@@ -1,7 +1,8 @@
-/// What a mission hears of its level. A type overrides those that concern it.
+/// What happens in the level, as its missions hear of it. Each type overrides the events that concern it.
 ///
-/// They come from the moment the mission is made until it is deleted: also before `Started`, and after `Won`. They are
-/// those of the whole level, so it picks out its own. MissionManager_G passes them on.
+/// A mission gets events from the moment when it is made until it is deleted: also before `Started` and after `Won`.
+/// They are the events of the whole level, so the mission must pick out those that are about itself. MissionManager_G
+/// passes them on.
 #pragma once
 
 #include "Name_Z.h"
@@ -19,12 +20,12 @@ class Player_G;
 
 class MissionEvents_G {
 public:
-    /// What is to become of the mission when the player has died.
+    /// What happens to the mission after the hero has died.
     enum class AfterDeath { GoOn, Remove, Restart };
 
-    /// It has just started, with all that its volume names.
+    /// The mission has just started, together with everything that its volume names.
     virtual void MissionStarted() {}
-    /// A level starts, or the level of the menus.
+    /// A level starts (GameActivated), or the level of the main menu (MenuActivated).
     virtual void GameActivated() {}
     virtual void MenuActivated() {}
     virtual void GameReseted() {}
@@ -37,22 +38,24 @@ public:
     virtual void OnIT_BreakHit(IT_Break& thing) {}
     virtual void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {}
     virtual void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy) {}
-    /// A thing, or a friend.
+    /// `object`: a thing, or a friend of the hero.
     virtual void ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& object) {}
     virtual void ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {}
     virtual void CarryingLanded(IT_Carrying& thing) {}
-    /// Somebody in hiding has snatched it out of the hero's hands.
+    /// A hidden creature snatches `thing` out of the hero's hands.
     virtual void CarryingEaten(IT_Carrying& thing, CreaturesMove_G& eater) {}
-    /// Who stands where a mission has put him has played what it chose; the mission may choose how he goes on.
+    /// A creature has played the animation that was chosen for its state STATIC_ACTION, and now waits. The mission may
+    /// choose what it does next.
     virtual void StaticActionEnded(Creatures_G& puppet) {}
     virtual void PlayerToCheckPoint(Player_G& player) {}
     virtual void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint) {}
-    /// True when it puts him back in its own way.
+    /// The hero is about to return to his checkpoint. True when the mission puts him back itself.
     virtual bool CancelCheckPoint(Creatures_G& player) { return false; }
     virtual void MissionJustWon(const MissionDef_G& won) {}
     virtual AfterDeath PlayerDied(Creatures_G& player) { return AfterDeath::GoOn; }
     virtual void PlayerLifeDecreased() {}
-    /// Only a chase that has started hears these two.
+    /// The cutscene of the hero's death comes next. Only a chase that has started gets this event and the one below,
+    /// which comes after that cutscene and after every return to a checkpoint.
     virtual void DeathRTCWillStart() {}
     virtual void DeathRTCWillEnd() {}
 

@@ -2,13 +2,13 @@
 ///
 /// - A mission is three things: the record of how far the player has come (MissionDef_G), the volume in the level where
 ///   it starts (MissionVolumeAgent_G), and, while it runs, an object of its type (MissionTemplate_G).
-/// - Little happens at once. Cutscenes, menus and changes of level lie between a start and an end, so the manager
-///   queues console lines, whose commands call back here (MissionCommands.cpp).
-/// - A mission may start another, or remove itself, while it is being told something.
+/// - Most steps don't follow at once. Cutscenes, menus and changes of level lie between a start and an end, so the
+///   manager queues console lines, whose commands call it again (MissionCommands.cpp).
+/// - While a mission handles an event, it may start another mission, or remove itself.
 ///
 /// MissionVolumeAgent_G.h tells how to add a mission to a level, MissionInfo_G.h how to add a type.
 ///
-/// Sources: MissionManager_G.cpp (the list, levels), _Start.cpp, _Ending.cpp, _Events.cpp.
+/// Sources: MissionManager_G.cpp (the list, levels, questions), _Start.cpp, _Ending.cpp, _Events.cpp.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -19,62 +19,69 @@ class MissionManager_G : public Manipulator_Z {
 public:
     ~MissionManager_G() override;
     void Init() override;
-    /// Forgets the menus that wait; the missions run on.
+    /// Forgets the menus that wait. The missions run on.
     void Reset() override;
     void Update(f32 dt) override;
 
     // ---- Levels
     /// Set by the menus before the level starts.
     void SetMissionLaunchedFrom(LAUNCHER from) { launcher = from; }
-    /// With its movies and cutscenes, and not as a game of its own.
+    /// Whether missions are part of their level, with movies and cutscenes, and not games of their own that a menu
+    /// offers.
     bool IsPlayedInLevel() const { return launcher == LAUNCHER::Level || launcher == LAUNCHER::Tutorial; }
-    /// Missions are removed, but for those that ask to run on.
+    /// Removes the missions, except those that ask to run on in the next level.
     void LevelWillChange();
     void VolumeWillGo(const MissionVolumeAgent_G& volume);
-    // A level starts: these three, in this order.
+    // These three are called in this order when a level starts.
     void StartGameActivation() { fadeInAtActivation = true; }
     void GameActivated();
-    /// The level fades in, unless somebody has taken that over.
+    /// Fades the level in, unless a mission or a cutscene is going to do that.
     void EndGameActivation();
 
     // ---- Starting
     void AddMission(MissionVolumeAgent_G& volume);
-    /// Its mission runs, and isn't one that begins anew at each entry; or it has just begun, and he was put at a start
-    /// that lies in the volume.
+    /// Whether nothing happens when the hero enters the volume. This is so while its mission runs, unless the type
+    /// starts again at each entry. Even then it is so in the first moment, because the hero may just have been put on a
+    /// start that is inside the volume.
     bool IgnoresEntry(const MissionVolumeAgent_G& volume) const;
-    /// The line that AddMission has queued.
+    /// Starts a mission that is in the list. AddMission and restarts queue the console line that calls this.
     void StartMission(MissionDef_G& record, bool restart);
-    /// False, and nothing is played, when the level has no such cutscene. Names may be empty.
+    /// Queues a cutscene of the level, to be played at the node `father`, and before it the cutscene `before`. Any of
+    /// the names may be empty. `withStrips`: the cinema strips stop the hero meanwhile. False, and nothing is played,
+    /// when the level has no such cutscene.
     static bool LaunchInLevelRTC(const char* cutscene, const char* father, bool withStrips, const char* before = "");
-    /// False when none is named, or no level is played.
+    /// False when no cutscene is named, or no level is played.
     static bool PlayCutscene(const MissionOptions::Cutscene& cutscene);
 
     // ---- Ending
-    /// Without a record: the one of the highest priority. False when it doesn't run.
+    /// Wins the mission of that record or, without one, the running mission of the highest priority. False when there
+    /// is none.
     bool WinMission(MissionDef_G* record);
     void LoseMission();
-    // For MissionTemplate_G, which has done its own part.
+    // Called by the functions of the same names in MissionTemplate_G.
     void MissionSuccess(MissionTemplate_G& mission);
     void MissionFailure(MissionTemplate_G& mission, bool withMenu);
-    /// The line that follows the menu.
+    /// Carries out what follows the menu at a mission's end: cutscenes, the way to another place, the next mission.
     void ContinueAfterMission(MissionDef_G& record);
     void RestartMissionAfterMenu(MissionDef_G& record) { toRestart = &record; }
     void AfterMenu();
-    /// Deletes it; false when it isn't in the list. `silent`: nobody hears of it, and nothing is undone.
+    /// Deletes the mission. False when it isn't in the list. `silent`: without CleanMission, so that nothing in the
+    /// level is undone.
     bool RemoveMission(MissionTemplate_G* mission, bool silent);
-    /// Some missions stay after their win. While they do, they can't begin again.
+    /// Removes the mission of that record if it is won and has stayed in the list. Otherwise it couldn't start again.
     void RemoveOneThatStayed(const MissionDef_G& record);
     void ReleaseAllMissions(bool restartGlobals, bool silent);
-    /// While the end of a mission is carried out.
+    /// True while the end of a mission is carried out.
     bool AreInteractionsFrozen() const { return interactionsFrozen; }
     void UnfreezeInteractions() { interactionsFrozen = false; }
 
-    // ---- Events, for all missions. The level's progress remembers the first three, if they ask for it.
+    // ---- Events, passed on to all missions. The first three are also stored in the level's progress if the thing or
+    // the enemy needs that.
     void CollectedObject(IT_COLLECT_G& item, Player_G* player);
     void BreakObject(IT_Break& thing);
-    /// One that no dummy has brought concerns nobody.
+    /// Ignores an enemy that doesn't come from a dummy of the enemy generator.
     void EnemyKilled(Creatures_G& enemy);
-    /// Only counts it, for the dummy of that index.
+    /// Only stores that the enemy of the dummy with this index was beaten. The missions don't hear of it.
     static void EnemyKilled(s32 dummy);
     void OnIT_BreakHit(IT_Break& thing);
     void MenuActivated();
@@ -91,26 +98,26 @@ public:
     void StaticActionEnded(Creatures_G& puppet);
     void PlayerToCheckPoint(Player_G& player);
     void PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G& checkpoint);
-    /// True when a mission puts him back in its own way.
+    /// True when a mission puts the hero back itself.
     bool CancelCheckPoint(Creatures_G& player);
     void MissionJustWon(const MissionDef_G& won);
     void PlayerDied(Creatures_G& player);
     void PlayerLifeDecreased();
-    // For the chase, if one runs.
+    // Only for the chase, if one runs.
     void DeathRTCWillStart();
     void DeathRTCWillEnd();
 
-    // ---- Questions. Who only asks whether one is active needs no more than ActiveMissions_G.h.
-    // Searches answer the first, or null.
+    // ---- Questions. To ask only whether a mission is active, include ActiveMissions_G.h instead.
+    // The searches answer the first match, or null.
     MissionTemplate_G* GetMissionTemplate(const MissionDef_G* record) const;
     MissionTemplate_G* GetMissionOn(const MissionVolumeAgent_G& volume) const;
     MissionTemplate_G* GetActiveMission(MISSION_TYPE type) const;
-    /// `GetActive<Mission_Heist>()`. Who is asked for so says in its class which type it is: `OwnType`.
+    /// The active mission of a class: `GetActive<Mission_Heist>()`. The class names its type in the constant `OwnType`.
     template <class Mission>
     Mission* GetActive() const {
         return static_cast<Mission*>(GetActiveMission(Mission::OwnType));
     }
-    /// The latest among equals; never the global one.
+    /// The latest among those of the same priority; never the global mission.
     MissionTemplate_G* GetHighestPriorityMission() const;
     MissionTemplate_G* GetMissionWithObjectif() const;
     MissionDef_G* GetMissionToRestart() const;
@@ -122,12 +129,12 @@ public:
     /// In the order in which they were made.
     const DynArray_Z<MissionTemplate_G*>& GetMissions() const { return missions; }
 
-    bool RunningTimeFrozen = false; ///< no mission's clock runs
+    bool RunningTimeFrozen = false; ///< the clocks of all missions stand still
 
 private:
     friend LAUNCHER GetMissionLaunchedFrom();
 
-    /// The menus that come when the play has gone on.
+    /// The menus that open only after play has continued (AskForSaveAfter).
     struct WaitingMenus {
         MissionDef_G *success = nullptr, *gameWon = nullptr, *failure = nullptr;
         MENU_TYPE successKind = MENU_TYPE::MissionSuccess;
@@ -143,16 +150,17 @@ private:
     void PushStartAsOtherCharacter(const MissionTemplate_G& mission);
 
     void SucceedInLevel(MissionTemplate_G& mission);
-    /// True when the level changes.
+    /// Takes the hero where the mission leads. True when this changes the level.
     bool GoToDestination(const MissionTemplate_G& mission);
     void DelayMenu(MissionTemplate_G& mission);
     void PushWaitingMenus();
-    /// What a win has opened: the texts, cutscenes and missions that its rules name.
+    /// Carries out the unlock rules that have just been fulfilled: shows the text, plays the cutscene and starts the
+    /// mission that they name.
     void AnnounceUnlocked();
 
-    /// The first of a higher number, which is the next in the list: numbers ascend in it. Null after the last.
+    /// The mission with the next higher number, or null. The list is sorted by number.
     MissionTemplate_G* GetMissionAfter(s32 number) const;
-    /// Until `matches` answers true. The list may change meanwhile.
+    /// The first mission for which `matches` answers true, or null. The list may change meanwhile.
     template <class Matches>
     MissionTemplate_G* FindMission(Matches matches) const {
         MissionTemplate_G* mission = GetMissionAfter(0);
@@ -175,7 +183,7 @@ private:
 
     DynArray_Z<MissionTemplate_G*> missions;
     LAUNCHER launcher = LAUNCHER::Level;
-    MissionDef_G* changesLevel = nullptr; ///< has queued the next level
+    MissionDef_G* changesLevel = nullptr; ///< the mission that has queued the next level
     MissionDef_G* toRestart = nullptr;
     WaitingMenus waiting;
     bool fadeInAtActivation = false;
