@@ -1,4 +1,4 @@
-// What follows a win or a loss: movies and cutscenes, the menu, and the way on.
+// What follows a win or a loss: movies and cutscenes, the menu, and the way to another place.
 #include "ChampionshipToBePlayed.h"
 #include "Console_Z.h"
 #include "GameLogicAgent_G.h"
@@ -27,13 +27,13 @@ const MissionOptions& OptionsOf(const MissionTemplate_G& mission) {
 
 s32 RecordOf(const MissionTemplate_G& mission) { return mission.MissionDef ? mission.MissionDef->GetNumber() : 0; }
 
-/// False when none is named.
+/// False when no cutscene is named.
 bool PlayClosingCutscene(const MissionOptions::Cutscene& cutscene) {
     return MissionManager_G::LaunchInLevelRTC(cutscene.name, cutscene.father, true) ||
            MissionManager_G::PlayCutscene(cutscene);
 }
 
-/// False for the usual one.
+/// False for the usual menu.
 bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
     if (kind == MENU_TYPE::LevelSuccess) return PushLine("AskMenuSave %d MENU_LEVELSUCCESS", record);
     if (kind == MENU_TYPE::GameWon) return PushLine("AskMenuSave %d MENU_GAMEWON", record);
@@ -41,7 +41,8 @@ bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
     return false;
 }
 
-/// Who saves in the menu is on his way to where the mission puts him.
+/// Makes the hero continue at the node where the mission is going to put him, in case the player saves in the menu
+/// before that.
 void KeepEndForSaves(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
     if (options.DummyEnd.IsEmpty() || !mission.GetDestination().level.IsEmpty()) return;
@@ -51,7 +52,8 @@ void KeepEndForSaves(const MissionTemplate_G& mission) {
     LevelAgent().GoOnFrom(*hero, end->GetWorldTranslation(), end->GetWorldRotation());
 }
 
-/// And pays, for a win without a menu. The last station of a heist wins that, too, which has been praised by then.
+/// Praises the player for a win without a menu, and gives him the points for it. The last station of a heist isn't
+/// praised: it wins the heist, too, and the praise for that is on the screen already.
 void Praise(const MissionTemplate_G& mission) {
     constexpr f32 Time = 3; // seconds
     const s32 points = mission.MissionDef ? mission.MissionDef->CountWin() : 0;
@@ -60,7 +62,8 @@ void Praise(const MissionTemplate_G& mission) {
     mission.Announce(Phrase::WellDone, Time, points);
 }
 
-/// The screen stays black after them when the hero is going to be moved.
+/// Plays the movies and the cutscene that come after the menu. If the hero is going to be moved, the screen stays black
+/// after them.
 void PlayAfterClose(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
     LevelAgent_G& level = LevelAgent();
@@ -79,7 +82,8 @@ void PlayAfterClose(const MissionTemplate_G& mission) {
 
 } // namespace
 
-/// Who gives up on a raft would end up far from where he began.
+/// Puts the hero back at the mission's start if the player has given up a ride on a raft. The ride may have taken him
+/// far from there. False when he isn't moved.
 static bool PutRafterBackAtStart(const MissionTemplate_G& mission) {
     const Node_Z* start = mission.Volume ? mission.Volume->GetStartNode() : nullptr;
     PlayerMove_G* hero = MissionTemplate_G::HeroMove();
@@ -177,8 +181,8 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
 
     if (launcher != LAUNCHER::Level) record.UpdateBestScore();
     if (mission->Won && options.IfWonIncrease) options.IfWonIncrease->NbTimesPlayed += options.PlaysToAdd;
-    // A lost one that keeps others from starting, or the camera where it was, would do so for ever, unless a menu still
-    // asks about it.
+    // A lost mission that keeps others from starting, or the camera in its place, would do so for ever. So it is
+    // removed, unless a menu is still going to ask about it.
     const bool isAskedAbout = waiting.failure == &record;
     const bool isInTheWay = (mission->InputForbidden() || mission->HasFixCamera()) && !isAskedAbout;
     const bool isOver =
@@ -188,7 +192,7 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
         return;
     }
     mission->LeftBehind = !isAskedAbout;
-    if (mission->Won) mission->PutLinksBack(); // a lost one can still be won, and needs what it has shown
+    if (mission->Won) mission->PutLinksBack(); // a lost mission can still be won, and needs what it has shown
 }
 
 bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {

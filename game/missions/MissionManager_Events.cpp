@@ -1,4 +1,4 @@
-// What happens in the level, for the missions and for the level's progress.
+// Passes on what happens in the level to the missions, and stores some of it in the level's progress.
 #include "Creatures_G.h"
 #include "EnemyDummyGen.h"
 #include "EnemyGenerator_G.h"
@@ -10,7 +10,7 @@
 
 using Told = MissionTemplate_G&;
 
-// ---- What the level remembers
+// ---- Events that the level's progress stores, too
 
 void MissionManager_G::CollectedObject(IT_COLLECT_G& item, Player_G* player) {
     if (LevelData_G* level = CurrentLevel(); level && item.NeedsSave())
@@ -40,7 +40,7 @@ void MissionManager_G::EnemyKilled(Creatures_G& enemy) {
     ForEachMission([&](Told mission) { mission.EnemyKilled(enemy); });
 }
 
-// ---- What is only passed on
+// ---- Events that are only passed on
 
 void MissionManager_G::MenuActivated() {
     ForEachMission([](Told mission) { mission.MenuActivated(); });
@@ -94,7 +94,7 @@ void MissionManager_G::PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgen
     ForEachMission([&](Told mission) { mission.PlayerEnterCheckPoint(player, checkpoint); });
 }
 
-// ---- What has more to it
+// ---- Events that do more
 
 void MissionManager_G::GameReseted() {
     RunningTimeFrozen = false;

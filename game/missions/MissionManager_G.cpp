@@ -80,7 +80,7 @@ void MissionManager_G::ReleaseAllMissions(bool restartGlobals, bool silent) {
 // ---- Levels
 
 void MissionManager_G::LevelWillChange() {
-    // All are asked while all are there.
+    // Ask every mission before any of them is removed.
     DynArray_Z<MissionTemplate_G*> toClean;
     ForEachMissionBackwards([&](MissionTemplate_G& mission) {
         if (mission.LeaveLevel(changesLevel)) toClean.Add(&mission);
@@ -96,7 +96,7 @@ void MissionManager_G::LevelWillChange() {
 
 void MissionManager_G::VolumeWillGo(const MissionVolumeAgent_G& volume) {
     MissionTemplate_G* mission = GetMissionOn(volume);
-    if (mission && mission->Won) UnfreezeInteractions(); // the line that would do it finds no mission
+    if (mission && mission->Won) UnfreezeInteractions(); // ContinueAfterMission won't find the mission
     RemoveMission(mission, false);
 }
 

@@ -1,4 +1,4 @@
-// From the volume to the mission that runs.
+// How a mission starts: from its volume until it runs.
 #include "ActiveMissions_G.h"
 #include "ChampionshipToBePlayed.h"
 #include "CharsData_G.h"
@@ -26,7 +26,8 @@ String_Z<48> StartLine(const MissionTemplate_G& mission) {
     return line;
 }
 
-/// Nobody is to see the place without its hero; but a cutscene that comes first is seen.
+/// Makes the screen black, so that nobody sees the place without its hero. Unless the mission wants it at once, this
+/// waits for the lines that are queued: a cutscene at the start is still seen.
 void CoverChange(const MissionTemplate_G& mission) {
     if (mission.ChangePersoForMissionImmediateFade())
         BlackOut();
@@ -63,7 +64,7 @@ bool MissionManager_G::IgnoresEntry(const MissionVolumeAgent_G& volume) const {
 
 void MissionManager_G::AddMission(MissionVolumeAgent_G& volume) {
     if (!volume.GetMissionDef() || IgnoresEntry(volume)) return;
-    // It may have been started from another volume, or in another level.
+    // The mission may run already: from another volume, or from another level.
     if (MissionTemplate_G* running = GetMissionTemplate(volume.GetMissionDef()))
         PrepareMission(*running, volume, true);
     else if (MissionTemplate_G* made = AllocMission(volume.GetMissionType()))
@@ -74,9 +75,9 @@ void MissionManager_G::AddMission(MissionVolumeAgent_G& volume) {
 void MissionManager_G::PrepareMission(MissionTemplate_G& mission, MissionVolumeAgent_G& volume, bool reused) {
     const MISSION_TYPE madeAs = mission.Type;
     mission.SetMissionVolume(&volume);
-    mission.Type = madeAs; // others know its class by it
+    mission.Type = madeAs; // others know the mission's class by its type
     if (mission.MissionCantBeStarted()) {
-        RemoveMission(&mission, !reused); // a new one has changed nothing yet
+        RemoveMission(&mission, !reused); // a new mission has changed nothing yet
         return;
     }
 
@@ -153,10 +154,10 @@ bool MissionManager_G::LaunchInLevelRTC(const char* cutscene, const char* father
     const LevelRtc* declared = *cutscene && level ? level->GetRtc(Name_Z(cutscene)) : nullptr;
     if (!declared) return false;
     const bool hasStrips = withStrips && declared->kind == LevelRtc::InGame;
-    if (hasStrips) PushLine("StartSTRIP"); // they hold the hero
+    if (hasStrips) PushLine("StartSTRIP"); // the hero can't act while the strips are there
     if (*before) EXT_NoStackLoadAndPlayRtc(before, level->LevelName, nullptr);
     EXT_NoStackLoadAndPlayRtc(cutscene, level->LevelName, *father ? father : nullptr);
-    if (hasStrips) PushLine("EndSTRIP"); // not every cutscene takes them away
+    if (hasStrips) PushLine("EndSTRIP"); // not every cutscene removes them
     return true;
 }
 

@@ -59,7 +59,7 @@ bool MissionNeeds_G::FailureCutscene() {
 
 namespace {
 
-/// With no class, any node is.
+/// Whether the node's agent is of that class. A null class fits every node.
 bool IsOf(const Node_Z* node, const Name_Z& cls) {
     const Agent_Z* agent = AgentOf(node);
     if (cls.IsNull() || !agent) return cls.IsNull();
@@ -69,7 +69,7 @@ bool IsOf(const Node_Z* node, const Name_Z& cls) {
     return own == cls || classes.IsObjectInherit(own, cls);
 }
 
-/// What the level has that is being played.
+/// Answers for the level that is being played.
 class NeedsInLevel : public MissionNeeds_G {
 public:
     explicit NeedsInLevel(const MissionTemplate_G& asker) : mission(asker) {}

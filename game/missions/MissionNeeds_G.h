@@ -1,4 +1,5 @@
-/// What a type of mission can't be won without, and then what it only looks worse without: its CheckNeeds is the list.
+/// What a mission must find in its level. Each type lists it in CheckNeeds: first the needs, without which the mission
+/// can't be won, then the ornaments, without which it only looks worse.
 ///
 ///     void Mission_Darts::CheckNeeds(MissionNeeds_G& needs) {
 ///         needs.Links("DEF_BOARDS", 3);
@@ -7,9 +8,10 @@
 ///         needs.Materials(2);
 ///     }
 ///
-/// The game reads it before a mission starts, and the disc's builder reads it while there is only the level's text: so
-/// a list knows nothing but what it can ask here. Of the needs that aren't met the first is told, and the mission
-/// doesn't start, nor is the disc built; each missing ornament is only told.
+/// The game checks this list before a mission starts. The disc builder checks it, too, when there is only the level's
+/// text: so CheckNeeds may use only the questions of this class. The first need that isn't met is reported; the mission
+/// doesn't start then, and the disc isn't built. If all are met, each missing ornament is reported, but changes nothing
+/// else.
 #pragma once
 
 #include "Name_Z.h"
@@ -17,60 +19,60 @@
 class MissionTemplate_G;
 class UserDefine_Z;
 
-/// In the level that is being played; the mission has its volume.
+/// Checks the needs in the level that is being played. The mission must have its volume.
 bool HasWhatItNeeds(const MissionTemplate_G& mission);
 
 class MissionNeeds_G {
 public:
     virtual ~MissionNeeds_G() = default;
 
-    /// From here on the list has ornaments.
+    /// Makes everything that is checked after this call an ornament.
     void Ornaments() { areOrnaments = true; }
 
     // ---- Needs. Each answers whether it is met.
-    /// `what`: as in "lacks a raft".
+    /// `what`: the missing thing, as in "lacks a raft".
     bool That(bool isThere, const char* what, const char* name = "");
-    /// Anywhere below the volume.
+    /// A node with that name, anywhere below the volume.
     bool Node(const char* name) { return That(CountSons(name) >= 0, "the node", name); }
-    /// That node, with at least so many sons.
+    /// That node, with at least `count` sons.
     bool Sons(const char* name, s32 count) { return Node(name) && That(CountSons(name) >= count, "a son of", name); }
-    /// That volume, with at least so many links.
+    /// That volume, with at least `count` links.
     bool Links(const char* name, s32 count) { return Node(name) && That(CountLinks(name) >= count, "a link of", name); }
     bool EndVolume();
-    /// The two sons of SetFixCamera.
+    /// The two sons that MissionTemplate_G::SetFixCamera needs.
     bool Camera(s32 index = 0);
     bool Materials(s32 count);
-    /// Declared for this level.
+    /// A cutscene that is declared for this level.
     bool Cutscene(const char* name);
-    /// One in which the hero goes on playing.
+    /// A cutscene during which the player can act.
     bool ActiveCutscene(const char* name);
-    /// That which the volume's line RTCFAIL names, if it has one.
+    /// The cutscene that the volume's line RTCFAIL names, if there is such a line.
     bool FailureCutscene();
 
     bool AreMet() const { return met; }
 
-    // ---- What there is. A node is one below the volume; without a name it is the volume itself.
-    /// Of the node, or of its son of that number; null without one.
+    // ---- What there is. `node` is the name of a node below the volume; an empty name means the volume itself.
+    /// The text of the node or, with a number `son`, of that son. Null when there is none.
     virtual const UserDefine_Z* GetText(const char* node = "", s32 son = -1) const = 0;
-    /// With a class, those whose agent is of it. -1 when there is no such node.
+    /// With a class, counts only the sons whose agent is of that class. -1 when there is no such node.
     virtual s32 CountSons(const char* node = "", const Name_Z& cls = {}) const = 0;
     virtual s32 CountLinks(const char* node, const Name_Z& cls = {}) const = 0;
-    /// A thing to carry, however far below the volume it began.
+    /// Whether a thing to carry was anywhere below the volume when the level started.
     virtual bool HasLoad() const = 0;
-    /// Sent out by a son, or by a node that the volume's list links to.
+    /// Whether an enemy appears at a son of the volume, or at a node that the volume's list links.
     virtual bool HasEnemy() const = 0;
     virtual bool HasSon(const char* name) const = 0;
     virtual bool HasMaterial(s32 index) const = 0;
     virtual bool HasSpline() const = 0;
-    /// Every mission volume directly below this one has its AddMISSION.
+    /// Whether a line AddMISSION declares the mission of every volume directly below this one.
     virtual bool AreMissionsDeclared() const = 0;
-    // In the whole level.
+    // For the whole level:
     virtual s32 CountRafts() const = 0;
-    /// One that can idle.
+    /// An animated figure that has an animation for idling.
     virtual bool HasFigure(const char* name) const = 0;
     virtual bool HasCutscene(const char* name, bool active) const = 0;
-    // On the disc.
-    /// A character, or a clone of a class.
+    // For the whole disc:
+    /// `name`: a character, or a clone of a class.
     virtual bool IsDeclared(const char* name) const = 0;
     virtual f32 GetParameter(s32 index) const = 0;
 

@@ -6,10 +6,11 @@
 namespace {
 
 struct Reader : MissionOptions {
-    /// Null, with a line in the log, when there is none. Without a level: of the current one.
+    /// Finds a mission of that level or, without a name for it, of the current one. Null, with a line in the log, when
+    /// there is none.
     MissionDef_G* Find(const char* level, const char* name) const {
         MissionDef_G* found = ScriptMgr().GetMission(level, name);
-        if (!found && ScriptMgr().GetNbLevels() > 0) // a world that was loaded by hand has none
+        if (!found && ScriptMgr().GetNbLevels() > 0) // a world that was loaded by hand has no levels
             LogLine("%s: Unknown mission %s%s%s", node->GetDebugName(), level ? level : "", level ? " " : "", name);
         return found;
     }

@@ -1,5 +1,6 @@
-/// What the text of a mission's volume says, line by line; MissionOptions.cpp has the keywords. Every type also obeys
-/// "ADDTUTORIAL text" (pages for who hasn't won one of that type yet) and "STARTMISSION mission" (starts with it).
+/// The settings that the text of a mission's volume makes, line by line. MissionOptions.cpp has the keywords. Two more
+/// lines work for every type: "ADDTUTORIAL text" shows a page to a player who hasn't won a mission of that type yet,
+/// and "STARTMISSION mission" starts another mission together with this one.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -11,32 +12,32 @@ class WordList_G;
 struct MissionOptions {
     static void TellWords(WordList_G& words);
 
-    /// What a line names wrongly is logged and left out.
+    /// Reads the node's text. The name of a mission that doesn't exist is logged and left out.
     static MissionOptions Read(const Node_Z& node);
 
     struct Cutscene {
         String_Z<16> name;
-        String_Z<32> father; ///< the node on which it stands
+        String_Z<32> father; ///< the node at which it plays
     };
     using Movie = String_Z<16>;
 
-    MissionDef_G* OriginMission = nullptr; ///< instead of the one that the node is named after
+    MissionDef_G* OriginMission = nullptr; ///< started instead of the one that the node is named after
 
     // ---- When it starts
-    StaticArray_Z<MissionDef_G*, 16> PreventStart; ///< not while one of them runs
-    s32 TextPrevented = -1;                        ///< shown then
-    MissionDef_G* OnlyStart = nullptr;             ///< only while that one runs
-    MissionDef_G* CanStartIfWon = nullptr;         ///< only when that one is won
-    MissionDef_G* ResetIfNotWon = nullptr;         ///< until that one is won, its own win is forgotten with the level
-    std::optional<s32> StartWhenNbTime;            ///< only when it has been played exactly so often
-    std::optional<s32> AskBeforeLaunch;            ///< the text of the question
+    StaticArray_Z<MissionDef_G*, 16> PreventStart; ///< it doesn't start while one of these runs
+    s32 TextPrevented = -1;                        ///< shown in that case
+    MissionDef_G* OnlyStart = nullptr;             ///< it starts only while this one runs
+    MissionDef_G* CanStartIfWon = nullptr;         ///< it starts only when this one is won
+    MissionDef_G* ResetIfNotWon = nullptr;         ///< the level forgets the mission's win until this one is won
+    std::optional<s32> StartWhenNbTime;            ///< it starts only when it has been played exactly that often
+    std::optional<s32> AskBeforeLaunch;            ///< the text of a question that the player must confirm
     bool AutoStart = false, AutoStartInAutoPlay = false, AutoStartIfNotWon = false, AutoStartForReplay = false;
     bool StartEvenIfWon = false, EvenIfPersoFrozen = false;
-    bool PointJump = false; ///< not when he comes in, but when he jumps to a perch in it
+    bool PointJump = false; ///< it starts when he lands on a perch in the volume, not when he comes in
     bool OnlyGameNotFinished = false, OnlyInStoryMode = false, NotInReplayMode = false;
 
     // ---- How it starts
-    bool FadeGameActivated = false; ///< the level begins in black
+    bool FadeGameActivated = false; ///< the level starts with a black screen
     bool FreezePlayerWhenStart = false, DontCountPlay = false, CanTalk = false;
     Movie MovieStart;
     Cutscene PreRtcStart, RtcStart;
@@ -45,23 +46,23 @@ struct MissionOptions {
     f32 CameraFocal = 90; ///< degrees
 
     // ---- While it runs
-    bool MissionInSmello = false; ///< the trail of smell leads to it, and then to its goal
+    bool MissionInSmello = false; ///< the trail of smell leads to the volume and, once the mission runs, to its goal
     s32 ObjectiveText = -1;
-    Name_Z ObjectiveTexture; ///< a picture above that text, in the list of what is left to do
+    Name_Z ObjectiveTexture; ///< a picture for that text, on the info page
 
     // ---- How it ends, in this order
     Movie MovieBeforeClose;
     Cutscene RtcBeforeClose;
     bool AskForSave = false, DontAskForSave = false;
-    bool AskForSaveAfter = false;      ///< the menu comes when the play has gone on
-    bool FailureAfterContinue = false; ///< a failure goes on without its menu
+    bool AskForSaveAfter = false;      ///< the menu opens only after play has continued
+    bool FailureAfterContinue = false; ///< after a failure, play continues without a menu
     bool LevelSuccess = false, GameWon = false, BackToMenuInReplay = false;
     Movie MovieAfterClose;
     Cutscene RtcAfterClose;
     Movie MovieAfterRtcAfterClose, MovieBetweenLevels, MovieNextLevel;
     MissionDestination_G Destination, SuccessDestination;
-    String_Z<64> DummyEnd; ///< the node on which the hero is put
+    String_Z<64> DummyEnd; ///< the node at which the hero is put
     MissionDef_G *IfWonStart = nullptr, *IfWonIncrease = nullptr;
-    s32 PlaysToAdd = 0; ///< to IfWonIncrease
+    s32 PlaysToAdd = 0; ///< added to how often IfWonIncrease has been played
     bool KillEnemyIfWon = false;
 };

@@ -33,7 +33,7 @@ bool IsAnyWon(MISSION_TYPE type) {
     return false;
 }
 
-/// Those for a motion controller don't count.
+/// Finds the line ADDTUTORIAL of that page. Pages for a motion controller don't count.
 std::optional<EditorLine> FindTutorial(const Node_Z* node, s32 page) {
     for (const EditorLine& line : EditorLines(node ? node->GetUserDefine() : nullptr))
         if (line.Is(MissionTemplate_G::CommonWords["ADDTUTORIAL"]) && fstricmp(line.Word(3), "WII") && page-- == 0)
@@ -41,7 +41,8 @@ std::optional<EditorLine> FindTutorial(const Node_Z* node, s32 page) {
     return {};
 }
 
-/// What he carries or rides would wait for him ever after: a reset gives his state no last call.
+/// Makes the hero drop what he carries and leave the ball that he rides. The reset that follows doesn't end his state
+/// properly, so these things would wait for him for ever.
 void LeaveBehind(PlayerMove_G& hero) {
     DropLoad(&hero);
     auto* ball = hero.IsOnBall() ? static_cast<IT_BallWalkMove_G*>(hero.RiddenBall.Get()) : nullptr;
@@ -89,7 +90,7 @@ void MissionTemplate_G::PushTutorial() const {
     }
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 void MissionTemplate_G::SetUpMission(bool) {
     PutHeroAtStart();
@@ -159,7 +160,8 @@ void MissionTemplate_G::Update(f32 dt, bool interactionsFrozen) {
 
 void MissionTemplate_G::MissionSuccess() {
     constexpr f32 FadeTime = 0.8f;
-    if (Won && (!MissionDef || MissionDef->IsWon())) return; // its rule goes on holding until it is removed
+    // The condition for a win may stay true until the mission is removed.
+    if (Won && (!MissionDef || MissionDef->IsWon())) return;
     if (DelayedSuccess() && !delayedSuccessStarted && Missions().IsPlayedInLevel()) {
         delayedSuccessTime = FadeTime;
         delayedSuccessStarted = true;
@@ -177,7 +179,7 @@ void MissionTemplate_G::MissionSuccess() {
 void MissionTemplate_G::GiveUp() {
     GivenUp = true;
     if (Volume) Volume->GivenUp = true;
-    if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0); // what it asked of him
+    if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0); // removes the mission's own text from the screen
     MissionFailure(false);
 }
 

@@ -80,7 +80,7 @@ void HideBelow(Node_Z* node) {
     node->UnHide(false);
 }
 
-/// In a thing that isn't broken, with an enemy who is to drop it, or taken.
+/// Whether the node is in a thing that isn't broken, or is an item that an enemy is to drop or that has been taken.
 static bool IsInside(const Node_Z& node) {
     const Node_Z* parent = node.GetParent();
     const IT_Break* around = AgentOf<IT_Break>(parent);

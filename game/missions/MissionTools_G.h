@@ -1,4 +1,4 @@
-/// What missions do to the camera and to nodes. Each does nothing while what it needs isn't there.
+/// What missions do to texts, the camera and nodes. Each function does nothing when what it needs is missing.
 #pragma once
 
 #include "Handle_Z.h"
@@ -10,22 +10,23 @@
 class CharsData_G;
 class Node_Z;
 
-/// The automatic play-through is on.
+/// Whether the automatic play-through is on.
 bool PlaysByItself();
 
-/// Queues a text that pauses the game; with the companion's picture, if he is about.
+/// Queues a text that pauses the game, with the companion's picture if he is available.
 void PushTextInfos(s32 text);
 
-/// Null while nobody is played, or somebody whom no script has declared.
+/// The character that is played. Null when there is none, or when no script declares it.
 const CharsData_G* GetPlayedCharacter();
-/// For PlayLevel, which refuses a character whom no script declares, behind a black screen: whoever is played goes on
-/// instead of such a one.
+/// The character for a line PlayLevel: `character` or, if no script declares that, the one that is played. PlayLevel
+/// would refuse an unknown one, and the screen would stay black.
 const char* WhoGoesOn(const char* character);
 
 // ---- The first player's camera
-/// It places itself afresh behind him.
+/// Puts the camera behind the hero again.
 void ResetHeroCamera();
-/// It stands at `eye` until it is released. Without the two smoothings it cuts. False when there is no camera.
+/// Keeps the camera at `eye` until it is released. Without the two smoothings, it is there at once. False when there is
+/// no camera, or one of the nodes is missing.
 bool ForceHeroCamera(const Handle_Z<Node_Z>& eye, const Handle_Z<Node_Z>& target, f32 fovInDegrees,
                      f32 positionSmooth = 0, f32 targetSmooth = 0);
 void ReleaseHeroCamera();
@@ -33,11 +34,12 @@ void ReleaseHeroCamera();
 String_Z<32> CameraSonName(const char* stem, s32 index);
 
 // ---- Nodes
-/// The node itself stays, so that its volume goes on noticing.
+/// Hides what is below the node. The node itself stays, so that a volume still notices visitors.
 void HideBelow(Node_Z* node);
-/// The node, too. Only what is still inside is hidden: in a thing to break, with an enemy, or with him who took it.
+/// Shows the node and what is below it. What has been broken or taken stays hidden, and so does what is inside an
+/// unbroken thing or is to be dropped by an enemy.
 void ShowBelow(Node_Z* top);
-/// In the world; false, and the origin, without a node.
+/// The node's position in the world. Without a node, false and the origin.
 bool GetPositionOf(const Node_Z* node, Vec3f& out);
-/// An end volume on the way, which doesn't end its mission.
+/// Whether an end volume is only a gate on the way (named INTER), which doesn't end its mission.
 bool IsGate(const Node_Z* end);

@@ -17,10 +17,10 @@
 
 namespace {
 
-/// Who sees the marker.
+/// Lines that show the marker to one of the characters only.
 constexpr Words_G MarkerWords({{"ONLYWITHPELO"}, {"ONLYWITHFENNIMAR"}});
 
-/// What an easier game gives.
+/// What an easier game adds to times and distances.
 struct Leniency {
     f32 factor, seconds;
 };
@@ -82,7 +82,7 @@ void MissionVolumeAgent_G::MoveForRunningMissions() {
     }
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 void MissionVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     VolumeDelayedStart_G::RegisterWithGame(newGame);
@@ -115,7 +115,7 @@ void MissionVolumeAgent_G::InitVolume() {
     if (HasAutoStart()) own->Hide(false);
 }
 
-// ---- What it finds in the level
+// ---- What the volume finds in the level
 
 void MissionVolumeAgent_G::FindMission(const Node_Z& own) {
     id = MissionId_G::FromName(own.GetName());
@@ -178,7 +178,7 @@ SplineInfo_G MissionVolumeAgent_G::GetSpline(const Name_Z& name) const {
     return {};
 }
 
-// ---- Its numbers
+// ---- The volume's numbers
 
 f32 MissionVolumeAgent_G::GetTotalTime() const {
     return GetFloatParam(TimeParam) * GetLeniency().factor + GetLeniency().seconds;

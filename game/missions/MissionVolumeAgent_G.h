@@ -1,12 +1,12 @@
-/// Where a mission starts. Its node is named after the mission ("MISSION_SWITCH1"), its text says how that begins and
-/// ends (MissionOptions), and what the mission plays with hangs below it.
+/// The volume where a mission starts. Its node is named after the mission ("MISSION_SWITCH1"), its text says how the
+/// mission starts and ends (MissionOptions), and the things that the mission uses are below it.
 ///
 /// To add a mission to a level takes no code (sample/README.md, "Add a mission"):
-///   1. In the level, such a volume. The header of its type (types/) says what must hang below it.
-///   2. In the disc's script, "AddMISSION SHED MISSION_SWITCH1" declares it,
-///   3. and "UnlockNeed MISSION SHED MISSION_SWITCH1 ALWAYS" says when it is open.
+///   1. Put such a volume into the level. The header of its type (types/) says what must be below it.
+///   2. Declare the mission in the disc's script: "AddMISSION SHED MISSION_SWITCH1".
+///   3. Say there when it is open: "UnlockNeed MISSION SHED MISSION_SWITCH1 ALWAYS".
 ///
-/// Sources: MissionVolumeAgent_G.cpp (what it holds), MissionVolumeAgent_Start.cpp (the rules for starting),
+/// Sources: MissionVolumeAgent_G.cpp (what the volume holds), MissionVolumeAgent_Start.cpp (the rules for starting),
 /// MissionVolumeAgent_Looks.cpp (how the level shows the mission's state).
 #pragma once
 
@@ -24,68 +24,68 @@ class MissionVolumeAgent_G : public VolumeDelayedStart_G, public Numbered_G<Miss
 
 public:
     static void TellWords(WordList_G& words);
-    /// Of its son IT_MARKER.
+    /// Adds the words of its son IT_MARKER.
     static void TellMarkerWords(WordList_G& words);
 
-    // ---- All that are in a game. Searches answer the first, or null.
+    // ---- All mission volumes in a game. The searches answer the first match, or null.
     static inline constinit InstanceList<MissionVolumeAgent_G> instances;
     static MissionVolumeAgent_G* GetVolumeForMissionDef(const MissionDef_G& mission);
     static MissionVolumeAgent_G* GetVolumeType(MISSION_TYPE type, s32 index);
-    /// Where a mission waits to which the trail of smell leads; false when none does.
+    /// Finds a mission that waits to be won and to which the trail of smell leads. False when there is none.
     static bool GetSmelloPos(Vec3f& out);
-    /// Also after a reset of the level.
+    /// Called when a level starts and after each of its resets.
     static void InitAllVolumes();
-    /// Each shows the state of its mission anew.
+    /// Makes each volume show the present state of its mission.
     static void CheckAnims();
-    /// Those that start by themselves do, if they are open, and neither won nor given up.
+    /// Starts the missions that start by themselves, if they are open and neither won nor given up.
     static void CheckAutostartMissions();
-    /// The level's conditions hear of every mission that is won already.
+    /// Tells the level's conditions about every mission that is won already.
     static void ReportWonMissions();
-    /// After a reset of the level: what the start of a running mission has moved moves again.
+    /// After a reset of the level, moves again what the missions that run had moved at their start.
     static void MoveForRunningMissions();
-    /// The missions of the volumes of that name are opened and start anew, unless they are running.
+    /// Opens the missions of the volumes with that name, forgets their wins and starts them, unless they are running.
     static void StartFromAnimation(const Name_Z& volume);
-    /// Those that wait for it start, if he is in them.
+    /// Starts the missions that wait for a landing on a perch, if the player is in their volumes.
     static void CheckPlayerPointJump(Player_G* player);
     /// Hides or shows the nodes that a volume links, up to its first empty link.
     static void VolumeHide(const CollisionVol_Z& volume, bool hide);
     /// Queues a text that pauses the game, and leaves a frame between it and the next line.
     static void PushText(s32 text);
 
-    // ---- One of them
+    // ---- A single volume
     ~MissionVolumeAgent_G() override { instances.Remove(this); }
     void RegisterWithGame(const Game_ZHdl& newGame) override;
-    /// A mission that still runs on it is removed.
+    /// Also removes a mission that still runs on the volume.
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    /// Shows the state of its mission, and starts one that starts with the level.
+    /// Shows the state of the mission, and starts it if it starts with the level.
     void InitVolume();
 
     // ---- Starting
     void Inside(const Agent_ZHdl& agent) override {}
     void DelayedEntering(const Agent_ZHdl& agent) override;
     void Exiting(const Agent_ZHdl& agent) override;
-    /// Somebody has come in, and may act.
+    /// Reacts to a visitor, without testing whether the player may act.
     void EnteringNOPIF(const Agent_ZHdl& agent);
-    /// `force`: also when it is closed or won, and without asking.
+    /// `force`: also when the mission is closed or won, and without asking the player.
     void StartMission(bool force);
-    /// With the level or a container, and again after each loss.
+    /// Whether the mission starts with the level or with a container, and again after each loss.
     bool StartsByItself() const;
 
     // ---- Its mission
-    /// NONE when its node isn't named like a mission.
+    /// NONE when the node isn't named like a mission.
     MISSION_TYPE GetMissionType() const { return id.type; }
     const MissionId_G& GetMissionId() const { return id; }
-    /// Null when none is declared; then only a CHECK does anything.
+    /// Null when no mission is declared. Then only a CHECK does anything.
     MissionDef_G* GetMissionDef() const { return mission; }
     /// Open, and not yet won.
     bool IsToBeWon() const { return mission && mission->IsOpened() && !mission->IsWon(); }
-    /// While one of the missions runs that keep it from starting.
+    /// True while another mission runs that keeps this one from starting.
     bool IsPrevented() const;
     MissionOptions Options;
     bool GivenUp = false; ///< on this visit to the level: it doesn't start by itself again
 
-    // ---- Its numbers. Seconds and distances grow with an easier game.
-    /// Also one that sets no time gets what an easier game adds.
+    // ---- The volume's numbers. In an easier game, the total time and the ghost's distance are greater.
+    /// A volume that sets no time still gets the seconds that an easier game adds.
     f32 GetTotalTime() const;
     bool SetsTime() const { return GetFloatParam(TimeParam) > 0; }
     f32 GetAddedTime() const { return GetFloatParam(AddedTimeParam); }
@@ -95,19 +95,19 @@ public:
     s32 GetNbMaterial() const;
     Handle_Z<MaterialAnim_Z> GetMaterial(s32 index) const;
 
-    // ---- Its direct sons; null for what it lacks
+    // ---- The volume's direct sons. Null when there is none.
     Node_Z* GetStartNode() const;
-    /// The last, or the first of a name.
+    /// The last spline, or the first with that name.
     SplineInfo_G GetSpline() const;
     SplineInfo_G GetSpline(const Name_Z& name) const;
-    /// What turns over it while its mission waits.
+    /// What turns above the volume while the mission waits to be won.
     struct Marker {
         Node_ZHdl node;
         bool onlyWithPelo = false, onlyWithFennimar = false;
     };
     const Marker& GetMarker() const { return marker; }
 
-    /// A thing to carry that stood below it when the level began.
+    /// A thing to carry that was below the volume when the level started.
     struct CarryingInfo_G {
         Handle_Z<IT_Carrying> thing;
         Node_ZHdl zone; ///< the end volume that was its parent, if one was
@@ -116,18 +116,20 @@ public:
     const Carryings& GetCarryings() const { return carryings; }
     bool CarryingUnderVolume(const IT_Carrying* thing) const;
 
-    // ---- Sons that are volumes of these names show the mission's state, by their animations or by what they link
+    // ---- Sons that are volumes with these names show the mission's state, by their animations or by the nodes that
+    // they link
     enum class StateVolume { Win, Open, OpenNotWon, Start, Abandon, HideByRtc, MissionUnHide, MissionHide, Count };
-    /// `atEnd`: as if it had been won long ago.
+    /// Starts the animations of WIN, if the mission is won. `atEnd`: shows their ends at once, as after a win long ago.
     void StartVolumeWin(bool atEnd);
     void StartVolumeStart();
     void HideLinksOf(StateVolume which, bool hide);
     void HideAllVolumesSon(bool hide);
-    /// The crowds of the zones among its sons.
+    /// Hides or shows the crowds whose zones are among the sons.
     void HideGroups(bool hide);
-    /// Its sons notice nobody any longer.
+    /// Hides the sons that are volumes, so that they notice nobody any longer.
     void AbandonMission();
-    /// What a win hides or takes away, the next start shows; a thing to carry is back at its place then.
+    /// Remembers a node that a win hides or takes away. The next start shows it again, and puts a thing to carry back
+    /// at its place.
     void BringBackAtStart(Node_Z& node) { toBringBack.Add(Node_ZHdl(node.GetHandle())); }
     void BringBack();
 
@@ -151,7 +153,7 @@ private:
 
     StateSon& SonOf(StateVolume which) { return stateSons[size_t(which)]; }
     CollisionVol_Z* GetStateVolume(StateVolume which);
-    /// Its animations run once from the moment when it holds, and are reset while it doesn't.
+    /// Starts the son's animations when `holds` becomes true, and resets them while it is false.
     void ShowState(StateVolume which, bool holds);
     void InitLooks();
     void KillEnemyIfWon();
@@ -159,7 +161,7 @@ private:
     MissionId_G id;
     MissionDef_G* mission = nullptr;
     bool playerInside = false;
-    bool passed = false; ///< a CHECK, on this visit, which plays its animations only once
+    bool passed = false; ///< a CHECK that the hero has reached on this visit, and whose animations aren't to play again
     StateSon stateSons[size_t(StateVolume::Count)];
     Node_ZHdl start, startForReplay, spline;
     Marker marker;

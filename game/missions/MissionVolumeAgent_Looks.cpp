@@ -26,7 +26,7 @@ void MissionVolumeAgent_G::CheckAnims() {
 }
 
 void MissionVolumeAgent_G::InitLooks() {
-    // A reset takes nothing away from a mission that is being played.
+    // A reset leaves a mission that is being played as it is.
     if (!IsMissionActive(*this)) {
         if (MissionInfo_G::Of(id.type).HideSonsAtInit) HideBelow(GetNode().Get());
         HideGroups(true);
@@ -101,12 +101,12 @@ void MissionVolumeAgent_G::HideGroups(bool hide) {
 void MissionVolumeAgent_G::KillEnemyIfWon() {
     if (!Options.KillEnemyIfWon || !mission || !mission->IsWon()) return;
     const MissionTemplate_G* running = Missions().GetMissionTemplate(mission);
-    if (running && running->Started && !running->Won) return; // they are to be beaten once more
+    if (running && running->Started && !running->Won) return; // its enemies are to be beaten once more
     const EnemyGenerator_G* generator = EnemyGenerator();
     const Node_Z* own = GetNode().Get();
     for (const Node_Z* son = own && generator ? own->GetHeadSon() : nullptr; son; son = son->GetNext()) {
         EnemyDummyGen* dummy = son->GetObject() ? nullptr : generator->GetDummyForNode(Node_ZHdl(son->GetHandle()));
-        if (!dummy || dummy->GetState() == DUMMY_STATES::Finished) continue; // or it would be counted at every check
+        if (!dummy || dummy->GetState() == DUMMY_STATES::Finished) continue; // it has been counted already
         dummy->Remove(DUMMY_STATES::Finished);
         MissionManager_G::EnemyKilled(generator->GetDummyId(dummy));
     }

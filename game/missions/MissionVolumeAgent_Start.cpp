@@ -36,7 +36,7 @@ bool MissionVolumeAgent_G::IsPrevented() const {
     });
 }
 
-// ---- By itself
+// ---- Missions that start by themselves
 
 bool MissionVolumeAgent_G::StartsByItself() const {
     const Mission_Container* container = Missions().GetActive<Mission_Container>();
@@ -47,7 +47,7 @@ void MissionVolumeAgent_G::StartWithLevel() {
     const LAUNCHER launcher = GetMissionLaunchedFrom();
     const bool forReplay = Options.AutoStartForReplay && launcher != LAUNCHER::Level;
     if (!MissionInfo_G::Of(id.type).AutoStart && !HasAutoStart() && !forReplay && !Options.AutoStartIfNotWon) {
-        // One that has come from another level is taken up.
+        // A mission that has come from another level continues here.
         if (Missions().GetMissionTemplate(mission)) StartMission(true);
         return;
     }
@@ -75,7 +75,7 @@ void MissionVolumeAgent_G::StartFromAnimation(const Name_Z& name) {
     }
 }
 
-// ---- For who comes in
+// ---- When the hero comes in
 
 void MissionVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
     if (mission && !mission->IsMissionOnCurrentPlateform()) return;
@@ -104,7 +104,7 @@ void MissionVolumeAgent_G::EnteringNOPIF(const Agent_ZHdl& agent) {
     if (!PlayerOf(agent) || !GetNode().IsValid()) return;
     if (Options.OnlyGameNotFinished && ScriptMgr().GetLogicAdvancement() >= 1) return GetNode().Get()->Hide(true);
     if (Options.OnlyStart && !Missions().GetMissionTemplate(Options.OnlyStart)) return;
-    if (IsPrevented()) return AskWhenHeStands(); // he is told why
+    if (IsPrevented()) return AskWhenHeStands(); // the player is told why
     if (!IsItsTurn()) return;
     const bool isPassed = mission && mission->Id.type == MISSION_TYPE::CHECK && mission->IsWon();
     if (const s32 text = GetIntParam(EntryTextParam); text != 0 && !isPassed && (!mission || mission->IsOpened()))
@@ -129,7 +129,7 @@ bool MissionVolumeAgent_G::Ask(Player_G& player) {
         if (Options.TextPrevented > 0) Player_G::AddTextInfos(Options.TextPrevented);
         return true;
     }
-    // Nobody is asked for what he is playing already.
+    // The player isn't asked about a mission that he is playing already.
     if (!Options.AskBeforeLaunch || Missions().IgnoresEntry(*this)) return true;
     const MenuParams question = {.about = GetNumber(), .text = *Options.AskBeforeLaunch};
     return !Missions().InputForbidden() && player.CallMenuPause(MENU_TYPE::Question, &question);

@@ -1,5 +1,5 @@
-/// Cutscenes of the current level that a mission loads ahead, to play them again and again without a wait. All of it
-/// queues console lines, and does nothing between levels.
+/// Cutscenes of the current level that a mission loads in advance, to play them again and again without a wait. All of
+/// this works through console lines, and does nothing between levels.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -9,15 +9,15 @@ class RtcAgent_Z;
 
 class PreloadedRtcs_G {
 public:
-    /// One that is asked for twice is loaded once; an empty name is none.
+    /// Loads a cutscene, unless it has been asked for before. Ignores an empty name.
     void Load(const char* name);
-    /// Whether each has its agent, or cutscenes are left out.
+    /// Whether all are loaded. Also true when cutscenes are left out.
     bool AreLoaded() const;
-    /// It stays loaded at its end. `father`: the node on which it stands.
+    /// Starts a cutscene, which stays loaded at its end. `father`: the node at which it plays.
     static void Start(const char* name, const char* father = "");
-    /// For one that was started in another way.
+    /// Keeps a cutscene loaded that was started in another way.
     static void Keep(const char* name);
-    /// Null until it is loaded.
+    /// Null until the cutscene is loaded.
     static RtcAgent_Z* FindAgent(const char* name);
     void ShutAll();
 

@@ -1,4 +1,4 @@
-/// A mission's route: a spline and the node in whose space it lies. Not to be kept over a frame.
+/// A mission's route: a spline and the node in whose space it lies. Don't keep it for longer than a frame.
 #pragma once
 
 #include "Handle_Z.h"
@@ -8,10 +8,10 @@ class Node_Z;
 class Spline_Z;
 
 struct SplineInfo_G {
-    /// Without a spline when the node shows none.
+    /// `spline` is null when the node has none.
     static SplineInfo_G Of(const Node_Z* node);
 
-    // For one that has its spline. Points are in the world, and ratios go from 0 to 1.
+    // Only with a spline. Points are in the world, and ratios go from 0 to 1.
     Vec3f GetPoint(f32 ratio) const;
     Vec3f GetTangent(f32 ratio) const;
     f32 GetNearestRatio(const Vec3f& point) const;
