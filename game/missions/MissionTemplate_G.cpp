@@ -63,7 +63,8 @@ void MissionTemplate_G::SetMissionVolume(MissionVolumeAgent_G* volume) {
 }
 
 bool MissionTemplate_G::MissionCantBeStarted() const {
-    if (!Volume || ScriptMgr().GetLevelData(Volume->Options.ChangeLevel)) return false; // what it needs is there
+    // What a mission needs is in the level to which it changes.
+    if (!Volume || ScriptMgr().GetLevelData(Volume->Options.ChangeLevel)) return false;
     return !HasWhatItNeeds(*this);
 }
 

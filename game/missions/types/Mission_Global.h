@@ -1,4 +1,5 @@
-/// Always runs, and is never won. It gives bonuses their effect, and turns the markers over the missions that wait.
+/// The mission that always runs and is never won. It gives bonuses their effect, and turns the markers above the
+/// missions that wait.
 #pragma once
 
 #include "MissionTemplate_G.h"

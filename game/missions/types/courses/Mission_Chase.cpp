@@ -17,13 +17,13 @@
 
 namespace {
 
-constexpr const char* Gates = "DEF_CheckPoint";    // its sons
+constexpr const char* Gates = "DEF_CheckPoint";    // its sons are the gates
 constexpr f32 GraceAtGate = 0.3f, FadeTime = 0.2f; // seconds
 
-/// Of its volume, and of each gate.
+/// A line of the mission's volume, and of each gate.
 constexpr Words_G ChaseWords({{"RTC", Takes::Cutscene}});
 
-/// Empty when it names none.
+/// The cutscene that the node's text names; empty when it names none.
 String_Z<64> CutsceneOf(const Node_Z* node) {
     return String_Z<64>(EXT_Getparameter(node, ChaseWords["RTC"]).value_or(EditorLine()).Word(1));
 }
@@ -75,12 +75,12 @@ void Mission_Chase::CheckNeeds(MissionNeeds_G& needs) {
 
 bool Mission_Chase::MissionCantBeStarted() const {
     if (!MissionTemplate_G::MissionCantBeStarted()) return false;
-    // Nobody else would clear the screen that a heist has left black.
+    // A heist may have left the screen black for this chase. Nothing else would fade it in.
     if (std::exchange(LevelAgent().keepBlackScreen, false)) PushLine("StartFadeFromBlack");
     return true;
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 void Mission_Chase::SetUpMission(bool restart) {
     restartPending = fadedIn = fadedInAtCutscene = false;
@@ -98,7 +98,7 @@ void Mission_Chase::SetUpMission(bool restart) {
     chaserAtGate.reset();
 }
 
-/// After a restart they are there already.
+/// Loads the cutscenes. After a restart, they are still loaded.
 void Mission_Chase::PreLoadAllChaseRTC() {
     for (const Cutscene& name : GetCutscenes()) preloaded.Load(name);
     preloading = true;
@@ -123,15 +123,15 @@ void Mission_Chase::WaitForPreloading() {
         if (PlayerMove_G* hero = HeroMove()) hero->SetTotalSpeed(VEC3F_NULL);
         return;
     }
-    if (RtcScriptAgent_G::IsPlayingRtc) return; // the chaser comes after the cutscene that opens the mission
+    if (RtcScriptAgent_G::IsPlayingRtc) return; // the chase starts after the cutscene that opens the mission
     preloading = false;
     inFirstSection = true;
     AnnounceObjective();
     StartSection(CutsceneOf(GetVolumeNode()));
 }
 
-/// There is no time for a menu. In the middle it would hide the chaser, and below what comes into his way. It follows
-/// the praise for the heist.
+/// Shows the objective, without a menu, because there is no time for one. In the middle it would hide the chaser, and
+/// at the bottom the obstacles. The first time, it comes below the praise for the heist.
 void Mission_Chase::AnnounceObjective() {
     constexpr f32 Time = 4; // seconds
     GlobalInGameDatas_G* hud = Hud();
@@ -174,7 +174,7 @@ void Mission_Chase::RestartFirstSection() {
     restartPending = false;
     RtcAgent_Z* agent = inFirstSection && !section.IsEmpty() ? PreloadedRtcs_G::FindAgent(section) : nullptr;
     if (!agent) return;
-    AnnounceObjective(); // who was caught may not know the keys yet
+    AnnounceObjective(); // a player who was caught may not know the keys yet
     agent->Start(0);
     PreloadedRtcs_G::Keep(section);
 }
@@ -224,7 +224,7 @@ void Mission_Chase::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&
     if (IsGate(end.GetNode().Get())) return;
     BlackOut();
     MissionSuccess();
-    // The way on uncovers the picture; without one nobody would.
+    // Going on to the next place fades the screen in. If there is none, do it here.
     if (GetDestination().level.IsEmpty() && Volume->Options.DummyEnd.IsEmpty()) PushLine("StartFadeFromBlack");
 }
 

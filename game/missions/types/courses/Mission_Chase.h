@@ -1,9 +1,11 @@
-/// A flight from a chaser whom cutscenes play, one for each section of the course.
+/// A flight from a chaser. Cutscenes move the chaser, one for each section of the course.
 ///
-/// - End volumes named INTER are the gates between the sections; any other end volume wins. The volume's RTC is the
-///   first section, and a gate's RTC begins when the hero leaves that gate.
-/// - The cutscenes move the node KILL. Who is behind it dies, as does who turns back into a gate.
-/// - It can't be lost: after a death the hero is back at the last gate, and its section begins anew.
+/// - End volumes named INTER are the gates between the sections; any other end volume wins. The line RTC names a
+///   cutscene: in the text of the mission's volume, the first section's; in that of a gate, the one that starts when
+///   the hero leaves the gate.
+/// - The cutscenes move the node KILL. The hero dies when he is behind it, and when he turns back into the gate that he
+///   has just left.
+/// - The mission can't be lost: after a death the hero is back at the last gate, and its section starts again.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -38,11 +40,12 @@ public:
     MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
     bool HoldsHero() const override { return Started && !IsSuccessUnderWay(); }
 
-    /// The hero waits meanwhile.
+    /// True until the first section starts. The hero can't move while the cutscenes are being loaded.
     bool IsPreloading() const { return preloading; }
-    /// Along which the camera runs ahead of him; the volume may have none.
+    /// The path on which the camera runs ahead of the hero. The volume may have none.
     SplineInfo_G GetCameraSpline() const;
-    /// How fast the cutscene plays for a hero who is so far from the chaser.
+    /// How fast the cutscene plays for a hero at that distance from the chaser. Beyond `threshold`, the chaser catches
+    /// up.
     static f32 GetCatchUpSpeed(f32 distance, f32 threshold);
 
     /// The next cutscene that ends leaves the hero in his state, and clears this.
@@ -55,28 +58,28 @@ private:
         Quat rotation;
     };
 
-    /// The first section's, and those of the gates.
+    /// The cutscene of the first section, and those of the gates.
     DynArray_Z<Cutscene> GetCutscenes() const;
     void PreLoadAllChaseRTC();
     void WaitForPreloading();
     void AnnounceObjective();
     void StartSection(const Cutscene& cutscene);
-    /// False when it isn't loaded.
+    /// Ends the section's cutscene. False when it isn't loaded.
     bool EndSection();
     void RestartFirstSection();
     void Pursue(f32 dt);
 
     PreloadedRtcs_G preloaded;
-    Cutscene section; ///< the one that was started last
+    Cutscene section; ///< the cutscene that was started last
     bool preloading = false;
     bool inFirstSection = false;
-    bool restartPending = false; ///< of the first section; a later one waits until he leaves its gate again
+    bool restartPending = false; ///< for the first section; a later one starts when the hero leaves its gate again
     bool fadedIn = false, fadedInAtCutscene = false;
-    bool isAnnounced = false; ///< once; what the screen says after a restart is no praise any longer
+    bool isAnnounced = false; ///< the objective has been shown, below the praise for the heist
 
     Handle_Z<Node_Z> chaser;
     std::optional<Pose> chaserAtGate;
     bool insideGate = false;
-    f32 graceTime = 0; ///< seconds in which nobody is caught; they don't run inside a gate
+    f32 graceTime = 0; ///< seconds in which the hero isn't caught; they don't run while he is in a gate
     Handle_Z<Node_Z> lastGateLeft;
 };

@@ -15,7 +15,7 @@
 #include "V_RaftMove.h"
 #include <cstring>
 
-// ---- Its life
+// ---- Lifecycle
 
 static constexpr Words_G DreamWords({
     {"FORCEONNEARESTRAFT"},
@@ -34,7 +34,7 @@ void Mission_Dream::SetUpMission(bool restart) {
     if (restart) PushLine("StartFadeFromBlack");
     if (InGamePlayer_G* hud = HeroHud()) hud->timer.shown = hud->timer.needToBeDrawn = false;
 
-    // The clock is only there for who has come through once.
+    // The clock is only there when the mission has been won before.
     if (Node_Z* clock = GetNodeInMap(Name_Z("IT_TIMER")))
         MissionDef->IsWon() ? clock->UnHide(false) : clock->Hide(true);
 

@@ -1,7 +1,9 @@
 /// A course along its volume's spline to the first end volume. In the story, a lost life ends it.
 ///
-/// Its volume's text: FORCEONNEARESTRAFT; RTCDREAMWIN and RTCDREAMLOSE cutscene [father], with which the next level
-/// begins when this one has DREAM in its name.
+/// Lines of its volume's text:
+/// - FORCEONNEARESTRAFT puts the hero on the nearest raft.
+/// - RTCDREAMWIN and RTCDREAMLOSE cutscene [father]: the next level starts with that cutscene, if this one has DREAM in
+///   its name.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -27,7 +29,7 @@ public:
 private:
     void WatchHeading(f32 dt);
 
-    f32 wrongWayTime = 0; ///< seconds without a break
+    f32 wrongWayTime = 0; ///< seconds for which the hero has faced backwards
     bool onRaft = false;
     bool reachedEnd = false, lostLife = false;
 };

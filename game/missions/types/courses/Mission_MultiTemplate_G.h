@@ -9,7 +9,7 @@ public:
     static constexpr size_t MaxPlayers = 4;
     /// By player.
     using Ranks = std::array<s32, MaxPlayers>;
-    using Times = std::array<f32, MaxPlayers>; ///< seconds; 0 for who has none
+    using Times = std::array<f32, MaxPlayers>; ///< seconds; 0 for a player who has no time
 
     MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
     bool MissionForbidTutorial() const override { return true; }
@@ -19,11 +19,11 @@ public:
     virtual Ranks GetPlayersPosition() const { return {}; }
     virtual Times GetPlayersTime() const { return {}; }
     virtual bool HasTimeInMission() const { return false; }
-    /// "1st"; empty for who has no rank.
+    /// "1st"; empty for a player who has no rank.
     static const char* GetRankName(s32 rank);
 
 protected:
-    /// Notes each player's plot, or his place when he has none, and the way he faces.
+    /// Stores where each player starts: at his node PLOT1 to PLOT4 or, without one, where he is.
     void RecupStartPos();
 
     s32 NbPlayers = 0;

@@ -18,7 +18,7 @@
 
 namespace {
 
-/// In his corner of the screen, for this frame.
+/// Shows a text in the player's part of the screen, for this frame.
 void Tell(const Player_G& player, const char* word) {
     InGamePlayer_G* hud = player.GetPlayerHud();
     if (!hud || player.IsIAControlled()) return;
@@ -26,7 +26,7 @@ void Tell(const Player_G& player, const char* word) {
     hud->context.needToBeDrawn = true;
 }
 
-/// Asks the first who has nothing to play with. False when there is nobody to ask.
+/// Shows the request to the first player who has no controller. False when everybody has one.
 bool AskWhoIsMissing(Phrase request) {
     const s32 asked = PaddleChecker().GetWhoIsAsked();
     const Player_G* player = MainPlayer(asked);
@@ -37,7 +37,7 @@ bool AskWhoIsMissing(Phrase request) {
     return true;
 }
 
-/// A level opens on one picture. The machine's racers, who come last, need none of their own.
+/// Splits the screen, because a level starts with a single view. The computer's racers come last and need no view.
 void SplitScreenAmongPeople() {
     s32 pictures = 1;
     for (const Player_G* player : Player_G::instances)
@@ -112,7 +112,7 @@ void Mission_Multi_Race::StartCountdown() {
     GlobalInGameDatas_G* hud = Hud();
     if (!hud) return;
     hud->StartCountdown(Counts + Go);
-    // In the middle it would hide a raft, unless their pictures lie side by side.
+    // In the middle, the hint would hide a raft, unless the players' views are side by side.
     const InGamePlayer_G* first = HeroHud();
     const bool isHalfWide = first && first->GetArea().Width() < 0.75f * hud->GetArea().Width();
     if (Volume->Options.ObjectiveText > 0)
@@ -133,7 +133,7 @@ void Mission_Multi_Race::Update(f32 dt, bool interactionsFrozen) {
     if (phase == Phase::Racing) {
         UpdateRanks(nullptr);
         ShowRanks();
-        AskWhoIsMissing(PaddleChecker().GetRequest()); // his was pulled out
+        AskWhoIsMissing(PaddleChecker().GetRequest()); // a controller may have been pulled out
     }
 }
 

@@ -1,6 +1,6 @@
-/// A race of rafts along the volume's spline, for people and for the machine's racers. Each starts on the raft nearest
-/// to his plot. The countdown waits until everybody has a controller; the first at an end volume ends it for all.
-/// It splits the screen, which stays so for the rest of the level.
+/// A race on rafts along the volume's spline, for players and for racers that the computer controls. Each starts on the
+/// raft nearest to his place. The countdown waits until every player has a controller. The first at an end volume ends
+/// the race for all. The race splits the screen, which stays split for the rest of the level.
 #pragma once
 
 #include "Mission_MultiTemplate_G.h"
@@ -13,7 +13,7 @@ public:
 
     static void CheckNeeds(MissionNeeds_G& needs);
     void SetUpMission(bool restart) override;
-    /// By a reset of the level, which moors the rafts again.
+    /// Resets the level, which puts the rafts back at their places.
     void RestartMission() override;
     void Update(f32 dt, bool interactionsFrozen) override;
     void CleanMission() override;
@@ -26,9 +26,9 @@ public:
 
     /// The course.
     SplineInfo_G GetSplineInfo() const;
-    /// From 1; 0 for who doesn't take part.
+    /// From 1; 0 for a player who doesn't take part.
     Ranks GetPlayersPosition() const override { return ranks; }
-    /// Only the winner has one: he ends it for the others.
+    /// Only the winner has a time, because he ends the race for the others.
     Times GetPlayersTime() const override;
     bool HasTimeInMission() const override { return true; }
 
@@ -36,10 +36,10 @@ private:
     enum class Phase { Gathering, CountingDown, Racing, Over };
 
     void LockRafts(bool locked) const;
-    /// Asks who has none. True when all have one.
+    /// Asks for a press if a player has no controller. True when all have one.
     bool GatherControllers() const;
     void StartCountdown();
-    /// By how far they have come, behind the winner if there is one.
+    /// Ranks the players by how far they have come. The winner, if there is one, is the first.
     void UpdateRanks(const Agent_Z* winner);
     void ShowRanks() const;
 

@@ -18,7 +18,7 @@
 
 namespace {
 
-/// Nose first, and leaning into the bends.
+/// Turns the ghost to where the route leads, and leans it into the bends.
 void TurnAlong(const SplineInfo_G& route, f32 ratio, Node_Z& ghost) {
     constexpr f32 LookAhead = 0.005f, LastTurn = 1 - LookAhead, SharpestBend = 0.2f;
     if (ratio >= LastTurn) return;
@@ -32,7 +32,8 @@ void TurnAlong(const SplineInfo_G& route, f32 ratio, Node_Z& ghost) {
     ghost.SetFromWorldRot(heading * Quat(-2 * bend * fadeOut, VEC3F_FRONT));
 }
 
-/// Those of earlier rides have drifted off, or lie at the finish. One goes back to where it began if none lies nearer.
+/// Puts a free raft back at its start, if that is nearer to the place than all free rafts are. Those of earlier rides
+/// may have drifted off, or be at the finish.
 void FetchRaftTo(const Vec3f& place) {
     constexpr f32 Anywhere = 3e5f;
     const V_RaftMove* nearest = V_RAFT::NearestFree(place, Anywhere);
@@ -95,7 +96,7 @@ void Mission_Raft::SaveCheckPoint(const Player_G& player) {
     if (const Node_Z* body = player.GetNode().Get()) saved = {ghost, body->GetWorldTranslation(), body->GetRotation()};
 }
 
-/// Those that the ghost has still to pass are rewound.
+/// Finds the sons STARTACTION, and rewinds those that the ghost hasn't passed yet.
 void Mission_Raft::FindStartActions() {
     constexpr Name_Z StartAction("STARTACTION");
     startActions.Empty();
@@ -137,7 +138,7 @@ Node_Z* Mission_Raft::GetGhostNode() const {
 
 void Mission_Raft::UpdateGhost(f32 dt) {
     constexpr f32 CatchUpRate = 3, LeastLead = 3, LeastLeadAtEnd = 6;
-    constexpr f32 ShortestTime = 10; // seconds; for a ride that has none in the hardest game, which adds nothing
+    constexpr f32 ShortestTime = 10; // seconds; for a ride without a time in the hardest game, which adds none
     Node_Z* node = GetGhostNode();
     const Node_Z* body = Hero() ? Hero()->GetNode().Get() : nullptr;
     if (!node || !body) return;
@@ -147,7 +148,7 @@ void Mission_Raft::UpdateGhost(f32 dt) {
     ghost.elapsed += dt;
     const f32 onSchedule = ghost.elapsed / (totalTime > 0 ? totalTime : ShortestTime);
 
-    // It hurries when he has passed it, or comes too near.
+    // The ghost hurries when the hero has passed it or comes too near.
     const f32 due = Min(onSchedule + ghost.offset, 1.0f);
     const Vec3f gap = route.GetPoint(due) - hero;
     const bool isPassed = gap * route.GetTangent(due) < 0;
@@ -202,7 +203,7 @@ void Mission_Raft::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&)
 void Mission_Raft::PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G&) { SaveCheckPoint(player); }
 
 bool Mission_Raft::CancelCheckPoint(Creatures_G&) {
-    if (!Started || IsSuccessUnderWay()) return false; // nothing is saved yet, or needed any longer
+    if (!Started || IsSuccessUnderWay()) return false; // no place is saved yet, or needed any longer
     FadeIn(UsualFadeTime);
     SetUpMission(true);
     ResetHeroCamera();

@@ -1,16 +1,18 @@
-/// A ride on a raft behind a ghost: the first son of the volume's spline, which travels along it in the mission's time
-/// and keeps ahead of the hero. He wins at the first end volume, and loses when he falls too far behind.
+/// A ride on a raft behind a ghost. The ghost is the first son of the volume's spline. It travels along the spline in
+/// the mission's time, and keeps ahead of the hero. He wins at the first end volume, and loses when he falls too far
+/// behind.
 ///
-/// The volume's sons STARTACTION play their animations as the ghost passes. Its text may say:
-/// - RTCFAIL cutscene: who has lost sees that and starts again, without a menu.
-/// - DISTANCEKILLEDFROMRAFT n: so does, at once, who is on foot and farther from every raft than the root of n.
+/// The volume's sons STARTACTION play their animations when the ghost passes them. Lines of its text:
+/// - RTCFAIL cutscene: a loss plays it and then starts the ride again, without a menu.
+/// - DISTANCEKILLEDFROMRAFT n: the ride also starts again, at once, when the hero is on foot and farther from every
+///   raft than the square root of n.
 #pragma once
 
 #include "MissionTemplate_G.h"
 #include "StaticArray_Z.h"
 
 struct PosActionGhost {
-    f32 ratio = 0; ///< of the route
+    f32 ratio = 0; ///< its place on the route, from 0 to 1
     Handle_Z<Node_Z> node;
 };
 
@@ -18,7 +20,7 @@ class Mission_Raft : public MissionTemplate_G {
 public:
     static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
-    /// A restart goes on from the last checkpoint; after a win it begins anew.
+    /// A restart continues from the last checkpoint. After a win, it starts the whole ride again.
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;
     bool DelayedSuccess() const override { return true; }

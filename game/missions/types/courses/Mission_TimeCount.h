@@ -1,7 +1,7 @@
-/// A run through gates against the clock. At a gate named INTER the time shown stands still for a moment; any other is
-/// the finish. Who comes through the start again begins anew.
-/// Its volume's text: ENDSOUTSIDE volume, which names one below it. The run is lost when the hero leaves that volume,
-/// or when the player begins another mission. Missions that start by themselves don't count.
+/// A run through gates against the clock. At a gate named INTER, the time on the screen stands still for a moment; any
+/// other gate is the finish. When the hero enters the mission's volume again, the run starts again.
+/// The line ENDSOUTSIDE of the volume's text names a volume below it. The run is lost when the hero leaves that volume,
+/// or when the player starts another mission. Missions that start by themselves don't count.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -19,7 +19,7 @@ private:
     bool HasWalkedAway();
     bool HasBegunAnother();
 
-    f32 holdTime = -1;        ///< seconds for which the display still stands
-    f32 elapsed = 0;          ///< also while the hero is frozen
-    bool wasOnCourse = false; ///< one that starts by itself may start far from it
+    f32 holdTime = -1;        ///< seconds for which the time on the screen still stands
+    f32 elapsed = 0;          ///< seconds; they also run while the hero can't act
+    bool wasOnCourse = false; ///< a run that starts by itself may start far from the course
 };

@@ -1,4 +1,4 @@
-/// What the missions with a counter share.
+/// Functions for the missions with a counter.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -10,7 +10,8 @@ class PageCollect;
 
 constexpr Name_Z CollectableClass("IT_COLLECT_G");
 
-/// All that hang anywhere below, in the order of MissionTemplate_G::GetObjectClonedId. Not to be kept over a frame.
+/// All collectables anywhere below, in the order of MissionTemplate_G::GetObjectClonedId. Don't keep them for longer
+/// than a frame.
 DynArray_Z<Node_Z*> CollectablesBelow(const Node_Z* top);
 bool IsTaken(const Node_Z* collectable);
 

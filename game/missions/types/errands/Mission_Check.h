@@ -1,4 +1,4 @@
-/// A place that counts as won once the hero has been there. Its volume sees to that, and starts no mission.
+/// A place that counts as won when the hero has been there. Its volume does all of this, so no mission starts.
 #pragma once
 
 #include "MissionTemplate_G.h"

@@ -1,4 +1,5 @@
-/// Everything below the volume is to be collected; what was taken before it began counts, too. It stays after its win.
+/// The hero collects everything below the volume. What he took before the mission started counts, too. The mission
+/// stays after its win.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -9,7 +10,7 @@ class Mission_Collect : public MissionTemplate_G {
 public:
     /// The hero and the camera stay as they are.
     void SetUpMission(bool restart) override;
-    /// Won at once by who has them all already.
+    /// Wins at once when everything has been taken already.
     void MissionStarted() override;
     void Update(f32 dt, bool interactionsFrozen) override;
     MENU_TYPE GetMissionSuccessMenu() const override { return MENU_TYPE::CollectEnd; }
@@ -25,11 +26,11 @@ protected:
     virtual void SayPlayerDialog(PlayerMove_G& hero) const;
 
 private:
-    /// Counts anew; true when that node is among its own.
+    /// Counts what has been taken. True when `taken` belongs to this mission.
     bool GetNbCollected(const Node_Z* taken);
     void UpdateInterface(const Node_Z* taken) const;
     void WinIfAllAreTaken();
-    /// Once it is won, the counter is for the next of its kind.
+    /// After the win, the counter is for the next mission of this type.
     void ShowCountAnew() const {
         if (!Won) UpdateInterface(nullptr);
     }

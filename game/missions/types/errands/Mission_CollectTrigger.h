@@ -1,4 +1,4 @@
-/// Shows the collectables among its volume's sons, and is won when they are all hidden again, by whatever means.
+/// Shows the collectables among its volume's sons, and is won when all of them are hidden again, for whatever reason.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -10,7 +10,7 @@ public:
     void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;
 
 private:
-    /// With what was taken, a copy of the counter's icon flies from there.
+    /// With `taken`, a copy of the counter's icon flies from there to the counter.
     void ShowCount(s32 collected, const Node_Z* taken) const;
 
     s32 total = 0;

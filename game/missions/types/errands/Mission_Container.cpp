@@ -18,7 +18,7 @@ Mission_Container::SubVolumes Mission_Container::GetSubVolumes() const {
     return found;
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 static constexpr Words_G ContainerWords({{"SUCCESSIVEOPEN"}, {"DONTOPENSUB"}, {"AUTOSTARTSUBMISSIONS"}});
 
@@ -51,7 +51,7 @@ void Mission_Container::SetUpMission(bool restart) {
 }
 
 void Mission_Container::OpenSubMissions() {
-    // One that is taken up again goes on where it was.
+    // A container that has started already continues where it was.
     for (s32 i = 0; (opensNone || !Started) && i < subMissions.GetSize(); ++i) {
         Missions().RemoveOneThatStayed(*subMissions[i]);
         subMissions[i]->Now().Won = false;
@@ -66,7 +66,8 @@ void Mission_Container::Update(f32 dt, bool interactionsFrozen) {
     if (interactionsFrozen) return;
     UpdateInterface();
     if (hasEndVolume || !Volume || Won || !AreSubMissionsWon()) return;
-    // The last one ends in its own way first; but some stay after their win.
+    // Wait until the mission that was won last has been removed. Some missions stay after their win; don't wait for
+    // those.
     const auto isEnding = [](const MissionDef_G* record) {
         const MissionTemplate_G* mission = Missions().GetMissionTemplate(record);
         return mission && mission->MissionRemovedAfterSuccess();
@@ -119,7 +120,7 @@ void Mission_Container::UpdateInterface() const {
     const s32 won = s32(std::ranges::count_if(subMissions, &MissionDef_G::IsWon));
     InGamePlayer_G* hud = HeroHud();
     if (!hud || !hasCounter) return;
-    DressCounter(hud->container, Volume); // after a change of character it is a new one
+    DressCounter(hud->container, Volume); // a change of character makes a new HUD
     hud->container.SetValCollected(won, subMissions.GetSize(), nullptr);
 }
 

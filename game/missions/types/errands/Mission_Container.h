@@ -1,8 +1,8 @@
-/// Makes one mission of those whose volumes are its volume's sons. It is won when they all are or, if it has an end
-/// volume, when the player then comes there.
+/// Makes one mission of several, whose volumes are sons of its volume. It is won when they all are or, if it has an end
+/// volume, when the hero enters that after winning them.
 ///
-/// Its volume's text: SUCCESSIVEOPEN (each win opens the next), AUTOSTARTSUBMISSIONS, DONTOPENSUB (others open them).
-/// With a material it shows a counter.
+/// Lines of its volume's text: SUCCESSIVEOPEN (each win opens the next mission), AUTOSTARTSUBMISSIONS (open missions
+/// start by themselves), DONTOPENSUB (something else opens them). If the volume has a material, there is a counter.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -18,7 +18,8 @@ public:
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;
     void CleanMission() override;
-    /// It runs on in a level that one of its own asks for. When the player just leaves, their wins are forgotten.
+    /// The container runs on in a level that one of its missions asks for. When the player just leaves, the wins of its
+    /// missions are forgotten.
     bool LeaveLevel(const MissionDef_G* cause) override;
 
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
@@ -27,7 +28,7 @@ public:
     MissionDef_G* MissionForAutoCompletion() override;
     bool AutoCompletionWaitForMission() const override { return true; }
     bool HasCounter() const { return hasCounter; }
-    /// Whether it starts that one, which is one of its own.
+    /// Whether `mission` is one of those that this container starts.
     bool Starts(const MissionDef_G& mission) const;
 
 private:
@@ -36,7 +37,7 @@ private:
 
     SubVolumes GetSubVolumes() const;
     void OpenSubMissions();
-    /// All that are open and wait.
+    /// Starts all missions that are open and neither won nor running.
     void StartNextSubMission() const;
     bool AreSubMissionsWon() const;
     void UpdateInterface() const;

@@ -1,4 +1,4 @@
-/// Every end volume among its volume's sons is to be visited, in any order.
+/// The hero visits every end volume among the volume's sons, in any order.
 #pragma once
 
 #include "MissionTemplate_G.h"

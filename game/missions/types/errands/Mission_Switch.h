@@ -1,5 +1,5 @@
-/// Won as soon as one thing holds, which a line of its volume's text chooses: "SWITCH_CARRYOBJECT". Most are about its
-/// first end volume. A thing or an enemy is named by its model.
+/// A mission with a single condition, which a line of its volume's text chooses, such as "SWITCH_CARRYOBJECT". Most of
+/// the conditions are about the first end volume. If the line has a name, it is that of a thing's or an enemy's model.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -12,21 +12,21 @@ public:
     enum class Kind : s32 {
         Now,
         Enter,
-        PointJump,     ///< he stands on a perch there
-        LandPointJump, ///< or lands on one
+        PointJump,     ///< the hero stands on a perch there
+        LandPointJump, ///< he stands or lands on one
         Action,
-        CarryObject, ///< one of those below the volume
+        CarryObject, ///< he brings a thing from below the volume
         CarryObjectName,
-        CarryObjectNameAction, ///< and swings it
-        DropObjects,           ///< each lies in the end volume below which it stood
+        CarryObjectNameAction, ///< he swings the thing there
+        DropObjects,           ///< each thing lies in the end volume that was its parent
         KillEnemies,
-        EnemyEnter, ///< that of its first dummy
+        EnemyEnter, ///< the enemy of the first dummy comes
         EnemyNameEnter,
         None
     };
 
     using Enemies = StaticArray_Z<Handle_Z<Node_Z>, 32>; ///< the nodes of their dummies
-    /// The volume's sons first, then what its list of nodes links to.
+    /// Finds them among the volume's sons first, then among the nodes that its list links.
     static Enemies GetEnemies(const MissionTemplate_G& mission);
 
     struct Rule {
@@ -49,10 +49,10 @@ public:
     void CarryingLanded(IT_Carrying& thing) override;
 
 private:
-    /// Null when they are all beaten.
+    /// Null when all enemies are beaten.
     const Node_Z* FindUnbeatenEnemy() const;
     bool HasDoneItAtEnd() const;
-    /// What he carries, if that is what he is to bring; else null.
+    /// What the hero carries, if the mission wants it; else null.
     IT_Carrying* GetWantedLoad() const;
     void TakeLoad(IT_Carrying& load) const;
     bool CheckEveryCarrying() const;

@@ -24,7 +24,7 @@ constexpr f32 FirstReminder = 300, LaterReminders = 120; ///< seconds without a 
 
 } // namespace
 
-// ---- Its life
+// ---- Lifecycle
 
 void Mission_Tutorial::TellWords(WordList_G& words) { words.Add(TutorialWords); }
 

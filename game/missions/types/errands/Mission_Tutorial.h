@@ -1,8 +1,12 @@
-/// The first steps: things to collect, a few at a time, and then the way out through its first end volume.
+/// The first steps: things to collect, a few at a time, and then the way out through the first end volume.
 ///
-/// Its volume's text: NEEDALLCOLLECT, VISIBLECOLLECT count (below 0: all), MISSIONRAFT (it brings him back to his
-/// checkpoints itself). Event volumes among its sons are hints, which fall silent when everything is taken; texts may
-/// say how many are left with {apples}.
+/// Lines of its volume's text:
+/// - NEEDALLCOLLECT: the way out only counts when everything is collected.
+/// - VISIBLECOLLECT count: how many things are shown at a time; below 0, all.
+/// - MISSIONRAFT: the mission itself puts the hero back at his checkpoints.
+///
+/// Event volumes among its sons are hints, which stop when everything is collected. Texts can say how many things are
+/// left: {apples}.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -13,9 +17,9 @@ public:
 
     static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
-    /// A restart keeps what is taken, and puts him back to his checkpoint.
+    /// A restart keeps what is collected, and puts the hero back at his checkpoint.
     void SetUpMission(bool restart) override;
-    /// It has no clock.
+    /// The tutorial has no clock.
     void Update(f32 dt, bool interactionsFrozen) override;
     void CleanMission() override;
     bool ContinueWhenFailureAvailable() const override { return false; }
@@ -31,12 +35,12 @@ public:
 
 private:
     void LayOutCollectables() const;
-    /// Counts them, and shows the next few. `first`: at once, without fading in.
+    /// Counts what is collected, and shows the next few things. `first`: they are there at once, without fading in.
     void UpdateCollectVisibility(bool first);
     void UpdateInterface(const Node_Z* taken) const;
     void SetRestartPlace(const Node_Z* place);
     void PutHeroBack() const;
-    /// Of the event volume that tells him what is still missing.
+    /// For the event volume that tells the player what is still missing.
     void SetLastHintDone(bool done) const;
 
     bool onRaft = false, needsAll = false;

@@ -21,7 +21,7 @@ using Nodes = MissionTemplate_G::Nodes;
 
 constexpr const char *Switches = "DEFINITION_SWITCH", *Places = "DEFINITION_DUMMYPOS";
 constexpr s32 MaxPlaces = 8, MaxRewards = 8, MaxMarkers = 16;
-/// Of the volume's materials: for a switch that is wanted at its first position, and at any other.
+/// Indices of the volume's materials: the light for a switch that is wanted at its first position, and at any other.
 constexpr s32 LightOff = 2, LightOn = 3;
 
 namespace PanelSound {
@@ -52,7 +52,7 @@ Nodes ShowFirst(const Nodes& nodes, s32 most) {
 
 } // namespace
 
-// ---- What it is made of
+// ---- Places, switches and lights
 
 Node_Z* Mission_ControlPanel::GetPlace(s32 index) const { return NodeAt(places, index); }
 
@@ -72,7 +72,7 @@ Handle_Z<Material_Z> Mission_ControlPanel::GetLight(s32 index) const {
 void Mission_ControlPanel::TellWords(WordList_G& words) { words.Add(PanelWords); }
 
 void Mission_ControlPanel::CheckNeeds(MissionNeeds_G& needs) {
-    // A switch that nobody can work would soon be wanted elsewhere
+    // If the hero can't work a switch, it will soon be wanted in another position.
     const s32 count = Min(needs.CountLinks(Switches), MaxSwitches);
     needs.Links(Switches, Max(2, count + count % 2));
     needs.That(needs.CountLinks(Switches, Name_Z("IT_Switch")) >= count, "a switch at a link of", Switches);

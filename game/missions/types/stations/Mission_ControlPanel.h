@@ -1,9 +1,9 @@
-/// A row of switches, two at each place where the hero can stand, to be set as the lights of the HUD say; twelve times.
-/// It can't be lost.
+/// A row of switches, two at each place where the hero can stand. The player sets them as the lights of the HUD show,
+/// twelve times. The mission can't be lost.
 ///
 /// Below its volume: the camera; the volumes DEFINITION_SWITCH and DEFINITION_DUMMYPOS, which link the switches and the
-/// places from left to right; DEFINITION_BOUTONS, whose sons vanish one by one; and DEFINITION_ANIMNODE, which links
-/// what moves after every third match. The text START_AT_DUMMY names the first place.
+/// places from left to right; DEFINITION_BOUTONS, whose sons disappear one by one; and DEFINITION_ANIMNODE, which links
+/// what moves after every third match. The line START_AT_DUMMY of its text names the first place.
 #pragma once
 
 #include "Mission_Standing.h"
@@ -27,25 +27,26 @@ public:
     void RegisterPlayer(Player_G& player) override;
     bool PauseTimerInHeistOrFennimar() const override { return IsSuccessUnderWay(); }
 
-    // ---- For the hero's states. Null for an index that it hasn't.
+    // ---- For the hero's states. Null when there is no such index.
     Node_Z* GetPlace(s32 index) const;
     /// Two to a place, the left one first.
     IT_Switch* GetSwitch(s32 index) const;
-    /// The level speed that takes him from his place to that one in so many seconds; none without a way or a time.
+    /// The horizontal speed that takes the hero from his place to that one in `seconds`. Zero when a place is missing
+    /// or `seconds` is 0.
     Vec3f GetStrafSpeed(s32 place, f32 seconds) const;
 
     // ---- For the HUD
-    /// None before it is set up.
+    /// 0 before the mission is set up.
     s32 GetNbSwitch() const { return switches.GetSize(); }
     s32 GetWantedPos(s32 index) const { return wanted[index]; }
-    /// What shows the position that is wanted of a switch.
+    /// The light that shows which position is wanted of a switch.
     Handle_Z<Material_Z> GetLight(s32 index) const;
-    /// The lights flicker, and nothing counts.
+    /// True while the lights flicker. The switches don't count then.
     bool IsRevealing() const { return revealTime > 0; }
     s32 GetStepsDone() const { return stepsDone; }
 
     s32 CurrentPlace = 0;
-    bool ActionDone = false; ///< a reach has flipped its switch; only kept
+    bool ActionDone = false; ///< the hero has flipped a switch; nothing reads this
 
 private:
     void ReadSwitches();
@@ -63,7 +64,7 @@ private:
     Nodes places, switches, markers;
     DynArray_Z<Handle_Z<AnimFrame_Z>> rewards;
     s32 wanted[MaxSwitches] = {};
-    s32 highestPos = 0; ///< that every switch can take
+    s32 highestPos = 0; ///< the highest that every switch has
     s32 stepsDone = 0, markersHidden = 0, rewardsPlayed = 0;
     f32 revealTime = 0, successDelay = 0; ///< seconds left
 };

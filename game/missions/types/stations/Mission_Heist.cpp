@@ -34,7 +34,7 @@ void Mission_Heist::CheckNeeds(MissionNeeds_G& needs) {
     needs.FailureCutscene();
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 void Mission_Heist::SetUpMission(bool restart) {
     if (const LevelData_G* level = CurrentLevel()) MusicMgr().SetMusicZone(level->GetMusicId(0));
@@ -52,7 +52,7 @@ void Mission_Heist::SetUpMission(bool restart) {
 void Mission_Heist::StartMission() {
     if (hasBegun) return ShowPlace();
     MissionTemplate_G::StartMission();
-    SetUpMission(false); // only now does the level answer the heist's tune
+    SetUpMission(false); // only now does the level answer the music for a heist
     hasBegun = true;
     PushLine("CheckAutoStart");
 }
@@ -89,7 +89,7 @@ void Mission_Heist::HidePlace() const { HideBelow(GetVolumeNode()); }
 // ---- Stations
 
 void Mission_Heist::AddHeistStation() {
-    if (Volume) stations.Empty(); // in a station's own level it knows them only from before
+    if (Volume) stations.Empty(); // a station's own level has no volumes to find them again
     for (s32 i = 0; i < GetNbVolume(MissionVolumes) && !stations.IsFull(); ++i) {
         MissionVolumeAgent_G* station = GetStation(*this, i);
         MissionDef_G* record = station ? station->GetMissionDef() : nullptr;
@@ -173,7 +173,7 @@ void Mission_Heist::RunOutOfTime() {
         loss = Loss::StationsFailed;
         return ResetHeistStation(true);
     }
-    if (loss != Loss::StationsFailed || !Volume) return; // a station's own level leads back to the heist's
+    if (loss != Loss::StationsFailed || !Volume) return; // the hero must first leave a station's own level
     if (!PlayFailureCutscene()) return Fail();
     loss = Loss::CutscenePlays;
 }
@@ -200,7 +200,7 @@ void Mission_Heist::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&
 }
 
 void Mission_Heist::MissionJustWon(const MissionDef_G&) {
-    if (hasBegun) CheckHeistSuccess(); // before, it has no station that could be left
+    if (hasBegun) CheckHeistSuccess(); // before, it has no stations, which would count as a win
 }
 
 MissionTemplate_G::AfterDeath Mission_Heist::PlayerDied(Creatures_G&) {

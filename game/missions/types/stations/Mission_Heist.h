@@ -1,5 +1,6 @@
-/// Stations to be done in turn before the time is up. They are the mission volumes among its volume's sons; only the
-/// heist opens and closes them. Its win leaves the screen black, for the chase that has to follow.
+/// Several missions, its stations, that must be won one after the other before the time is up. Their volumes are sons
+/// of the heist's volume, and only the heist opens and closes them. Its win leaves the screen black, for the chase that
+/// has to follow.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -16,7 +17,8 @@ public:
     bool ChangePersoForMissionImmediateFade() const override { return true; }
     bool WantToKeepBlackScreenBetweenHeistChase() const override { return true; }
 
-    /// Once it has begun, only a restart sets it up again: it runs on while a station takes the hero to another level.
+    /// Once the heist has started, only a restart sets it up again: it runs on while a station takes the hero to
+    /// another level.
     void SetUpMission(bool restart) override;
     void StartMission() override;
     void Update(f32 dt, bool interactionsFrozen) override;
@@ -34,12 +36,12 @@ public:
     MissionDef_G* MissionForAutoCompletion() override;
     bool AutoCompletionWaitForMission() const override { return true; }
 
-    /// Seconds; 0 is no limit.
+    /// In seconds; 0 means that there is no limit.
     f32 GetTotalTime() const { return totalTime; }
     void AddTime(f32 seconds);
 
 private:
-    /// What follows the end of its time, one step in a frame.
+    /// What happens when the time is up, one step in a frame.
     enum class Loss { None, StationsFailed, CutscenePlays, Done };
 
     void AddHeistStation();
@@ -60,6 +62,6 @@ private:
     f32 totalTime = 0;
     bool hasBegun = false, inputForbidden = false;
     bool allWon = false, successSent = false;
-    bool finished = false; ///< won, and its stations' missions are gone
+    bool finished = false; ///< won, and the missions of its stations are removed
     Loss loss = Loss::None;
 };

@@ -20,10 +20,10 @@ namespace Tuning {
 enum : s32 {
     StartSpeed = 100,
     Acceleration = 101,
-    FallFactor = 102, ///< on the speed, at the second press
+    FallFactor = 102, ///< by which the second press multiplies the speed
     PowerExponent = 103,
     PrecisionExponent = 104,
-    Grades = 105, ///< for each a gain, and the score above which it is given
+    Grades = 105, ///< a gain for each grade, and the score that it needs
 };
 }
 namespace HeroAnim {
@@ -51,7 +51,8 @@ constexpr s32 NbGrades = s32(std::size(Grades)), NbMaterials = 8;
 f32 GainOf(s32 grade) { return GetParameter(Tuning::Grades + 2 * grade); }
 f32 ThresholdOf(s32 grade) { return GetParameter(Tuning::Grades + 2 * grade + 1); }
 
-/// The dial says how good it was. A push that earns nothing gets what the last grade does.
+/// Shows on the dial how good the push was, and answers its gain. If its grade gains nothing, it gets the gain of the
+/// last one.
 f32 Judge(f32 score, PagePushButton& dial) {
     for (s32 grade = 0; grade < NbGrades; ++grade) {
         if (!(ThresholdOf(grade) < score)) continue;

@@ -1,7 +1,5 @@
-/// Three presses at the right moments: the first starts a cursor round a dial, the second takes its place as the power
-/// and sends it back, and the third has to catch it in the green zone. Each such push pulls a rope a bit farther.
-///
-/// Its volume has a camera, the materials of the two pages, and may name the rope: "DEF_ROPE node".
+/// Three presses at the right moments. The first starts a cursor on a dial. The second keeps the cursor's place as the
+/// power and sends it back. The third must catch it in the green zone. Each such push pulls a rope a bit farther.
 #pragma once
 
 #include "Mission_Standing.h"
@@ -26,12 +24,12 @@ public:
     bool DelayedSuccess() const override { return true; }
     bool PauseTimerInHeistOrFennimar() const override { return IsSuccessUnderWay(); }
 
-    /// How far it has got: 0 to 1.
+    /// How far the player has got: 0 to 1.
     f32 GetReussitePercent() const { return Min(progress, 1.0f); }
     BUTTON_STATE GetState() const { return state; }
     f32 GetCursor() const { return cursor; }
 
-    /// Of the volume, in this order.
+    /// The volume's materials, in this order.
     struct Materials {
         Handle_Z<Material_Z> gaugeTop, gaugeSegments[6], meter;
     };
@@ -40,7 +38,7 @@ public:
 private:
     static constexpr f32 DimZone = 0.2f;
 
-    /// At its usual speed.
+    /// Makes the hero play an animation at its usual speed.
     static void Perform(s32 anim);
     void ChangeState(BUTTON_STATE newState);
     void Wait(f32 dt, bool pressed, PagePushButton& dial);
@@ -61,11 +59,11 @@ private:
     BUTTON_STATE state = BUTTON_STATE::Ready;
     f32 timeInState = 0;
     f32 readyWait = 0;               ///< seconds until a first press counts
-    f32 cursor = 0, cursorSpeed = 0; ///< on the dial, and its way in a second
+    f32 cursor = 0, cursorSpeed = 0; ///< on the dial; the speed is per second
     f32 power = -1;                  ///< the cursor at the second press
     f32 progress = 0;
     f32 zoneAlpha = DimZone;
     Handle_Z<Node_Z> rope;
-    f32 ropeStopTime = -1; ///< in its animation; -1: it hasn't moved
+    f32 ropeStopTime = -1; ///< a time in its animation; -1 until it moves
     Materials materials;
 };

@@ -1,5 +1,6 @@
-/// A button to hammer: the player has to keep up a rate of jumps through three phases, and who stops begins again.
-/// Meanwhile the character P_P_BUT stands on Plot1_lift and acts it out (states/missions); then P_Pelo takes his place.
+/// The player presses the button for jumps as fast as he can, and keeps that up through three phases. When he stops, he
+/// starts again with the first. Meanwhile the character P_P_BUT is at Plot1_lift and acts this out (states/missions);
+/// then P_Pelo takes its place.
 #pragma once
 
 #include "Mission_Standing.h"
@@ -16,19 +17,19 @@ public:
     bool LeaveLevel(const MissionDef_G* cause) override;
     void CleanMission() override;
 
-    /// Of what the phase asks for: 0 to 1.
+    /// How fast the player presses, as a share of what the phase needs: 0 to 1.
     f32 GetRate() const { return rate; }
     s32 GetPhasesPassed() const { return phasesPassed; }
-    /// After the first phase, the presses have stopped.
+    /// True when the player has stopped pressing, after the first phase.
     bool HasLetGo() const { return letGo; }
 
 private:
     void CountPresses(f32 dt, bool pressed);
 
-    Handle_Z<Player_G> pusher; ///< none until he has come
-    DynArray_Z<f32> presses;   ///< their running times, the oldest first
+    Handle_Z<Player_G> pusher; ///< null until the character has changed
+    DynArray_Z<f32> presses;   ///< the running time of each, the oldest first
     f32 rate = 0;
-    f32 holdTime = 0, idleTime = 0; ///< seconds for which the rate has been full, and nothing
+    f32 holdTime = 0, idleTime = 0; ///< seconds for which the rate has been 1, and 0
     s32 phasesPassed = 0;
     bool letGo = false;
     bool levelEnds = false; ///< the next one brings its own hero

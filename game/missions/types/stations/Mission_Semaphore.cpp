@@ -9,7 +9,7 @@
 #include "PlayerMove_G.h"
 #include "States_G.h"
 
-// ---- What its volume says
+// ---- The text of its volume
 
 static constexpr Words_G SemaphoreWords({
     {"POS_RTC", Takes::Node},
@@ -63,7 +63,7 @@ void Mission_Semaphore::Moved::PutBack() const {
     node.Get()->Update();
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 void Mission_Semaphore::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
@@ -89,7 +89,7 @@ void Mission_Semaphore::SetUpMission(bool restart) {
     if (AnimatedAgent_Z* watcher = GetWatcher(); watcher && restart) watcher->SetAnim(Anim::Idle, 0);
 }
 
-/// Also for a restart: those that are still there aren't read again.
+/// Loads the cutscenes. After a restart, those that are still loaded aren't read again.
 void Mission_Semaphore::RequestCutscenes() {
     loaded = false;
     cutscenes = {};
@@ -153,14 +153,14 @@ void Mission_Semaphore::PlayStep() {
     const char* cutscene = GetCutscene();
     PlaySound(cutscene == settings.lastCutscene.Get() ? LastSound : StepSound);
     Pose(SignalPose);
-    if (!PreloadedRtcs_G::FindAgent(cutscene)) return NextStep(); // nothing would tell of its end
+    if (!PreloadedRtcs_G::FindAgent(cutscene)) return NextStep(); // no RtcShut would come
     PreloadedRtcs_G::Start(cutscene, settings.stage);
     cutscenePlaying = true;
 }
 
 void Mission_Semaphore::RtcStarted(const Name_Z& cutscene) {
     MissionTemplate_G::RtcStarted(cutscene);
-    if (!cutscenePlaying) return; // one that no signal has asked for is no step
+    if (!cutscenePlaying) return; // it doesn't belong to a step
     if (settings.watchersHide) HideWatchers();
     TintActors();
     FeedHud();

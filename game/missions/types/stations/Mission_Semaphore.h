@@ -1,17 +1,18 @@
 /// The hero signals to a runner while a watcher looks away: with the button that the HUD names, or by holding both
 /// sticks as it shows. Each right signal plays the next cutscene of a list, and the third pass through the list wins.
-/// It can't be lost.
+/// The mission can't be lost.
 ///
 /// The lines of its volume's text:
-///   POS_RTC node      where the cutscenes and the first runner stand
+///   POS_RTC node      the place of the cutscenes and of the first runner
 ///   RTC name          one for each step; LASTRTC name takes the place of the very last
 ///   RTC_PERSO class   the runner between the cutscenes, from the enemy generator
-///   ENEMY node        a watcher for each step, as far as there are any; with SEMA_DOG it hides during cutscenes
+///   ENEMY node        a watcher for each step; the last one stays for the remaining steps
+///   SEMA_DOG          the watchers are hidden during cutscenes
 ///   NB_RATS n         the step with which the first pass begins
-/// The sons of DEF_SEMOBJ, if it has one, are what the runner carries. Its materials are five postures of the left arm,
-/// then the right.
+/// The sons of DEF_SEMOBJ, if it has one, are what the runner carries. The volume's materials are five postures of the
+/// left arm, then of the right.
 ///
-/// Sources: Mission_Semaphore.cpp (its life and the steps), _Signals (the watcher and the controller), _Runner.
+/// Sources: Mission_Semaphore.cpp (lifecycle and steps), _Signals (the watcher and the controller), _Runner.
 #pragma once
 
 #include "Mission_Standing.h"
@@ -32,12 +33,12 @@ public:
     enum class Posture : s32 { None = -1, Left, UpLeft, Up, UpRight, Right, Count };
     struct Signal {
         Posture left = Posture::None, right = Posture::None;
-        s32 button = 0; ///< of those for mini-games
+        s32 button = 0; ///< one of the four for mini-games
     };
 
     static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
-    /// Below the mission's volume, or else anywhere in the level.
+    /// Searches below the mission's volume first, then in the whole level.
     static AnimatedAgent_Z* FindWatcher(const MissionTemplate_G& mission, const char* name);
     void SetUpMission(bool restart) override;
     void StartMission() override;
@@ -46,11 +47,11 @@ public:
     void CleanMission() override;
     void RtcStarted(const Name_Z& cutscene) override;
     void RtcShut(const Name_Z& cutscene) override;
-    /// It doesn't begin anew by itself.
+    /// After a death, the mission doesn't start again by itself.
     AfterDeath PlayerDied(Creatures_G&) override { return IsSuccessUnderWay() ? AfterDeath::GoOn : AfterDeath::Remove; }
     bool PauseTimerInHeistOrFennimar() const override { return IsOver(); }
 
-    /// What its cutscenes say on the track of a node (RtcMessage): they place the runner and the camera.
+    /// Handles a message that a cutscene sends on a node's track (RtcMessage), to place the runner or the camera.
     void RtcMessageOnNode(const RegMessage_Z& message);
 
     bool AreCutscenesLoaded() const { return loaded; }
@@ -69,7 +70,7 @@ private:
         s32 firstStep = 0;
         bool watchersHide = false;
     };
-    /// A node that it moves, and where that is put back.
+    /// A node that the mission moves, and the place to which it is put back.
     struct Moved {
         void Remember(const Node_Z* found);
         void PutBack() const;
@@ -81,7 +82,7 @@ private:
     static Settings ReadSettings(const UserDefine_Z* text);
     bool IsOver() const { return passes >= NbPasses; }
     void RequestCutscenes();
-    /// Of the present step.
+    /// The cutscene of the present step.
     const char* GetCutscene() const;
     void PlayStep();
     void NextStep();
@@ -89,7 +90,7 @@ private:
     // ---- The watcher and the signals
     void FindWatchers();
     AnimatedAgent_Z* GetWatcher() const;
-    /// The present one alone.
+    /// Shows the present watcher, and hides the others.
     void ShowWatcher() const;
     void HideWatchers() const;
     void UpdateWatcher();
@@ -103,13 +104,13 @@ private:
     // ---- The runner
     void FindObjects();
     void SetFirstEnemyAtStart();
-    /// He stands still there. Null when the level can't make one of that kind.
+    /// Makes a runner who stands still at that place. Null when the level can't make one of that kind.
     CreaturesMove_G* CreateRunner(const Node_Z& place, const Name_Z& kind);
     void RemoveRunner();
     void ReinitParcours();
     void TakeNextObject();
     void FollowCutscene();
-    /// The present object goes into its hand, if it is near enough to that.
+    /// Puts the present object into the carrier's hand, if it is near enough to that.
     void HandObjectTo(const Node_Z* carrier, f32 reachSquared) const;
     static void TintActors();
 

@@ -19,7 +19,7 @@ void Tint(const Node_Z& node) {
     if (ObjectDatas_Z* data = node.GetObjectDatas()) data->SetDfltColor(RunnerColor);
 }
 
-/// Visits the figures that it has brought along, each with its name.
+/// Visits the figures that the cutscene has brought along, each with its name.
 template <class Visit>
 void ForEachActor(const RtcAgent_Z* cutscene, Visit visit) {
     const RtcPlayer_Z* player = cutscene ? cutscene->GetPlayer().Get() : nullptr;
@@ -29,7 +29,7 @@ void ForEachActor(const RtcAgent_Z* cutscene, Visit visit) {
             visit(*node, rtc->nodes[i].sourceName);
 }
 
-/// Those of all that are loaded.
+/// Visits the figures of all cutscenes that are loaded.
 template <class Visit>
 void ForEachActor(Visit visit) {
     const Game_Z* game = gData.GameMgr->GetGame(0);
@@ -104,7 +104,7 @@ void Mission_Semaphore::ReinitParcours() {
 
 void Mission_Semaphore::FollowCutscene() {
     constexpr f32 ReachSquared = 0.15f;
-    if (runner.IsValid()) return; // it hasn't begun, or he has taken over
+    if (runner.IsValid()) return; // the cutscene hasn't begun, or this runner has taken over
     ForEachActor(PreloadedRtcs_G::FindAgent(GetCutscene()), [&](const Node_Z& actor, const Name_Z& name) {
         if (name == Name_Z("RAT_01") && actor.GetObject()->GetName() == Name_Z("RTC_SEM2"))
             HandObjectTo(&actor, ReachSquared);

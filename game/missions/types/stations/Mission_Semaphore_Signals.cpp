@@ -24,7 +24,8 @@ constexpr Arm LeftArm = {Action::Left, Action::Right, Action::Up, Action::Down, 
 constexpr Arm RightArm = {Action::CameraLeft, Action::CameraRight, Action::CameraUp, Action::CameraDown,
                           Bone::RightHand};
 
-/// A stick that says nothing clear leaves the arm as it was, if that has a hand to hold a flag.
+/// Reads an arm's posture from its stick. If the stick points nowhere clearly, the arm keeps its posture. Without a
+/// bone for its hand, it has none then.
 Posture ReadArm(const Arm& arm, Posture before) {
     constexpr f32 Full = 0.7f, Slanted = 0.407f, Slight = 0.3f;
     const auto push = [](Action action) { return MissionTemplate_G::HeroAction(action).value; };
@@ -56,7 +57,8 @@ void Mission_Semaphore::FindWatchers() {
         const AnimatedAgent_Z* watcher = FindWatcher(*this, name);
         if (!watcher) continue;
         watchers.Add(Handle_Z<AnimatedAgent_Z>(watcher->GetHandle()));
-        if (PlayAnim_Z* player = watcher->GetPlayer().Get()) player->SetUpdatePeriod(0); // its timing is the game
+        // The player must see at once what the watcher does.
+        if (PlayAnim_Z* player = watcher->GetPlayer().Get()) player->SetUpdatePeriod(0);
     }
 }
 
@@ -95,7 +97,7 @@ void Mission_Semaphore::StartEnnemiAlert() {
         watcher->SetAnim(Anim::Alarm, 0);
         watcher->AddAnim(Anim::Idle);
     }
-    reactionTime = CalmTime; // for one who has no such animation
+    reactionTime = CalmTime; // for a watcher who has no such animation
     watcherBusy = true;
     Pose(AlertPose);
 }

@@ -10,13 +10,13 @@
 #include "States_G.h"
 #include <algorithm>
 
-// ---- Its life
+// ---- Lifecycle
 
 void Mission_ShootTarget::CheckNeeds(MissionNeeds_G& needs) {
     needs.Sons("DEF_OBJ_TARGET", NbTypes * PerType);
     needs.Sons("DEF_PERSO_POS", NbSets);
     for (s32 set = 0; set < NbSets; ++set) {
-        needs.Camera(set); // he aims along its view
+        needs.Camera(set); // the player aims through it
         needs.Links(NameInSet("DEF_TARGETPOS", set), NbPlaces);
     }
     needs.That(needs.CountSons("DEF_OBJ_TARGET", Name_Z("IT_Break")) == needs.CountSons("DEF_OBJ_TARGET"),
@@ -100,7 +100,7 @@ void Mission_ShootTarget::ChooseNextTarget(bool advance) {
     waveTime = WaveTimes[wavesDone];
 }
 
-/// To and fro along the boards.
+/// Moves the hero and the camera to the next board, to and fro along them.
 void Mission_ShootTarget::NextCamera(bool atOnce) {
     constexpr f32 CameraSmooth = 1.05f;
     previousSet = currentSet;

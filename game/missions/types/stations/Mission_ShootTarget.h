@@ -1,12 +1,12 @@
 /// A shooting gallery: five waves of nine targets on three boards. In each wave three are of the wanted type; when they
-/// have been knocked off, the hero moves on to the next board. It can't be lost.
+/// have been knocked off, the hero moves on to the next board. The mission can't be lost.
 ///
 /// Below its volume: DEF_OBJ_TARGET and DEF_OBJ_BACK, whose sons are the targets and their backs, three of each type in
 /// a row; DEF_PERSO_POS with a son for each board; for board n from 1 the volumes DEF_TARGETPOS_SETn, DEF_BACK_SETn and
 /// DEF_FALLPOS_SETn, which link its places row by row; and a camera for each, counted from 0.
-/// Its materials: the sight, a neutral icon, and one for each type.
+/// The volume's materials: the sight, a neutral icon, and one for each type.
 ///
-/// Sources: Mission_ShootTarget.cpp (its life, the waves, the HUD), _Boards (placing and falling), _Aim.
+/// Sources: Mission_ShootTarget.cpp (lifecycle, waves, HUD), _Boards (placing and falling), _Aim.
 #pragma once
 
 #include "Mission_Standing.h"
@@ -28,7 +28,7 @@ public:
     bool DelayedSuccess() const override { return true; }
     void CleanMission() override;
     void OnIT_BreakHit(IT_Break& thing) override;
-    /// It doesn't begin anew by itself.
+    /// After a death, the mission doesn't start again by itself.
     AfterDeath PlayerDied(Creatures_G&) override { return IsSuccessUnderWay() ? AfterDeath::GoOn : AfterDeath::Remove; }
     bool PauseTimerInHeistOrFennimar() const override { return IsOver(); }
 
@@ -36,9 +36,9 @@ public:
     /// The icon of what that wave wants; null beyond the last.
     Handle_Z<Material_Z> GetListTargetMatByIndex(s32 wave) const;
     Handle_Z<Material_Z> GetNeutralIcon() const { return GetMaterial(NeutralMaterial); }
-    /// What was put on that place of the present board.
+    /// The target that was put at that place of the present board.
     Node_Z* GetOccupant(s32 place) const;
-    /// Whether it still waits to be hit.
+    /// Whether the target there still has to be hit.
     bool IsWanted(s32 place) const { return places[place].wanted; }
 
 private:
@@ -48,7 +48,7 @@ private:
     enum : s32 { SightMaterial, NeutralMaterial, FirstTypeMaterial };
     enum : s32 { ThrowSound = 32, FallSound = 101, HitSound = 105, LandSound = 108, WaveSound = 110 };
 
-    /// A board, and where he stands before it.
+    /// A board, and the place in front of it where the hero stands.
     struct Set {
         Nodes targetPlaces, backPlaces, fallPoints;
         Handle_Z<Node_Z> firingPlace;
@@ -56,7 +56,7 @@ private:
     struct Target {
         Handle_Z<Node_Z> node, back;
         Vec3f home = VEC3F_NULL, backHome = VEC3F_NULL; ///< where they wait
-        s32 set = None;                                 ///< on which it stands
+        s32 set = None;                                 ///< the board on which it is
     };
     struct Place {
         s32 target = None;
@@ -97,7 +97,7 @@ private:
     // ---- Aiming
     void MoveCursor(f32 dt);
     void AimAndThrow(PlayerMove_G& hero, f32 dt);
-    /// From the camera through that point, in shares of the viewport; the null vector without a camera.
+    /// The direction from the camera through `point`, which is given in shares of the viewport. Zero without a camera.
     Vec3f GetShootingDir(const Viewport_Z& viewport, const Vec2f& point) const;
     void LookAtTarget(PlayerMove_G& hero, const Vec3f& direction) const;
     void Throw(const PlayerMove_G& hero, const Vec3f& at);

@@ -1,5 +1,5 @@
 /// A game that the hero plays on the spot, under a fixed camera. A death or a reset of the level takes him from his
-/// place, so it begins anew then, unless its win is under way.
+/// place, so the game starts again then, unless it is just being won.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -8,7 +8,7 @@ enum class MOVE_STATES : s32;
 
 class Mission_Standing : public MissionTemplate_G {
 public:
-    /// The four buttons that such a game may ask for, and the text that shows the first.
+    /// The number of buttons that such a game may ask for, and the text that shows the first of them.
     static constexpr s32 NbButtons = 4, FirstButtonText = 16024;
 
     void GameReseted() override;
@@ -16,14 +16,14 @@ public:
     bool HoldsHero() const override { return Started && !IsSuccessUnderWay(); }
 
 protected:
-    /// The class of the libraries that has their sounds.
+    /// The object of the libraries that has the sounds of such games.
     static constexpr const char* SoundClass = "SOUND_SOUP";
 
     static const InputAction_Z& HeroButton(s32 button);
-    /// He goes into that state, unless he is dying, and his controller stops rumbling.
+    /// Puts the hero into that state, unless he is dying, and stops the rumble of his controller.
     static void HoldHero(MOVE_STATES state);
-    /// He plays that animation once, unless he is dying.
+    /// Makes the hero play that animation once, unless he is dying.
     static void Act(s32 anim);
-    /// He waits and obeys again.
+    /// Makes the hero wait and obey the player again.
     static void ReleaseHero();
 };

@@ -19,7 +19,7 @@ namespace {
 using Nodes = MissionTemplate_G::Nodes;
 
 constexpr const char *PathTable = "DEF_CHEMIN", *ValidatedButtons = "DEF_BOUTON_VALIDATE";
-/// Seconds: for the whole, between two steps that are shown, and between those that end a path.
+/// In seconds: for the whole mission, between two steps that are shown, and between the steps that end a path.
 constexpr f32 TotalTime = 300, RevealPause = 0.05f, EndPause = 0.3f;
 
 namespace WireSound {
@@ -95,13 +95,13 @@ void Mission_WireConnect::PreparePage() const {
 void Mission_WireConnect::StartMission() {
     MissionTemplate_G::StartMission();
     SetFixCamera(0);
-    if (PlayerMove_G* hero = HeroMove()) hero->StaticWaitAnim = Anim::Idle; // or he would go on running
+    if (PlayerMove_G* hero = HeroMove()) hero->StaticWaitAnim = Anim::Idle; // otherwise he'd go on running
     HoldHero(State::STATIC_WAIT);
 }
 
 void Mission_WireConnect::RegisterPlayer(Player_G&) {
     SetFixCamera(0);
-    PreparePage(); // he has a HUD of his own
+    PreparePage(); // a new hero has a new HUD
 }
 
 void Mission_WireConnect::CleanMission() {
@@ -134,7 +134,7 @@ void Mission_WireConnect::PutOutPath(bool withValidatedButtons) const {
 // ---- From path to path
 
 s32 Mission_WireConnect::ChooseVariant() const {
-    // Who begins his paths again and again needs many presses for each
+    // A mistake starts the path again, so many presses for each path mean many mistakes.
     constexpr s32 FewPresses = 3, ManyPresses = 4, Easiest = 0, Hardest = WirePaths_G::NbVariants - 1;
     if (pathsDone > 0 && validPresses / pathsDone < FewPresses) return Hardest;
     if (pathsDone > 0 && validPresses / pathsDone > ManyPresses) return Easiest;
@@ -146,7 +146,7 @@ void Mission_WireConnect::InitCurrentPath(bool choose) {
     revealStep = 0;
     buttonStep = 1;
     std::ranges::fill(names, NoName);
-    if (Node_Z* node = layout.spark.Get()) { // what it has left behind goes out
+    if (Node_Z* node = layout.spark.Get()) { // removes the trail of the last path
         node->Hide(true);
         node->UnHide(true);
     }
@@ -163,7 +163,7 @@ void Mission_WireConnect::Update(f32 dt, bool interactionsFrozen) {
     MissionTemplate_G::Update(dt, interactionsFrozen);
     if (interactionsFrozen || Won || !HeroMove()) return;
     UpdateClock();
-    if (path.GetSize() == 0) return; // only a mission that has changed the level isn't checked before it starts
+    if (path.GetSize() == 0) return; // possible only after a change of level: nothing was checked before it
     if (phase != Phase::Input && (phaseTime -= dt) <= 0) RunPhase();
     if (Won) return;
     if (phase == Phase::Input) ReadInput();

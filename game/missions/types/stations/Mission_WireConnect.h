@@ -1,6 +1,6 @@
-/// A board of wires and buttons. A path lights up, each of its buttons with the name of one of the controller's, and
-/// the player presses these in their order; a wrong one shows the path anew. Nine paths win it, and it is lost after
-/// five minutes, unless a heist runs.
+/// A board of wires and buttons. A path lights up, and each of its buttons shows the name of a button of the
+/// controller. The player presses these in their order. After a wrong one, the path is shown again. Nine paths win, and
+/// after five minutes the mission is lost, unless a heist runs.
 ///
 /// Below its volume: the camera, the paths (DEF_CHEMIN; see WirePaths_G), and nodes whose sons are the looks of the
 /// wires, buttons and lights (ReadLayout).
@@ -22,9 +22,9 @@ public:
     void CleanMission() override;
     void RegisterPlayer(Player_G& player) override;
 
-    /// Which of the controller's four buttons stands for one of the board, or NoName.
+    /// Which of the controller's four buttons the board's button names, or NoName.
     s32 GetButtonName(s32 button) const { return names[button]; }
-    /// The button of the board whose turn it is; -1 while presses don't count.
+    /// The button of the board that must be pressed next; -1 while presses don't count.
     s32 GetButtonToPress() const { return Started && !Won && phase == Phase::Input ? path[buttonStep] : -1; }
     const WirePaths_G::Path& GetPath() const { return path; }
     s32 GetPathsDone() const { return pathsDone; }
@@ -40,7 +40,7 @@ private:
     void PutOutPath(bool withValidatedButtons) const;
 
     s32 ChooseVariant() const;
-    /// Without `choose`, the same path again.
+    /// Shows a new path or, without `choose`, the same one again.
     void InitCurrentPath(bool choose);
     void Wait(Phase next, f32 seconds);
     void UpdateClock();
@@ -62,7 +62,7 @@ private:
     WirePaths_G paths;
 
     WirePaths_G::Path path;
-    s32 revealStep = 0, buttonStep = 1; ///< in the path: what is shown next, and what is pressed next
+    s32 revealStep = 0, buttonStep = 1; ///< steps of the path: the next to be shown, and the next to be pressed
     s32 names[WirePaths_G::MaxButtons] = {NoName, NoName, NoName, NoName, NoName, NoName};
     s32 board = 0, stage = 0;
     s32 validPresses = 0, pathsDone = 0;
@@ -70,10 +70,10 @@ private:
     f32 phaseTime = 0; ///< seconds until it acts
     bool timeIsUp = false;
 
-    /// It runs from the start of the path to the button whose turn it is, again and again.
+    /// The spark runs from the start of the path to the button that must be pressed next, again and again.
     struct Spark {
         s32 step = 0;
-        f32 along = 0; ///< of that wire's spline
+        f32 along = 0; ///< its place on the wire's spline: 0 to 1
         f32 direction = 1;
     } spark;
 };

@@ -13,8 +13,8 @@ using Path = WirePaths_G::Path;
 
 bool IsDigit(char c) { return c >= '0' && c <= '9'; }
 
-/// A step is a letter, two digits and any separator; what stands between steps is passed over. Empty when it is no
-/// path.
+/// Reads a path such as "F00_B01_F02". A step is a letter, two digits and any separator; what is between steps is
+/// ignored. Empty when the word isn't a path.
 Path ReadPath(std::string_view word, s32 nbButtons) {
     Path path;
     for (size_t at = word.find_first_of("FB"); at != word.npos; at = word.find_first_of("FB", at + 4)) {

@@ -20,12 +20,12 @@ public:
     using Path = StaticArray_Z<u8, 16>;
     static constexpr bool IsButton(s32 step) { return step % 2 == 1; }
 
-    /// Answers how many lines it has left out: those with a place that the table hasn't, or with a path that is none or
-    /// that asks for a button beyond `nbButtons`.
+    /// Reads the table. Answers how many lines it has ignored: those with a board, stage or variant that doesn't exist,
+    /// without a proper path, or with a button beyond `nbButtons`.
     s32 InitChemin(const UserDefine_Z* text, s32 nbButtons);
     /// Whether every stage has a path.
     bool IsComplete() const;
-    /// Another of that stage when that variant is missing; empty when all are.
+    /// Another variant of that stage when this one is missing; empty when all are.
     const Path& Get(s32 board, s32 stage, s32 variant) const;
 
 private:
