@@ -128,9 +128,9 @@ void BaseInGameDatas_G::FadeVolume() const {
 }
 
 void BaseInGameDatas_G::StartStripOn(f32 seconds, f32 size, const EndMessage& end) {
-    if (strips.GetState() == STRIP::Closing || strips.GetState() == STRIP::InPlace) return;
+    if (strips.GetState() == STRIP::Appearing || strips.GetState() == STRIP::InPlace) return;
     if (GameLogicAgent_G* level = ScriptMgr().GetGameLogicAgent()) level->HideIngameDatas(true);
-    strips.Close(seconds, size, end);
+    strips.Show(seconds, size, end);
 }
 
 // ---- The frame

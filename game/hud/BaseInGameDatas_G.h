@@ -68,9 +68,9 @@ public:
     void SetFadeHold(f32 seconds) { fade.hold = seconds; }
 
     // ---- The cinema strips; `size` is the share of the height that each takes. Nothing waits for their end today.
-    /// Closes the strips and hides the players' HUDs. Ignored while the strips are closing or closed.
+    /// Shows the strips and hides the players' HUDs. Ignored while the strips appear or are in place.
     void StartStripOn(f32 seconds, f32 size, const EndMessage& end = {});
-    void StartStripOff(f32 seconds, f32 size, const EndMessage& end = {}) { strips.Open(seconds, size, end); }
+    void StartStripOff(f32 seconds, f32 size, const EndMessage& end = {}) { strips.Remove(seconds, size, end); }
     STRIP GetStripState() const { return strips.GetState(); }
     f32 GetStripSize() const { return strips.GetSize(); }
 

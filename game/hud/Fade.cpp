@@ -106,28 +106,28 @@ void Strips::Start(STRIP newState, f32 seconds, f32 height, const EndMessage& me
     end = message;
 }
 
-void Strips::Close(f32 seconds, f32 height, const EndMessage& message) {
-    Start(STRIP::Closing, seconds, height, message);
+void Strips::Show(f32 seconds, f32 height, const EndMessage& message) {
+    Start(STRIP::Appearing, seconds, height, message);
     if (seconds <= 0) Arrive();
 }
 
-void Strips::Open(f32 seconds, f32 height, const EndMessage& message) {
-    Start(STRIP::Opening, seconds, height, message);
+void Strips::Remove(f32 seconds, f32 height, const EndMessage& message) {
+    Start(STRIP::Disappearing, seconds, height, message);
     if (seconds == 0) Arrive();
 }
 
 void Strips::Arrive() {
-    size = state == STRIP::Closing ? target : 0;
-    state = state == STRIP::Closing ? STRIP::InPlace : STRIP::None;
+    size = state == STRIP::Appearing ? target : 0;
+    state = state == STRIP::Appearing ? STRIP::InPlace : STRIP::None;
 }
 
 void Strips::Update(f32 dt) {
-    if ((state != STRIP::Closing && state != STRIP::Opening) || std::exchange(firstFrame, false)) return;
+    if ((state != STRIP::Appearing && state != STRIP::Disappearing) || std::exchange(firstFrame, false)) return;
     time += dt;
     if (time > duration) {
         Arrive();
         return end.Send(sender);
     }
     const f32 way = target * time / duration;
-    size = state == STRIP::Closing ? way : target - way;
+    size = state == STRIP::Appearing ? way : target - way;
 }

@@ -69,15 +69,15 @@ private:
     EndMessage end;
 };
 
-enum class STRIP : u32 { None, Closing, Opening, InPlace };
+enum class STRIP : u32 { None, Appearing, Disappearing, InPlace };
 
 class Strips {
 public:
     explicit Strips(const BaseObject_Z& sender) : sender(sender) {}
 
     /// `height` is that of each strip, as a share of the viewport's. With 0 seconds, no message is sent.
-    void Close(f32 seconds, f32 height, const EndMessage& message);
-    void Open(f32 seconds, f32 height, const EndMessage& message);
+    void Show(f32 seconds, f32 height, const EndMessage& message);
+    void Remove(f32 seconds, f32 height, const EndMessage& message);
     void Update(f32 dt);
 
     STRIP GetState() const { return state; }

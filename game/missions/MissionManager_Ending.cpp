@@ -176,7 +176,7 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
     PlayAfterClose(*mission);
     const bool leavesLevel = mission->Volume && GoToDestination(*mission);
     if (options.IfWonStart) PushLine("StartMissionVolume %d", options.IfWonStart->GetNumber()); // after a loss, too
-    if (options.AskForSaveAfter) DelayMenu(*mission);
+    if (options.AskForSaveAfter) KeepMenuForLater(*mission);
     if (!leavesLevel) PushLine("CheckAutoStart");
 
     if (launcher != LAUNCHER::Level) record.UpdateBestScore();
@@ -223,15 +223,15 @@ bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {
     return false;
 }
 
-void MissionManager_G::DelayMenu(MissionTemplate_G& mission) {
+void MissionManager_G::KeepMenuForLater(MissionTemplate_G& mission) {
     if (mission.Won) {
         waiting.successKind = mission.GetMissionSuccessMenu();
         const bool isGameWon = waiting.successKind == MENU_TYPE::GameWon;
         (isGameWon ? waiting.gameWon : waiting.success) = mission.MissionDef;
         if (isGameWon) waiting.noLoadingScreen = true;
-    } else if (mission.GivenUp || mission.PreventMenuWhenLose() || std::exchange(mission.FailureShown, true)) {
-        return;
     } else {
+        if (mission.GivenUp || mission.PreventMenuWhenLose() || mission.FailureShown) return;
+        mission.FailureShown = true;
         waiting.failure = mission.MissionDef;
     }
     PushLine("UpdateInterfaceToBeDraw");

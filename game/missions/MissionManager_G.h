@@ -152,7 +152,9 @@ private:
     void SucceedInLevel(MissionTemplate_G& mission);
     /// Takes the hero where the mission leads. True when this changes the level.
     bool GoToDestination(const MissionTemplate_G& mission);
-    void DelayMenu(MissionTemplate_G& mission);
+    /// Keeps the menu at the mission's end until play has continued. A loss has none if the player gave up or has seen
+    /// it already.
+    void KeepMenuForLater(MissionTemplate_G& mission);
     void PushWaitingMenus();
     /// Carries out the unlock rules that have just been fulfilled: shows the text, plays the cutscene and starts the
     /// mission that they name.

@@ -179,7 +179,7 @@ void MissionTemplate_G::MissionSuccess() {
 
 void MissionTemplate_G::GiveUp() {
     GivenUp = true;
-    if (Volume) Volume->GivenUp = true;
+    if (Volume) Volume->AutoStartBlocked = true;
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0); // removes the mission's own text from the screen
     MissionFailure(false);
 }

@@ -82,7 +82,7 @@ public:
     /// True while another mission runs that keeps this one from starting.
     bool IsPrevented() const;
     MissionOptions Options;
-    bool GivenUp = false; ///< on this visit to the level: it doesn't start by itself again
+    bool AutoStartBlocked = false; ///< the player has given the mission up on this visit to the level
 
     // ---- The volume's numbers. In an easier game, the total time and the ghost's distance are greater.
     /// A volume that sets no time still gets the seconds that an easier game adds.

@@ -61,7 +61,8 @@ void MissionVolumeAgent_G::StartWithLevel() {
 void MissionVolumeAgent_G::CheckAutostartMissions() {
     const Player_G* player = MainPlayer();
     for (MissionVolumeAgent_G* volume : instances)
-        if (player && volume->StartsByItself() && volume->IsToBeWon() && !volume->GivenUp && !IsMissionActive(*volume))
+        if (player && volume->StartsByItself() && volume->IsToBeWon() && !volume->AutoStartBlocked &&
+            !IsMissionActive(*volume))
             volume->EnteringNOPIF(Agent_ZHdl(player->GetHandle()));
 }
 

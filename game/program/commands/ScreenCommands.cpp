@@ -29,9 +29,9 @@ void SetBlackScreen(Screen& hud) { hud.SetBlackScreen(); }
 void Block(Screen& hud) { hud.SetBlockFader(true); }
 void StartSTRIP(Screen& hud) { hud.StartStripOn(CinemaStripTime, CinemaStripSize); }
 
-/// Removes the strips at once. If they are already opening after a cutscene, that goes on instead.
+/// Removes the strips at once. If they are already disappearing after a cutscene, that goes on instead.
 void EndSTRIP(Screen& hud) {
-    if (hud.GetStripState() != STRIP::Opening) hud.StartStripOff(0, CinemaStripSize);
+    if (hud.GetStripState() != STRIP::Disappearing) hud.StartStripOff(0, CinemaStripSize);
 }
 
 void UnPauseFade(Screen& hud) {

@@ -87,19 +87,19 @@ TEST_F(Covering, WhoWaitsForAClearScreenIsToldOnce) {
     EXPECT_EQ(fade.GetLevel(), 0);
 }
 
-TEST_F(Covering, StripsCloseAndOpen) {
-    strips.Close(1, 0.2f, {waiter, msg_arrived, 1});
+TEST_F(Covering, StripsAppearAndDisappear) {
+    strips.Show(1, 0.2f, {waiter, msg_arrived, 1});
     Wait(0.5625f);
     EXPECT_FLOAT_EQ(strips.GetSize(), 0.1f);
     Wait(1);
     EXPECT_EQ(strips.GetState(), STRIP::InPlace);
-    strips.Open(0, 0.2f, {waiter, msg_arrived, 2});
+    strips.Remove(0, 0.2f, {waiter, msg_arrived, 2});
     Wait(1);
     EXPECT_EQ(strips.GetSize(), 0);
     EXPECT_THAT(Heard(), ElementsAre(1));
 
     // Its agent may go with the level meanwhile.
-    strips.Open(1, 0.2f, {waiter, msg_arrived, 3});
+    strips.Remove(1, 0.2f, {waiter, msg_arrived, 3});
     world.Delete(waiter);
     Wait(1.5f);
     EXPECT_EQ(strips.GetState(), STRIP::None);

@@ -28,10 +28,13 @@ void Mission_TimeCount::Update(f32 dt, bool interactionsFrozen) {
     constexpr f32 KilometresAnHour = 3.6f;
     MissionTemplate_G::Update(dt, interactionsFrozen);
     elapsed += dt;
-    if (!Won && !GivenUp && HasWalkedAway()) {
+    const std::optional<bool> isOnCourse = Won || GivenUp ? std::nullopt : IsOnCourse();
+    wasOnCourse |= isOnCourse.value_or(false);
+    const bool isLost = isOnCourse && wasOnCourse && (!*isOnCourse || HasBegunAnother());
+    if (isLost) {
         constexpr f32 ToldFor = 2; // seconds
         GiveUp();
-        Volume->GivenUp = false; // one that begins by itself may do so again
+        Volume->AutoStartBlocked = false; // a run that starts by itself may do so again
         return Announce(Phrase::Failed, ToldFor);
     }
     if (holdTime >= 0)
@@ -40,15 +43,13 @@ void Mission_TimeCount::Update(f32 dt, bool interactionsFrozen) {
         hud->timeCount.SetTimeCount(elapsed, KilometresAnHour * HeroMove()->EffectiveSpeed.GetNorm());
 }
 
-bool Mission_TimeCount::HasWalkedAway() {
+std::optional<bool> Mission_TimeCount::IsOnCourse() const {
     const std::optional<EditorLine> line = EXT_Getparameter(GetVolumeNode(), CourseWords["ENDSOUTSIDE"]);
     const Node_Z* course = line ? FindNode(line->Name(1)) : nullptr;
     const CollisionVol_Z* volume = CollisionVol_Z::Of(course);
     Box_Z box;
-    if (!volume || !HeroMove() || volume->GetVolumeBox(course, 0, box) <= 0) return false;
-    const bool isOnCourse = box.Inside(HeroMove()->GetPos());
-    wasOnCourse |= isOnCourse;
-    return wasOnCourse && (!isOnCourse || HasBegunAnother());
+    if (!volume || !HeroMove() || volume->GetVolumeBox(course, 0, box) <= 0) return {};
+    return box.Inside(HeroMove()->GetPos());
 }
 
 bool Mission_TimeCount::HasBegunAnother() {

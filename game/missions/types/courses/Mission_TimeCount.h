@@ -5,6 +5,7 @@
 #pragma once
 
 #include "MissionTemplate_G.h"
+#include <optional>
 
 class Mission_TimeCount : public MissionTemplate_G {
 public:
@@ -16,7 +17,8 @@ public:
     MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
 
 private:
-    bool HasWalkedAway();
+    /// Whether the hero is in the volume that ENDSOUTSIDE names. Empty when there is none, or no hero.
+    std::optional<bool> IsOnCourse() const;
     bool HasBegunAnother();
 
     f32 holdTime = -1;        ///< seconds for which the time on the screen still stands

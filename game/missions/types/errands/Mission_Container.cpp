@@ -105,7 +105,7 @@ void Mission_Container::StartNextSubMission() const {
     for (const MissionDef_G* record : subMissions) {
         MissionVolumeAgent_G* volume = MissionVolumeAgent_G::GetVolumeForMissionDef(*record);
         if (!volume || !volume->IsToBeWon() || IsMissionActive(*volume)) continue;
-        volume->GivenUp = false;
+        volume->AutoStartBlocked = false;
         volume->StartMission(false);
     }
 }

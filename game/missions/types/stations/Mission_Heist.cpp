@@ -96,7 +96,7 @@ void Mission_Heist::AddHeistStation() {
         if (!record) continue;
         if (record->Id.type == MISSION_TYPE::SEMAPHORE) HideBelow(station->GetNode().Get());
         Missions().RemoveOneThatStayed(*record);
-        record->Now().Won = station->GivenUp = false;
+        record->Now().Won = station->AutoStartBlocked = false;
         stations.Add(record);
     }
     if (stations.GetSize() > 0) stations[0]->Now().Opened = true;
