@@ -121,6 +121,7 @@ public:
     MissionTemplate_G* GetHighestPriorityMission() const;
     MissionTemplate_G* GetMissionWithObjectif() const;
     MissionDef_G* GetMissionToRestart() const;
+    /// Asked once for each level that loads: a game that was just won forbids only the next loading screen.
     bool MissionForbidLoadingScreen();
     bool InputForbidden() const;
     bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const;
