@@ -7,7 +7,7 @@
 class Mission_MultiTemplate_G : public MissionTemplate_G {
 public:
     static constexpr size_t MaxPlayers = 4;
-    /// By player.
+    /// One value for each player.
     using Ranks = std::array<s32, MaxPlayers>;
     using Times = std::array<f32, MaxPlayers>; ///< seconds; 0 for a player who has no time
 

@@ -40,7 +40,7 @@ private:
     void UpdateInterface(const Node_Z* taken) const;
     void SetRestartPlace(const Node_Z* place);
     void PutHeroBack() const;
-    /// For the event volume that tells the player what is still missing.
+    /// Marks the last hint as given, or as still to come: it says what is missing.
     void SetLastHintDone(bool done) const;
 
     bool onRaft = false, needsAll = false;
