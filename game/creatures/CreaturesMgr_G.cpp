@@ -12,7 +12,7 @@ namespace {
 
 constexpr f32 SortPeriod = 0.1f;
 constexpr s32 MaxRanked = 1024;
-/// Who isn't seen counts as that much farther away.
+/// Added to the distance of a creature that the camera doesn't see.
 constexpr f32 UnseenPenalty = 25;
 
 bool Sees(const Camera_Z& camera, const Vec3f& position) {
@@ -30,7 +30,7 @@ void CreaturesMgr_G::Update(f32 dt) {
         SortTimer = SortPeriod;
         SortCreatureDist();
     }
-    // A creature's turn may add or remove others.
+    // An update may add or remove creatures.
     for (s32 i = 0; i < Creatures_G::instances.GetSize(); ++i)
         if (CreaturesMove_G* mover = Creatures_G::instances[i]->GetMover()) mover->PermanentUpdate(dt);
 }
@@ -46,7 +46,7 @@ void CreaturesMgr_G::SortCreatureDist() const {
 
     struct Ranked {
         f32 DistToPlayer;
-        s32 number; // of two that are as far, the first is the nearer one
+        s32 number; // of two at the same distance, the first ranks as nearer
         CreaturesMove_G* mover;
     };
     StaticArray_Z<Ranked, MaxRanked> ranked;

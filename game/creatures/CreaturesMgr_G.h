@@ -1,5 +1,5 @@
-/// Gives every creature of a level its turn in each frame, also those that are held still, and ten times a second ranks
-/// them by their distance from the hero. During a cutscene it does neither.
+/// Calls PermanentUpdate for each creature of a level in every frame, even if the creature is suspended. Ten times a
+/// second, it also ranks the creatures by their distance from the hero. During a cutscene it does neither.
 #pragma once
 
 #include "ObjectGame_Z.h"
@@ -8,7 +8,8 @@ class CreaturesMgr_G : public ObjectGame_Z {
 public:
     void Reset() override { SortTimer = 0; }
     void Update(f32 dt) override;
-    /// Writes `CloseEnemyNb` of all that are in play, from 1 on; who is out of the picture comes late.
+    /// Sets `CloseEnemyNb` of all visible creatures; the nearest gets 1. Those that the camera doesn't see rank as if
+    /// they were farther away.
     void SortCreatureDist() const;
 
 private:

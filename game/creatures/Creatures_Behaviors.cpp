@@ -25,10 +25,10 @@
 #include "VolumeAgent_Z.h"
 
 namespace {
-/// The bone on whose track the message stood; null when it stood on none, or its skeleton is gone.
+/// The bone whose animation track has sent the message. Null when no bone has, or its skeleton is gone.
 BoneNode_Z* BoneOf(const RegMessage_Z& message) { return message.skeleton.IsValid() ? message.bone : nullptr; }
 
-/// One of the three steps that begin with this sound.
+/// One of three footstep sounds, by chance. Their numbers begin with `first`.
 s32 AnyOf(s32 first) { return first + Alea(0, 2); }
 
 s32 StepOnGround(u64 groundFlags) {
@@ -38,7 +38,7 @@ s32 StepOnGround(u64 groundFlags) {
     return AnyOf(Sound::Step);
 }
 
-/// Of who isn't on the ground; -1 for who is.
+/// The footstep sound of a creature that isn't on the ground; -1 for one that is.
 s32 StepElsewhere(const CreaturesMove_G& mover) {
     if (const PlayerMove_G* player = mover.AsPlayer(); player && player->CurrentRope) return player->CurrentRope->sound;
     if (mover.IsWallClimbing()) return AnyOf(Sound::StepWall);
@@ -46,7 +46,7 @@ s32 StepElsewhere(const CreaturesMove_G& mover) {
     return mover.CurrentState == State::RAFT ? Sound::Paddle : -1;
 }
 
-/// 0 where feet leave no print.
+/// How clearly a foot leaves its print here; 0 for no print.
 f32 PrintOpacity(const CreaturesMove_G& mover) {
     constexpr f32 DryingTime = 5;
     if (GroundMarkOf(mover.GroundFlags) == GroundMark::Marks) return 1;
@@ -68,7 +68,7 @@ void Creatures_G::Contact() {
 }
 
 void Creatures_G::NoteTrackSample() {
-    if (!Starting()) return; // it has played
+    if (!Starting()) return; // the sound was played already
     if (!Message(msg_note_track_sound)) return StartOver();
     SetSound(Sound::Note);
 }
@@ -95,7 +95,7 @@ void Creatures_G::ExecuteTeleportZone() {
         return;
     }
 
-    // It leads to the first link of the volume that sent it.
+    // The teleport leads to the first link of the volume that sent the message.
     if (!Message(msg_teleport_execute)) return;
     const VolumeAgent_Z* volume = AgentCast<VolumeAgent_Z>(Agent_ZHdl(GetMessageSender()).Get());
     const Node_ZHdl exit = volume ? volume->GetNodeParam(0) : Node_ZHdl();
@@ -128,7 +128,7 @@ void Creatures_G::EnterTeleportZone() {
             ScriptMgr().Send(msg_teleport_carried, load->GetAgent().Get());
     }
 
-    // The zone's first son is where it leads.
+    // The zone's first child is the place to which it leads.
     const Node_Z* volume = zone ? zone->GetNode().Get() : nullptr;
     if (const Node_Z* exit = volume ? volume->GetHeadSon() : nullptr)
         DoTeleportTo(exit->GetWorldTranslation(), exit->GetWorldRotation());

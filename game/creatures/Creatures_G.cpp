@@ -13,7 +13,7 @@
 #include "Skel_Z.h"
 #include "States_G.h"
 
-// ---- Its life
+// ---- Lifecycle
 
 Creatures_G::Creatures_G() {
     DisableFlag(AgentFlag::CharacterMover | AgentFlag::IsAnimatedAgent);
@@ -23,7 +23,7 @@ Creatures_G::Creatures_G() {
 
 Creatures_G::~Creatures_G() {
     instances.Remove(this);
-    // These may be collected later than their creature.
+    // The manipulator may be deleted later than its creature.
     if (CreaturesBoneManip* bones = GetBoneManip()) bones->Owner = nullptr;
 }
 
@@ -37,7 +37,7 @@ void Creatures_G::Init() {
 }
 
 void Creatures_G::UseNode(const Node_ZHdl& newNode) {
-    // A bone above the ground's, by which the whole body leans.
+    // The whole body of a player leans by a bone of its own.
     if (Skel_Z* skeleton = IsPlayer() ? Skel_Z::Of(newNode.Get()) : nullptr)
         skeleton->InsertNode(Name_Z(LeanBone), Name_Z("SOL"));
     BaseAgent_G::UseNode(newNode);
@@ -78,7 +78,7 @@ bool Creatures_G::MarkHandles() {
     return true;
 }
 
-/// A player's sounds carry as far as his camera may be away.
+/// Makes a player's sounds audible from as far away as his camera may be.
 void Creatures_G::SetPlayerSoundRange() {
     constexpr f32 FullWithin = 2, SilentFrom = 15;
     if (Node_Z* body = GetNode().Get(); body && IsPlayer()) body->SetSoundDistances(FullWithin, SilentFrom);
@@ -124,7 +124,7 @@ void Creatures_G::SetImpactSound() {
     play(Sound::Thud);
     if (Random() <= KeepsQuiet) return;
 
-    // A cry is no louder than speech.
+    // The cry is no louder than speech.
     play(Sound::Hit);
     const DVXGameMgr_G& settings = Profile();
     const s32 effects = settings.GetSfxVolume(), speech = settings.GetDialogVolume();

@@ -2,16 +2,17 @@
 /// states, and turns the messages of its animations and of the level into sounds, prints, trails and teleports.
 ///
 /// - Its tuning values, such as the height of its jump, are on the disc: see Slot_G.h.
-/// - What it may do are its abilities; the states ask for them, never for its class.
-/// - Hidden, it stands still but is still known. Asleep, it is out of the play until it is woken as new.
+/// - Its abilities say what it can do. The states ask for these, never for its class.
+/// - A hidden creature stands still, but stays in `instances`. A sleeping one isn't part of the game until WakeUp makes
+///   it as good as new.
 ///
-/// A controller (player/) or a list of orders (orders/) fills its virtual pad, PCommand_Z; its current state
-/// (game/states) answers that with a speed; its mover (mover/) goes as far as the level lets it. Enemies_G.h tells how
+/// A controller (player/) or a list of orders (orders/) fills its virtual pad, PCommand_Z. Its current state
+/// (game/states) turns that into a speed. Its mover (mover/) moves it as far as the level allows. Enemies_G.h tells how
 /// to add an enemy.
 ///
-/// docs/architecture.md ends with the words in names: who "Pelo" and "Maviron" are.
+/// The end of docs/architecture.md explains names such as "Pelo" and "Maviron".
 ///
-/// Sources: Creatures_G.cpp (its life), Creatures_Behaviors.cpp, Creatures_Linked.cpp.
+/// Sources: Creatures_G.cpp (its lifecycle), Creatures_Behaviors.cpp, Creatures_Linked.cpp.
 #pragma once
 
 #include "BaseAgent_G.h"
@@ -31,8 +32,8 @@ enum : u32 {
     DoubleJump = 1 << 1,
     Bumper = 1 << 2,
     Rope = 1 << 3,
-    Pelo = 1 << 4,     ///< all else that only the hero does
-    Fennimar = 1 << 5, ///< a puppet of the kitchen: nothing hurts it, and it takes nothing
+    Pelo = 1 << 4,     ///< everything else that only the hero can do
+    Fennimar = 1 << 5, ///< the apprentice: nothing hurts him, and he collects nothing
     Sticky = 1 << 6,
     Fishing = 1 << 7,
     Dash = 1 << 8,
@@ -61,10 +62,10 @@ class Creatures_G : public BaseAgent_G {
             &Creatures_G::ParticlesEfx);
 
 public:
-    /// Those that are in a game and not asleep.
+    /// All creatures that are in a game and not asleep.
     static inline constinit InstanceList<Creatures_G> instances;
 
-    /// The bone that a player gets between "SOL" and its sons.
+    /// The bone by which a player's whole body leans. UseNode inserts it between "SOL" and its children.
     static constexpr const char* LeanBone = "TONCUL";
 
     Creatures_G();
@@ -118,41 +119,42 @@ public:
     virtual f32 GetRunningGravity() const { return Tuning(Slot::Gravity); }
 
     // ---- Being hit
-    /// Whether it withstands more.
+    /// Counts hits. Whether the creature can take more.
     virtual bool DecreaseNbImpacts(s32 count) { return (NbImpacts -= count) > 0; }
     void SetImpactSound();
-    // After each step, for a kind of creature that has effects of its own; none has today.
+    // Called after each step, for a kind of creature that has effects of its own. There is none today.
     virtual void UpdateParticles() {}
     virtual void StopParticles() {}
-    /// Gives it an order when its text has given none.
+    /// Gives an enemy its first order, once its texts have been read.
     virtual void CheckDefaultCommand() {}
 
     // ---- Out of the play and back
     void HideCreature();
     void UnHideCreature();
-    /// As it began, whole and shown.
+    /// Makes it as it was at first: unhurt and visible.
     void RegenerateCreature();
     void Sleep() override;
     void WakeUp() override;
-    /// All but the players; they keep running. Who was hidden before stays so. Every cutscene shows them again at its
-    /// end; hiding is for one that wants an empty stage, and none does today.
+    /// Hides all creatures but the players, without suspending them, or shows those again that weren't hidden before.
+    /// Every cutscene shows them at its end; none hides them today.
     static void HideAllCreaturesForRtc(bool hide);
     static void SetPointToAvoid(const Vec3f& point, f32 distance) { PointToAvoid = Sphere_Z(point, distance); }
-    /// For players: makes it their checkpoint and sends them there.
+    /// Makes the place a player's checkpoint and sends him there. Does nothing for other creatures.
     void DoTeleportTo(const Vec3f& position, const Quat& rotation);
 
-    // ---- Objects of the program's libraries on its bones. Removing one only hides it, for the next time.
-    /// Nothing happens without such a bone or object.
+    // ---- Objects of the program's libraries that follow its bones. Removing one only hides it, so that it can be
+    // added again.
+    /// Does nothing when there is no such bone or object.
     void AddLinkedObject(s32 boneIndex, const Name_Z& name);
     void RemoveLinkedObject(const Name_Z& name);
     void RemoveLinkedObjects();
-    /// Until they are placed again.
+    /// Hides them until UpdateLinkedObjects places them again.
     void HideLinkedObjects();
     void DeleteLinkedObjects();
-    /// Also when there is none.
+    /// True also when there is no such object.
     bool IsLinkedObjectHidden(const Name_Z& name) const;
     void UpdateLinkedObjects();
-    /// `absolute`: offset and rotation are the place in the world.
+    /// With `absolute`, offset and rotation are those in the world, not relative to the bone.
     void UpdateLinkedObject(const BoneNode_Z& bone, Node_Z& linked, Vec3f offset, Quat rotation, bool floating,
                             bool absolute);
 
@@ -170,13 +172,14 @@ public:
     virtual void CheckStartMission();
     virtual void ParticlesEfx();
 
-    static inline constinit std::optional<Sphere_Z> PointToAvoid; ///< cutscenes set it; it is only kept
+    static inline constinit std::optional<Sphere_Z> PointToAvoid; ///< cutscenes set it; nothing reads it yet
 
     f32 Life = 1;      ///< the share that is left
-    s32 NbImpacts = 1; ///< that it still withstands
+    s32 NbImpacts = 1; ///< how many hits it can still take
     f32 LinkedObjectScale = 1;
     DynArray_Z<ObjectLinked_Z, 8> LinkedObjects;
-    bool TeleportPending = false; ///< for the checkpoint state: he comes through a teleport, not from a death
+    bool TeleportPending = false; ///< tells the checkpoint state that the player comes through a teleport, not from a
+                                  ///< death
 
 protected:
     virtual const char* GetMoverClass() const { return "CreaturesMove_G"; }

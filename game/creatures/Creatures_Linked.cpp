@@ -107,7 +107,7 @@ void Creatures_G::UpdateLinkedObject(const BoneNode_Z& bone, Node_Z& linked, Vec
     }
     linked.SetFromWorldTransRotScale(offset, rotation, scale);
 
-    // It is lit and mirrored like the creature.
+    // Light and reflections are those of the creature.
     const LodData_Z* look = LodData_Z::Of(body);
     linked.SetLight(body->GetLight());
     linked.SetHFog(body->GetHFog());

@@ -1,4 +1,4 @@
-/// What friends, enemies and players have in common: a creature that can be given orders by its node's text.
+/// What friends, enemies and players have in common: a creature that gets orders from the text of its node.
 #pragma once
 
 #include "Creatures_G.h"
@@ -11,7 +11,7 @@ class Friends_G : public Creatures_G {
 public:
     static void TellWords(WordList_G& words);
 
-    /// Those that are in a game, asleep or not.
+    /// All that are in a game, asleep or not.
     static inline constinit InstanceList<Friends_G> instances;
 
     Friends_G() { EnableKind(AgentKind::Friend); }
@@ -19,10 +19,10 @@ public:
     void Init() override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    /// It forgets its orders.
+    /// Also deletes its orders.
     void Reset() override;
 
-    /// Adds the orders of its node's text to those that it has.
+    /// Adds the orders in its node's text to those that it has already.
     virtual void GetCommandsFromUserdefine();
     virtual void CheckContextualSound();
 

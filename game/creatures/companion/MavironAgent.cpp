@@ -8,6 +8,6 @@ void MavironAgent::Init() {
 
 void MavironAgent::RegisterWithGame(const Game_ZHdl& newGame) {
     MovingAgent_Z::RegisterWithGame(newGame);
-    // Its mover's first update hides it.
+    // The first update of its mover hides it.
     if (newGame.IsValid() && newGame.Get()->GetNbPlayers() > 0) Restore();
 }

@@ -29,7 +29,7 @@ void CreaturesBoneManip::ChangeBoneRotation(s32 index, const Quat& rotation, f32
     if (!info || !bone) return;
     if (!std::exchange(info->Pending, true)) info->SavedRot = bone->GetRotation();
 
-    // The turn goes between the pose at rest and what the animation has made of it.
+    // The rotation is applied to the pose at rest, before what the animation has changed.
     const BoneNode_Z* restBone = GetSkel()->GetOrgBoneNode(index);
     const Quat rest = restBone ? restBone->GetWorldRotation() : QUAT_NULL;
     const Quat posed = bone->GetWorldRotation() * rest.Conjugate();

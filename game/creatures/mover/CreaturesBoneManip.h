@@ -18,20 +18,20 @@ public:
     };
 
     CreaturesBoneManip() : Manipulator_Z(GroupBoneOverride) {}
-    /// Only such bones can be turned. One that the skeleton lacks is left out.
+    /// Prepares a bone, so that it can be turned. Ignores one that the skeleton lacks.
     void AddBone(s32 index);
     /// Null for a bone that wasn't added.
     BoneManipInfo* GetBoneInfo(s32 index);
-    /// `rotation` is about the axes of the skeleton at rest; a factor of 0 to 1 gives so much of it.
+    /// Turns a bone about the axes of the skeleton at rest, by a share of `rotation`: `factor`, from 0 to 1.
     void ChangeBoneRotation(s32 index, const Quat& rotation, f32 factor);
-    /// By an offset in the skeleton's space. One bone at a time; it need not have been added.
+    /// Moves a bone by an offset in the skeleton's space. Only one bone can be moved at a time; it needs no AddBone.
     void ShiftBone(s32 index, const Vec3f& offset);
     void Update(f32 dt) override;
 
-    Creatures_G* Owner = nullptr; ///< who takes it back before it goes
+    Creatures_G* Owner = nullptr; ///< sets this to null when it is deleted
 
 private:
-    /// The one that its owner's animations move.
+    /// The skeleton that its owner's animations move.
     Skel_Z* GetSkel() const;
     BoneNode_Z* GetBone(s32 index) const;
     void PutShiftedBack();

@@ -1,4 +1,5 @@
-// Before the step: what the engine is to do for the creature, and where its ground is. During it: what it meets.
+// Before the step: what the engine is to do for the creature, and where its ground is. During the step: what the
+// creature meets.
 #include "AnimTools_G.h"
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
@@ -13,7 +14,7 @@
 /// What the engine looks for below the creature.
 constexpr u64 Checks = MoverFlag::Shadow | MoverFlag::GroundKind | MoverFlag::Depth;
 
-/// False: there is nothing to stand on, and its state doesn't run.
+/// False when its state can't run, because there is nothing to stand on.
 bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
     const f32 timeOverNothing = std::exchange(TimeOverNothing, 0.0f);
     RightGravity(dt);
@@ -26,7 +27,7 @@ bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
     }
     ChooseCollision();
 
-    // Those that don't collide in this frame.
+    // Creatures that don't collide in this frame.
     if (std::exchange(HeldThisFrame, false)) {
         DisableFlag(MoverFlag::Hits);
         EnableFlag(Checks | MoverFlag::NoGroundLink);
@@ -42,7 +43,7 @@ bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
         return true;
     }
 
-    // Over nothing it hangs, rather than fall for ever.
+    // Without ground below, it hangs in the air, so that it doesn't fall forever.
     UpdateLOD();
     ProbeGround();
     if (!GroundFound && !IsOverWater()) {
@@ -58,7 +59,7 @@ bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
     AlignNormal = GroundNormal = groundNormal;
     ChooseChecks(dt);
     UpdateAirTime(dt);
-    // Nobody tells it that it has left water for where there is none.
+    // Where there is no water, no step sets the depth. It must not keep that of the water it was in.
     if (Position.y > DepthOrigin) DepthValue = Min(DepthValue, 0.0f);
     const bool onWater = GroundMaterialOf(GroundFlags) == GroundMaterial::Water;
     if (onWater) AlignNormal = GroundNormal = groundNormal = VEC3F_UP;
@@ -75,7 +76,7 @@ void CreaturesMove_G::RightGravity(f32 dt) {
     down.Normalize();
 }
 
-/// Whether others run into it, and what it runs into.
+/// Chooses whether others collide with it, and what it collides with.
 void CreaturesMove_G::ChooseCollision() {
     const State state = CurrentState;
     if (state != State::HIDEATTACK && state != State::DEATHENEMIES && !IsOnBall()) Node->EnableFlag(NodeFlag::Collides);
@@ -97,7 +98,7 @@ void CreaturesMove_G::ChooseCollision() {
     }
 }
 
-/// Who has stood still for a second collides only twice a second.
+/// Whether to leave out its collision: a creature that has stood still for a second collides only twice a second.
 bool CreaturesMove_G::IsResting(f32 dt) {
     constexpr f32 Still = 0.1f, RestsAfter = 1, Period = 0.5f;
     const bool still = MovesSimply() && GroundFound && SmoothSpeedNorm < Still && speed.GetNorm() < Still;
@@ -127,7 +128,8 @@ void CreaturesMove_G::ProbeGround() {
     }
 }
 
-/// On water it needs no bottom; but it keeps its last ground when it has left that.
+/// Whether it is above water, where it needs no ground. GroundFlags alone can't tell: in the air, they are still those
+/// of its last ground.
 bool CreaturesMove_G::IsOverWater() const {
     constexpr f32 Depth = 4;
     const World_Z* world = GetWorld();
@@ -137,7 +139,7 @@ bool CreaturesMove_G::IsOverWater() const {
            world->GetCollisionLines(Segment_Z::Along(breast, VEC3F_DOWN, Depth), surface, LiquidQuery);
 }
 
-/// Shadow, mirror and water: in every frame when it is near, seldom when it isn't.
+/// Chooses when to check for its shadow, mirrors and water: in every frame when it is near, rarely when it isn't.
 void CreaturesMove_G::ChooseChecks(f32 dt) {
     constexpr f32 Period = 0.5f;
     const auto checkWhenDue = [&](u64 check, f32& timer) {
@@ -166,7 +168,7 @@ void CreaturesMove_G::ChooseChecks(f32 dt) {
     }
 }
 
-/// For a frame without collision: it stands as it last stood.
+/// For a frame without collision: takes the ground of the last frame that had one.
 void CreaturesMove_G::RecallGround() {
     GroundFlags = PrevGroundFlags;
     EnableFlag(PrevMoveFlags);
@@ -178,7 +180,7 @@ void CreaturesMove_G::UpdateAirTime(f32 dt) {
     AirTime = (GroundDist < Touching && IsOnGround()) || HasEvent(CreatureEvent::NoDecor) ? 0 : AirTime + dt;
     GroundUnderFeet = AirTime <= FallsAfter;
 
-    // Who is caught on an edge counts as standing, after a while.
+    // A creature that is caught on an edge counts as standing after a while.
     if (CurrentState != State::WAIT && CurrentState != State::WALK && CurrentState != State::RUN &&
         CurrentState != State::FALL)
         return;
@@ -210,7 +212,7 @@ bool CreaturesMove_G::UpdateCollisionSphereFlag(const ColSphereResult_Z& contact
     return true;
 }
 
-/// Its light is that of the light volume that it is in, not that of its ground.
+/// Lights it by the light volume that it is in, not by its ground.
 void CreaturesMove_G::UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) {
     constexpr f32 AtOnce = 1000;
     if (std::exchange(LightVolumeDirty, false)) {

@@ -5,7 +5,7 @@
 #include <cstdio>
 
 bool CreaturesMove_G::GetMachineCommand(f32 dt, PCommand_Z& command) {
-    // Once round the stack at most: orders that all end at once would never let the frame go on.
+    // Tries each order once at most. If all of them end at once, the loop would never stop.
     for (s32 left = CommandStack.GetSize(); left >= 0; --left) {
         if (CurrentCommand >= CommandStack.GetSize()) return false;
         NewCommand = std::exchange(LastRunCommand, CurrentCommand) != CurrentCommand;

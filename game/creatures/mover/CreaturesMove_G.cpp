@@ -1,4 +1,4 @@
-// A creature's life, and the first half of its frame.
+// A creature's lifecycle, and the first half of its frame.
 #include "CreaturesMove_G.h"
 #include "Anim_G.h"
 #include "Bones_G.h"
@@ -14,7 +14,7 @@
 #include "ScriptManager_G.h"
 #include "States_G.h"
 
-// ---- Its life
+// ---- Lifecycle
 
 void CreaturesMove_G::Init() {
     LodMove_Z::Init();
@@ -110,7 +110,7 @@ void CreaturesMove_G::Update_Master(f32 dt) {
     MoveNodeFromAnim(dt);
     EndFrame(dt);
 
-    // The coming step fills these anew.
+    // The coming step sets these again.
     GroundNode = {};
     WallHitThisFrame = false;
 }
@@ -151,7 +151,7 @@ void CreaturesMove_G::DoCommand(f32 dt, PCommand_Z& command) {
     if (HasFlag(MoverFlag::TakesGroundSpeed)) SetTotalSpeed(TotalSpeed + Vec3f(linkSpeed.x, 0, linkSpeed.z));
 }
 
-// ---- Saving work on those that are far away
+// ---- Saving work on creatures that are far away
 
 void CreaturesMove_G::SetAnimationPeriod() {
     PlayAnim_Z* player = Agent->GetPlayer().Get();
@@ -175,7 +175,8 @@ void CreaturesMove_G::PermanentUpdate(f32 dt) {
 
 void CreaturesMove_G::ManageMaxSkelToDraw(f32 dt) {
     constexpr s32 MaxDrawn = 20;
-    constexpr f32 Tick = 0.1f; // seconds; each waits another number of them, so that not all ask in one frame
+    // Seconds. Each creature waits a random number of them, so that not all are checked in the same frame.
+    constexpr f32 Tick = 0.1f;
     constexpr s32 MostTicksMore = 10;
     SkelDrawTimer -= dt;
     if (SkelDrawTimer >= 0) return;

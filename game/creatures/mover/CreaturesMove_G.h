@@ -1,19 +1,20 @@
-/// Moves a creature: reads its pad, runs its state, and turns what that asks for into the speed of the engine's mover.
+/// Moves a creature: reads its pad, runs its state, and turns what the state asks for into the speed of the engine's
+/// mover.
 ///
 /// A frame has two halves:
-/// - Update(dt), in the creature's group: the pad, the search for ground, the run force, the state. A state moves
-///   nobody: it sets a speed (SetTotalSpeed) and where to face (SetWatchTotalSpeed).
-/// - The step, later, by the game's registry: LodMove_Z collides, then Update(zone...) turns, places and poses it.
-/// What a step met (MoverFlag::OnGround, GroundNode, WallHitThisFrame) is read by the states of the next frame.
+/// - Update(dt), in the creature's group: the pad, the search for ground, the run force, the state. A state doesn't
+///   move the creature itself: it sets a speed (SetTotalSpeed) and the direction to turn to (SetWatchTotalSpeed).
+/// - The step, run later by the game's registry: LodMove_Z collides, then Place turns, places and poses the creature.
+/// The states of the next frame read what the step has met (MoverFlag::OnGround, GroundNode, WallHitThisFrame).
 ///
-/// Its fields are open to the states and stand in CreatureFields_G.h. Those of the engine's mover: HasFlag and its like
-/// for the MoverFlag word, `down` for where gravity pulls, GetCarried for its load.
+/// Its fields are open to the states; CreatureFields_G.h has them. From the engine's mover come HasFlag and its like
+/// for the flags (MoverFlag), `down` for the direction of gravity, and GetCarried for what the creature carries.
 /// Agent and Node are never null while a state runs.
 ///
-/// All that is here is for every creature: friends, enemies, and those that stand about in cutscenes. PlayerMove_G.h
-/// has what only the hero does, and fills the places that are left open to him at the end of this class.
+/// This class is for every creature: friends, enemies, and the actors of cutscenes. PlayerMove_G.h has what only the
+/// hero does; it overrides the functions at the end of this class.
 ///
-/// Sources: CreaturesMove_G.cpp (life and frame), _Speeds, _States, _Collision, _Placing, _Posing, _Commands.
+/// Sources: CreaturesMove_G.cpp (lifecycle and frame), _Speeds, _States, _Collision, _Placing, _Posing, _Commands.
 #pragma once
 
 #include "CreatureFields_G.h"
@@ -38,9 +39,9 @@ class CreaturesMove_G : public LodMove_Z,
                         public CreatureDetail,
                         public CreatureOrders {
 public:
-    // ---- Its life
+    // ---- Lifecycle
     void Init() override;
-    /// It is whole and visible again, and begins with INIT.
+    /// Makes it alive and visible again, and starts it with the state INIT.
     void Reset() override;
     void SetNodeObject(const Node_ZHdl& moved) override;
     /// Finds Agent and Node; false when one is missing.
@@ -48,24 +49,25 @@ public:
 
     // ---- A frame
     void Update(f32 dt) override;
-    /// Also while it is suspended: only the nearest creatures are drawn.
+    /// Runs also while the creature is suspended. Shows only the creatures that are nearest to the hero.
     virtual void PermanentUpdate(f32 dt);
-    /// Fills the empty pad; here from its orders.
+    /// Fills the empty pad: here by its orders.
     virtual void GetCurrentCommand(f32 dt, PCommand_Z& command);
-    /// Adds the edges and times of the buttons.
+    /// Adds to each button whether it was just pressed or released, and since when.
     void UpdateCommand(PCommand_Z& command, f32 dt);
     void ComputeRunForce(f32 dt, const PCommand_Z& command);
-    /// Runs its state, and those that follow from it at once: nine at most.
+    /// Runs its state. A state that this one requests runs in the same frame, up to nine in a row.
     void ManageStates(f32 dt, PCommand_Z& command);
 
     // ---- States
-    /// The state begins with the next pass; the one that it is in begins anew. True, for a state to return.
+    /// Asks for a state, which begins with the next pass; the current state starts again. Always true, so that a state
+    /// can return it.
     bool Request(State state);
-    /// The same, but asking for the state that it is in changes nothing.
+    /// The same, but asking for the current state changes nothing.
     void SetCurrentState(State state) { CurrentState = state; }
-    /// Not while its state has SP_NOEXTREQUEST.
+    /// The same for other code: does nothing while its state has SP_NOEXTREQUEST.
     void SetExtCurrentState(State state);
-    /// Whatever it was doing: it drops its load and lets go of what it holds on to.
+    /// Starts a state whatever the creature is doing: it loses its load, and lets go of what it holds on to.
     virtual void ForceCurrentState(State state);
     /// Whether CurrentState has one of these StateProperty bits.
     bool IsInState(u32 properties) const;
@@ -73,78 +75,80 @@ public:
     bool IsWallClimbing() const;
     bool HasEvent(u64 events) const { return (EventFlags & events) != 0; }
     void SetDead(bool dead) { Dead = dead; }
-    /// A mission gives the creature back to who steers it.
+    /// Lets the creature act again after a mission or a cutscene.
     virtual void StartMissionInteractiveState();
-    /// A mission holds it still.
+    /// Holds the creature still for a mission or a cutscene.
     void StartMissionNonInteractiveState();
 
     // ---- Who it is
-    /// Null for a creature that nobody plays.
+    /// Null for a creature that is no player.
     virtual PlayerMove_G* AsPlayer() { return nullptr; }
     const PlayerMove_G* AsPlayer() const { return const_cast<CreaturesMove_G*>(this)->AsPlayer(); }
     bool GetIsSkelFlag() const { return isSkel; }
     /// One of its tuning values.
     f32 GetPlayerPP(Slot slot) const;
     virtual f32 GetRunSpeed();
-    // Factors of its speed on the ground, and of how fast that changes, for ground that is a little slow or slippery.
-    // There is none today: ice and glue have states of their own.
+    // Factors of its speed on the ground, and of how fast that changes, for ground that is slightly sticky or slippery.
+    // There is no such ground today: ice and glue have states of their own.
     f32 GetGroundStickyness() const { return 1; }
     f32 GetGroundGrip() const { return 1; }
 
     // ---- Speeds
-    /// Its speed from this frame's step on; it falls no faster than 4.
+    /// Sets its speed from this frame's step on. It falls no faster than 4 units per second.
     void SetTotalSpeed(const Vec3f& velocity);
     void SetRunForce(const Vec3f& force) { RunForce = DashForce = force; }
     void SetEffectiveSpeed(const Vec3f& velocity) { EffectiveSpeed = PreviousEffectiveSpeed = velocity; }
     void SetVerySmoothEffectiveSpeed(const Vec3f& velocity);
 
     // ---- Facing
-    /// It turns that way. Next to no speed doesn't end a turn that has just begun.
+    /// Turns it to where the velocity points. A velocity close to 0 doesn't end a turn that has just begun.
     void SetWatchTotalSpeed(const Vec3f& velocity);
     void SetPositionToFace(const Vec3f& point);
     void ClearPositionToFace() { FacingPosition = false; }
-    /// Where it looks; on a slope that is not level.
+    /// The direction that it faces; on a slope, this may not be horizontal.
     Vec3f GetFront() const { return GetRot() * VEC3F_FRONT; }
-    /// Its level front; false, and the front as it is, when that points straight up or down.
+    /// Gets the horizontal part of its front, 1 long. When it faces straight up or down, answers false and gets the
+    /// whole front.
     bool GetPersoHDir(Vec3f& front) const;
 
-    // ---- Placing, with the objects on its bones. `resetSpeed`: the move isn't measured as speed.
+    // ---- Placing it, with the objects on its bones. `resetSpeed`: the move doesn't count as speed.
     void SetMyPos(const Vec3f& position, bool resetSpeed = true);
     void SetMyPosAndRot(const Vec3f& position, Quat rotation, bool updateLinked = true, bool resetSpeed = true);
     void SetMyPositionToFaceNow(const Vec3f& target);
-    // With these, this frame's collision doesn't move it either.
+    // These two also keep it there, whatever this frame's step meets.
     void SetMyFuturePos(const Vec3f& position);
     void SetMyFuturePosAndRot(const Vec3f& position, const Quat& rotation);
     void ResetPosAndRot(const Vec3f& position, const Quat& rotation) override;
 
     // ---- Where it is
     bool IsOnGround() const { return HasFlag(MoverFlag::OnGround); }
-    /// The nearest hit that is neither its own body nor what it carries or is carried by.
+    /// Finds the nearest hit. Its own body doesn't count, nor what it carries or is carried by.
     bool CastLine(const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks);
-    /// The same for what one can stand on. What isn't wanted may be null.
+    /// The same for surfaces to stand on. A result that the caller doesn't need may be null.
     bool GetCollisionLinesGround(const Segment_Z& segment, f32* hitDist = nullptr, Vec3f* hitNormal = nullptr,
                                  ColLineResult_Z* result = nullptr);
     /// Whether its body would touch anything there; `result` is the first contact.
     bool DoesPositionCollide(const Vec3f& position, ColSphereResult_Z& result);
-    /// Others pass through it, until CollisionOn or its next frame.
+    /// Lets others pass through it, until CollisionOn or its next frame.
     void CollisionOff();
     void CollisionOn();
-    /// For who knows better than the last step; it becomes GroundNormal with the next frame.
+    /// Replaces the normal that the last step has found. GroundNormal takes it in the next frame.
     void SetMoverGroundNormal(const Vec3f& normal) { groundNormal = normal; }
     f32 GetDepthValue() const { return DepthValue; }
-    /// Of the first player's viewport; the origin when there is none.
+    /// The camera of the first player's viewport; the origin when there is none.
     Vec3f GetCameraPosition() const;
 
     // ---- Its skeleton at rest; the origin, or no rotation, for a bone that it lacks
     Vec3f GetBoneOrgPosInWorld(s32 bone) const;
-    /// Turned like its node, but not moved.
+    /// The bone's offset from the node, in the axes of the world.
     Vec3f GetBoneOrgPosInWorldRot(s32 bone) const;
     Quat GetBoneOrgRotLocal(s32 bone) const;
-    /// Turns the head of any figure to the player. The caller keeps `reset` and `lookDir` from frame to frame.
+    /// Turns the head of any figure to the player; with `fading`, back to where its animation has it. The caller keeps
+    /// `reset` and `lookDir` from frame to frame.
     static void TurnHeadTowardsPlayer(f32 dt, bool& reset, Vec3f& lookDir, Node_Z* node, bool fading);
 
-    // ---- Its orders (CommandFuncs_G.h). `reset`: the new one replaces all.
-    /// False, and the pad as it was, when it has none to follow.
+    // ---- Its orders (CommandFuncs_G.h). `reset`: the new order replaces all others.
+    /// Fills the pad by its current order. Without one, answers false and leaves the pad as it is.
     bool GetMachineCommand(f32 dt, PCommand_Z& command);
     CommandType GetCommandType() const;
     void ResetCommandStack();
@@ -159,7 +163,7 @@ public:
     void PCom_FS_CONST(bool reset, const char* name, f32 pace, f32 jitter);
     void PCom_RaceRaft(bool reset);
 
-    // ---- What the engine's step asks and tells
+    // ---- Called by the engine's step
     void Place(const MoveStep_Z& step, f32 dt) override;
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
     bool UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, const Vec3f& position) override;
@@ -177,23 +181,24 @@ public:
 
     Creatures_G* Agent = nullptr;
     Node_Z* Node = nullptr;
-    PCommand_Z LastCommand; ///< its pad of the last frame, with edges; a reset leaves it
+    PCommand_Z LastCommand; ///< its pad in the last frame, with edges; a reset keeps it
 
 protected:
-    // ---- What players do in a way of their own, in the order of a frame
-    /// False: that was all of it.
+    // ---- What players do differently, in the order of a frame
+    /// False when the rest of the frame is to be left out.
     virtual bool BeginFrame(f32 dt, PCommand_Z& command);
-    /// Reads the pad, and does what that says.
+    /// Reads the pad and acts on it.
     virtual void Act(f32 dt, PCommand_Z& command);
     virtual void RunState(State state, f32 dt, PCommand_Z& command);
     virtual void EndFrame(f32 dt) {}
-    /// It has been placed. `turned`: by how much it has turned by itself, about the vertical.
+    /// Called after the step has placed it. `turned`: the angle about the vertical by which it has turned itself.
     virtual void EndStep(f32 turned, f32 dt) {}
-    /// It rests where it stands, falls straight down, and has the ground that it had while no step looks for another.
+    /// Whether it moves in a simple way that saves work: it rarely collides while it stands still, falls straight down,
+    /// and remembers its ground in frames without collision.
     virtual bool MovesSimply() const { return true; }
     /// How fast its run force follows the pad.
     struct Response {
-        f32 haste = 1;        ///< as a factor of what is usual
+        f32 haste = 1;        ///< a factor
         f32 acceleration = 1; ///< per second
     };
     virtual Response GetResponse() const { return {}; }
@@ -205,7 +210,7 @@ protected:
     const BoneNode_Z* GetRestBone(s32 bone) const;
 
 private:
-    /// All that it may ask of a step.
+    /// Everything that it may need from a step.
     static constexpr u64 AllWork = MoverFlag::Hits | MoverFlag::Volumes | MoverFlag::Shadow | MoverFlag::PushesBones |
                                    MoverFlag::GroundKind | MoverFlag::Depth;
 
@@ -241,6 +246,6 @@ private:
 
     bool isSkel = false;
     f32 reflexLimitAngle = UsualReflexLimit;
-    Vec3f linkSpeed = VEC3F_NULL; ///< of the ground that takes it along
+    Vec3f linkSpeed = VEC3F_NULL; ///< of the ground that moves it along
 };
 using CreaturesMove_GHdl = Handle_Z<CreaturesMove_G>;

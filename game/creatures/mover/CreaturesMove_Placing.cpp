@@ -1,4 +1,4 @@
-// Where the creature stands and faces: after each step, and when somebody puts it somewhere.
+// Where the creature is and what it faces: after each step, and when other code puts it somewhere.
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "Smooth_Z.h"
@@ -12,7 +12,7 @@ void CreaturesMove_G::Place(const MoveStep_Z& step, f32 dt) {
     const Vec3f& wanted = step.wanted;
     const Quat groundTurn = std::exchange(turn, QUAT_NULL);
 
-    // Those who have no say in where they face.
+    // Creatures that don't choose what they face.
     if (std::exchange(FuturePosRotPending, false)) {
         SetMyPosAndRot(FuturePos, FutureRot, true, false);
         FacingPosition = false;
@@ -42,12 +42,12 @@ void CreaturesMove_G::Place(const MoveStep_Z& step, f32 dt) {
     Node->EnableFlag(NodeFlag::TransformChanged);
 }
 
-/// Its rotation for this frame; `turned`: by how much it has turned by itself, about the vertical.
+/// Its rotation for this frame. `turned`: the angle about the vertical by which it has turned itself.
 Quat CreaturesMove_G::TurnBody(const Vec3f& position, const Quat& groundTurn, f32 dt, f32& turned) {
     constexpr f32 Reached2 = 0.0001f, Aligned2 = 0.001f, AlignRate = 1.12f;
     EnableFlag(MoverFlag::Turned);
 
-    // Where it faces, were it upright, and where it wants to.
+    // The directions that it faces and wants to face, as if it stood upright.
     Vec3f facing = Quat(VEC3F_UP, BodyUp).Conjugate() * GetRot() * VEC3F_FRONT;
     Vec3f goal = PositionToFace - position;
     if (!FacingPosition) {

@@ -58,7 +58,7 @@ void CreaturesMove_G::ComputeEffectiveSpeed(f32 dt) {
         LastDt = dt;
     }
 
-    // The way was gone in the time of the last frame.
+    // The last frame's time is the time of this movement.
     PreviousEffectiveSpeed = EffectiveSpeed;
     if (LastDt > 0) EffectiveSpeed = (position - LastPosition) / LastDt;
     VerySmoothEffectiveSpeed = FastSmooth(VerySmoothEffectiveSpeed, EffectiveSpeed, VerySmooth, dt);
@@ -75,7 +75,7 @@ void CreaturesMove_G::LimitTotalSpeed() {
     const f32 length = speed.GetNorm();
     if (length > Fastest) speed *= Fastest / length;
 
-    // Who is told to stay where it is collides only when it moves all the same.
+    // A creature with the order to stay where it is collides only if it moves anyway.
     const CommandType order = GetCommandType();
     if (length > Moving && (order == CommandType::StayAttack || order == CommandType::DontMove))
         EnableFlag(MoverFlag::Hits);
@@ -84,7 +84,7 @@ void CreaturesMove_G::LimitTotalSpeed() {
         speed.x = speed.z = 0;
 }
 
-/// The creature moves against the bone that its animation has locked, so that this stays where it is in the world.
+/// While an animation holds a bone in place, moves the creature so that the bone stays where it is in the world.
 void CreaturesMove_G::MoveNodeFromAnim(f32 dt) {
     const s32 bone = PST_TOOLS_GetAnimLockNode(this);
     if (bone >= 0) {

@@ -46,13 +46,13 @@ void CreaturesMove_G::CountStateTimes(f32 dt) {
 static State Valid(State state) { return IsValidState(state) ? state : State::INVALIDSTATE; }
 
 void CreaturesMove_G::ManageStates(f32 dt, PCommand_Z& command) {
-    constexpr s32 MaxChanges = 9; // states that ask for each other go on in the next frame
+    constexpr s32 MaxChanges = 9; // states that keep asking for each other continue in the next frame
     static constinit u32 nbStays = 0;
     for (s32 pass = 0; pass < MaxChanges; ++pass) {
         CurrentState = Valid(CurrentState);
         StateEntered = false;
         if (RunningState != CurrentState) {
-            // The state that ends may still ask for another.
+            // The state that ends may still ask for another one.
             const State left = Valid(RunningState);
             StateLeaving = true;
             RunState(left, dt, command);
@@ -86,7 +86,9 @@ void CreaturesMove_G::StartMissionNonInteractiveState() {
     if (!UpdateFastPtrs()) return;
     if (!IsOnBall() && !IsInState(SP_ROPE)) {
         DropLoad(this);
-        ignoredNode = {}; // cutscenes call this twice in a frame: the state that ends has no last call
+        // Cutscenes call this function twice in a frame. The state that ends then gets no last call, in which it would
+        // do this.
+        ignoredNode = {};
         if (CurrentState != State::DEATHEND) Request(State::WAITRTC);
     }
     Node->UnHide(false);

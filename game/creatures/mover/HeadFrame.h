@@ -1,4 +1,4 @@
-/// How far and how fast a head turns towards what has caught its eye.
+/// How far and how fast a head turns towards what it looks at.
 #pragma once
 
 #include "BoneNode_Z.h"
@@ -6,7 +6,7 @@
 #include "Smooth_Z.h"
 #include "Steering.h"
 
-/// The rotations in the world of a head and of the bone that carries it.
+/// The rotation of a head's parent bone and the direction of the head, both in the world.
 struct HeadFrame {
     static constexpr f32 MaxHeadTurn = 0.75f;
 
@@ -14,7 +14,7 @@ struct HeadFrame {
         : parent(node.GetWorldRotation() * (head.GetParent() ? head.GetParent()->GetWorldRotation() : QUAT_NULL)),
           ahead(node.GetWorldRotation() * head.GetWorldRotation() * VEC3F_FRONT) {}
 
-    /// Moves `lookDir` on towards a direction, as far and as fast as a neck turns.
+    /// Turns `lookDir` towards a direction, as far and as fast as a neck can turn.
     void Follow(Vec3f& lookDir, Vec3f direction, bool reset, f32 dt) const {
         constexpr f32 TurnRate = 15, Smoothing = 1.5f;
         if (!direction.CNormalize()) direction = ahead;
@@ -32,5 +32,5 @@ struct HeadFrame {
     Vec3f InParent(const Vec3f& direction) const { return parent.Conjugate() * direction; }
 
     Quat parent;
-    Vec3f ahead; ///< where the head looks by itself
+    Vec3f ahead; ///< where the head points before it is turned
 };

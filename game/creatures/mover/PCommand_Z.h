@@ -1,6 +1,6 @@
-/// The virtual pad that every creature obeys, one record per frame, whoever fills it: a controller or its orders.
-/// A producer starts from the empty record and sets only `Pressed`, `Latched` and the vectors; the creature's mover
-/// adds the edges and times.
+/// The virtual pad of a creature, one record per frame. A controller fills it, or the creature's orders. Either starts
+/// from an empty record and sets only `Pressed`, `Latched` and the vectors; the creature's mover adds the edges and
+/// times.
 #pragma once
 
 #include "Math_Z.h"
@@ -12,9 +12,9 @@ struct PCButton_Z {
     bool Pressed = false;
     bool JustPressed = false;
     bool JustReleased = false;
-    bool Latched = false; ///< this press counts as no new one, until the button is up again
+    bool Latched = false; ///< the press doesn't count as a new one, until the button is up again
 
-    /// Edges and times, from how it was a frame ago.
+    /// Sets the edges and times, given the button of the last frame.
     void Follow(const PCButton_Z& last, f32 dt);
 };
 
@@ -23,7 +23,7 @@ namespace Button {
 enum : s32 {
     Fight,
     Jump,
-    Context, ///< pressed it punches; held it climbs and catches hold
+    Context, ///< a press punches; held down, it climbs and catches hold
     Dash,
     Hud,
     Search,

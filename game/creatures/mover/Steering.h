@@ -1,11 +1,11 @@
-/// Turning a direction by no more than an angle. Not from the tables: who turns a little in every frame would add up
-/// their error, and drift.
+/// Turning a direction by no more than an angle. These functions don't use the tables for sine and cosine: with a small
+/// turn in every frame, the errors would add up.
 #pragma once
 
 #include "Exact_Z.h"
 #include "Math_Z.h"
 
-/// Unit vectors. Between opposite ones it turns about the vertical.
+/// Both directions are unit vectors. If they are opposite, the turn is about the vertical.
 inline Vec3f TurnTowards(const Vec3f& from, const Vec3f& to, f32 maxAngle) {
     const f32 cosine = from * to;
     if (ExactAtan2((from ^ to).GetNorm(), cosine) <= maxAngle) return to;
@@ -16,7 +16,7 @@ inline Vec3f TurnTowards(const Vec3f& from, const Vec3f& to, f32 maxAngle) {
     return turned;
 }
 
-/// About the vertical, from -pi to pi; positive from the front towards +x.
+/// The angle about the vertical, from -pi to pi; positive from the front towards +x.
 inline f32 YawBetween(const Vec3f& from, const Vec3f& to) {
     return ExactAtan2(from.z * to.x - from.x * to.z, from.x * to.x + from.z * to.z);
 }
