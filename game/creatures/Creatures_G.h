@@ -178,8 +178,7 @@ public:
     s32 NbImpacts = 1; ///< how many hits it can still take
     f32 LinkedObjectScale = 1;
     DynArray_Z<ObjectLinked_Z, 8> LinkedObjects;
-    bool TeleportPending = false; ///< tells the checkpoint state that the player comes through a teleport, not from a
-                                  ///< death
+    bool TeleportPending = false; ///< he comes to his checkpoint by a teleport, not from a death
 
 protected:
     virtual const char* GetMoverClass() const { return "CreaturesMove_G"; }

@@ -17,7 +17,7 @@ Enemies_G* AsEnemy(const CreaturesMove_G* c) {
     return c->Agent->IsEnemy() ? static_cast<Enemies_G*>(c->Agent) : nullptr;
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 void Enemies_G::Reset() {
     Friends_G::Reset();

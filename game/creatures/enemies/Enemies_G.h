@@ -1,10 +1,10 @@
-/// A hostile creature. It is lent to a dummy of the level's generator, whose text says what it does: up to three
-/// orders, how it perceives, how it attacks and how it takes a hit.
+/// A hostile creature. The level's generator lends it to a dummy: a node whose text gives it up to three orders, and
+/// says how it perceives, how it attacks and how it takes a hit.
 ///
-/// It begins with its respawn order or its patrol (orders/). Noticing the hero swaps that for its attack order, losing
-/// him swaps it back; noticing and attacking are states (states/enemy).
+/// It begins with its respawn order or its patrol (orders/). When it notices the hero, it gets its attack order
+/// instead; when it loses him, its patrol again. Noticing and attacking are states (states/enemy).
 ///
-/// A new enemy takes no code (sample/README.md, "Add an enemy"):
+/// A new enemy needs no code (sample/README.md, "Add an enemy"):
 /// 1. a model in the library SHARED, and "CloneClass DUSTER Enemies_G" in the disc's script;
 /// 2. a node in a level, its dummy, with a text such as "GEN_NMY DUSTER;ROUND 0.5;SEE_DIST 2;CHASE;NEAR_ATTACK 0.3".
 /// A new word for such a text is a field of EnemySettings and a row in Enemies_Text.cpp, which has all of them.
@@ -18,9 +18,9 @@
 class DetectVolumeAgent_G;
 class EnemyDummyGen;
 
-/// What its texts say; the values here are those of an enemy without any.
+/// What an enemy's texts can set; the values here are the defaults.
 struct EnemySettings {
-    /// How it is thrown back.
+    /// How a hit throws it back.
     struct Flight {
         f32 height, length, speed;
     };
@@ -37,31 +37,31 @@ struct EnemySettings {
 
     // Perceiving
     f32 SeeDist = 3;
-    bool SeeVol = false;       ///< the hero in its dummy's volume, in the place of that distance
-    bool SeeVolObject = false; ///< or what he carries into it
-    bool SeeFront = false;     ///< not behind it
-    bool SeeGuard = false;     ///< a wanderer has a guard's eyes
-    bool Alarm = false;        ///< it makes a fuss after noticing him
+    bool SeeVol = false;       ///< it sees the hero in its dummy's volume, instead of within SeeDist
+    bool SeeVolObject = false; ///< it sees things that are carried into that volume
+    bool SeeFront = false;     ///< it doesn't see behind itself
+    bool SeeGuard = false;     ///< on wandering paths, it looks for the hero like a guard
+    bool Alarm = false;        ///< it plays Anim::Alarm after noticing him
     GuardLimits_G GuardLimits;
 
     // Attacking
     bool NearAttack = false, BounceAttack = false, ThiefAttack = false, ChargeAttack = false, ThrowAttack = false;
     f32 NearAttackDist = 0.5f, BounceAttackDist = 0.5f, ThiefAttackDist = 0.6f;
-    f32 AttackDist = 2;             ///< a hider's, squared
-    f32 SlideDist = UsualSlideDist; ///< after a charge that has met nothing
+    f32 AttackDist = 2;             ///< for an enemy that hides; squared
+    f32 SlideDist = UsualSlideDist; ///< how far it slides after a charge that has hit nothing
     f32 ThrowTime = 0;              ///< seconds from one throw to the next
-    bool Wrath = false;             ///< with the shop's extra, the hero's touch beats it
+    bool Wrath = false;             ///< with the shop's extra, it dies when the hero comes close
 
-    // What a hit takes of its life; below 0 it doesn't even notice.
+    // How much of its life a hit takes; below 0, the hit has no effect at all.
     f32 StickImpact = 1, PunchImpact = 0.5f, BombImpact = 0;
     bool StickEject = false, PunchEject = false;
     Flight StickEjectParams = UsualStickFlight, PunchEjectParams = UsualPunchFlight;
-    Name_Z EjectFx;               ///< follows it as it flies
+    Name_Z EjectFx;               ///< an effect that follows it while it is thrown
     f32 DazedTime = 0;            ///< seconds, after a hit
-    bool DazedImpact = false;     ///< it can be hit meanwhile
-    bool NoTapetteImpact = false; ///< traps spare it
+    bool DazedImpact = false;     ///< it can be hit while dazed
+    bool NoTapetteImpact = false; ///< traps don't catch it
 
-    bool OpenSas = false; ///< airlocks let it through
+    bool OpenSas = false; ///< airlocks open for it
 };
 
 class Enemies_G : public Friends_G, public EnemySettings {
@@ -69,11 +69,11 @@ class Enemies_G : public Friends_G, public EnemySettings {
 
 public:
     static void TellWords(WordList_G& words);
-    /// Asked for when it is hit or dies.
+    /// Words that are only read when it is hit or dies.
     static constexpr Words_G EffectWords{{{"IMPACT_FX", Takes::Name}, {"DEATH_FX", Takes::Name}}};
 
     Enemies_G() { EnableKind(AgentKind::Enemy); }
-    /// It forgets what its texts have said.
+    /// Also sets everything that its texts have set to the defaults.
     void Reset() override;
 
     bool IsEnemy() const override { return true; }
@@ -84,7 +84,7 @@ public:
     f32 GetWalkAnimSpeed() const override { return WalkAnimSpeed; }
     f32 GetRunningGravity() const override { return RunningGravity; }
     void SetRunningGravity(f32 gravity) { RunningGravity = gravity; }
-    /// None for an enemy that goes through walls.
+    /// Sets the default gravity; none for an enemy that goes through walls.
     void RestoreDefaultRunningGravity();
     void UpdateGuardParameters(GuardLimits_G& limits) const { GuardLimits.Override(limits); }
     void SetBallImpact() { abilities |= CreatureCan::BallImpactable; }
@@ -95,30 +95,30 @@ public:
     DetectVolumeAgent_G* GetDetectVolume() const;
 
     // ---- Its orders
-    /// Its object's text, then its node's. Without a dummy it complains and reads nothing.
+    /// Reads the text of its object, then that of its node. Without a dummy it reads nothing, and the log says so.
     void GetCommandsFromUserdefine() override;
-    /// Its respawn order, or else its patrol, replaces all.
+    /// Replaces all orders by its respawn order or, without one, its patrol.
     void CheckDefaultCommand() override;
-    /// Without a patrol it is left with no order.
+    /// Replaces all orders by its patrol, or by none if it has no patrol.
     void BackToPatrol();
 
-    /// It is counted as beaten, and goes back to the pool.
+    /// Takes it out of the level as beaten. Its dummy counts it.
     void KillEnemy();
-    /// On while an attack waits for msg_anim_grab: then it throws a stone, or tells its state to snatch.
+    /// Active while an attack waits for msg_anim_grab. Then it throws a stone, or tells its state to snatch.
     virtual void CheckEvent();
 
-    std::optional<Vec3f> LastHitPos; ///< where what it drops comes to lie
+    std::optional<Vec3f> LastHitPos; ///< where the hero last hit it: what it drops lands there
 
 private:
     void InterPretUserDefine(const Node_Z& place, const UserDefine_Z* text);
     void ThrowStone(const Vec3f& start);
 
-    bool stoneReported = false; ///< the log has been told that it has nothing to throw
+    bool stoneReported = false; ///< the log says already that it has nothing to throw
 };
 
-/// Null for a creature that is none.
+/// Null for a creature that is no enemy.
 Enemies_G* AsEnemy(const CreaturesMove_G* c);
 
-/// The velocity with which something thrown `from` comes down on `to`; `speed` is its level part, `drag` per second.
-/// False when that is out of reach, or straight above or below.
+/// Finds the velocity with which something thrown at `from` comes down at `to`. `speed` is its horizontal part; `drag`
+/// is per second. False when `to` is out of reach, or straight above or below.
 bool PST_TOOLS_CalcDynParam(Vec3f& velocity, const Vec3f& from, const Vec3f& to, f32 gravity, f32 drag, f32 speed);

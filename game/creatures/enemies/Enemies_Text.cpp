@@ -13,10 +13,10 @@ namespace {
 using Line = const EditorLine&;
 using enum CommandType;
 
-constexpr f32 PatrolRadius = 0.2f, AttackRadius = 0.1f; ///< within which it has reached the point that it steers to
+constexpr f32 PatrolRadius = 0.2f, AttackRadius = 0.1f; ///< how near it must come to the point that it steers to
 constexpr f32 Everywhere = 1000;
 
-// For words that come without their numbers.
+// Defaults for words without numbers.
 constexpr f32 FullStick = 1, UsualFigureSize = 2, UsualChaseParam = 0.8f, UsualChaseSight = 1;
 constexpr f32 UsualThrowTime = 4, UsualDazedTime = 5; // seconds
 
@@ -32,7 +32,7 @@ void SetNumber(Enemies_G& enemy, Line line) {
     enemy.*Value = line.Number(1);
 }
 
-/// Without a distance it keeps the usual one.
+/// Without a number, the distance is the default.
 template <auto Flag, auto Distance>
 void AllowAttack(Enemies_G& enemy, Line line) {
     enemy.*Flag = true;
@@ -45,7 +45,7 @@ void WatchVolume(Enemies_G& enemy, Line) {
     enemy.SeeDist = Everywhere;
 }
 
-/// In whole units.
+/// The distance is in whole units.
 void WatchNearby(Enemies_G& enemy, Line line) {
     if (line.Has(1)) enemy.SeeDist = f32(line.Int(1));
     enemy.SeeVol = enemy.SeeVolObject = false;
@@ -85,7 +85,7 @@ void LieInWait(Enemies_G& enemy, Line line) {
     enemy.AttackDist = NumberOr(line, 2, enemy.AttackDist);
 }
 
-/// The order keeps its radius: by so much it strays from the spline.
+/// Leaves the order's radius alone, which says how far to stray from the spline.
 void PutOnSpline(PCom_Z& order, CommandType type, Line line) {
     order.type = type;
     std::snprintf(order.name, sizeof order.name, "%.31s", line.Word(1));
@@ -181,7 +181,7 @@ constexpr Keyword<Enemies_G> EnemyWords[] = {
 } // namespace
 
 void Enemies_G::TellWords(WordList_G& words) {
-    words = {}; // no friend's orders
+    words = {}; // leaves out the orders of friends
     words.Add(DummyGen::Words);
     words.Add(EnemyWords);
     words.Add(EffectWords);

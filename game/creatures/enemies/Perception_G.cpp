@@ -20,7 +20,8 @@ bool IsUnderCover(const PlayerMove_G& hero) {
 
 bool IsThereToSee(const CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMove_G& hero) {
     if (RtcScriptAgent_G::IsPlayingRtc || LevelAgent().PlayerInteractionsFreezed()) return false;
-    // Chargers and hiders are needed to get on in a level, so they see through the shop's extra.
+    // Some levels can't be finished without enemies that charge or hide, so the shop's extra doesn't hide the hero from
+    // them.
     const bool needed = enemy.ChargeAttack || c->GetCommandType() == CommandType::Hide;
     if (!needed && Profile().IsCheatActive(Cheat::Stealth)) return false;
     return hero.Agent && !hero.Agent->HasFennimar() && !IsUnderCover(hero);

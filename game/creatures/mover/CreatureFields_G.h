@@ -54,8 +54,7 @@ struct CreatureScratch {
 
 struct CreatureSpeeds {
     Vec3f CommandMove = VEC3F_NULL; ///< what the pad wants in this frame
-    Vec3f RunForce = VEC3F_NULL;    ///< CommandMove, smoothed and turned no faster than the creature can; at most 1
-                                    ///< long
+    Vec3f RunForce = VEC3F_NULL;    ///< CommandMove, smoothed, with a limited turn; at most 1 long
     Vec3f DashForce = VEC3F_NULL;   ///< the direction of a dash
     Vec3f TotalSpeed = VEC3F_NULL;  ///< what its state asks for: see SetTotalSpeed
 

@@ -49,7 +49,7 @@ public:
 
     // ---- A frame
     void Update(f32 dt) override;
-    /// Runs also while the creature is suspended. Shows only the creatures that are nearest to the hero.
+    /// Runs also while the creature is suspended. Shows it only while it is among those nearest to the hero.
     virtual void PermanentUpdate(f32 dt);
     /// Fills the empty pad: here by its orders.
     virtual void GetCurrentCommand(f32 dt, PCommand_Z& command);

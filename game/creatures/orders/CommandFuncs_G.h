@@ -1,11 +1,14 @@
-/// The orders that a creature follows in the place of a controller: one function for each CommandType.
+/// The orders that a creature follows instead of a controller: one function for each CommandType.
 ///
-/// - It is called once per frame while its order is the current one, and writes the pad.
-/// - It moves nobody: the states do.
-/// - `NewCommand` is set in its first frame; its notes are the creature's (CreatureOrders) and the order's own fields.
-/// - It answers true when it has moved `CurrentCommand` on; the next order then runs in the same frame. Most never end.
-/// - Enemies' orders only steer and perceive. Noticing and attacking are states, which swap the orders (states/enemy).
-/// - What an order sets up in its first frame comes before ComputeEnemy: there is no second first frame.
+/// - The function of the current order is called once per frame, and fills the pad. It doesn't move the creature: the
+///   states do.
+/// - In the order's first frame, `NewCommand` is set. Its variables are those in CreatureOrders, and the order's own
+///   fields.
+/// - It answers true when it has moved `CurrentCommand` on; the next order then runs in the same frame. Most orders
+///   never end.
+/// - Enemies' orders only steer and perceive. Noticing and attacking are states, which replace the orders
+///   (states/enemy).
+/// - What an order sets up in its first frame comes before ComputeEnemy, which may make it skip the rest of the frame.
 #pragma once
 
 #include "PCom_Z.h"
@@ -31,27 +34,27 @@ CommandFunc WanderingSpline, ThrowingGuard;
 CommandFunc Thief, Tapette, RaceRaft;
 
 // ---- What they share
-/// Ends the current order; true, for it to return.
+/// Ends the current order. Always true, so that the order can return it.
 bool NextCommand(CreaturesMove_G* c);
-/// Sets `CommandNode` to the order's node; the log hears once of one that isn't there.
+/// Sets `CommandNode` to the order's node. If there is none, the log says so once.
 void FindCommandNode(CreaturesMove_G* c, PCom_Z& order);
-/// One line in the log for each order, which names the creature's dummy if it has one.
+/// Logs a fault of an order, but only the first one. Names the creature's dummy if it has one.
 void ReportOrder(const CreaturesMove_G* c, PCom_Z& order, const char* fault);
-/// Stick and wanted move: the level part of `direction`, times `speed`.
+/// Sets the stick and the wanted move to the horizontal part of `direction`, times `speed`.
 void ManageJoystick(PCommand_Z& pad, const Vec3f& direction, f32 speed);
-/// A radius for an order's point that is only on the way.
+/// The radius of a point that is only on the way.
 constexpr f32 NeverArrives = -10;
-/// Who steers to a point so far ahead on a spline has reached its end within this radius.
+/// How near a creature must come to the end of a spline, if it steers to a point that is `carrot` ahead.
 inline f32 ArrivalRadiusFor(f32 carrot) { return Clamp(0.5f * carrot, 0.1f, 1.0f); }
-/// Steers to the order's `pos`, at a tenth of the stick at least. False once it is within the order's radius.
+/// Steers to the order's `pos`, with a tenth of the stick at least. False once it is within the order's radius.
 bool SteerToPos(const CreaturesMove_G* c, PCommand_Z& pad, const PCom_Z& order);
-/// Whether it decides anything in this frame: only those nearest to the hero do.
+/// Whether a creature decides anything in this frame: only those nearest to the hero do.
 bool ComputeEnemy(const CreaturesMove_G* c);
-/// Sets CreatureEvent::SeesHero when an enemy perceives him.
+/// Sets CreatureEvent::SeesHero when an enemy perceives the hero.
 void EnemyPerception(CreaturesMove_G* c);
-/// Of its node, in the world; not levelled.
+/// The direction of a node's front in the world, not made horizontal.
 Vec3f FrontOf(const Node_Z& node);
-/// Null when the node is gone, or shows nothing that one could walk along.
+/// Null when the node is gone, or has no spline to walk along.
 const Spline_Z* SplineOf(const Node_Z* node);
-/// Of all the spline that the node shows, the ratio nearest to a point of the world.
+/// The ratio on the node's spline that is nearest to a point of the world.
 f32 NearestRatio(const Spline_Z& spline, Node_Z& node, const Vec3f& point);

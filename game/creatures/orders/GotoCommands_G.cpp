@@ -16,7 +16,7 @@ const CreaturesMove_G* CreatureOn(const Node_Z& node) {
     return creature ? creature->GetMover() : nullptr;
 }
 
-/// It runs ahead of the threat, the way that this faces.
+/// The way to a point ahead of the threat, in the direction that the threat faces.
 Vec3f FleeDirection(const Vec3f& position, const Node_Z& threat, f32 radius) {
     constexpr f32 AtRefuge = 1, Onwards = 0.75f, Inwards = 1 - Onwards;
     Vec3f front = Level(FrontOf(threat));
@@ -28,7 +28,7 @@ Vec3f FleeDirection(const Vec3f& position, const Node_Z& threat, f32 radius) {
     return direction;
 }
 
-/// To the middle of all that are avoiding something.
+/// The way to the middle of all creatures that are avoiding something.
 Vec3f WayToHerd(const Vec3f& position) {
     Vec3f sum = VEC3F_NULL;
     s32 count = 0;

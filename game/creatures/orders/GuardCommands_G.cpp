@@ -1,5 +1,5 @@
-// The orders of enemies that keep watch: one walks the level's wandering paths, the other stands and throws.
-// Neither has any weight.
+// The orders of enemies that keep watch: one walks along the level's wandering paths, the other stands and throws.
+// Both move without gravity.
 #include "Anim_G.h"
 #include "CommandFuncs_G.h"
 #include "Enemies_G.h"
@@ -33,7 +33,7 @@ bool Think(CreaturesMove_G* c, Enemies_G& enemy) {
 
 // ---- The wanderer
 
-/// One that was taken away out of view goes on where it was.
+/// An enemy that was taken away while out of view continues where it was.
 void BeginWandering(CreaturesMove_G* c, const Enemies_G& enemy, PCom_Z& order) {
     c->WanderEndReached = false;
     c->CommandTimer = 0;
@@ -51,7 +51,7 @@ void BeginWandering(CreaturesMove_G* c, const Enemies_G& enemy, PCom_Z& order) {
                 (enemy.GetDummyNode() ? enemy.GetDummyNode() : c->Node)->GetDebugName());
 }
 
-/// False while a mission keeps it there.
+/// False while a mission keeps it at the end of its spline.
 bool LeaveEnd(CreaturesMove_G* c) {
     if (!PST_TOOL_CondMissionSpline(c)) return false;
     if (PST_TOOL_HasCondMissionSpline(c)) c->ForceCurrentState(State::WAIT);
@@ -73,7 +73,7 @@ bool IsBusy(const CreaturesMove_G* c) {
            c->CurrentState == State::SURPRISEDBYRUNNERCAUGHTEND || c->CurrentState == State::UTURNBYCOMMAND;
 }
 
-/// Sets the order's point, a stride ahead on the spline. It can arrive only once that is the end.
+/// Sets the order's point, a stride ahead on the spline. Only the end of the spline can be reached.
 void AimAlongPath(CreaturesMove_G* c, PCom_Z& order, const Spline_Z& spline) {
     constexpr f32 ShortestStride = 0.25f, LookAhead = 0.5f, MostOfPath = 0.1f; // of its height; seconds; a share
     constexpr f32 AtStart = 1e-6f, AtEnd = 0.999f;                             // ratios
@@ -89,14 +89,14 @@ void AimAlongPath(CreaturesMove_G* c, PCom_Z& order, const Spline_Z& spline) {
     order.radius = onItsWay ? NeverArrives : ArrivalRadiusFor(carrot);
 }
 
-/// True when the point lies behind it.
+/// Starts a U-turn if the point is behind it; false if it isn't.
 bool TurnRoundTo(CreaturesMove_G* c, const Vec3f& point) {
     constexpr f32 DeadAstern = -0.99f, Nudge = 0.1f;
     const Vec3f front = FrontOf(*c->Node);
     Vec3f way = point - c->Position;
     if (way * front >= 0) return false;
     c->CommandOffset = point;
-    if (way.CHNormalize() && way * front < DeadAstern) // either way round would do
+    if (way.CHNormalize() && way * front < DeadAstern) // turn left or right by chance
         c->CommandOffset += c->GetRot() * VEC3F_LEFT * (Random() > 0.5f ? Nudge : -Nudge);
     c->ForceCurrentState(State::UTURNBYCOMMAND);
     return true;
@@ -113,7 +113,7 @@ void PushAway(const CreaturesMove_G* c, PlayerMove_G& hero) {
     hero.ImpactDamage = 1;
 }
 
-/// When there is nobody to look for any more, it stands as it did.
+/// When it no longer has to look for the hero, makes it face the way that its dummy faces.
 void ResumePost(CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMove_G& hero) {
     const bool heroDies = hero.CurrentState == State::DEATHBLUR;
     if (MayKeepWatch(c) && !heroDies) {

@@ -1,4 +1,4 @@
-/// One order on a creature's command stack. The running order fills its virtual pad in the place of a controller.
+/// One order on a creature's command stack. The current order fills the virtual pad instead of a controller.
 #pragma once
 
 #include "Handle_Z.h"
@@ -21,12 +21,12 @@ enum class CommandType : s32 {
     GoRound,                ///< these three patrol a figure of the size `param`
     GoLine,
     GoSquare,
-    DontMove, ///< looks out for the hero
+    DontMove, ///< stands and looks out for the hero
     DoNothing,
-    StayAttack, ///< the same, once it has noticed him
+    StayAttack, ///< like DontMove, once it has noticed the hero
     Chase,
     ChaseOnSpline, ///< at the hero's pace
-    Hide,          ///< lies in wait for what he carries
+    Hide,          ///< lies in wait for what the hero carries
     Thief,
     RaceRaft,        ///< paddles round the course of a race
     WanderingSpline, ///< keeps watch along the level's wandering paths
@@ -41,7 +41,7 @@ struct PCom_Z {
     Vec3f pos = VEC3F_NULL;  ///< where to go
     f32 speed = 0;           ///< 1 is a full stick; for WaitFor, seconds
     f32 radius = 0;          ///< within which it has arrived; negative: never
-    f32 param = 0;           ///< by type
-    Handle_Z<Node_Z> node{}; ///< holds over the name
-    bool reported = false;   ///< the log has been told that there is no such node
+    f32 param = 0;           ///< depends on the type
+    Handle_Z<Node_Z> node{}; ///< used instead of the name, if set
+    bool reported = false;   ///< the log says already that there is no such node
 };

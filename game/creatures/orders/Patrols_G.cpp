@@ -1,5 +1,5 @@
-// What an enemy does while it looks out for the hero, and once it has seen him. On a patrol it trails a point that
-// draws a figure around its home.
+// What an enemy does while it looks out for the hero, and once it has seen him. On a patrol, it follows a point that
+// moves along a figure around its home.
 #include "CommandFuncs_G.h"
 #include "Enemies_G.h"
 #include "PlayerMove_G.h"
@@ -10,8 +10,8 @@
 
 namespace {
 
-/// The node that the figure is drawn around; null when the enemy has none, or doesn't think in this frame.
-/// `begin` sets the figure up whenever the order has a new one.
+/// The node that is the middle of the figure. Null when the enemy has none, or decides nothing in this frame. `begin`
+/// starts the figure whenever the order gets its node.
 template <class Begin>
 const Node_Z* TakeHome(CreaturesMove_G* c, PCom_Z& order, Begin begin) {
     if (c->NewCommand || !order.node.IsValid()) {

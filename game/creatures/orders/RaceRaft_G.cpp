@@ -20,7 +20,8 @@ bool RaceRaft(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&) {
 
 void PaddleAlong(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, Node_Z& course) {
     constexpr f32 ReactionTime = 0.1f, LookAhead = 1;
-    // Seconds between two strokes: as a rule, by its mood, while it leads, and by chance.
+    // Seconds between two strokes: the usual time, and what changes it: a slow wave, a lead over the player, and
+    // chance.
     constexpr f32 Stroke = 0.6f, Mood = 0.2f, EasesOff = 0.2f, Chance = 0.2f, MoodRate = 0.5f;
     const Node_ZHdl place(course.GetHandle());
     const Spline_Z* spline = SplineOf(&course);
@@ -39,6 +40,6 @@ void PaddleAlong(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, Node_Z& course) {
         GetPlayerPos(rival) ? Clamp(length * (ratio - NearestRatio(*spline, course, rival)), 0.0f, 1.0f) : 0;
     c->PaddleTimer += dt;
     if (c->PaddleTimer <= Stroke + Mood * O_Sin(MoodRate * c->CommandTimer) + EasesOff * lead) return;
-    pad.Buttons[Button::Context].Pressed = true; // for this frame, which is a press
+    pad.Buttons[Button::Context].Pressed = true; // for this frame only, so that it counts as a press
     c->PaddleTimer = Chance * Random();
 }

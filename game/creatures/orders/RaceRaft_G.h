@@ -1,4 +1,4 @@
-/// How the machine paddles a raft round a course.
+/// How the program paddles a raft around a course.
 #pragma once
 
 #include "NumberTypes.h"
@@ -7,5 +7,5 @@ class CreaturesMove_G;
 class Node_Z;
 struct PCommand_Z;
 
-/// One frame of the order RaceRaft, on the spline that the node shows. Who leads the first player eases off.
+/// Paddles for one frame along the spline of the node. A creature ahead of the first player paddles more slowly.
 void PaddleAlong(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, Node_Z& course);

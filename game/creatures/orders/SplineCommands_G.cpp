@@ -1,4 +1,4 @@
-// Orders that take a creature along a spline. It steers to a carrot, a point some way ahead of the nearest one.
+// Orders that take a creature along a spline. It steers to its carrot: a point on the spline, some way ahead of it.
 #include "CommandFuncs_G.h"
 #include "Enemies_G.h"
 #include "PlayerMove_G.h"
@@ -8,17 +8,17 @@
 
 namespace {
 
-enum class AtEnd { Cut, Loop, Stop }; ///< Cut: it takes the last stretch straight
+enum class AtEnd { Cut, Loop, Stop }; ///< Cut: it walks straight to the end when that is near
 
 struct Following {
-    bool tight; ///< a short carrot, which grows with its speed
+    bool tight; ///< its carrot is near, but farther away the faster it walks
     AtEnd atEnd;
     bool strays;
 };
 constexpr Following Loosely = {false, AtEnd::Cut, true}, InLaps = {true, AtEnd::Loop, true},
                     ToTheEnd = {true, AtEnd::Stop, false};
 
-/// The spline of the order, or null; its first frame sets it up.
+/// The spline of the order, or null. Also resets the order's variables in its first frame.
 const Spline_Z* TakeSpline(CreaturesMove_G* c, PCom_Z& order) {
     if (c->NewCommand) {
         c->CommandJitter = order.radius;
@@ -31,7 +31,7 @@ const Spline_Z* TakeSpline(CreaturesMove_G* c, PCom_Z& order) {
     return spline;
 }
 
-/// Never back, and no farther than `reach`.
+/// Sets the progress to the point nearest to the creature, but never back, and no farther than `reach`.
 void AdvanceProgress(CreaturesMove_G* c, const Spline_Z& spline, f32 reach) {
     constexpr u32 Coarse = 5, Fine = 20; // steps to a segment: first over all of them, then over the two nearest
     const Vec3f local = c->CommandNode.Get()->GetInverseWorldMatrix() * c->Position;
@@ -54,7 +54,7 @@ f32 CarrotRatio(CreaturesMove_G* c, f32 reach, AtEnd atEnd) {
     return Clamp(ratio, 0.0f, 1.0f);
 }
 
-/// Glides from one random offset to the next.
+/// How far it strays now. Glides from one random offset to the next.
 Vec3f Stray(CreaturesMove_G* c, f32 dt) {
     constexpr f32 Period = 3;
     c->CommandTimer -= dt;
@@ -75,8 +75,8 @@ f32 CarrotLength(const CreaturesMove_G* c, f32 splineLength, const Following& ho
     return Min(Min(Longest, LookAhead * c->VerySmoothEffectiveSpeed.GetNorm() + Shortest), MostOfSpline * splineLength);
 }
 
-/// Where to steer in this frame; its `param` is the carrot's length as a ratio of the spline. The order itself keeps
-/// its radius, from which it learns how far to stray when it starts again.
+/// An order that says where to steer in this frame. Its `param` is the carrot's length as a ratio of the spline. The
+/// current order must keep its own radius: when it starts again, this tells how far the creature may stray.
 PCom_Z AimAlong(CreaturesMove_G* c, f32 dt, f32 speed, const Spline_Z& spline, const Following& how) {
     constexpr f32 LooseArrival = 0.2f;
     const f32 length = spline.GetLength();
@@ -95,7 +95,7 @@ PCom_Z AimAlong(CreaturesMove_G* c, f32 dt, f32 speed, const Spline_Z& spline, c
             .param = reach};
 }
 
-/// It keeps the hero's pace while he is ahead, and hangs back as it comes near.
+/// Keeps the hero's pace while he is ahead, and slows down near him.
 f32 ChaseSpeed(CreaturesMove_G* c, PlayerMove_G& hero) {
     constexpr f32 StopsWithin = 0.1f, SlowsWithin = 1, SlowPace = 0.6f;
     const Vec3f toHero = hero.GetPos() - c->Position;
@@ -128,14 +128,14 @@ bool FollowSplineConstraint(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&
     if (!spline || !ComputeEnemy(c)) return false;
     const PCom_Z aim = AimAlong(c, dt, order.speed, *spline, InLaps);
     SteerToPos(c, pad, aim);
-    order.speed = aim.param; // from its second frame on, the longer its carrot the faster it goes
+    order.speed = aim.param; // from the second frame on, a longer carrot makes it faster
     return false;
 }
 
 bool ChaseOnSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
     Enemies_G* enemy = AsEnemy(c);
     if (!enemy) return false;
-    enemy->SetRunningGravity(0); // also while it stands: under this order the floor doesn't hold it
+    enemy->SetRunningGravity(0); // also while it stands still: with this order, it doesn't collide with the floor
     const Spline_Z* spline = TakeSpline(c, order);
     PlayerMove_G* hero = GetHeroMover();
     if (!spline || !hero || !ComputeEnemy(c)) return false;

@@ -1,4 +1,5 @@
-// A thief fetches what the hero carries into its volume, and keeps it from him. Taking it is a state (ATTACKTHIEF).
+// A thief fetches things that the hero carries into its volume, and keeps them from him. Taking one is a state
+// (ATTACKTHIEF).
 #include "CollisionVol_Z.h"
 #include "CommandFuncs_G.h"
 #include "CreaturesMove_G.h"
@@ -10,7 +11,8 @@
 
 namespace {
 
-/// Where it would leave the volume if it ran straight away from the hero; else the volume's middle.
+/// Where it would leave the volume if it ran straight away from the hero. The middle of the volume if there is no such
+/// place.
 Vec3f FarSide(const CreaturesMove_G* c, const CollisionVol_Z& volume, const Node_Z& place) {
     constexpr f32 Farthest = 10, Waist = 0.1f;
     Vec3f hero = c->Position;

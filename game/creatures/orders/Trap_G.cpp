@@ -1,4 +1,5 @@
-// A trap snaps at the first creature that stands on it. It beats the hero and stays; with an enemy it goes too.
+// A trap snaps at the first creature that stands on it. It beats the hero and stays. An enemy is hit together with the
+// trap.
 #include "CommandFuncs_G.h"
 #include "CreaturesMove_G.h"
 #include "Enemies_G.h"
@@ -8,7 +9,7 @@
 
 namespace {
 
-/// Only players spring it by standing still.
+/// Whether a creature is near enough to be caught. One that stands still is safe, unless it is a player.
 bool Springs(const CreaturesMove_G* trap, const Creatures_G& creature) {
     constexpr f32 Reach = 0.2f, ReachForEnemies = 0.3f;
     const CreaturesMove_G* victim = creature.GetMover();

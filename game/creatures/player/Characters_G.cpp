@@ -12,17 +12,17 @@
 namespace {
 enum Extra : u32 {
     Poses = 1, ///< pelvis, neck and lean follow ground and curves
-    Races = 2, ///< the machine plays him
+    Races = 2, ///< the program plays him
 };
 
 struct Character {
     const char* name;
-    const char* parent; ///< stands before it; null: Player_G
+    const char* parent; ///< one of the rows before; null: Player_G
     u32 abilities = CreatureCan::Dash;
     State start = State::WAIT;
     s32 nameText = 0;
     u32 extras = 0;
-    f32 height = 0; ///< in the place of its tuning value
+    f32 height = 0; ///< used instead of the tuning value, unless 0
 };
 
 constexpr u32 Dashes = CreatureCan::Dash, Puppet = CreatureCan::Fennimar;
@@ -69,7 +69,7 @@ constexpr Character Characters[] = {
 };
 constexpr size_t NbCharacters = std::size(Characters);
 
-/// Row by row; filled when they are registered.
+/// One for each row; filled when they are registered.
 constinit AgentClass_Z classes[NbCharacters] = {};
 
 class Character_G : public Player_G {

@@ -1,4 +1,4 @@
-/// The classes of those who can be played. Scripts give one to a figure: "CloneClass NIB P_PELO".
+/// The classes of the characters that can be played. Scripts give one to a figure: "CloneClass NIB P_PELO".
 #pragma once
 
 void RegisterCharacters();

@@ -1,5 +1,5 @@
 /// What only a player's mover remembers, in groups: PlayerMove_G derives from all of them. CreatureFields_G.h has what
-/// every creature's mover remembers, and tells about units and values.
+/// every creature's mover remembers, and explains units and values.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -32,16 +32,16 @@ struct PlayerHolds {
 
 /// What carries or throws him.
 struct PlayerRides {
-    Handle_Z<ObjectMove_Z> RiddenBall; ///< or the one that he is landing on
+    Handle_Z<ObjectMove_Z> RiddenBall; ///< the ball that he rides or is landing on
     Handle_Z<IT_Bumper> CurrentBumper; ///< the springboard that throws him
     f32 BumperCharge = 0;              ///< 0 to 1
 
     // The raft writes these after each of its steps.
     Handle_Z<V_RaftMove> CurrentRaft;
-    f32 RaftSteer = 0;      ///< its turning, as far as the stick is pushed: -1 to 1
-    s32 RaftForcedAnim = 0; ///< instead of paddling
+    f32 RaftSteer = 0;      ///< how far the stick turns it, from -1 to 1
+    s32 RaftForcedAnim = 0; ///< played instead of paddling
 
-    f32 RaftSprintTime = 0; ///< left
+    f32 RaftSprintTime = 0; ///< time left
     bool RaftSprint = false;
     f32 RaftAnimTime = 0; ///< since the stroke began
 };
@@ -58,41 +58,41 @@ struct PlayerCarry {
     f32 CarryBackTime = 0;            ///< spent stepping back, to make room for his load
 };
 
-/// What befalls him.
+/// Damage, fire and falls.
 struct PlayerFate {
     ::DeathCause DeathCause = {};
-    bool Respawning = false; ///< the picture is black until he stands again
-    f32 FireRunTime = 0;     ///< left; see SetFireRunTime
+    bool Respawning = false; ///< the screen is black until he stands again
+    f32 FireRunTime = 0;     ///< time left; see SetFireRunTime
 
-    Vec3f FallStartPos = VEC3F_NULL; ///< where he has been falling without getting anywhere
+    Vec3f FallStartPos = VEC3F_NULL; ///< where he began to fall, or last got anywhere while falling
     f32 FallStuckTime = 0;
-    bool FallGuardAnim = false; ///< he flails meanwhile
-    f32 RepulsedTime = 0;       ///< for which he has been pushed without a break
+    bool FallGuardAnim = false; ///< he flails because he is stuck
+    f32 RepulsedTime = 0;       ///< how long he has been pushed aside without a break
 
-    bool Speeded = false; ///< by his RunSpeedFactor, for a thing that gives him wings; there is none today
+    bool Speeded = false; ///< RunSpeedFactor makes him faster; nothing in the game does this today
 };
 
 /// Where he is.
 struct PlayerPlace {
     f32 SurfaceTime = -1;                                  ///< since his feet got wet; -1: never
-    bool InPlatformCamera = false, InBehindCamera = false; ///< in such a volume: see ChaseDoings
-    bool InRaftJumpZone = false;                           ///< there he steers his jump off the raft
+    bool InPlatformCamera = false, InBehindCamera = false; ///< he is in a volume for such a camera: see ChaseDoings
+    bool InRaftJumpZone = false;                           ///< he is where he can steer his jump off the raft
     Handle_Z<FXVolumeAgent_G> FxVolume;                    ///< whose particles play on him
 };
 
-/// How he looks, on top of his animation.
+/// His pose, on top of the animation, and his blinking.
 struct PlayerLook {
-    f32 RunLean = 0; ///< into a curve
+    f32 RunLean = 0; ///< towards the inside of a curve
     f32 PelvisWeight = 0;
     f32 HeadBend = 0;                  ///< towards where the stick points
-    Vec3f HeadLookTarget = VEC3F_NULL; ///< towards whom he looks at
+    Vec3f HeadLookTarget = VEC3F_NULL; ///< the direction of the one that he looks at
     f32 HeadLookWeight = 0;
 
     bool JustHurt = false; ///< he has lost health, and has no control again yet
     bool Flashing = false, FlashHidden = false;
-    f32 FlashTime = -1;                               ///< left
-    f32 FlashPhase = 0;                               ///< for which he has been visible
-    DynArray_Z<Handle_Z<ObjectDatas_Z>> FlashedParts; ///< hidden by it; others hide what they like
+    f32 FlashTime = -1;                               ///< time left
+    f32 FlashPhase = 0;                               ///< how long he has been visible
+    DynArray_Z<Handle_Z<ObjectDatas_Z>> FlashedParts; ///< the parts that his blinking has hidden
 };
 
 struct PlayerSpeech {

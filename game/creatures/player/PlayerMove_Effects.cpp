@@ -1,4 +1,4 @@
-// What is seen and heard of a player, whatever state he is in: fire, wakes, his blinking and his remarks.
+// What a player shows and says in any state: fire, wakes, blinking and remarks.
 #include "Bones_G.h"
 #include "Creatures_G.h"
 #include "DVXGameMgr_G.h"
@@ -72,7 +72,7 @@ void PlayerMove_G::StopFlashing() {
     ShowHideableMeshes(true);
 }
 
-/// Ever faster, and never visible for long.
+/// He blinks faster and faster, and is never visible for long.
 void PlayerMove_G::UpdateFlashing(f32 dt) {
     constexpr f32 LongestShown = 0.1f;         // seconds
     constexpr f32 Sweep = 100, Soonest = 0.2f; // the phase is Sweep / (Soonest + the time left)
@@ -89,7 +89,7 @@ void PlayerMove_G::UpdateFlashing(f32 dt) {
     ShowHideableMeshes(!FlashHidden);
 }
 
-/// Parts that something else has hidden stay so.
+/// Parts that other code has hidden stay hidden.
 void PlayerMove_G::ShowHideableMeshes(bool shown) {
     Skel_Z* skel = Skel_Z::Of(GetNode().Get());
     for (s32 i = 0; skel && !shown && i < skel->GetNbOtherDatas(); ++i) {
@@ -111,7 +111,7 @@ void PlayerMove_G::ShowHideableMeshes(bool shown) {
 // ---- What he says
 
 void PlayerMove_G::WantGroupDialog(const Name_Z& name) {
-    // What couldn't be said when its time came waits no longer.
+    // A line that couldn't be said when its delay was over isn't waiting any more.
     const DialogGroup_G* waiting = DialogDelay > 0 ? DialogToPlay.Get() : nullptr;
     if (!Agent || !Agent->HasPelo() || ScriptMgr().GetNbPlayer() > 1 || (waiting && waiting->Urgent)) return;
     for (const DialogGroup_G* group : ScriptMgr().GetDialogGroups()) {
@@ -132,8 +132,8 @@ void PlayerMove_G::UpdateDialog(f32 dt) {
 }
 
 void PlayerMove_G::PlayDialog() {
-    constexpr s32 LinesToCompanion[] = {4461, 4463, 4491,
-                                        4515, 4520, 4526}; // texts that he says only while it is with him
+    // Texts that he says only while the companion is with him.
+    constexpr s32 LinesToCompanion[] = {4461, 4463, 4491, 4515, 4520, 4526};
     constexpr f32 Unfaded = 0.95f;
     DialogGroup_G* group = DialogToPlay.Get();
     if (!group || CurrentState == State::IMPACT || DialogCooldown > 0 || Profile().GetFadeVolume() < Unfaded) return;

@@ -1,4 +1,4 @@
-// What he meets: volumes, hazards, things to collect, and who sees him.
+// What a player meets: volumes, hazards, things to collect, and those who see him.
 #include "DVXGameMgr_G.h"
 #include "DebugSwitches_G.h"
 #include "EditorText_G.h"
@@ -33,7 +33,7 @@ Vec3f LevelWay(const Vec3f& from, const Node_Z& to) {
     return way;
 }
 
-/// The son of "DUMMY_TELEP" that the debug commands ask for.
+/// The child of "DUMMY_TELEP" that the debug commands ask for.
 const Node_Z* FindWantedDummy() {
     const Node_Z* dummies = ScriptMgr().RetrieveNode(Name_Z("DUMMY_TELEP")).Get();
     s32 index = 0;
@@ -104,7 +104,7 @@ void PlayerMove_G::UpdateVolume(SeadZone_Z& zone, bool initial) {
 }
 
 Vec3f PlayerMove_G::AnklesAbove(const Vec3f& feet) const {
-    constexpr f32 AnkleHeight = 0.1f; // of his own
+    constexpr f32 AnkleHeight = 0.1f; // of his height
     const Player_G* player = GetPlayer();
     return feet + VEC3F_UP * (player ? AnkleHeight * player->GetPersoHeight() : 0);
 }
@@ -126,7 +126,7 @@ void PlayerMove_G::CheckImpactVolumes() {
         volume->StartAnimations();
         ImpactDamage = volume->damage;
 
-        // An empty first son is where it throws him.
+        // If the first child has no object, he is thrown there.
         if (const Node_Z* landing = place->GetHeadSon(); landing && !landing->GetObject()) {
             EventFlags |= CreatureEvent::EjectedToPoint;
             ImpactVector = landing->GetWorldTranslation();

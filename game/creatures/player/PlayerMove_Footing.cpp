@@ -1,4 +1,4 @@
-// Where he can be put down, and what becomes of him where there is nothing below.
+// Where a player can be put down, and what happens to him where there is no ground below.
 #include "Carry_G.h"
 #include "DVXGameMgr_G.h"
 #include "Flags_G.h"
@@ -16,7 +16,7 @@
 
 // ---- Firm ground
 
-/// Nothing moves it, and no agent could break it or take it away.
+/// Whether nothing moves the ground, and no agent could break it or take it away.
 static bool IsFixed(const World_Z& world, const Node_Z* ground) {
     for (const Node_Z* node = ground; node; node = node->GetParent())
         if (world.IsMoved(*node) || (Lod_Z::Of(node) && node->GetAgent().IsValid())) return false;
@@ -37,14 +37,15 @@ bool PlayerMove_G::IsFirm(const Vec3f& feet) const {
            (!meets(DeepestWater, 0, LiquidQuery, water) || isFirm(water));
 }
 
-/// For who plays alone; not while a mission that has ended is about to put him elsewhere.
+/// Remembers where a hero stands firmly who plays alone. Not while a mission that has ended is about to put him
+/// somewhere else.
 void PlayerMove_G::NoteFirmPlace() const {
     const bool isAsked = GetPlayer() == MainPlayer() && ScriptMgr().GetNbPlayer() < 2;
     if (!isAsked || !IsOnGround() || IsInState(SP_NOCONTROL) || Missions().AreInteractionsFrozen()) return;
     if (IsFirm(GetPos())) Profile().NoteFirmPlace(GetPos(), GetRot());
 }
 
-/// Something has come there since; who only touches it isn't inside.
+/// Whether he would be inside of something there. Just touching it doesn't count.
 bool PlayerMove_G::IsInside(const Vec3f& feet) const {
     constexpr f32 Touching = 0.9f; // of his body
     const World_Z* world = GetWorld();
@@ -61,7 +62,7 @@ std::optional<Vec3f> PlayerMove_G::FindFirmPlace(const Vec3f& feet) const {
     constexpr s32 Steps = 3, Ways = 8;
     const World_Z* world = GetWorld();
     const auto isFree = [&](const Vec3f& place) { return IsFirm(place) && !IsInside(place); };
-    // A thing may stand there, or what he can step down from, but no wall between there and his place.
+    // Things don't count as walls, nor what he can step down from.
     const auto isBehindWall = [&](const Vec3f& place) {
         ColLineResult_Z wall;
         return world->GetCollisionLines(Segment_Z(place + Brow, feet + Brow), wall, BodyQuery.Without(ColKind::Lod));
@@ -76,7 +77,7 @@ std::optional<Vec3f> PlayerMove_G::FindFirmPlace(const Vec3f& feet) const {
     return std::nullopt;
 }
 
-// ---- None
+// ---- No ground
 
 void PlayerMove_G::FallIntoAbyss(f32 speed) {
     const Difficulty difficulty = Profile().GetDifficulty();
@@ -84,21 +85,22 @@ void PlayerMove_G::FallIntoAbyss(f32 speed) {
     if (player && difficulty >= Difficulty::Baby && difficulty <= Difficulty::Nightmare)
         player->SetImpact(s32(difficulty));
     SetTotalSpeed({0, speed, 0});
-    SendLoadHome(this); // who is forced into a state throws it
+    SendLoadHome(this); // ForceCurrentState would throw it
     ForceCurrentState(State::TELEPORTFALL);
     SetEffectiveSpeed(VEC3F_NULL);
     SetVerySmoothEffectiveSpeed(VEC3F_NULL);
     SetRunForce(VEC3F_NULL);
 }
 
-/// Who hangs in the air, and whom nothing carries on, would do so for ever. Should his checkpoint hang there, too, or
-/// be inside of something, he comes back where he last stood, or at the level's start.
+/// Sends a hero back to his checkpoint who hangs in the air because there is no ground below, and whom nothing carries
+/// on. If the checkpoint is in the air, too, or inside of something, he returns to where he last stood firmly, or to
+/// the level's start.
 void PlayerMove_G::RescueFromNothing() {
     constexpr f32 Patience = 2, Reach = 50; // seconds; units
     Player_G* player = GetPlayer();
     const World_Z* world = GetWorld();
     const Vec3f way = GetPos() - FallStartPos;
-    const bool isCarried = way != VEC3F_NULL && way.y >= 0; // what he rides may only fall with him
+    const bool isCarried = way != VEC3F_NULL && way.y >= 0; // something that falls with him doesn't count
     if (isCarried || IsInState(SP_NOGROUNDNEEDED) || LevelAgent().PlayerInteractionsFreezed()) TimeOverNothing = 0;
     if (TimeOverNothing < Patience || !player || !world) return;
 

@@ -1,4 +1,4 @@
-// His life, and what a frame does only for him.
+// A player's lifecycle, and what a frame does only for him.
 #include "PlayerMove_G.h"
 #include "ActiveMissions_G.h"
 #include "AnimTools_G.h"
@@ -14,7 +14,7 @@
 #include "StateTable_G.h"
 #include "V_RaftMove.h"
 
-// ---- His life
+// ---- Lifecycle
 
 void PlayerMove_G::Reset() {
     StopSpeeded();
@@ -26,7 +26,7 @@ void PlayerMove_G::Reset() {
     RepulseSpeed = VEC3F_NULL;
     Stealth = {};
     FriendsMove_G::Reset();
-    if (Agent) Agent->RemoveLinkedObject(RaftSpoon); // his state has had no last call
+    if (Agent) Agent->RemoveLinkedObject(RaftSpoon); // the state that removes it gets no last call
 }
 
 void PlayerMove_G::ActionOnActivate() {
@@ -53,7 +53,7 @@ f32 PlayerMove_G::GetDashSpeed() {
     return GetRunSpeed() * GetPlayerPP(chased ? Slot::ChaseDashFactor : Slot::DashFactor);
 }
 
-/// Twice as fast in the air.
+/// In the air, he follows the stick twice as fast.
 CreaturesMove_G::Response PlayerMove_G::GetResponse() const {
     constexpr f32 InTheAir = 0.01f;
     return {.haste = HeightAboveGround > InTheAir ? 2.0f : 1.0f, .acceleration = GetPlayerPP(Slot::Acceleration)};
@@ -80,7 +80,8 @@ void PlayerMove_G::StartMissionInteractiveState() {
     if (player->IsIAControlled()) return SetCurrentState(State::INIT); // he keeps his orders
 
     ResetCommandStack();
-    // Cutscenes call this twice in a frame: who is on his way back goes on, and the state that ends has no last call.
+    // Cutscenes call this function twice in a frame. A hero on his way back to his checkpoint goes on, therefore, and
+    // the state that ends gets no last call.
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
         if (CurrentState == State::DEATHEND) {
             Request(State::CHECKPOINT);
@@ -97,7 +98,7 @@ void PlayerMove_G::PutAt(const Vec3f& position, const Quat& rotation) {
     const bool isOnHisFeet = IsInState(SP_GROUNDMOVE) || CurrentState == State::INIT || GetCarried().IsValid();
     if (!isOnHisFeet && !IsInState(SP_NOCONTROL | SP_NOGROUNDNEEDED)) {
         ForceCurrentState(State::WAIT);
-        GroundFlags = 0; // or he slides on
+        GroundFlags = 0; // otherwise he would slide on
     }
     SetMyFuturePosAndRot(position, rotation);
 }
@@ -117,7 +118,7 @@ void PlayerMove_G::Update(f32 dt) {
     Player_G* player = GetPlayer();
     if (!player || !UpdateFastPtrs()) return;
 
-    // What hurts is known before his state runs.
+    // Find out what hurts him before his state runs.
     UpdateFxVolume();
     if (!LevelAgent().PlayerInteractionsFreezed()) {
         CheckHazards();
@@ -135,7 +136,7 @@ void PlayerMove_G::Update(f32 dt) {
 bool PlayerMove_G::BeginFrame(f32 dt, PCommand_Z& command) {
     UpdateDialog(dt);
     UpdateFire(dt);
-    // His pad is read whatever follows: it may open the pause.
+    // This may open the pause menu.
     ReadPad(dt, command);
     if (ScriptMgr().IsPaused()) return false;
 
@@ -175,10 +176,10 @@ void PlayerMove_G::EndStep(f32 turned, f32 dt) {
     SetDrawn(!gDebug.PlayerInvisible);
 }
 
-/// Who falls and gets nowhere is wedged: he flails, and then jumps free.
+/// Frees a hero who is stuck, because he falls but stays where he is: he flails, and then jumps free.
 void PlayerMove_G::RescueIfStuck(f32 dt) {
     constexpr f32 FlailsAfter = 0.2f, JumpsAfter = 0.5f; // seconds
-    constexpr f32 Falling = 0.5f, Somewhere2 = 0.05f;    // in his heights: a second; squared
+    constexpr f32 Falling = 0.5f, Somewhere2 = 0.05f;    // in his heights: per second; squared
     const Vec3f here = GetPos();
     const f32 height = Agent->GetPersoHeight();
     const bool falling = speed.y < -Falling * height && !IsInState(SP_ROPE | SP_POLE) && !IsWallClimbing() &&
@@ -207,7 +208,7 @@ void PlayerMove_G::StopAnimBlindageIfNeeded() {
     if (std::exchange(FallGuardAnim, false)) Agent->ClearAnim(OverlayLayer, true);
 }
 
-/// And not on his way out of it, on a raft, or in somebody's hand.
+/// False while he is leaving the water already, is on a raft, or in somebody's hand.
 bool PlayerMove_G::IsInDeepWater() const {
     constexpr f32 Sinking = -0.05f;
     if (GroundKindOf(GroundFlags) != GroundKind::DeepWater || DepthValue <= 0 || IsInState(SP_NOCONTROL) ||
@@ -224,7 +225,7 @@ bool PlayerMove_G::IsInDeepWater() const {
     }
 }
 
-/// His weight, and the force of a landing, on what he stands on.
+/// Presses down what he stands on, by his weight and by the force of a landing.
 void PlayerMove_G::PressOnPhysics(f32 dt) {
     constexpr f32 Mass = 1.5f, Gravity = 9.81f, Reach = 0.05f, ShortestStep = 0.001f;
     constexpr u32 FieldFlags = FieldFlag::Impact | FieldFlag::OfCreature;

@@ -1,11 +1,13 @@
-/// The mover of a player. Beyond what every creature does (CreaturesMove_G.h), it turns the controller into the command
-/// of each frame and opens the pause; holds on to ropes, beams, spots and poles, and rides balls and rafts; burns,
-/// blinks, leans, looks about and talks; and finds what hurts him, pushes him aside or wants to be collected.
+/// The mover of a player. It does what every creature's mover does (CreaturesMove_G.h), and more:
+/// - It turns the controller into the command of each frame, and opens the pause menu.
+/// - It lets him hold on to ropes, beams, spots and poles, and ride balls and rafts.
+/// - It makes him burn, blink, lean, look around and talk.
+/// - It finds what hurts him, pushes him aside or can be collected.
 ///
-/// Its fields stand in PlayerFields_G.h. A state that only players know takes it in the place of a CreaturesMove_G: see
-/// HeroFunc.
+/// Its fields are in PlayerFields_G.h. The states that only players have get a PlayerMove_G instead of a
+/// CreaturesMove_G: see HeroFunc.
 ///
-/// Sources: PlayerMove_G.cpp (life and frame), _Pad, _Footing, _Encounters, _Repulsion, _Holds, _Effects, _Posing.
+/// Sources: PlayerMove_G.cpp (lifecycle and frame), _Pad, _Footing, _Encounters, _Repulsion, _Holds, _Effects, _Posing.
 #pragma once
 
 #include "FriendsMove_G.h"
@@ -27,7 +29,7 @@ class PlayerMove_G : public FriendsMove_G,
                      public PlayerLook,
                      public PlayerSpeech {
 public:
-    // ---- His life
+    // ---- Lifecycle
     void Reset() override;
     void ActionOnActivate() override;
     void Update(f32 dt) override;
@@ -39,72 +41,77 @@ public:
     PlayerMove_G* AsPlayer() override { return this; }
     /// Null once he has left his game.
     Player_G* GetPlayer() const;
-    /// -1 then.
+    /// -1 once he has left his game.
     s32 GetPlayerId() const;
     f32 GetRunSpeed() override;
     f32 GetDashSpeed();
 
     // ---- His pad
-    /// His orders, if he has any; else the controller.
+    /// Fills the command by his orders if he has any, else by the controller.
     void GetCurrentCommand(f32 dt, PCommand_Z& command) override;
-    /// Empty while he has no say.
+    /// Empty while the player can't control him.
     PCommand_Z GetPlayerCommand();
 
     // ---- States
     void ForceCurrentState(State state) override;
     void StartMissionInteractiveState() override;
-    /// Puts out the fire that burns.
+    /// Sets how long he goes on burning. Ends the effect of a fire that burns already.
     void SetFireRunTime(f32 seconds);
-    /// He lets go of what holds or carries him: it would fetch him back.
+    /// Puts him somewhere. He lets go of what holds or carries him, or it would take him back.
     void PutAt(const Vec3f& position, const Quat& rotation);
     void SetMyFuturePosAndRotToCheckPoint();
-    /// He pays by the difficulty, and goes back to his checkpoint. `speed`: with which he falls until then, upwards.
+    /// Takes health, more at a higher difficulty, and sends him back to his checkpoint. Until then he moves with
+    /// `speed`, upwards if it is positive.
     void FallIntoAbyss(f32 speed);
-    /// Right below such feet is ground that stays where it is, and leaves him there unhurt.
+    /// Whether he could stand there: the ground right below doesn't move, and nothing hurts him.
     bool IsFirm(const Vec3f& feet) const;
-    /// There or a step aside, where nothing is in his way; none when he can't be put down there.
+    /// Finds a free place to stand, there or a little aside; nothing when there is none.
     std::optional<Vec3f> FindFirmPlace(const Vec3f& feet) const;
-    /// What holds or carries him, and so isn't in his way.
+    /// Sets what holds or carries him. He doesn't collide with it.
     void SetSupportNode(const Node_ZHdl& support) { ignoredNode = support; }
     const Node_ZHdl& GetSupportNode() const { return ignoredNode; }
 
     // ---- What he holds on to
-    /// Null: none. The signs on it are hidden meanwhile.
+    /// Sets the rope, beam or pole that he holds on to; null for none. Hides the signs on it meanwhile.
     void SetCurrentRope(ObjRopes_G* rope);
-    /// Those that he has hidden before show again.
+    /// Hides the signs on a node. Shows those again that were hidden before.
     void HideSignsOn(const Node_ZHdl& held);
-    /// False when there is no rope or beam within 10 units. For missions that begin up there; this game has none.
+    /// Puts him on the nearest rope or beam; false when there is none within 10 units. For missions that begin up
+    /// there; this game has none.
     bool ForcePlayerOnNearestRope();
-    /// Null when there is no free one. For games on balls; this game has none.
+    /// Puts him on the nearest free ball; null when there is none. For games on balls; this game has none.
     IT_BallWalk_G* ForcePlayerOnNearestBall();
-    /// `moveRaft`: it comes to him, not he to it. False when he has one already, or there is no free one.
+    /// Puts him on the nearest free raft; with `moveRaft`, the raft comes to him. False when he has one already, or
+    /// there is no free one.
     bool ForcePlayerOnNearestRaft(bool moveRaft);
-    /// Of a free one within 1.5 units; false, and no speed, when there is none.
+    /// The speed of the nearest free raft within 1.5 units; false, and no speed, when there is none.
     bool GetNearestRaftSpeed(Vec3f& out) const;
 
-    // ---- What is seen and heard of him
-    /// He has lost health: from now on nothing hits him, until he has been in control again for a while.
+    // ---- How he looks, and what he says
+    /// Called when he has lost health. Nothing hits him until the player has been in control again for a while.
     void LoseHealth() { JustHurt = true; }
     bool IsSpared() const { return JustHurt || Flashing; }
-    /// He blinks for that long.
+    /// Makes him blink for that long.
     void StartFlashing(f32 seconds);
     void StopFlashing();
     void StopSpeeded();
-    /// He may say a line of that group, after its delay.
+    /// Lets him say a line of that group, after its delay. He may stay silent: by chance, or because he has spoken
+    /// recently.
     void WantGroupDialog(const Name_Z& group);
     void StopLastDialog();
 
     // ---- What he meets
-    /// Pushes him out of an upright cylinder that is as high and as deep as it is wide; `strength` in units / s².
+    /// Pushes him out of an upright cylinder around `centre`, which is as high as it is wide; `strength` in units / s².
     void RepulseFromPos(const Vec3f& centre, f32 radius, f32 dt, f32 strength);
     /// Collects what his reach touches.
     void UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphere_Z& reach) override;
     void StopParticleFXVolume();
-    /// Asked by whoever has him in view. Not while he is held or just let go, nor while he keeps still under a cover.
+    /// Whether those who have him in view can notice him. False while he is held or was just let go, and while he keeps
+    /// still under a cover.
     bool CanBeSeen() const;
 
-    // ---- What the engine's step asks
-    /// Volumes hear of him once the level has been set, and he stands where he wakes.
+    // ---- Called by the engine's step
+    /// Volumes notice him only once the level is set up and he is where he continues.
     void UpdateVolume(SeadZone_Z& zone, bool initial) override;
     f32 GetDepthAdd() const override;
     f32 ClingEdgeBack() const override { return GetPlayerPP(Slot::ClingEdgeBack); }
@@ -147,7 +154,7 @@ private:
     void UpdateFxVolume();
     void CheckHazards();
     void CheckImpactVolumes();
-    /// Where volumes that hurt look for him.
+    /// The point that must not be in a harmful volume.
     Vec3f AnklesAbove(const Vec3f& feet) const;
     bool IsHurtAt(const Vec3f& feet) const;
     void GetCollectNear(Player_G& player);
@@ -169,7 +176,7 @@ private:
     void KeepApartOnRope(f32 dt);
 
     // _Effects
-    /// One that plays goes on. Without a position it follows him.
+    /// Starts an effect, or lets it go on if it plays. Without a position, it follows him.
     void KeepHeroEffect(const Name_Z& effect, const Vec3f* position = nullptr);
     void StopHeroEffect(const Name_Z& effect);
     void UpdateFire(f32 dt);

@@ -1,4 +1,4 @@
-// How a player comes to hold on to a rope, a beam, a spot or a ball, and lets go of it.
+// How a player takes hold of a rope, a beam, a spot or a ball, and lets go of it.
 #include "ActionHelper_G.h"
 #include "IT_BallWalk_G.h"
 #include "JumpTools_G.h"
@@ -23,7 +23,7 @@ void PlayerMove_G::SetCurrentRope(ObjRopes_G* rope) {
     CurrentRope = rope;
 }
 
-/// Anybody may ask for a state, without knowing what the one that ends was holding.
+/// Lets go of what his state can't hold: other code may ask for a state without knowing what he held in the last one.
 void PlayerMove_G::ReleaseStaleHolds() {
     const bool onSpot = CurrentState >= State::LANDPOINTJUMP && CurrentState <= State::WAITPOINTJUMP;
     if (!onSpot) CurrentPointJump = nullptr;
@@ -90,7 +90,7 @@ void PlayerMove_G::CatchSpot(std::span<const Vec3f> path) {
     CurrentPointJump = spot;
 }
 
-/// The second player sees to it that he and the first don't walk through each other.
+/// Keeps two players on a rope from walking through each other. The second player's mover does this.
 void PlayerMove_G::KeepApartOnRope(f32 dt) {
     constexpr f32 Rate = 3, Apart = 0.9f; // for Smooth; of the first one's height
     const Player_G* first = CurrentRope && GetPlayerId() == 1 ? MainPlayer() : nullptr;

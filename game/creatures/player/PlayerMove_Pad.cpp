@@ -24,7 +24,7 @@ Vec3f ReadStick(const Player_G& player, Action left, Action right, Action up, Ac
     return stick.GetNorm2() > 1 ? stick / stick.GetNorm() : stick;
 }
 
-/// Up is away from the camera.
+/// The direction in which the stick points in the world. Up on the stick is away from the camera.
 Vec3f ToWorld(const Vec3f& stick, const Node_Z& camera) {
     constexpr f32 QuarterTurn = 1.570796f;
     Vec3f forward = camera.GetWorldMatrix().MulWithoutTrans(VEC3F_FRONT);

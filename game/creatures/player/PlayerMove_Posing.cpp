@@ -1,4 +1,4 @@
-// What is added to the pose of his animation: the lean, the tilt on slopes, and where he looks.
+// What is added to the pose of a player's animation: the lean, the tilt on slopes, and where he looks.
 #include "Bones_G.h"
 #include "CreaturesBoneManip.h"
 #include "Creatures_G.h"
@@ -40,7 +40,7 @@ void PlayerMove_G::OrientPelvisFromGround(f32 dt) {
     const Vec3f slope = GetRot().Conjugate() * normal;
     bones->ChangeBoneRotation(Bone::Pelvis, Quat(VEC3F_UP, slope), PelvisWeight);
 
-    // The hips rise until no sole is in the slope.
+    // Raise the hips until no foot is inside the slope.
     const Skel_Z* skel = Skel_Z::Of(Node);
     for (s32 id : {Bone::LeftFoot, Bone::RightFoot}) {
         const BoneNode_Z *foot = skel ? skel->GetBoneNode(id) : nullptr, *rest = GetRestBone(id);
@@ -66,7 +66,7 @@ void PlayerMove_G::OrientHead(f32 dt) {
     }
 }
 
-/// Somebody tall, close ahead. `direction` stays as it is when there is nobody.
+/// Finds a guard or a tall creature, close and in front of him. Without one, `direction` stays as it is.
 bool PlayerMove_G::FindLookTarget(Vec3f& direction) const {
     constexpr f32 Within = 3, Taller = 0.2f;
     if (IsInState(SP_NOHEADLOOK)) return false;
@@ -88,7 +88,7 @@ bool PlayerMove_G::FindLookTarget(Vec3f& direction) const {
     return found;
 }
 
-/// It goes ahead where the stick points, before the body has turned.
+/// Turns his head to where the stick points, before his body gets there.
 void PlayerMove_G::BendHead(f32 dt) {
     constexpr f32 LeastPush = 0.5f, AheadCosine = 0.99f, Lead = 1.5f, MaxBend = 0.7853982f, Rate = 1.7f;
     f32 bend = 0;

@@ -1,4 +1,4 @@
-// A player is pushed aside by those whom he would stand on, or in.
+// Pushes a player aside when he would stand on or inside of others.
 #include "BonePlace.h"
 #include "Bones_G.h"
 #include "DVXGameMgr_G.h"
@@ -49,7 +49,7 @@ void PlayerMove_G::UpdateRepulsion(const Player_G& player, f32 dt) {
     RepulsedTime = Repulsed ? RepulsedTime + dt : 0;
 }
 
-/// An extra of the shop.
+/// With an extra from the shop, an angry enemy dies near him.
 void PlayerMove_G::StrikeIfInWrath(const Player_G& player, const Creatures_G& other) const {
     constexpr f32 Reach = 0.8f;
     if (!other.IsEnemy() || !other.IsInWrath() || !player.HasPelo() || ScriptMgr().GetNbPlayer() != 1) return;
@@ -91,7 +91,7 @@ void PlayerMove_G::RepulseFromPos(const Vec3f& centre, f32 radius, f32 dt, f32 s
     const f32 leaving = (GetSpeed() + RepulseSpeed) * away;
     if (leaving >= MaxRepulseSpeed) return;
 
-    // The push grows over the outer quarter.
+    // The push reaches its full strength within the outer quarter.
     const f32 push = Min(4 * (radius - distance) / radius, 1.0f) * strength * dt;
     RepulseSpeed += away * Min(push, MaxRepulseSpeed - leaving);
     Repulsed = true;

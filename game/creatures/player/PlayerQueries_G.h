@@ -1,4 +1,4 @@
-/// Where the first player is, and whether the part of the level at some place is there.
+/// Where the first player is, and whether the part of the level around a point is loaded.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -9,13 +9,13 @@ class PlayerMove_G;
 
 /// Null without a player.
 PlayerMove_G* GetHeroMover();
-// False, and `out` as it was, without a player.
+// Without a player, these two answer false and leave `out` as it is.
 bool GetPlayerPos(Vec3f& out);
 bool GetPlayerFront(Vec3f& out);
 /// Null when he has none.
 Camera_Z* GetPlayerCamera();
 
-/// Also true outside all parts that stream.
+/// Whether the part of the level around a point is loaded. Also true outside of all parts.
 bool IsInActiveStreamZone(const Vec3f& point);
-/// Keeps `inside` the list of the parts that are there and hold the point; true when it had to change.
+/// Keeps `inside` up to date: the list of the loaded parts that the point is in. True when the list has changed.
 bool HasStreamZoneStateChanged(const Vec3f& point, DynArray_Z<u16>& inside);

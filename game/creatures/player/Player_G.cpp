@@ -32,7 +32,7 @@
 Player_G* MainPlayer(s32 slot) { return ScriptMgr().GetMainPlayer(slot); }
 
 namespace {
-/// Says in one line what a figure lacks to be played. It is played all the same.
+/// Logs in one line what a figure lacks to be played. It is played anyway.
 void CheckFigure(const Player_G& player, const Node_Z& body) {
     String_Z<128> missing;
     auto need = [&](bool there, const char* what) {
@@ -54,7 +54,7 @@ void CheckFigure(const Player_G& player, const Node_Z& body) {
 }
 } // namespace
 
-// ---- His life
+// ---- Lifecycle
 
 Player_G::Player_G() {
     EnableFlag(AgentFlag::IsAnimatedAgent);
@@ -87,11 +87,11 @@ void Player_G::RegisterWithGame(const Game_ZHdl& newGame) {
 
     LevelAgent().RegisterPlayer();
     Missions().RegisterPlayer(*this);
-    UpdateNeedToBeDrawn(); // he may have come in the middle of a level
+    UpdateNeedToBeDrawn(); // he may have joined in the middle of a level
 }
 
 void Player_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
-    // Who takes his place has neither his load nor his rope.
+    // The character that replaces him gets neither his load nor his rope.
     if (PlayerMove_G* mover = GetPlayerMove()) {
         DropLoad(mover);
         mover->HideSignsOn({});
@@ -218,7 +218,7 @@ void Player_G::AddTextInfos(s32 text) {
         player->CallMenuPause(MENU_TYPE::TextInfos, &params);
     }
 
-    // The companion doesn't follow him into his dreams.
+    // The companion doesn't appear in the hero's dreams.
     const LevelData_G* level = CurrentLevel();
     if (!ScriptMgr().IsMavironAvailable() || (level && std::strstr(level->LevelName.Get(), "DREAM"))) return;
     if (MavironMove* companion = ScriptMgr().GetMavironMove()) companion->SetMavironActivFlag(true);

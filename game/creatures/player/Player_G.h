@@ -16,14 +16,14 @@ namespace PowerUp {
 enum : s32 {
     Speed,     ///< his raft goes as in a sprint
     Magnet,    ///< only shown
-    Inversion, ///< it goes against the stick
+    Inversion, ///< his raft goes against the stick
     Count
 };
 }
 /// Indices of `RaftFlags`.
 namespace RaftFlag {
 enum : s32 {
-    Locked, ///< before and after a race: he idles, and his stick counts for nothing
+    Locked, ///< before and after a race: he sits idle, and the stick has no effect
     Count
 };
 }
@@ -42,7 +42,7 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void ActivateGame();
     void Reset() override;
-    /// His HUD goes and comes with him.
+    /// These also hide and show his HUD.
     void Suspend() override;
     void Restore() override;
     bool MarkHandles() override;
@@ -52,7 +52,7 @@ public:
 
     // ---- Who he is
     virtual const char* namePerso() const { return "NAME"; }
-    /// The machine plays him, in a race.
+    /// Whether the program plays him, in a race.
     virtual bool IsIAControlled() const { return false; }
     s32 GetPlayerId() const { return PlayerId; }
     void SetPlayerId(s32 slot) override { PlayerId = slot; }
@@ -67,7 +67,7 @@ public:
     /// -1 without one.
     s32 GetPlayerPad() const;
     const InputAction_Z& GetAction(Action action) const;
-    /// What is held now, or in the next few frames, counts as no new press.
+    /// Buttons that are held now, or in the next few frames, don't count as newly pressed.
     void LatchButtons() { LatchFrames = FramesLatched; }
 
     // ---- His HUD
@@ -75,23 +75,23 @@ public:
     InGamePlayer_G* GetPlayerHud() const;
     void ShowPlayerInterface();
     void HidePlayerInterface();
-    /// In his viewport, unless he is hidden.
+    /// Shows his HUD in his viewport, unless he is hidden.
     void ActivatePlayerInterface();
     void UpdateNeedToBeDrawn();
 
     // ---- Menus
-    /// He jumps or falls. A question has to wait then, or the next jump would be its answer.
+    /// Whether he jumps or falls. A question has to wait then, or the player would answer it with his next jump.
     bool IsInTheAir() const;
-    /// False while the game is paused or fades to black: no menu opens then.
+    /// Opens a menu, which pauses the game. False while the game is paused already or fades to black.
     bool CallMenuPause(MENU_TYPE menu, const MenuParams* params);
-    /// Pauses the game for a text, which the companion reads to him.
+    /// Pauses the game to show a text, which the companion reads to the hero.
     static void AddTextInfos(s32 text);
     void StopLoopingSounds();
 
     // ---- His health
-    /// False when nothing can hurt him now.
+    /// Takes health from him. False when nothing can hurt him now.
     bool SetImpact(s32 damage);
-    /// What heals is left lying while he is whole.
+    /// True for things that heal, while his health is full.
     bool CantPickUpObject(const Name_Z& object) const;
     void SetLastCheckPointPosAndRot(const Vec3f& position, const Quat& rotation);
 
@@ -107,8 +107,8 @@ public:
     Vec3f CheckPointPos = VEC3F_NULL;
     Quat CheckPointRot = QUAT_NULL;
     f32 RunSpeedFactor = 1;               ///< while he is boosted
-    s32 LatchFrames = 0;                  ///< left: see LatchButtons
-    std::optional<Vec3f> CameraDirection; ///< the way that the chase camera is to look
+    s32 LatchFrames = 0;                  ///< frames left: see LatchButtons
+    std::optional<Vec3f> CameraDirection; ///< the direction that the chase camera is to take
     // On a raft
     f32 PowerUpTimers[PowerUp::Count] = {}; ///< seconds left
     bool RaftFlags[RaftFlag::Count] = {};
@@ -120,7 +120,7 @@ private:
     static constexpr s32 FramesLatched = 5;
 
     void SetCheckPointHere();
-    /// -1: nowhere.
+    /// Shows his HUD in a viewport; -1 for none.
     void ShowInViewport(s32 viewport);
 
     BaseObject_ZHdl PlayerHud;

@@ -34,7 +34,7 @@ MaterialAnim_ZHdl PortraitOf(Agent_Z& viewer) {
     return GuardAgent_G::GetVolumeMaterial(enemy ? enemy->GetDummyNode() : viewer.GetNode().Get(), 0);
 }
 
-/// Seconds in which that viewer makes him out from where it is.
+/// The seconds that the viewer needs to catch him from where it is.
 f32 TimeToBeCaught(const PlayerMove_G& player, Agent_Z& viewer) {
     GuardLimits_G limits{.distMin = player.GetPlayerPP(Slot::SeenNearDistance),
                          .distMax = player.GetPlayerPP(Slot::SeenFarDistance),
@@ -52,8 +52,9 @@ f32 TimeToBeCaught(const PlayerMove_G& player, Agent_Z& viewer) {
                                ? 1
                                : (distance - limits.distMin) / (limits.distMax - limits.distMin);
 
-    // Who keeps losing gets up to twice as long.
-    constexpr f32 Standstill = 200, Slowest = 0.5f; // the setbacks at which the gauge would stop; of its pace
+    // A player who keeps losing gets more time. The gauge would stop at `Standstill` setbacks, but it keeps half of its
+    // pace at least.
+    constexpr f32 Standstill = 200, Slowest = 0.5f;
     const f32 setbacks = LevelManipulator_G::Get().GetDifficulty(Setback::Fight);
     const f32 pace = Clamp((Standstill - setbacks) / Standstill, Slowest, 1.0f);
     return std::lerp(limits.valueMin, limits.valueMax, remoteness) / pace;
@@ -134,7 +135,7 @@ void Stealth_G::Update(PlayerMove_G& player, f32 dt) {
 
     if (!player.IsInState(SP_HIT) && PST_IsSeenByHuman(&player)) {
         Catch(player);
-        FlushOnSight(); // or the gauge would fill again until the guard next looks
+        FlushOnSight(); // otherwise the gauge would fill again until the guard looks next
     }
     UnseenTime = Max(UnseenTime - dt, 0.0f);
     AttackGraceTime = Max(AttackGraceTime - dt, 0.0f);

@@ -1,10 +1,10 @@
-/// Who sees a player, and how near he is to being caught. Guards and watchful enemies, his viewers, report here; his
-/// mover steps it once a frame.
+/// Who sees a player, and how near he is to being caught. His viewers report here: guards, and enemies that keep watch.
+/// His mover updates it once a frame.
 ///
-/// - `SeenLevel` fills while the first viewer sees him, the faster the nearer he is, and begins anew with another.
-///   Guards come before creatures.
+/// - `SeenLevel` rises while the first viewer on the list sees him, the faster the nearer he is. It starts again from 0
+///   when another viewer is the first. Guards come before creatures.
 /// - A viewer is listed once, however often it reports. One that is hidden, beaten or gone is dropped.
-/// - It feeds the first player's HUD, whoever it belongs to.
+/// - What it shows is always on the first player's HUD, even if it belongs to another player.
 #pragma once
 
 #include "Agent_Z.h"
@@ -20,7 +20,7 @@ class Stealth_G {
 public:
     using Places = StaticArray_Z<Vec3f, 32>;
 
-    // ---- What viewers report. To be in danger is to stand in a view cone, seen or not.
+    // ---- What viewers report. A player is in danger while he is in a view cone, seen or not.
     void OnSightGuard(bool add, const GuardAgent_G& guard);
     void OnDangerGuard(bool add, const GuardAgent_G& guard);
     void OnSightCreatures(bool add, const Agent_Z& creature) { sight.Set(creature, add); }
@@ -35,21 +35,21 @@ public:
     bool IsOnDangerCreatures(const Agent_Z& creature) const { return danger.Has(creature); }
     /// Those who see him, guards first.
     const auto& GetViewers() const { return sight.agents; }
-    /// Where they are.
+    /// Where they are; here the creatures come first.
     Places GetOnSightViewer() const;
     bool IsOnSightInterface() const { return SeenLevel > 0; }
     /// Seconds for which the HUD has shown that he is seen.
     static f32 GetPaintTimeHumanInterface();
-    /// Within the first second of that.
+    /// Whether it has shown that for no more than a second.
     static bool IsStartingHumanInterface();
 
     f32 SeenLevel = 0;   ///< 1: he is caught
-    f32 ForgetDelay = 0; ///< seconds until that begins to sink
+    f32 ForgetDelay = 0; ///< seconds until SeenLevel begins to sink
     bool Seen = false, InDanger = false;
-    bool JustReleased = false;                       ///< by who had caught him; until he stands again
-    f32 UnseenTime = 0;                              ///< seconds for which nobody sees him
-    f32 AttackGraceTime = 0;                         ///< and no enemy attacks
-    Handle_Z<Agent_Z> CatcherGuard, CatcherCreature; ///< the viewer that the level was built against
+    bool JustReleased = false;                       ///< he was caught and let go, and hasn't stood since
+    f32 UnseenTime = 0;                              ///< seconds left in which nobody sees him
+    f32 AttackGraceTime = 0;                         ///< seconds left in which no enemy attacks him
+    Handle_Z<Agent_Z> CatcherGuard, CatcherCreature; ///< the viewer that last raised SeenLevel
 
 private:
     struct Viewers {
@@ -67,6 +67,6 @@ private:
 
     Viewers sight, danger;
     Handle_Z<Agent_Z> lastViewer;
-    f32 SightHoldTime = 0; ///< seconds for which a new sighting goes on with the HUD's animation
+    f32 SightHoldTime = 0; ///< seconds left in which a new sighting continues the HUD's animation
     bool SeenLastFrame = false;
 };

@@ -1,13 +1,13 @@
-/// The prints that feet leave behind. They lie flat on the ground and fade; creatures say where.
+/// Footprints. They lie flat on the ground and fade; creatures add them.
 #pragma once
 
 #include "LevelService_G.h"
 #include "Math_Z.h"
 #include "StaticArray_Z.h"
 
-/// Fill in the first four, then call Calc3DParams.
+/// One footprint. Fill in the first four fields, then call Calc3DParams.
 struct FootPrintsPart {
-    /// Lays it on ground with that normal, pointing where its maker goes.
+    /// Lays it on ground with that normal, with the toes in that direction.
     void Calc3DParams(const Vec3f& normal, const Vec3f& direction);
     /// False when its time is over.
     bool Update(f32 dt);
@@ -25,7 +25,7 @@ class FootPrints_G : public LevelService_G {
 public:
     using Prints = StaticArray_Z<FootPrintsPart, 128>;
 
-    /// Dropped when there is no room, or a fresh one lies there.
+    /// Does nothing when there is no room, or a fresh print at that place.
     void AddFootPrintsPart(FootPrintsPart print);
     void Update(f32 dt) override;
     void Draw(const DrawInfo_Z& info) override;

@@ -13,7 +13,8 @@ constexpr f32 HeadAlpha = 0.8f;
 /// Squared lengths from which a stretch of the second edge is cut in two, and in four.
 constexpr f32 Halved = 0.1f, Quartered = 0.15f;
 
-/// Gathers the quads of the ribbon into strips. Each begins where the last one ended, so what joins them has no area.
+/// Gathers the quads of the ribbon into strips. Each quad begins where the last one ended, so that the triangles
+/// between them have no area.
 class Ribbon {
 public:
     Ribbon(const Mat4x4& newView, const Vec3f& newColor) : view(newView), color(newColor) {}
@@ -84,14 +85,15 @@ void InGameCreatures_G::BuildCurve(DynArray_Z<Rung>& out) const {
 }
 
 void InGameCreatures_G::Draw(const Viewport_Z* viewport) {
-    // Where in the picture each stretch of the ribbon, and its head, begin and end.
+    // Where in the picture each stretch of the ribbon begins and ends, and where its head does.
     constexpr f32 StretchFrom = 0.5f, StretchTo = 0.95f, HeadFrom = 0.25f, HeadTo = 0.02f;
     Material_Z* picture = Material.IsValid() ? Material.Get()->GetMaterial().Get() : nullptr;
     if (!picture || !Bone1) return;
     BuildCurve(curve);
     if (curve.IsEmpty()) return;
 
-    // It comes out of nothing at its old end; a head with a picture of its own reaches up to the bones.
+    // The ribbon is transparent at its old end. Its head has a part of the picture to itself, and reaches up to the
+    // bones.
     gData.MainRdr->SetActiveMaterial(picture);
     Ribbon ribbon(viewport->GetMatrixInv(), picture->GetDiffuse());
     const f32 alphaStep = HeadAlpha / f32(curve.GetSize());

@@ -11,7 +11,8 @@ class InGameCreatures_G : public InGameDatas_Z {
 public:
     /// Without the material "FX_TRAINEE" nothing is drawn.
     void InitTextures();
-    // Its two edges, bones of the owner; null switches one off. It grows while both are on; the first shows it.
+    // The bones of the owner at its two edges; null for none. It grows while both are set, and shows while the first
+    // one is.
     void SetBone1(const BoneNode_Z* bone) { Bone1 = bone, Active = Bone1 && Bone2; }
     void SetBone2(const BoneNode_Z* bone) { Bone2 = bone, Active = Bone1 && Bone2; }
 
@@ -20,7 +21,7 @@ public:
     using InGameDatas_Z::Draw;
     void Draw(const Viewport_Z* viewport) override;
 
-    /// Across the ribbon, from the first bone to the second.
+    /// A line across the ribbon, from the first bone to the second.
     struct Rung {
         Vec3f first, second;
     };
@@ -34,8 +35,8 @@ private:
 
     const BoneNode_Z *Bone1 = nullptr, *Bone2 = nullptr;
     bool Active = false;
-    f32 Fade = 0;               ///< seconds; it rises while the ribbon grows, and lets it get longer
+    f32 Fade = 0;               ///< seconds; rises while the ribbon grows, and limits its length
     DynArray_Z<Sample> samples; ///< the oldest first
     Handle_Z<MaterialAnim_Z> Material;
-    DynArray_Z<Rung> curve; ///< keeps its room from one draw to the next
+    DynArray_Z<Rung> curve; ///< kept to reuse its memory in the next draw
 };
