@@ -1,4 +1,4 @@
-/// What several kinds of things do alike, and ask about their game.
+/// What several kinds of things need.
 #pragma once
 
 #include "Agent_Z.h"
@@ -9,17 +9,17 @@ class PlayerMove_G;
 class UserDefine_Z;
 class WordList_G;
 
-/// From its start. Without a place it follows the node.
+/// Plays an effect from its start. Without a place, it follows the node.
 void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place = nullptr);
 
-/// What has come to lie on it hangs again where it began, and stays where it is.
+/// Puts the things that lie on this one back below the parents that they started with. They don't move.
 void ClearOff(const Node_Z& thing);
 
-/// When its text says VISION, it stands out while the hero sniffs.
+/// Makes the node stand out while the hero sniffs, if its text says VISION.
 void MarkForVision(Node_Z& node, const UserDefine_Z* text);
 void TellVisionWords(WordList_G& words);
 
-/// How what is to be broken or carried draws the eye: it grows brighter and darker, each at a pace of its own.
+/// How a thing that can be broken or carried attracts attention: it grows brighter and darker, at a pace of its own.
 struct Pulse_G {
     static Pulse_G AtRandom();
     f32 GetAngle(f32 time) const { return speed * time + phase; }
@@ -27,7 +27,7 @@ struct Pulse_G {
     f32 phase = 0, speed = 0; ///< radians; radians a second
 };
 
-/// Of those that have a node; null when none has.
+/// The nearest agent that has a node; null when none has.
 template <class Agent>
 Agent* NearestOf(const InstanceList<Agent>& agents, const Vec3f& point) {
     Agent* nearest = nullptr;

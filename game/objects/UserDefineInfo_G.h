@@ -3,21 +3,21 @@
 
 #include "NumberTypes.h"
 
-/// What may break it.
+/// What can break it.
 namespace BreakBy {
 enum : u32 {
-    Stomp = 0x1, ///< nobody attacks in this way, nor in the next two
+    Stomp = 0x1, ///< no creature attacks in this way, nor in the next two
     Spin = 0x2,
     Dash = 0x4,
     Landing = 0x8,
     Stone = 0x10,
     Stick = 0x20,
     Bomb = 0x40,
-    ReportedHit = 0x80, ///< of a thrown thing; the missions hear of it
+    ReportedHit = 0x80, ///< by a thrown thing; the missions are told
     Charge = 0x100,
     Swing = 0x200, ///< the start of a blow
     Fist = 0x400,
-    NeedsFreeLine = 0x800, ///< no attack: nothing may stand between it and the attacker
+    NeedsFreeLine = 0x800, ///< not an attack: nothing may be between it and the attacker
 };
 }
 

@@ -1,11 +1,11 @@
-/// Something that turns into something else at msg_transform, once until it is reset. Its texts say how:
+/// A thing that turns into something else at msg_transform, but only once until it is reset. Its texts say how:
 ///
-///     STARTANIM node     that node of the level starts its animation; any number of times
-///     HIDESONS           what stands below it vanishes
-///     REPLACE item       it vanishes, and a thing of the libraries stands in its place
-///     OBJECT name        it ticks NUMBER times, DELAY seconds apart
-///     EXPLOFX effect     particles
-///     DAMAGE [factor]    a blast throws bodies away
+///     STARTANIM node     starts the animation of that node of the level; there can be several such lines
+///     HIDESONS           hides what is below its node
+///     REPLACE item       hides it, and puts a thing of the libraries in its place
+///     OBJECT name        lets it tick NUMBER times, DELAY seconds apart
+///     EXPLOFX effect     plays particles
+///     DAMAGE [factor]    throws bodies away by a blast
 #pragma once
 
 #include "Agent_Z.h"
@@ -24,7 +24,7 @@ public:
     void Reset() override;
 
     virtual void FireInside();
-    /// A tick makes nothing, but the random numbers that follow rest on its two.
+    /// Runs a tick. This only draws two random numbers, but all later ones depend on that.
     virtual void GenerateObject();
 
     s32 GetTicksLeft() const { return count; }

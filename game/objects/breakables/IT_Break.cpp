@@ -12,8 +12,8 @@
 
 namespace {
 
-constexpr f32 ChestHeight = 0.25f; ///< where the player's own line begins
-constexpr f32 DropTime = 0.7f;     ///< seconds in which what was inside flies to its place
+constexpr f32 ChestHeight = 0.25f; ///< where the player's line begins
+constexpr f32 DropTime = 0.7f;     ///< seconds in which the things inside fly to their places
 constexpr f32 GhostAlpha = 0.3f;
 
 /// Sends a collectable on its way out. False when it is to stay hidden.
@@ -67,7 +67,7 @@ void IT_Break::ResetAll() {
     for (IT_Break* thing : instances) thing->Reset();
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 void IT_Break::Init() {
     pulse = Handle_Z<IT_BreakMove>(gData.ClassMgr->NewObject("IT_BreakMove"));
@@ -133,7 +133,8 @@ bool IT_Break::TestBreak(u32 blow, const Segment_Z& line, CreaturesMove_G* by) {
     if (!BreaksBy(blow) || !active) return false;
     if (!SegmentVsSphere(line, {actionSphere.Centre, actionSphere.Radius * info.radiusFactor})) return false;
     if (by && (info.actions & BreakBy::NeedsFreeLine) && !IsFirstOnLine(line, *by)) return false;
-    // One blow tests in several frames and on several lines. It lasts as long as the state of who strikes.
+    // One blow is tested in several frames and on several lines, but breaks a thing only once. It lasts as long as the
+    // attacker's state.
     if (by && by->StayNumber > 0 && std::exchange(lastBlow, by->StayNumber) == by->StayNumber) return false;
     if (PlayerMove_G* player = by ? by->AsPlayer() : nullptr; player && (blow & (BreakBy::Stick | BreakBy::Fist)))
         player->WantGroupDialog(Name_Z("XPLO_STARBOX"));

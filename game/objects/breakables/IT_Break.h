@@ -1,6 +1,6 @@
-/// Something to break: it pulses until the right kind of attack hits it, then runs its action lines and shows what
-/// stands below its node, shards and things to collect. Without the line HIDE it stays, and breaks again at the next
-/// blow.
+/// A thing that can be broken. It pulses until the right kind of attack hits it. Then it runs its action lines, and
+/// shows what is below its node: shards and things to collect. Without the line HIDE it stays, and breaks again at the
+/// next blow.
 #pragma once
 
 #include "Agent_Z.h"
@@ -26,21 +26,23 @@ public:
     /// Adds what the object's text and then the node's own say; answers `info.actions`.
     static u32 GetActionFlags(const Node_Z& node, UserDefineInfo_G& info);
     static void InterPretUserDefine(const Node_Z& node, const UserDefine_Z* text, UserDefineInfo_G& info);
-    /// Of a model or a mesh, in the node's space; null when it has none.
+    /// A sphere of the node's model or mesh, in the node's space; null when there is none.
     static const SphereCol_Z* FindNamedSphere(const Node_Z& node, const Name_Z& name);
-    /// Where the hero reaches it, in the world: its sphere ACTION, with `orBody` else DURL, else the one around it.
+    /// Where the hero can reach it, in the world: its sphere ACTION. Without one, with `orBody`, the sphere DURL; else
+    /// the sphere around it.
     static Sphere_Z ComputeActionSphere(const Node_Z& node, bool orBody);
-    /// Does what its texts ask for when it is broken or taken. `fromSave`: only what lasts, without a sound.
+    /// Does what its texts ask for when it is broken or taken. `fromSave`: does only what lasts, without a sound.
     static void InterUserDef(Node_Z& node, bool fromSave);
     static void TellActions(WordList_G& words);
 
-    // ---- All of them. Those of a part of the level that has left keep their place, without a node.
+    // ---- All of them. When a part of the level is unloaded, its breakables keep their places in the list, without a
+    // node.
     static inline constinit InstanceList<IT_Break> instances;
-    /// Its bit in the save; -1 for a node without one.
+    /// The number of its bit in the save; -1 for a node that is no breakable.
     static s32 GetIdFromBreak(const Node_Z* node);
-    /// Tries all of them on a line from the first player.
+    /// Tests all of them on a line that starts at the first player's chest.
     static void CollisionWithPlayer(u32 blow, const Vec3f& offset);
-    /// Breaks those within the radius that a bomb breaks.
+    /// Breaks those within the radius that a bomb can break.
     static void BreakByBlast(const Vec3f& center, f32 radius);
     static void SetBreakFromSave(const LevelBits_G& broken);
     static void ResetAll();
@@ -51,26 +53,26 @@ public:
     void Init() override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    /// It is whole again; a pulse that has stopped stays so.
+    /// Makes it whole again. A pulse that has stopped doesn't start again.
     void Reset() override;
     bool MarkHandles() override;
 
-    /// `blow` is of BreakBy; `by` may be null. True when it has broken.
+    /// Breaks it if `blow` (of BreakBy) can do so and `line` hits it. `by` may be null. True when it has broken.
     bool TestBreak(u32 blow, const Segment_Z& line, CreaturesMove_G* by);
     virtual void Break(bool fromSave);
     virtual void OnHit();
-    /// One that is off is a pale ghost, or unseen, and TestBreak spares it.
+    /// Switches it on or off. One that is off is transparent or hidden, and TestBreak doesn't break it.
     void ActiveThisBreak(bool on);
 
-    /// Without its pulse it has its plain colour.
+    /// Without its pulse, it has its normal colour.
     void SetPulsing(bool on);
 
-    /// False, too, while it is hidden.
+    /// Also false while it is hidden.
     bool BreaksBy(u32 blow) const;
     bool NeedsSave() const { return info.needsSave; }
     /// Since the last reset.
     bool IsBroken() const { return broken; }
-    /// Broken, and it doesn't stay to be broken again.
+    /// Whether it is broken, and doesn't stay to be broken again.
     bool IsGone() const;
 
 private:
@@ -81,8 +83,8 @@ private:
     UserDefineInfo_G info;
     bool active = false;
     bool broken = false;
-    u32 lastBlow = 0;                           ///< the `StayNumber` of who broke it last; 0: nobody has
-    Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the world, as it stood at the start
+    u32 lastBlow = 0;                           ///< the `StayNumber` of the last creature that broke it; 0: none has
+    Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the world, where it was at the start
     Handle_Z<IT_BreakMove> pulse;
 };
 

@@ -90,7 +90,7 @@ constexpr Keyword<Node_Z> ObjectActions[] = {
     {"STARTANIM", StartVolumeAnims},     {"TT", ShowText, Takes::Text},
 };
 constexpr Keyword<Node_Z> NodeActions[] = {{"PLAYRTC", PlayCutscene, Takes::Cutscene}};
-/// What is left of them when it has happened long ago.
+/// What these actions leave behind, for a thing that was broken or taken before the game was saved.
 constexpr Keyword<Node_Z> LastingActions[] = {HideWord, {"STARTANIM", EndVolumeAnims}};
 
 // ---- The action sphere

@@ -16,7 +16,7 @@
 namespace {
 
 constexpr f32 FallGravity = -5;
-constexpr f32 SignHeight = 0.1f; ///< above one without a magnet
+constexpr f32 SignHeight = 0.1f; ///< above a thing without a magnet
 
 using Info = UserDefineInfo_G;
 
@@ -79,7 +79,7 @@ bool IT_Carrying::CanBeTaken() const {
     return !own->GetObjectDatas() || own->GetObjectDatas()->GetDfltColor().a >= 1;
 }
 
-/// Wherever the creature looks.
+/// Whether it is within reach, in whatever direction the creature looks.
 bool IT_Carrying::IsReached(const Vec3f& from, f32 reach) const {
     const Sphere_Z grip(GetNode().Get()->GetWorldMatrix() * actionSphere.Centre,
                         actionSphere.Radius * info.radiusFactor);
@@ -107,7 +107,7 @@ void IT_Carrying::ResetAll() {
     for (IT_Carrying* thing : instances) thing->Reset();
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 IT_Carrying::IT_Carrying() {
     DisableFlag(AgentFlag::ThrownMover);
@@ -226,7 +226,7 @@ void IT_Carrying::CheckCarryingSons(Node_Z* newParent) {
     }
 }
 
-/// What it lay on is taken: it hops, and falls.
+/// Called when the thing that it lay on is taken: it hops, and falls.
 void IT_Carrying::RestartObject(Node_Z* newParent) {
     if (!GetMover()) return;
     CheckCarryingSons(newParent);

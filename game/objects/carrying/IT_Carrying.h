@@ -1,11 +1,12 @@
-/// Something that a creature picks up, carries and puts down: a crate, a stick, a cover to hide under, a firework.
+/// A thing that creatures pick up, carry and put down: a crate, a stick, a cover to hide under, a firework.
 ///
-/// Free, it glows. It is carried, flies when it is let go, lands and is free again. One that sinks, falls into a
-/// teleport zone, lands on a springboard or explodes is away for a second or more, then fades in where it began.
+/// While it is free, it glows. When its carrier lets it go, it flies, lands and is free again. When it sinks, falls
+/// into a teleport zone, lands on a springboard or explodes, it is away for a second or more, and then fades in where
+/// it started.
 ///
-/// - Its texts say what kind it is (UserDefineInfo_G). Its model needs the sphere DURL; ACTION is where it is reached,
-///   MAGNET draws jumps onto it.
-/// - Who carries it is known to the two movers alone.
+/// - Its texts say what kind it is (UserDefineInfo_G). Its model needs the sphere DURL. Creatures reach it at the
+///   sphere ACTION; MAGNET draws jumps onto it.
+/// - Only its mover and its carrier's mover know who carries it.
 ///
 /// Sources: IT_Carrying.cpp, IT_Carrying_Away.cpp (vanishing, returning, exploding). The states are in states/carry.
 #pragma once
@@ -25,13 +26,13 @@ class IT_Carrying : public Throwable_Z {
 public:
     static void TellWords(WordList_G& words);
 
-    // ---- All of them. Those of a part of the level that has left keep their place, without a node.
+    // ---- All of them. When a part of the level is unloaded, its things keep their places in the list, without a node.
     static inline constinit InstanceList<IT_Carrying> instances;
-    /// Makes the first that he can reach his `CarryCandidate`; false when there is none.
+    /// Makes the first thing that the player can reach his `CarryCandidate`; false when there is none.
     static bool CollisionWithPlayer(PlayerMove_G& player);
-    /// Hidden ones count; null when the level has none.
+    /// Also finds hidden ones; null when the level has none.
     static IT_Carrying* GetNearestCarrying(const Vec3f& point);
-    /// The first of that model that isn't hidden, or null.
+    /// The first one with that model that isn't hidden, or null.
     static IT_Carrying* GetFirstActiveCarrying(const Name_Z& object);
     /// Null when that mover carries none.
     static IT_Carrying* CarriedBy(const ObjectThrow_Z& mover);
@@ -48,34 +49,36 @@ public:
     /// CarryKind
     u32 GetOptions() const { return info.options; }
     bool IsOfKind(u32 kinds) const { return (info.options & kinds) != 0; }
-    /// By the level; also when it has no node.
+    /// Whether the level hides it; also true when it has no node.
     bool IsHidden() const;
-    /// In the world; false when it has none.
+    /// Where it draws jumps to, in the world; false when it doesn't.
     bool GetMagnetPoint(Vec3f& point) const;
-    /// For who glides with it: a factor of his gravity.
+    /// A factor for the gravity of a hero who glides with it.
     f32 GetFlyCoefGravity() const { return flyCoefGravity; }
 
     // ---- Being carried
-    /// What lies on it stays behind.
+    /// Puts it into the carrier's hands. What lies on it stays behind.
     void CarryObject(CreaturesMove_G* carrier);
-    /// `thrown`: upwards at 45 degrees instead of level. `hide`: it goes home. Nothing happens to one that is free.
+    /// Makes its carrier let it go; does nothing when it is free. `thrown`: it flies upwards at 45 degrees instead of
+    /// horizontally. `hide`: it vanishes, and returns to where it started.
     void StopCarryObject(bool thrown, bool hide);
     bool IsCarriedByPlayer() const;
-    /// Null while it is free, or when who carries it is no creature.
+    /// Null while it is free, or when its carrier is no creature.
     CreaturesMove_G* GetCarryingCreature() const;
-    /// Carried, or seen flying.
+    /// Whether it is carried, or flies and isn't hidden.
     bool IsUnderWay() const;
 
-    // ---- Going home
+    // ---- Vanishing and returning
     void HideToRespawn(bool withEffect, bool withSound);
     bool IsAway() const { return IsBehaviorActive(&IT_Carrying::CheckRespawn); }
-    /// It is used up, eaten or delivered: hidden, whatever the rules of its node say, until a reset or GiveBack.
+    /// Hides it when it is used up, eaten or delivered. The conditions of its node don't show it again before a reset
+    /// or GiveBack.
     void TakeAway();
-    /// False when it hasn't been taken away.
+    /// Shows it again; false when it hasn't been taken away.
     bool GiveBack();
     /// Hits the creatures and breaks the things within its blast radius.
     void Explode();
-    /// It blinks ever faster in the last two seconds of its fuse.
+    /// Makes it blink, faster and faster, in the last two seconds of its fuse.
     void ManageBlinkTime(f32 dt);
 
     virtual void CheckRespawn();

@@ -66,7 +66,7 @@ void IT_CarryingMove::Update(f32 dt) {
     WatchRest(*thing, dt);
 }
 
-/// Past all ground it would fall for ever.
+/// Brings it back when there is no ground below, so that it doesn't fall forever.
 void IT_CarryingMove::WatchFall(IT_Carrying& thing, f32 dt) {
     constexpr f32 Patience = 2, Reach = 50; // seconds; units
     const World_Z* world = GetWorld();
@@ -108,7 +108,7 @@ bool IT_CarryingMove::LiesOnTrapOrSpring() const {
 static bool IsSoft(GroundMaterial ground) {
     using enum GroundMaterial;
     return ground == Water || ground == Grass || ground == Dust || ground == GroundMaterial(8) ||
-           ground == GroundMaterial(9); // nothing else tells these two apart
+           ground == GroundMaterial(9); // these two have no names
 }
 
 bool IT_CarryingMove::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) {
@@ -120,8 +120,8 @@ bool IT_CarryingMove::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const 
 
 // ---- Water
 
-/// It looks for water only just above itself, or what flows overhead would count. A surface that it has gone through
-/// stays within that reach.
+/// Looks for water only just above the thing, so that water high overhead doesn't count. Once it has sunk, the search
+/// still reaches up to the surface.
 void IT_CarryingMove::UpdateDepth(SeadZone_Z& zone, const Vec3f& position) {
     depth = Max(std::exchange(waterLevel, {}).value_or(position.y) - position.y, 0.0f);
     ObjectThrow_Z::UpdateDepth(zone, position);
@@ -152,7 +152,7 @@ void IT_CarryingMove::NoColor() {
 
 void IT_CarryingMove::RespawnColor() {
     fadeTime = 1;
-    depth = 0; // of where it sank
+    depth = 0; // this was for the place where it sank
     waterLevel.reset();
     Activate();
 }

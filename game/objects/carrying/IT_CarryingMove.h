@@ -1,5 +1,5 @@
-/// Moves an IT_Carrying like any thing that is thrown, and keeps its time: the glow, the fuse, the fading in, the
-/// landing. After a second at rest it stops itself.
+/// Moves an IT_Carrying like any thing that is thrown. Also runs its glow, its fuse and its fade, and notices when it
+/// has landed. After a second at rest, it deactivates itself.
 #pragma once
 
 #include "ObjectThrow_Z.h"
@@ -14,7 +14,7 @@ public:
     void Reset() override;
     void Update(f32 dt) override;
 
-    /// It has left the hands; the missions will hear where it lands.
+    /// Called when it leaves the hands. The missions are told where it lands.
     void BeginFlight();
     bool IsInFlight() const { return inFlight; }
 
@@ -23,12 +23,12 @@ public:
     void PutOut() { fuseTime = -1; }
     bool IsLit() const { return fuseTime > 0; }
 
-    // ---- Being seen. From NoColor until it is whole again, nothing holds it still.
+    // ---- Its opacity. From NoColor until it has faded in or is reset, the game doesn't suspend it.
     void NoColor();
-    /// It fades in within a second.
+    /// Makes it fade in within a second.
     void RespawnColor();
 
-    // ---- What the engine's step asks and tells
+    // ---- Called by the engine's step
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
     void UpdateDepth(SeadZone_Z& zone, const Vec3f& position) override;
     f32 GetDepthAdd() const override;
@@ -49,9 +49,9 @@ private:
     Vec3f lastPosition = VEC3F_NULL;
     bool inFlight = false;
     f32 flightTime = 0, restTime = 0;
-    f32 timeOverNothing = 0;             ///< for which it has fallen where no ground is below
+    f32 timeOverNothing = 0;             ///< how long it has fallen with no ground below
     f32 fuseTime = 0, fadeTime = NoFade; ///< seconds left
     Pulse_G glow;
-    std::optional<f32> waterLevel; ///< as the last step found it
+    std::optional<f32> waterLevel; ///< of the last step, if it found water
     f32 depth = 0;                 ///< under water
 };

@@ -1,4 +1,4 @@
-// A thing to carry vanishes or explodes, and comes back where it began.
+// How a thing to carry vanishes or explodes, and comes back where it started.
 #include "Bones_G.h"
 #include "Creatures_G.h"
 #include "Game_Z.h"
@@ -90,7 +90,7 @@ static bool IsSpared(const CreaturesMove_G& creature) {
     return creature.AsPlayer() && LevelAgent().PlayerInteractionsFreezed();
 }
 
-/// True when it has hit any.
+/// Whether it has hit a creature.
 bool IT_Carrying::HitCreatures(const Vec3f& centre) {
     if (CreaturesMove_G* carrier = GetCarryingCreature(); carrier && !IsSpared(*carrier))
         carrier->EventFlags |= CreatureEvent::LoadExploded;

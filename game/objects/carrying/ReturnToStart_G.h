@@ -1,4 +1,4 @@
-/// A thing that has been away comes back, but not onto the hero.
+/// Brings a thing that has been away back to where it started, but not onto the hero.
 #pragma once
 
 #include "NumberTypes.h"
@@ -7,11 +7,11 @@ class MovingAgent_Z;
 class Node_Z;
 class ObjectMove_Z;
 
-/// The one that says that the hero can use it.
+/// Shows or hides the sign that tells the player that the hero can use it.
 void ShowSignOf(const Node_Z* thing, bool shown);
-/// Solid, with its shadow and its sign; or none of that.
+/// Gives the thing its collision, its shadow and its sign, or takes them away.
 void SetThingPresent(ObjectMove_Z& thing, bool present);
 
-/// Puts it where it began. False while the first player is missing or within `clearance` of that place: it then gets
-/// msg_respawn again in a moment.
+/// Puts it where it started. False while the first player is missing or within `clearance` of that place. Then the
+/// thing gets msg_respawn again in a moment.
 bool ReturnToStart(MovingAgent_Z& thing, f32 clearance);

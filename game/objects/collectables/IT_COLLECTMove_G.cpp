@@ -9,11 +9,11 @@
 
 namespace {
 
-constexpr f32 FadeTime = 0.3f; ///< seconds, also of paling and recovering
+constexpr f32 FadeTime = 0.3f; ///< seconds; also for growing pale and for recovering
 constexpr f32 RefusedAlpha = 0.2f;
 constexpr f32 SmallestScale = 0.01f;
 constexpr f32 ArcHeight = 0.3f;
-constexpr f32 CameraRange = 3; ///< farther away it is neither spun nor refused
+constexpr f32 CameraRange = 3; ///< farther away, it neither spins nor grows pale
 
 } // namespace
 
@@ -106,7 +106,7 @@ void IT_COLLECTMove_G::Fly(f32 dt) {
     const Player_G* player = target.Get();
     const Node_Z* goal = player && player == MainPlayer() ? player->GetNode().Get() : nullptr;
     if (!goal) return;
-    // It keeps only the speed that leads to him, so it never circles.
+    // It keeps only its speed towards the player, so that it never circles.
     const Vec3f position = GetPos(), way = goal->GetWorldTranslation() - position;
     const Vec3f direction = way.GetNorm2() > NoLength ? way / way.GetNorm() : way;
     velocity = direction * (direction * velocity) + way * (GetParameter(s32(Slot::CollectPull)) * dt);

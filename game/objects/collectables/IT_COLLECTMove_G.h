@@ -1,5 +1,5 @@
-/// Moves a collectable: it spins and pulses, arcs out of what held it, flies to a player, and pales when he refuses it.
-/// Far from the camera it only flies and fades in.
+/// Moves a collectable: it spins and pulses, flies in an arc out of the thing that held it, flies to a player, and
+/// grows pale when he can't use it. Far from the camera, it only flies and fades in.
 #pragma once
 
 #include "ObjectMove_Z.h"
@@ -10,16 +10,16 @@ class Player_G;
 class IT_COLLECTMove_G : public ObjectMove_Z {
 public:
     void Init() override;
-    /// Flight, wait and fade go on.
+    /// Doesn't end a flight, a wait or a fade.
     void Reset() override;
     void Place(const MoveStep_Z& step, f32 dt) override;
 
-    /// Null ends a flight: it is back at its place.
+    /// Makes it fly to a player. Null ends the flight and puts it back at its place.
     void SetTargetPlayer(const Player_G* player);
     Player_G* GetTargetPlayer() const;
-    /// It arcs from there to its place, growing.
+    /// Moves it in an arc from there to its place, while it grows.
     void StartWait(f32 seconds, const Vec3f& from);
-    /// For each frame in which a player touches it and can't take it.
+    /// Makes it pale. Called in each frame in which a player touches it but can't use it.
     void Refuse();
     void CollectAppear(bool atOnce);
     void AnimObject(f32 dt);
@@ -33,7 +33,7 @@ private:
     void SetAlpha(f32 alpha);
     void Fly(f32 dt);
     bool IsBeyondCamera() const;
-    /// As the level has it, or smaller while it grows.
+    /// Its size in the level, or less while it grows.
     f32 GetSize() const { return GetStartingLocalScale() * scale; }
     void UpdateRefusal(f32 dt);
     void UpdateWait(IT_COLLECT_G& item, f32 dt);

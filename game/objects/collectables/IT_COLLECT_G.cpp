@@ -51,7 +51,7 @@ void IT_COLLECT_G::SetCollectedFromSave(const LevelBits_G& collected) {
     }
 }
 
-// ---- Its life
+// ---- Lifecycle
 
 void IT_COLLECT_G::AddToStaticList() {
     if (instances.Contains(this)) return;

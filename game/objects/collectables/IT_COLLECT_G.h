@@ -1,4 +1,4 @@
-/// Something to collect. It may fly to a player who comes near; touched, it is gone, and with NEEDSAVE for good.
+/// A thing to collect. It may fly to a player who comes near. When he touches it, it is gone; with NEEDSAVE, for good.
 #pragma once
 
 #include "InstanceList.h"
@@ -18,15 +18,15 @@ public:
     static inline constinit InstanceList<IT_COLLECT_G> instances;
     /// Null for a node without one.
     static IT_COLLECT_G* GetCollect(const Node_Z* node);
-    /// Its bit in the save, or -1: its place in the list when the level began. Later ones get the numbers after those,
-    /// and none changes when another leaves.
+    /// The number of its bit in the save, or -1. This is its place in the list when the level began; those that come
+    /// later get the next numbers. It doesn't change when another one leaves.
     static s32 GetIdFromCollect(const Node_Z* node);
-    /// It flies from `start` to its place, and can't be taken for those seconds.
+    /// Makes it fly from `start` to its place. It can't be taken for those seconds.
     static void WaitBeforeToTake(const Node_Z* node, f32 seconds, const Vec3f& start);
-    /// Those that fly to him are back at their places.
+    /// Puts those that fly to the player back at their places.
     static void ResetAllGotoPlayer(const Player_G& player);
     static void ResetAllNotSavedCollect();
-    /// Once a level is set: numbers them, and takes those that were taken before, silently.
+    /// Called when a level has been set up: numbers them, and takes those away that were collected before the save.
     static void SetCollectedFromSave(const LevelBits_G& collected);
 
     // ---- One of them
@@ -36,10 +36,10 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Sleep() override { RemoveFromStaticList(); }
     void WakeUp() override { AddToStaticList(); }
-    /// Taken, it is there again; on its way to somebody, it is back at its place.
+    /// Brings it back if it was taken. If it flies to a player, puts it back at its place.
     void Reset() override;
 
-    /// `taking`: he touches it. Then it pales when he can't use it, and one that flies can be taken, too.
+    /// `taking`: he touches it. Then it can be taken even while it flies, and it grows pale if he can't use it.
     bool CanTakeThisCollect(const Player_G* player, bool taking);
     void Collected(Player_G& player) override;
     void Collected(Player_G* player, bool fromSave);
@@ -51,7 +51,7 @@ public:
 
     bool IsCollected() const { return collected; }
     bool NeedsSave() const { return needsSave; }
-    /// Within it, it flies to a player; below 0: never.
+    /// How near a player must be for it to fly to him; below 0: it never does.
     f32 GetAttractionRadius() const { return attractionRadius; }
     bool CollectFarFormCamera() const;
 
@@ -73,5 +73,5 @@ private:
     bool needsSave = false;
     f32 attractionRadius = -1;
     Vec3f home = VEC3F_NULL;
-    DynArray_Z<Node_ZHdl> goneWithIt; ///< what was seen below it when it was taken
+    DynArray_Z<Node_ZHdl> goneWithIt; ///< what was visible below it when it was taken
 };

@@ -12,6 +12,6 @@ public:
     ObjectAgent_G() { DisableFlag(AgentFlag::CharacterMover); }
     /// Its mover is an IT_COLLECTMove_G.
     void Init() override;
-    /// A player touches it.
+    /// Called when a player touches it.
     virtual void Collected(Player_G& player);
 };

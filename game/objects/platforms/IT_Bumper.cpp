@@ -22,7 +22,7 @@ bool IT_Bumper::ThrowsBackAtOnce(const Node_Z* node) {
 // ---- Setting up
 
 void IT_Bumper::RegisterWithGame(const Game_ZHdl& newGame) {
-    constexpr f32 SignHeight = 0.05f; // above one without a magnet
+    constexpr f32 SignHeight = 0.05f; // above a springboard without a magnet
     LightVolAnimatedAgent_Z::RegisterWithGame(newGame);
     instances.Add(this);
     Node_Z* own = GetNode().Get();
@@ -82,7 +82,7 @@ f32 IT_Bumper::GetCompressionDuration() const {
 bool IT_Bumper::IsPlayerEjected() const {
     const PlayAnim_Z* playing = GetPlayer().Get();
     const Animation_ZHdl ejecting = GetAnimation(Anim::SpringEject);
-    // One that can't show it must not hold him for ever.
+    // A springboard without that animation must not hold him forever.
     if (!playing || !ejecting.IsValid()) return true;
     return playing->GetLayer(0).animation == ejecting &&
            playing->GetCurTime(0) > GetAnimationActionTime(*this, Anim::SpringEject, BoneId::Link);

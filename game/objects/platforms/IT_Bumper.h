@@ -1,5 +1,5 @@
-/// A springboard. It only plays its animations and says where it holds the hero, at its bone LINK; the flight is his
-/// own (states/air/Springboards_G.cpp).
+/// A springboard. It only plays its animations and says where it holds the hero: at its bone LINK. The hero's states
+/// make him fly (states/air/Springboards_G.cpp).
 #pragma once
 
 #include "Flags_G.h"
@@ -10,9 +10,9 @@ class WordList_G;
 
 enum class BumperKind {
     Plain,    ///< sinks under him, then throws him
-    Instant,  ///< throws him as he touches it
-    Charged,  ///< as high as he has held the button long
-    Catapult, ///< to the node DESTINATION below it, if he holds the button
+    Instant,  ///< throws him as soon as he touches it
+    Charged,  ///< throws him higher if he holds the button longer
+    Catapult, ///< throws him to the node DESTINATION below it, if he holds the button
     Disabled, ///< its texts name no kind, or a catapult lacks a node
 };
 
@@ -29,13 +29,13 @@ public:
         f32 height;
     };
 
-    /// Those of a part of the level that has left keep their place, without a node.
+    /// When a part of the level is unloaded, its springboards keep their places in the list, without a node.
     static inline constinit InstanceList<IT_Bumper> instances;
     /// Null for a node without one.
     static IT_Bumper* Of(const Node_Z* node);
-    /// Hidden ones too; null when there is none.
+    /// Also finds hidden ones; null when there is none.
     static IT_Bumper* GetNearestBumper(const Vec3f& point);
-    /// Whether the node is one that throws him back as he lands on it: no fall hurts there.
+    /// Whether the node is a springboard that throws him as soon as he lands on it. No fall hurts him there.
     static bool ThrowsBackAtOnce(const Node_Z* node);
 
     IT_Bumper() { EnableKind(AgentKind::Springboard); }
@@ -44,16 +44,16 @@ public:
 
     void StartCompression();
     void StartEjection();
-    /// After the animation that plays.
+    /// Starts after the animation that is playing.
     void StartCancel();
     /// Seconds; 0 without that animation.
     f32 GetCompressionDuration() const;
     /// Whether the ejection has passed the action key of the bone LINK.
     bool IsPlayerEjected() const;
 
-    /// In the world; false without that bone.
+    /// Where it holds the hero, in the world; false without the bone LINK.
     bool GetLinkInfos(Vec3f& position, Quat& rotation) const;
-    /// Where its bone MAGNET draws a jump to; false, and the origin, without one.
+    /// Where it draws jumps to: its bone MAGNET. Without one, answers false and gets the origin.
     bool GetMagnetPos(Vec3f& point) const;
 
     BumperKind GetBumperKind() const { return bumperKind; }

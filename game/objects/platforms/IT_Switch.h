@@ -6,7 +6,7 @@
 #include "InstanceList.h"
 #include "Segment_Z.h"
 
-/// What may work it.
+/// What can move it to the next position.
 namespace SwitchBy {
 enum : u32 { Landing = 0x1 };
 }
@@ -19,21 +19,21 @@ class IT_Switch : public AnimatedAgent_Z {
 public:
     static void TellWords(WordList_G& words);
 
-    /// Those of a part of the level that has left keep their place, without a node.
+    /// When a part of the level is unloaded, its switches keep their places in the list, without a node.
     static inline constinit InstanceList<IT_Switch> instances;
-    /// Tries all of them on a line from the first player.
+    /// Tests all of them on a line that starts at the first player's feet.
     static void CollisionWithPlayer(u32 action, const Vec3f& offset);
     static void ResetAll();
 
     ~IT_Switch() override { instances.Remove(this); }
     void RegisterWithGame(const Game_ZHdl& newGame) override;
-    /// It stays where it was put.
+    /// It keeps its position.
     void Reset() override {}
 
     void TestSwitchCollision(u32 action, const Segment_Z& line);
-    /// To the next position, and from the last to the first; also while it is hidden.
+    /// Moves it to the next position, or from the last to the first; also while it is hidden.
     void SwitchAction() { SetSwitchActPosition(position < lastPosition ? position + 1 : 0); }
-    /// No farther than the last.
+    /// Moves it to a position, but no farther than the last.
     void SetSwitchActPosition(s32 wanted);
     s32 GetPosition() const { return position; }
     s32 GetLastPosition() const { return lastPosition; }
@@ -46,5 +46,5 @@ private:
     u32 mode = 0; ///< SwitchBy
     s32 lastPosition = 0;
     s32 position = 0;
-    Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the world, as it stood at the start
+    Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the world, where it was at the start
 };

@@ -10,12 +10,12 @@ class IT_TIMED_PLATFORM_G : public AnimatedAgent_Z {
 
 public:
     IT_TIMED_PLATFORM_G() { EnableKind(AgentKind::TimedPlatform); }
-    /// One that stands open is solid again.
+    /// Makes it solid again.
     void Reset() override;
 
-    /// From his step until it begins to close.
+    /// Waits for a player's step, gives way, and closes again.
     virtual void CheckPlayer();
-    /// Until it has closed; meanwhile nobody sets it off.
+    /// Waits until it has closed. A step has no effect until then.
     virtual void CheckRespawn();
 
 private:

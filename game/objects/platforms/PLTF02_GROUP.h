@@ -1,5 +1,5 @@
-/// Platforms that move in step: each plays its animation 0 by the game's platform clock, however long it has been held
-/// still out of sight.
+/// Platforms that move in step: each plays its animation 0 by the game's platform clock, even after it was suspended.
+/// All of them in a level need animations of the same length.
 #pragma once
 
 #include "AnimatedAgent_Z.h"
@@ -8,7 +8,7 @@ class PLTF02_GROUP : public AnimatedAgent_Z {
     AGENT_Z(PLTF02_GROUP, AnimatedAgent_Z);
 
 public:
-    /// Seconds of the round that they all share, as the first of them has it; below 0 until there is one.
+    /// The length of that animation in seconds, taken from the first platform of the level; below 0 until there is one.
     static inline constinit f32 animDefaultDuration = -1;
 
     void RegisterWithGame(const Game_ZHdl& newGame) override;

@@ -21,7 +21,8 @@ public:
     Tube(const ObjRopes_G& newRope, const Node_Z& newNode, const DrawInfo_Z& newInfo)
         : rope(newRope), node(newNode), info(newInfo), fog(HFog_Z::GetFogVec(info, node.GetHFog())) {}
 
-    /// The rings take turns in the even and the odd places of the strip.
+    /// Adds a ring. The even and the odd vertices of the strip hold the last two rings; each new one replaces the
+    /// older.
     void Extend(const ObjRopesVertex_G& vertex) {
         const Vec3f centre = info.worldToCamera * (node.GetWorldMatrix() * vertex.position);
         const Vec3f along = node.GetWorldRotation() * vertex.flatTangent;
@@ -42,7 +43,7 @@ public:
 
 private:
     f32 AlphaAt(f32 depth) const {
-        constexpr f32 AtTheEye = 0.01f, AlphaPerWidth = 100; // the width is its radius over half the picture
+        constexpr f32 AtTheEye = 0.01f, AlphaPerWidth = 100; // the width is its radius over half the screen
         if (!rope.fadeAlpha || !(Abs(depth) > AtTheEye)) return 1;
         return Min(AlphaPerWidth * Abs(rope.radius / info.Tang / depth), 1.0f);
     }

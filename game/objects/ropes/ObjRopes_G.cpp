@@ -154,7 +154,8 @@ void ObjRopes_G::PressDown(const ColRopeInfo_G& place, f32 weight) {
     }
 }
 
-/// Pulled straight on both sides of the load, which then lies on an ellipse about the two ends.
+/// Sets the sagged shape: straight lines from the load to both ends of the segment. The load moves along an ellipse
+/// with these ends as its foci.
 void ObjRopes_G::ShapeSag(const ObjRopesSegment_G& segment, f32 apex) {
     const Vec3f start = vertices[segment.first].rest, chord = vertices[segment.last].rest - start;
     Vec3f down = (VEC3F_UP ^ chord) ^ chord;
@@ -177,7 +178,8 @@ void ObjRopes_G::LetGo() {
 void ObjRopes_G::Swing(f32 dt) {
     constexpr f32 Still = 0.001f;
     for (ObjRopesSegment_G& segment : segments) {
-        // A segment that had come to rest under its load wakes when that goes.
+        // A segment that rests under its load must move again when the load goes. So this is done for resting ones,
+        // too.
         segment.acceleration = spring * (segment.target - segment.sag) - friction * segment.speed;
         const bool loaded = std::exchange(segment.loaded, false);
         if (!loaded && Abs(segment.speed) <= Still && Abs(segment.acceleration) <= Still) continue;

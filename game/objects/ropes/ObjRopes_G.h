@@ -23,7 +23,7 @@ struct ObjRopesVertex_G {
     f32 ratio;
     Vec3f position, rest, sagged;
     Vec3f tangent;
-    Vec3f flatTangent; ///< level, unless the rope is upright there
+    Vec3f flatTangent; ///< horizontal, unless the rope is vertical there
 };
 
 struct ObjRopesSegment_G {
@@ -50,20 +50,22 @@ public:
     using Relocatable_Z = void;
     using Ratios = DynArray_Z<f32, 4>;
 
-    /// From the node's own text; `signs` are the places that it wants marked. False for a node that is no rope, and,
-    /// with a line in the log, for one that can't be.
+    /// Reads the rope from the node's text. `signs` gets the ratios at which the text asks for a sign. False for a node
+    /// that is no rope, and for a rope without a length, which the log names.
     bool Read(Node_Z& ropeNode, Ratios& signs);
     void InitRope(const Spline_Z& spline);
 
-    /// A rope to walk on that nobody has to balance on.
+    /// Whether it is to be walked on without keeping the balance.
     bool IsBeam() const { return !canFall; }
-    /// Half of `margin` stays free at each end. False, and `info` as it was, beyond the ends or when its node is gone.
+    /// Finds the place at a ratio. Half of `margin` stays free at each end. Beyond the ends, or when its node is gone,
+    /// answers false and leaves `info` as it is.
     bool GetRopePos(f32 ratio, ColRopeInfo_G& info, f32 margin) const;
-    /// The place nearest to `pos`; false when that lies beside no stretch of it. With an `eye`, a rope that tests
-    /// collisions offers only what is seen from there. A `bound` above 0 is the squared distance to beat.
+    /// Finds the place nearest to `pos`; false when `pos` isn't beside any part of the rope. With an `eye`, a rope that
+    /// tests collisions offers only places that are seen from there. With a `bound` above 0, only places nearer than
+    /// that count; it is a squared distance.
     bool GetNearestRopeInfos(const Vec3f& pos, ColRopeInfo_G& info, const Vec3f* eye = nullptr, f32 bound = -1) const;
 
-    /// Somebody stands there in this frame; `weight` is 1 as a rule.
+    /// Makes it sag under somebody who is there in this frame; `weight` is usually 1.
     void PressDown(const ColRopeInfo_G& place, f32 weight);
     void LetGo();
     /// One step of its springs.
@@ -77,7 +79,7 @@ public:
     f32 length = 0;
     Sphere_Z sphere = {VEC3F_NULL, 0};
 
-    // For who is on it
+    // For the hero who is on it
     bool canFall = true;
     bool useMargin = true;
     bool noCollide = false; ///< he walks through whatever is in his way
@@ -89,11 +91,11 @@ public:
     Handle_Z<MaterialAnim_Z> material; ///< without one it isn't drawn
     Color color = COLOR_GREY;
     f32 radius = 0.025f;
-    bool fadeAlpha = false; ///< when it gets thin in the distance
+    bool fadeAlpha = false; ///< makes it transparent when it gets thin in the distance
 
     // Its sag
-    f32 rigidity = 1; ///< from 1 on there is none
-    f32 stretch = 1;  ///< of the depth
+    f32 rigidity = 1; ///< from 1 on, it doesn't sag
+    f32 stretch = 1;  ///< a factor of the depth
     f32 spring = 10, friction = 1;
 
 private:
@@ -101,7 +103,7 @@ private:
     void InitAllSegments();
     void ShapeSag(const ObjRopesSegment_G& segment, f32 apex);
     f32 PartOf(const ObjRopesSegment_G& segment, f32 ratio) const;
-    /// In the node's space, that part of the way from vertex k to the next.
+    /// The place between vertex k and the next, at that part of the way; in the node's space.
     ColRopeInfo_G Between(s32 k, f32 part) const;
 
     DynArray_Z<ObjRopesSegment_G, 4> segments;

@@ -1,6 +1,6 @@
-/// The spots that the hero can land on: each node named POINT_JUMP, or, when it shows a figure, each of its bones
+/// The spots that the hero can land on: each node named POINT_JUMP or, when it shows a figure, each of its bones
 /// POINT_JUMP0 to POINT_JUMP9. They are gathered when the game is activated.
-/// Its answers point into its list. Whenever that changes, all players lose their spots.
+/// Its functions answer pointers into its list. So whenever the list changes, all players lose their spots.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -14,13 +14,13 @@ class WordList_G;
 struct ObjPointJump_G {
     /// In the world. Its node must still be there.
     Vec3f GetPos() const;
-    // A figure gives under him, and springs back.
+    // A figure gives way under the hero, and springs back when he jumps.
     void PlayerJustLanded() const;
     void PlayerJustJump() const;
 
     Handle_Z<Node_Z> node;
     const BoneNode_Z* bone = nullptr;
-    bool testCollisions = false; ///< it is caught only where it can be seen
+    bool testCollisions = false; ///< the hero catches it only if nothing is in between
 
 private:
     void SetAnim(s32 number) const;
@@ -32,11 +32,11 @@ public:
 
     void Reset() override;
     void SharedDataInit(const Game_ZHdl& game) override;
-    /// All that is below `root`. Reading ends at the first node that it knows already.
+    /// Adds or removes all spots below `root`. Adding ends at the first node that it knows already.
     void ParseHierarchy(Node_Z& root, bool removing);
     void Minimize() override;
 
-    /// The one that comes nearest to a point of the path; null unless that is less than `maxDist`.
+    /// The spot nearest to any point of the path; null when none is nearer than `maxDist`.
     const ObjPointJump_G* GetNearestPointJumpFromArrayPos(const Vec3f& eye, std::span<const Vec3f> path,
                                                           f32 maxDist) const;
 

@@ -1,6 +1,6 @@
-/// The ropes, beams and poles of the level: it gathers them when the game is activated, finds the one that a hero can
-/// catch, lets them sag under him, and draws them.
-/// Its answers point into its list. Whenever that changes, all players let go of their ropes.
+/// The ropes, beams and poles of the level. They are gathered when the game is activated. This class finds the one that
+/// a hero can catch, lets them sag under him, and draws them.
+/// Its functions answer pointers into its list. So whenever the list changes, all players let go of their ropes.
 #pragma once
 
 #include "LevelService_G.h"
@@ -10,7 +10,7 @@
 class Ropes_G : public LevelService_G {
 public:
     void SharedDataInit(const Game_ZHdl& game) override;
-    /// All that is below `root`. Reading ends at the first rope that it knows already.
+    /// Adds or removes all ropes below `root`. Adding ends at the first rope that it knows already.
     void ParseHierarchy(Node_Z& root, bool removing);
     void Minimize() override;
     bool MarkHandles() override;
@@ -18,11 +18,13 @@ public:
     void Update(f32 dt) override;
     void Draw(const DrawInfo_Z& info) override;
 
-    /// Null when none of that kind is within `maxDist`. Without `keepBest` it is the first in the list that is; with
-    /// it the nearest, where one that lies towards `dir` beats any that lies behind. `dir` and `out` may be null.
+    /// Finds a rope of that kind within `maxDist`; null when there is none. With `keepBest`, it is the nearest one, but
+    /// one in the direction of `dir` comes before any that is behind. Without it, it is the first in the list. `dir`
+    /// and `out` may be null.
     ObjRopes_G* GetNearestRopeFromPos(const Vec3f& pos, const Vec3f* dir, f32 maxDist, ROPE_TYPE kind, Vec3f* out,
                                       bool keepBest);
-    /// The same for a path: one rope is chosen for all of it, and `out` is where that comes nearest to a point.
+    /// The same for a path: finds one rope for all of it. `out` is the place on the rope that is nearest to a point of
+    /// the path.
     ObjRopes_G* GetNearestRopeFromArrayPos(std::span<const Vec3f> path, const Vec3f* dir, f32 maxDist, ROPE_TYPE kind,
                                            Vec3f& out, bool keepBest);
 
