@@ -27,7 +27,8 @@ std::vector<std::string> PlayedLevels() {
     const std::string script = SampleDisc::EndingIn("");
     std::vector<std::string> levels;
     for (const auto& file : std::filesystem::directory_iterator(SAMPLE_DISC "/WORLD")) {
-        const std::string name = file.path().stem(); // or a sub-level's, which the script doesn't declare
+        const std::string name = file.path().stem(); // a level's name, or a sub-level's, which the script doesn't
+                                                     // declare
         if (name != "MENU02" && script.find("AddLevel " + name + " ") != script.npos) levels.push_back(name);
     }
     std::ranges::sort(levels);
@@ -37,7 +38,7 @@ std::vector<std::string> PlayedLevels() {
 void Turn::DropHimSomewhere(Hero& nib) {
     Node_Z* top = nib.Exists() && nib.IsOnGround()() && !ScriptMgr().IsPaused() ? FindNode("SUB_ROOT") : nullptr;
     if (!top) return;
-    // What has an agent, or something to say, is worth a visit.
+    // The interesting places are nodes with an agent or a text.
     std::vector<Vec3f> places;
     for (Node_Z* node = top; node; node = node->GetFollowing(top))
         if (node->GetAgent().IsValid() || node->GetUserDefine()) places.push_back(node->GetWorldTranslation());
@@ -50,7 +51,7 @@ void Turn::DropHimSomewhere(Hero& nib) {
 bool Turn::Mash(Play& play, s32 frames, const std::function<void()>& afterEach) {
     constexpr struct {
         u16 button;
-        u32 every; ///< frames
+        u32 every; ///< frames from one press to the next, on average
     } Habits[] = {{Pad::A, 10}, {Pad::X, 15}, {Pad::B, 40}, {Pad::Y, 100}, {Pad::Start, 700}, {Pad::Up, 200}};
     for (s32 i = 0; i < frames; ++i) {
         for (const auto& habit : Habits) {

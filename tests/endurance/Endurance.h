@@ -1,6 +1,7 @@
-/// These plays treat the program badly, by the dice. Each takes a few turns unless the environment asks for more:
+/// Plays at random, to find crashes, hangs and errors. Each test takes a few turns, unless the environment asks for
+/// more:
 ///     TURNS=2000 SEED=1 build/test/endurance_tests --gtest_filter='Damage.*'
-/// A turn prints its seed before it begins, and that seed alone gives the same turn again.
+/// Each turn prints its seed first. The same seed gives the same turn again.
 #pragma once
 
 #include "Console_Z.h"
@@ -22,9 +23,10 @@ public:
         return list[Below(std::size(list))];
     }
 
-    /// Nib is put down over something of the level, if there is a level and he is free to go.
+    /// Puts Nib in front of a random thing of the level. Does nothing while he is in the air or the game is paused.
     void DropHimSomewhere(Hero& nib);
-    /// Sticks and buttons, in whatever is on the screen: play, menus, missions. False when the program has ended.
+    /// Moves the sticks and presses buttons at random, in whatever is on the screen: play, menus, missions. False when
+    /// the program has ended.
     bool Mash(Play& play, s32 frames, const std::function<void()>& afterEach = {});
 
 private:
@@ -33,5 +35,5 @@ private:
 
 void TakeTurns(s32 usually, const std::function<void(Turn&)>& play);
 
-/// Those of the sample disc that have a hero.
+/// The levels of the sample disc that have a hero.
 std::vector<std::string> PlayedLevels();

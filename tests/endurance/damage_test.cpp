@@ -1,4 +1,4 @@
-// No file of the disc and no save can crash the program, hang it, or make it lose memory.
+// Damaged files, damaged saves and nonsense on the console never crash the program, make it hang, or leak memory.
 #include "BigFileRsc_Z.h"
 #include "Endurance.h"
 #include "MemoryCardManager_C.h"
@@ -20,7 +20,8 @@ void PutWord(std::string& bytes, size_t at, u32 word) {
     for (size_t i = 0; i < 4 && at + i < bytes.size(); ++i) bytes[at + i] = char(word >> (24 - 8 * i));
 }
 
-/// Its table and its resources, by their class: most of an archive's bytes are pixels, and most resources are nodes.
+/// The parts of an archive: a list for its table, and one for each class of resource. Damage chooses the list first,
+/// because most of an archive's bytes are pixels, and most of its resources are nodes.
 std::vector<std::vector<Stretch>> PartsOfArchive(const std::string& bytes) {
     constexpr size_t Flags = 256, Table = Flags + 32, Row = 24, Header = 24, ClassAt = 16;
     const u32 nbBlocks = WordAt(bytes, Flags + 4);
@@ -38,7 +39,7 @@ std::vector<std::vector<Stretch>> PartsOfArchive(const std::string& bytes) {
 
 void DamageRecord(Turn& turn, std::string& bytes, const Stretch& record) {
     constexpr size_t WhereCountsStand = 300;
-    // As counts and as numbers: none, one, far too many, no number, endless, huge and tiny.
+    // Bad values for counts and for floats: 0, 1, far too many, NaN, infinity, and huge numbers of both signs.
     constexpr u32 Words[] = {0,          1,          0xFFFF,     0x7FFFFFFF, 0xFFFFFFFF,
                              0x80000000, 0x7FC00000, 0x7F800000, 0x7E000000, 0xFE000000};
     const size_t at = record.start + turn.Below(turn.OneIn(2) ? Min(record.size, WhereCountsStand) : record.size);
@@ -73,7 +74,7 @@ std::vector<fs::path> FilesOfTheDisc() {
     return files;
 }
 
-/// Its place among the gutter's sub-levels, from 1; 0 for any other file.
+/// The number of a sub-level of the GUTTER, from 1; 0 for any other file.
 s32 SubLevelOf(const fs::path& file) { return file == "WORLD/DECK.DGC" ? 1 : file == "WORLD/POTS.DGC" ? 2 : 0; }
 
 /// The lines that make the program use this file.
@@ -92,7 +93,7 @@ void PlayAbout(Turn& turn, Play& play) {
     for (s32 visits = 0; visits < 5 && turn.Mash(play, 30); ++visits) turn.DropHimSomewhere(nib);
 }
 
-/// The level that has a cutscene; any other for other files.
+/// The level to which this cutscene belongs; a random level for any other file.
 std::string LevelFor(Turn& turn, const std::string& script, const fs::path& file) {
     const size_t named =
         file.parent_path() == "RTC" ? script.find(" " + file.stem().string() + " INGAME") : script.npos;
@@ -104,7 +105,7 @@ std::string LevelFor(Turn& turn, const std::string& script, const fs::path& file
 TEST(Damage, AFileOfTheDisc) {
     const std::vector<fs::path> files = FilesOfTheDisc();
     TakeTurns(6, [&](Turn& turn) {
-        // Archives have the most to go wrong.
+        // Every second turn damages an archive, because most can go wrong there.
         fs::path file = turn.OneOf(files);
         if (turn.OneIn(2)) file = turn.OneIn(4) ? "DATAS/NIB.DGC" : "WORLD/" + turn.OneOf(PlayedLevels()) + ".DGC";
         std::cout << file << std::endl;
@@ -124,7 +125,7 @@ TEST(Damage, AFileOfTheDisc) {
     });
 }
 
-/// Somebody types whatever comes to his mind.
+/// Types random commands with random arguments.
 TEST(Damage, ByTheConsole) {
     constexpr const char* Words[] = {
         "0",    "1",        "-1",      "3",    "-2147483648", "2147483647", "99999999999999999",
@@ -167,7 +168,7 @@ TEST(Damage, ASaveWhoseChecksumIsRight) {
         ASSERT_TRUE(play.Until([] { return !MemoryCard().IsBusy(); }));
     }
     const std::string good = card.Read(OnHost);
-    // Its checksum is the last thing in the file that isn't 0.
+    // The save's checksum is the last thing in the file that isn't 0.
     const size_t payload = good.find_last_not_of('\0') / 4 * 4 - ChecksumAt;
     ASSERT_EQ(WordAt(good, payload + ChecksumAt), ChecksumOf(good, payload));
     const size_t used = good.find_last_not_of('\0', payload + ChecksumAt - 2) + 1 - payload;
@@ -182,7 +183,7 @@ TEST(Damage, ASaveWhoseChecksumIsRight) {
         LevelPlay play("MENU02");
         play.FillPixels(false);
         pullCard(0);
-        play.Frames(2); // or nobody notices that it is another
+        play.Frames(2); // so that the program notices that the card was changed
         insertCard(0, card.path);
         MenuPlayer menu(play);
         ASSERT_TRUE(menu.UntilOpen() && play.Seconds(0.5f));

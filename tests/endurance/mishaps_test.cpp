@@ -1,4 +1,5 @@
-// Whatever a player does to game and console, at whichever moment.
+// Random play in each level, and trouble with the disc, the card, the controller and the reset button at random
+// moments.
 #include "ClassManager_Z.h"
 #include "Endurance.h"
 #include "MenuPlayer.h"
@@ -20,14 +21,14 @@ void ExpectNumbers(const Hero& nib) {
 
 struct RandomPlayer : testing::TestWithParam<std::string> {};
 
-/// A turn is a minute.
+/// Each turn plays for a minute.
 TEST_P(RandomPlayer, BreaksNothingAndMeetsNoComplaint) {
     TakeTurns(1, [&](Turn& turn) {
         LevelPlay play(GetParam(), "CheckUnlock");
         Hero nib(play);
         for (s32 visit = 0; visit < 10 && !HasFatalFailure(); ++visit) {
             turn.DropHimSomewhere(nib);
-            if (!turn.Mash(play, Play::FramesIn(6), [&] { ExpectNumbers(nib); })) break; // he has left the game
+            if (!turn.Mash(play, Play::FramesIn(6), [&] { ExpectNumbers(nib); })) break; // the program has ended
         }
     });
 }
@@ -55,7 +56,7 @@ const Mishap Mishaps[] = {
 constexpr const char* Doings[] = {"PlayLevel SHED", "Save", "AskMenuSave 0 MENU_SAVE", "DPlayRtc INTRO",
                                   "PlayMOVie VIDEOS\\PAL\\HELLO"};
 
-/// He answers whatever is asked, and skips what is shown, until Nib obeys.
+/// Answers all menus and skips all cutscenes, until Nib obeys the controller.
 bool GetsBackToThePlay(LevelPlay& play, Hero& nib) {
     for (s32 tries = 0; tries < 60; ++tries) {
         if (!play.Until(nib.Stands(), 15) || ScriptMgr().IsPaused()) {
@@ -85,7 +86,7 @@ TEST(Mishaps, AtAnyMomentOfLoadingSavingMoviesAndCutscenes) {
         mishap.happens();
         play.Frames(1 + s32(turn.Below(40)));
         mishap.isOver(card.path);
-        // A reset closes the program in order.
+        // A reset ends the program, so there is nothing more to play.
         if (play.Frames(30)) {
             EXPECT_TRUE(GetsBackToThePlay(play, nib)) << nib << MenuPlayer::Text();
         }

@@ -1,4 +1,4 @@
-// A fixed play of each level ends as it did yesterday.
+// The same play of each level ends in the same state as in earlier versions of the program.
 #include "Endurance.h"
 #include "LevelData_G.h"
 #include "Random_Z.h"
@@ -8,8 +8,9 @@
 
 namespace {
 
-/// What a play's end comes to. Who changes how the game behaves, or what stands in a level, puts the new numbers here
-/// with that change. Who meant to change nothing and has to has changed something all the same.
+/// A checksum for the play of each level. If you change how the game behaves, or what is in a level, put the new
+/// numbers here in the same commit. If the numbers differ although you didn't mean to change anything, you have changed
+/// something.
 constexpr struct {
     const char* level;
     u32 end;
@@ -19,7 +20,7 @@ constexpr struct {
     {"RIDGE", 3393283725}, {"SHED", 2308453491},   {"STUDY", 2433929521},
 };
 
-/// Over the places of everything in the level, the hero's state, and the missions.
+/// A checksum of the places of everything in the level, the hero's state and health, and the missions.
 u32 SumUp(const Hero& nib) {
     u32 sum = 0;
     const auto add = [&](auto value) { sum = (sum ^ std::bit_cast<u32>(value)) * 0x0100'0193; };

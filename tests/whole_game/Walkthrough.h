@@ -1,5 +1,5 @@
-/// One run of the program in the hands of a player who knows the way. He has the controller and nothing else.
-/// With PICTURES set, each mission leaves a strip there, and each arrival a picture.
+/// Plays the program as a player does who knows the way: with the controller alone. If the environment variable
+/// PICTURES names a folder, each mission leaves a strip of pictures there, and each arrival in a level one picture.
 #pragma once
 
 #include "Hero.h"
@@ -8,25 +8,25 @@
 
 class Walkthrough {
 public:
-    /// In another level, to try one leg of the way by itself.
+    /// Starts in the menu. Another level is useful to try a single part of the way.
     explicit Walkthrough(const char* level = "MENU02") : play(level) {}
 
-    /// A memory card that outlives the run, in the place of the one that it began with.
+    /// Replaces the memory card by this one, which outlives the program.
     void PlugIn(const TemporaryFolder& card);
-    /// Reads texts, watches cutscenes and says yes, until Nib stands and nothing more comes.
+    /// Reads texts, watches cutscenes and answers questions with yes, until Nib stands and nothing more comes.
     bool ReadOn();
-    /// From one place to the next, reading what comes up on the way.
+    /// Walks from one place to the next, and reads the texts that come up on the way.
     bool Walk(std::initializer_list<Place> way);
-    /// Walks into a volume that has something to say, and reads it.
+    /// Walks into a volume that shows a text, and reads it.
     bool StepInto(const Place& volume);
-    /// Through the door that leads to that level.
+    /// Walks through the door to that level.
     bool Enter(const char* level);
-    /// Until he is in that level, whatever takes him there.
+    /// Waits until he is in that level, however he gets there.
     bool Arrive(const char* level);
-    /// Plays a mission of this level, which must be won by that and not before.
+    /// Plays a mission of this level. False when `playIt` doesn't win it, or when it was won before.
     bool Win(const char* mission, bool (*playIt)(LevelPlay&, Hero&));
     bool Win(const char* mission, bool (*playIt)(Walkthrough&));
-    /// What the page behind Z says.
+    /// Opens the page behind the button Z, and answers its text.
     std::string ReadInfos();
 
     friend std::ostream& operator<<(std::ostream& out, const Walkthrough& game);

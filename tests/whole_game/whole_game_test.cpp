@@ -23,7 +23,7 @@ namespace {
 
 using testing::HasSubstr;
 
-// ---- The missions that are no more than a walk
+// ---- The missions that need little more than a walk
 
 bool ClaimTheNook(Walkthrough& game) { return game.StepInto("MISSION_CHECK1"); }
 
@@ -50,7 +50,7 @@ bool PlantTheBulbs(Walkthrough& game) {
 
 bool Dream(Walkthrough& game) { return WinDream(game.play, game.nib) && game.Arrive("ATTIC"); }
 
-// ---- The levels, each from where he comes in until he is in the next
+// ---- The levels. Each function plays from the hero's arrival until he is in the next level.
 
 void Attic(Walkthrough& game) {
     STEP(game.StepInto("WELCOME"));
@@ -131,14 +131,14 @@ void ReportToTheMajor(Walkthrough& game) {
     STEP(game.play.Until(Says("Thank you"), Play::FramesIn(30)) && game.ReadOn());
 }
 
-/// What the main box keeps among its extras.
+/// Quits to the menu, and starts a level from its "Extras".
 void ChooseExtra(Walkthrough& game, const char* line, const char* level) {
     game.menu.Press(Pad::Start);
     STEP(game.menu.Choose("Quit") && game.play.UntilIn("MENU02"));
     STEP(game.menu.ChooseExtra(line) && game.play.UntilIn(level));
 }
 
-/// It is no part of the story.
+/// A race on rafts, which isn't part of the story.
 void Regatta(Walkthrough& game) {
     ASSERT_NO_FATAL_FAILURE(ChooseExtra(game, "Race Tallow", "REGATTA"));
     const Strip film(game.play, "REGATTA", Play::FramesIn(1));
@@ -151,7 +151,7 @@ void Regatta(Walkthrough& game) {
 
 void ChaseOnceMore(Walkthrough& game) {
     ASSERT_NO_FATAL_FAILURE(ChooseExtra(game, "The ridge", "RIDGE"));
-    STEP(WinChase(game.play, game.nib)); // it is on record already, so he is still on his way
+    STEP(WinChase(game.play, game.nib)); // ends early, because the mission was won before: he is still on his way
     game.nib.SteerTo("HOME");
     STEP(game.Arrive("GUTTER"));
 }
@@ -166,7 +166,7 @@ void PlayLegs(Walkthrough& game, std::initializer_list<void (*)(Walkthrough&)> l
         if (!testing::Test::HasFatalFailure()) leg(game);
 }
 
-/// But for checks: each level has two dozen of them in stock, placed or not.
+/// Leaves out the missions of type CHECK: each level has two dozen of them, whether it uses them or not.
 std::vector<std::string> MissionsNotWon() {
     std::vector<std::string> names;
     for (s32 level = 0; level < ScriptMgr().GetNbLevels(); ++level)
@@ -212,7 +212,7 @@ TEST_P(TheWholeGame, IsWonWithTheControllerAlone) {
     EXPECT_THAT(game.ReadInfos(), testing::AllOf(HasSubstr("Progress: 100%"), HasSubstr("The Major awaits your report"),
                                                  testing::Not(HasSubstr("elsewhere"))));
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {ReportToTheMajor, WriteTheDiary, ChaseOnceMore, Regatta}));
-    // Hopscotch has no end, a heist clears its stations when it is over, and the glows are for who has time.
+    // Hopscotch has no end, a heist resets its stations when it is over, and nobody has to collect all the glows.
     EXPECT_THAT(MissionsNotWon(), testing::UnorderedElementsAre(
                                       "MISSION_MINIGAME1", "MISSION_CONTROLPANEL1", "MISSION_SHOOTTARGET1",
                                       "MISSION_COLLECT2", "MISSION_COLONY2", "MISSION_COLLECT2", "MISSION_COLLECT2"));

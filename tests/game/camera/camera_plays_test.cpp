@@ -18,7 +18,7 @@ struct Filmed : testing::Test {
     static const Viewport_Z& View() { return gData.MainRdr->GetViewport(0); }
     static const Camera_Z& Lens() { return *View().GetCameraObject(); }
     static Vec3f Eye() { return Lens().GetPosition(); }
-    /// The way that the camera looks over the ground, from +z towards +x.
+    /// The camera's horizontal direction, as an angle from +z towards +x.
     static f32 Heading() { return std::atan2(Lens().GetDirection().x, Lens().GetDirection().z); }
     CameraMove_G& Camera() const { return *CameraMove_G::Of(nib.Agent().GetGame().Get()); }
     bool ShowsNib() const {
@@ -53,7 +53,7 @@ TEST_F(AtticCamera, ObeysTheStickAndComesBackBehindHim) {
     nib.Press(Pad::L);
     EXPECT_TRUE(play.Until([] { return Abs(Heading()) < 0.05f; }, Play::FramesIn(3)));
 
-    // Not while the strips are shown.
+    // The stick does nothing while the cinema strips are shown.
     nib.CStick(1, 0);
     play.Run("StartSTRIP");
     play.Seconds(0.4f);
@@ -214,7 +214,7 @@ TEST_F(RoofCamera, CarriesTheFogOfThePlace) {
     EXPECT_TRUE(play.Until([&] { return Abs(depth() - 7.2f) < 0.02f; }, Play::FramesIn(3)));
     EXPECT_LT((fog.Matrix.GetTranslation() - Eye() - Lens().GetDirection() * 6).GetNorm(), 0.05f);
 
-    // The box keeps its shape when the camera looks straight along z.
+    // The fog's box keeps its shape when the camera looks straight along z.
     const CAM_COMMUNICATION ahead = {.Pos = {-1, 0.5f, 9}}, eye = {.Pos = {-1, 0.5f, 2}};
     Camera().SendCAMCommand(CameraCommand::LookAt, &ahead);
     Camera().SendCAMCommand(CameraCommand::FixedEye, &eye);

@@ -1,4 +1,4 @@
-// What the cameras are made of: smoothing, probes, the screen and zones.
+// The tools of the cameras: smoothing, probes, the screen and zones.
 #include "CameraMath.h"
 #include "CameraProbes.h"
 #include "CameraZone_Z.h"
@@ -55,7 +55,7 @@ TEST_F(Probes, FindTheMiddleOfTheWidestGap) {
     EXPECT_TRUE(search());
     EXPECT_THAT(place, IsAt(-2, 0, 0));
 
-    // Water doesn't count, nor what only stops bodies.
+    // Water doesn't count, and neither does a block that only stops bodies.
     Node_Z& water = AddBlock({-1.5f, -1, -3}, {-1, 1, 3}, PrimitiveFlag::StopsCamera | 0x40000);
     AddBlock({-0.9f, -1, -3}, {-0.8f, 1, 3}, PrimitiveFlag::Solid);
     EXPECT_TRUE(search());
@@ -123,7 +123,8 @@ TEST_F(Screen, TheLookAtOfAChaseLagsBehindAJump) {
 }
 
 namespace {
-/// Three zones along x, each 2 wide: one holds the eye, one has two directions, one says nothing.
+/// Three zones along x, each 2 wide. The first fixes the camera's place, the second has two directions, the third has
+/// no settings.
 World_Z* LevelWithZones() {
     const CameraZoneWriter record = {
         .zones = {.points = {{0, 0, 0}, {2, 0, 0}, {4, 0, 0}, {6, 0, 0}, {6, 0, 2}, {4, 0, 2}, {2, 0, 2}, {0, 3, 2}},

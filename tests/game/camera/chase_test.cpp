@@ -1,4 +1,4 @@
-// The chase camera behind somebody who goes exactly where the test says.
+// The chase camera behind a hero who goes exactly where the test says.
 #include "CameraProbes.h"
 #include "CameraView.h"
 #include "ChaseCamera.h"
@@ -33,7 +33,7 @@ struct Chase : Studio {
         subject.player->state = state, subject.player->properties = properties;
     }
     Vec3f FromHero() const { return view.CurPos - hero.place; }
-    /// 0 behind who looks along +z.
+    /// The camera's horizontal direction; 0 when it looks along +z.
     f32 Bearing() const { return std::atan2(view.CurTarget.x - view.CurPos.x, view.CurTarget.z - view.CurPos.z); }
     bool SeesHero() { return !CameraProbes(level).IsBlocked(hero.place + VEC3F_UP * 0.1f, view.CurPos); }
 
@@ -188,7 +188,7 @@ TEST_F(Chase, ClimbsOverWhatHidesHimOrJumpsRoundIt) {
 }
 
 TEST_F(Chase, NeverLosesHimForLongAmongPillars) {
-    // A walled yard; he keeps to the lanes between the pillars.
+    // The hero runs in a walled yard, along the lanes between the pillars.
     for (const f32 side : {-1.0f, 1.0f}) {
         AddBlock({side * 2.5f - 0.3f, 0, -3}, {side * 2.5f + 0.3f, 2, 3});
         AddBlock({-3, 0, side * 2.5f - 0.3f}, {3, 2, side * 2.5f + 0.3f});

@@ -1,4 +1,4 @@
-// The cutscenes of the sample disc, played.
+// Plays the cutscenes of the sample disc.
 #include "Audience.h"
 #include "ChangeLevelVolumeAgent_G.h"
 #include "MenuPlayer.h"

@@ -1,4 +1,4 @@
-// Scripts that the disc doesn't have, in the attic.
+// Cutscenes that the disc doesn't have, played in the attic or the shed.
 #include "ArchiveWriter.h"
 #include "Audience.h"
 #include "ClassManager_Z.h"
@@ -27,7 +27,7 @@ constexpr u32 Halves(u32 low, u32 high) { return high << 16 | low; }
 struct Scripted : NibPlay {
     using NibPlay::NibPlay;
 
-    /// The script stands at 0. The cutscene is called TEST.
+    /// Plays a cutscene called TEST. The messages of `script` come at its start, those of `later` at their own times.
     RtcScriptAgent_G& Start(const Script& script, const Keys<MessageWriter>& later = {}) {
         EXPECT_TRUE(play.Until([] { return !ScriptMgr().GetRtcScriptAgent(); }));
         film.messages.clear();
@@ -55,7 +55,7 @@ struct Scripted : NibPlay {
     CameraCommand Shot() const { return CameraMove_G::Of(PlayedGame().Get())->GetMode(); }
     static bool HasEffect(u32 flag) { return gData.MainRdr->IsEffectFlag(flag); }
 
-    /// For all that follow.
+    /// Sets how the level plays the cutscenes that start afterwards.
     void SetMode(const std::string& mode) {
         CurrentLevel()->Rtcs.Empty();
         ASSERT_TRUE(play.Run(std::string("AddRTC ") + CurrentLevel()->LevelName.Get() + " TEST " + mode + " CHECK"));
@@ -78,7 +78,7 @@ TEST_F(Scripted, EachWaitHoldsTheListForItsTime) {
     } cases[] = {
         {{Wait, 500}, 0.5f},
         {{Text, Halves(700, 431)}, 0.675f},
-        {About(Dialog, "NIB", 431), 1 + 2 * 0.03f * letters}, // nobody speaks this one
+        {About(Dialog, "NIB", 431), 1 + 2 * 0.03f * letters}, // there is no recorded speech for this text
         {{RtcMessage::Fade, u32(RtcFade::ThroughBlack)}, 0.3f},
         {{WaitAnim, Halves(1, 0)}, 0.7f},
     };
@@ -155,12 +155,12 @@ TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
         {{Much(Effect, 0.5f, u32(RtcEffect::Grey))}, [] { return HasEffect(EffectFlag::ColorFilter); }},
         {{{RtcMessage::Fade, u32(RtcFade::ToWhite)}, {Wait, 900}, {RtcMessage::Fade, u32(RtcFade::FromWhite)}},
          [] { return Hud()->GetFadeState() == FADE::White; }},
-        {{{Wait, 1000}, Much(Effect, 0, u32(RtcEffect::Rumble))}, // the motors rest for a second at its start
-         [] { return !takeLoggedEvents().empty(); }},
+        // The controller's motors do nothing in the first second of a cutscene.
+        {{{Wait, 1000}, Much(Effect, 0, u32(RtcEffect::Rumble))}, [] { return !takeLoggedEvents().empty(); }},
         {{SlotFor(3, "CP1_PENNANT"), {StartKeyFrame, 3}},
          [] { return FindNode("CP1_PENNANT")->GetWorldTranslation().y > 0.1f; }},
     };
-    plugPad(0, SIStandard); // which has the motors
+    plugPad(0, SIStandard); // a standard controller has motors
     switchLog(LogKind::Motors, true);
     for (auto [script, seen] : cases) {
         script.insert(script.begin(), {SlotFor(1, "NIB"), SlotFor(2, "NOTE")});
@@ -199,7 +199,7 @@ TEST_F(Scripted, MessagesSwitchLampsShowCreaturesAndSmoothActing) {
 
 TEST_F(Scripted, LaterMessagesActAtTheirMomentOrWaitTheirTurn) {
     Start({SlotFor(1, "NIB"), {Wait, 600}}, {{0.2f, About(HideNode, "BOX")},
-                                             {0.2f, {TrackMessage::Dialog, 331}}, // whose end ends no wait
+                                             {0.2f, {TrackMessage::Dialog, 331}}, // the end of its speech ends no wait
                                              {0.2f, {Wait, 1000}},
                                              {0.2f, {CountDown, 3}},
                                              {0.3f, {EndOfScript}}});
@@ -325,7 +325,7 @@ TEST_F(Scripted, WhomItHidOrSentSomewhereIsFreeAfterwards) {
         Script script;
     } cases[] = {
         {"INGAME", {About(HideNode, "NIB"), {Wait, 300}, {EndOfScript}}},
-        {"INGAMEACTIVPLAYER", {About(HideNode, "NIB")}}, // at its full length
+        {"INGAMEACTIVPLAYER", {About(HideNode, "NIB")}}, // runs for its full length
         {"INGAMEACTIVPLAYER", {SlotFor(1, "RUG"), About(Goto, "NIB", Halves(1, 100))}},
     };
     film.duration = 1;

@@ -1,4 +1,4 @@
-// The commands of cutscenes and missions, and the pictures that they give.
+// How the camera carries out the commands of cutscenes and missions.
 #include "CameraMove_G.h"
 #include "Studio.h"
 
@@ -70,7 +70,7 @@ TEST_F(Framing, GlidesOrJumpsAsItIsTold) {
     Send(CameraCommand::Smooth, {.PosSmooth = 0.5f});
     EXPECT_EQ(partCovered(), 0) << "too weak to move it, and it doesn't run away";
 
-    // Both act at once; the later one is the mode.
+    // Both commands take effect; the later one is the mode.
     Send(CameraCommand::LookAt, {.Pos = {1, 2, 3}});
     Send(CameraCommand::FixedEye, {.Pos = {4, 5, 6}});
     Run();
@@ -131,7 +131,7 @@ TEST_F(Framing, ASplitScreenSeesLessFarWhileItsFramesAreLate) {
     EXPECT_EQ(lens.GetFarClip(), 94);
     Run(30);
     EXPECT_EQ(lens.GetFarClip(), 40);
-    gData.FrameStep = 2 * Step; // as on the screen when nothing is late
+    gData.FrameStep = 2 * Step; // two retraces for each frame, so none is late
     Run(10);
     EXPECT_NEAR(lens.GetFarClip(), 48, 1e-3f);
 }

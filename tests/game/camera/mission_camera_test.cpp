@@ -5,14 +5,15 @@
 
 namespace {
 
-/// A camera of its own films Nib as if he were somebody else, or did something else.
+/// A mission camera that the test updates itself. It can treat Nib as another character, or as if he did something
+/// else.
 struct MissionCameras : NibPlay {
     MissionCameras() : NibPlay("STUDY") {
         Begin("Plot1");
         camera.Reset();
     }
 
-    /// Answers where the eye comes to rest, from his feet.
+    /// Lets the camera come to rest. Answers its place, relative to Nib's feet.
     Vec3f Film(const FollowedPlayer& player, const CamJoy& stick = {}) {
         const CameraSubject subject = {.mover = nib.Mover(), .player = player};
         CameraProbes probes(*nib.Mover().GetWorld());
@@ -60,11 +61,11 @@ TEST_F(MissionCameras, FramesWhoHeIsAndWhatHeDoes) {
     EXPECT_NEAR(Film({}).y, 0.441f, 0.02f);
     withoutLag = false;
 
-    // The stick leads to both ends of the curve.
+    // The stick moves the camera to both ends of its curve.
     EXPECT_LT(Film({}, {.Moved = true, .Y = 0.5f}).y, 0.2f);
     EXPECT_NEAR(Film({}, {.Moved = true, .Y = -0.5f}).z, -1, 0.02f);
 
-    // A climber is seen from where his wall looks.
+    // A climber is seen from the side to which his wall faces.
     nib.Mover().DisableFlag(MoverFlag::OnGround);
     EXPECT_NEAR(Film({.state = State::WALLCLIMBWAIT, .contactNormal = {1, 0, 0}}).x, 0.6f, 0.02f);
     EXPECT_NEAR(Film({.properties = SP_POLE, .contactNormal = {-1, 0, 0}}).x, -0.6f, 0.1f);
@@ -90,7 +91,7 @@ TEST_F(MissionCameras, OnAPathItStandsAheadAtOnceAndStaysUpThereWhenHeFalls) {
                        .viewport = gData.MainRdr->GetViewport(0),
                        .dt = 0.04f,
                        .restart = restart,
-                       .cut = false, // it was told to glide
+                       .cut = false, // a command asked for a smooth start
                        .path = &path,
                        .pathNode = level.GetRoot().Get()});
     };

@@ -1,4 +1,4 @@
-/// The attic with Nib and the pegs, for plays of how creatures move.
+/// The attic with Nib and the pegs, its small creatures, for tests of how creatures move.
 #pragma once
 
 #include "Hero.h"
@@ -18,7 +18,7 @@ struct Laundry : testing::Test {
     static const BoneNode_Z& BoneOf(const CreaturesMove_G& creature, s32 id) {
         return *Skel_Z::Of(creature.Node)->GetBoneNode(id);
     }
-    /// Runs frames, and looks after each.
+    /// Runs frames, and calls `check` after each.
     template <class Check>
     void During(f32 seconds, Check check) {
         for (s32 i = Play::FramesIn(seconds); i > 0 && play.Frame() && !HasFailure(); --i) check();

@@ -1,4 +1,5 @@
-/// The sample's font and pictures, a HUD of the test's own, and a renderer that only notes the quads that it is given.
+/// The sample's font and pictures, a HUD of the test's own, and a renderer that only records the quads that it should
+/// draw.
 #pragma once
 
 #include "BaseInGameDatas_G.h"
@@ -43,7 +44,7 @@ protected:
         hud.Init();
     }
 
-    /// What the drawing puts on a screen of 640 x 480.
+    /// The quads that `draw` draws on a screen of 640 x 480.
     static DrawnQuads Record(const std::function<void()>& draw) {
         QuadRecorder recorder;
         recorder.SetSize(640, 480);

@@ -1,4 +1,4 @@
-/// The chore in the shed, which a test may give another text.
+/// The switch mission of the shed. A test can give it another text.
 #pragma once
 
 #include "MissionPlay.h"
@@ -8,12 +8,12 @@
 struct Chore : testing::Test, MissionPlay {
     Chore() : MissionPlay("SHED", "MISSION_SWITCH1") {}
 
-    /// The volume is read anew with that text.
+    /// Gives the mission's volume that text, and a new agent that reads it.
     void Restage(const std::string& text) {
         Rewrite(missionName, text);
         Recast<MissionVolumeAgent_G>(missionName).InitVolume();
     }
-    /// As if he had come in, and whether it runs then.
+    /// Tells the volume that Nib has entered it. True when the mission runs afterwards.
     bool Enters() {
         Volume().DelayedEntering(Agent_ZHdl(nib.Agent().GetHandle()));
         return Running() != nullptr;

@@ -1,5 +1,5 @@
-/// What every mission must stand: a pause, a death, a reset and leaving the level in the middle of it; and its win
-/// survives a save. A type adds its rows in its own test file:
+/// Tests that every mission must pass: a pause, a death, a reset, leaving the level in the middle of it, and a save
+/// after the win. Each type of mission adds its rows in its own test file:
 ///
 ///     INSTANTIATE_TEST_SUITE_P(Race, Interruptions, testing::Values(MissionCase{"GARDEN", "MISSION_TIMECOUNT1"}));
 #pragma once
@@ -12,9 +12,9 @@ struct MissionCase {
 
     const char *level, *mission;
     const char* first = ""; ///< lines that run before the level is loaded
-    /// From wherever he stands until it is active.
+    /// Starts the mission, wherever the hero is, and waits until it is active.
     Step start = [](MissionPlay& played) { return played.Start(); };
-    /// Until its record is won.
+    /// Plays on until the mission's record says that it is won.
     Step win = [](MissionPlay& played) {
         return played.play.Run(std::string("WinCurrentMission ") + played.missionName) && played.UntilWon();
     };

@@ -1,4 +1,4 @@
-/// A level with Nib in it, and what the tests of things ask about them.
+/// The shed with Nib in it, and short names for what the tests of things ask.
 #pragma once
 
 #include "ClassManager_Z.h"
@@ -15,7 +15,7 @@ Agent& AgentOn(const char* node) {
     return *AgentCast<Agent>(FindNode(node)->GetAgent().Get());
 }
 
-/// Gives the node a text of its own, and a new agent that has read it.
+/// Gives the node another text, and a new agent that has read it.
 template <class Agent>
 Agent& Rewritten(const char* name, const std::string& text) {
     Handle_Z<UserDefine_Z> record(gData.ClassMgr->NewObject("UserDefine_Z"));
@@ -40,6 +40,6 @@ inline auto IsGone(const char* node) {
 struct ShedPlay : NibPlay {
     ShedPlay() : NibPlay("SHED") {}
 
-    /// He stands so far before it, looking at it and at the left wall behind it.
+    /// Puts Nib `distance` in front of the node. He looks at it, and at the left wall behind it.
     void BeginBefore(const char* node, f32 distance) { Begin(Place(node) + Vec3f(-distance, 0, 0), {1, 0, 0}); }
 };

@@ -1,4 +1,4 @@
-/// Nib in the drain, with its rafts.
+/// Nib in the level DRAIN, with its rafts.
 #pragma once
 
 #include "Bodies.h"
@@ -12,7 +12,7 @@ inline V_RaftMove& RaftOn(const char* node) { return *V_RaftMove::Of(FindNode(no
 struct Afloat : NibPlay {
     Afloat() : NibPlay("DRAIN") {}
 
-    /// He stands on it there, at rest.
+    /// Moves the raft there, and puts Nib on it, at rest.
     V_RaftMove& Aboard(const char* node, const Vec3f& place, const Vec3f& front = VEC3F_FRONT) {
         V_RaftMove& raft = RaftOn(node);
         raft.SetMyPosAndRot({place.x, raft.GetPos().y, place.z}, YawRotation(YawBetween(VEC3F_FRONT, front)));

@@ -1,4 +1,4 @@
-/// Gets Nib onto what he can hold in the attic.
+/// Gets Nib onto the ropes, bars and ledges of the attic.
 #pragma once
 
 #include "ActionHelper_G.h"
@@ -12,7 +12,7 @@ struct HighWay : NibPlay {
     using enum MOVE_STATES;
     using NibPlay::NibPlay;
 
-    /// He falls from there, and holds X until he has something.
+    /// Drops him from there, with X pressed until he has caught something.
     bool DropOnto(State landing, const Vec3f& from, const Vec3f& front) {
         nib.Hold(Pad::X);
         play.Frames(3);
@@ -25,7 +25,7 @@ struct HighWay : NibPlay {
     bool GetOnLine() { return DropOnto(LANDROPE, OverLine, AlongLine) && Reaches(WAITROPE); }
     bool GetOnCane() { return DropOnto(LANDBEAMRUN, OverCane, VEC3F_FRONT) && Reaches(WAITBEAMRUN); }
 
-    /// X goes down once he is clear of where he was.
+    /// Jumps, and presses X `after` seconds later, when he is away from what he held before.
     bool JumpAndCatch(State caught, const Vec3f& direction, f32 after = 0.2f) {
         nib.Steer(direction);
         nib.Press(Pad::A);
@@ -52,7 +52,7 @@ struct HighWay : NibPlay {
         return hangs;
     }
 
-    /// Ahead, and against his lean.
+    /// Walks on and steers against his lean, until `done` answers true.
     bool BalanceUntil(const std::function<bool()>& done) {
         return play.Until([&] {
             nib.Steer(nib.Front() - (VEC3F_UP ^ nib.Front()) * (2 * Mover()->LeanAngle));
