@@ -102,7 +102,7 @@ std::string LevelFor(Turn& turn, const std::string& script, const fs::path& file
     return script.substr(start, named - start);
 }
 
-TEST(Damage, AFileOfTheDisc) {
+TEST(Damage, InAFileOfTheDiscNeverCrashesTheProgram) {
     const std::vector<fs::path> files = FilesOfTheDisc();
     TakeTurns(6, [&](Turn& turn) {
         // Every second turn damages an archive, because most can go wrong there.
@@ -126,7 +126,7 @@ TEST(Damage, AFileOfTheDisc) {
 }
 
 /// Types random commands with random arguments.
-TEST(Damage, ByTheConsole) {
+TEST(Damage, ByRandomCommandsNeverCrashesTheProgram) {
     constexpr const char* Words[] = {
         "0",    "1",        "-1",      "3",    "-2147483648", "2147483647", "99999999999999999",
         "1.5",  "-0.00001", "TRUE",    "NIB",  "ATTIC",       "SHED",       "MISSION_GOTO2",
@@ -158,7 +158,7 @@ u32 ChecksumOf(const std::string& save, size_t payload) {
     return Name_Z::GetID(reinterpret_cast<const u8*>(save.data()) + payload, ChecksumAt, 0);
 }
 
-TEST(Damage, ASaveWhoseChecksumIsRight) {
+TEST(Damage, InASaveWithARightChecksumNeverCrashesTheProgram) {
     constexpr char OnHost[] = "NIBA00-Save Game 1.save";
     const TemporaryFolder card;
     {

@@ -22,7 +22,7 @@ void ExpectNumbers(const Hero& nib) {
 struct RandomPlayer : testing::TestWithParam<std::string> {};
 
 /// Each turn plays for a minute.
-TEST_P(RandomPlayer, BreaksNothingAndMeetsNoComplaint) {
+TEST_P(RandomPlayer, BreaksNothingAndCausesNoErrors) {
     TakeTurns(1, [&](Turn& turn) {
         LevelPlay play(GetParam(), "CheckUnlock");
         Hero nib(play);
@@ -69,7 +69,7 @@ bool GetsBackToThePlay(LevelPlay& play, Hero& nib) {
     return false;
 }
 
-TEST(Mishaps, AtAnyMomentOfLoadingSavingMoviesAndCutscenes) {
+TEST(Mishaps, DuringLoadingSavingMoviesAndCutscenesLeaveTheGamePlayable) {
     TakeTurns(8, [](Turn& turn) {
         const TemporaryFolder card;
         LevelPlay play("ATTIC");

@@ -51,7 +51,7 @@ u32 PlayThrough(const std::string& level) {
     return sum;
 }
 
-TEST(SameGame, InEachLevel) {
+TEST(SameGame, EndsAsBeforeInEachLevel) {
     LevelPlay("MENU02"); // the first play of a process starts a few frames later than the others
     std::string ends;
     bool same = PlayedLevels().size() == std::size(Ends);
@@ -60,7 +60,7 @@ TEST(SameGame, InEachLevel) {
         same &= std::ranges::any_of(Ends, [&](const auto& row) { return row.level == level && row.end == end; });
         ends += "    {\"" + level + "\", " + std::to_string(end) + "},\n";
     }
-    EXPECT_TRUE(same) << "The plays end otherwise than they did:\n" << ends;
+    EXPECT_TRUE(same) << "The plays end differently than before. Their new checksums:\n" << ends;
 }
 
 } // namespace

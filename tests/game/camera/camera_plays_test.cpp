@@ -39,7 +39,7 @@ struct RoofCamera : Filmed {
 };
 } // namespace
 
-TEST_F(AtticCamera, ObeysTheStickAndComesBackBehindHim) {
+TEST_F(AtticCamera, ObeysTheStickAndReturnsBehindTheHero) {
     Strip film(play, "camera_stick", 8);
     nib.PutAt("Plot1");
     nib.CStick(1, 0);
@@ -62,7 +62,7 @@ TEST_F(AtticCamera, ObeysTheStickAndComesBackBehindHim) {
     EXPECT_NEAR(Heading(), held, 0.01f);
 }
 
-TEST_F(AtticCamera, KeepsHisJumpInThePictureAndShowsHisDash) {
+TEST_F(AtticCamera, KeepsAJumpOnTheScreenAndBlursADash) {
     Strip film(play, "camera_dash", 6);
     nib.PutAt({0.2f, 0, -2.2f});
     ASSERT_TRUE(nib.Rest());
@@ -102,7 +102,7 @@ TEST_F(AtticCamera, StaysOffTheWallAndGetsRoundThePillar) {
     EXPECT_TRUE(ShowsNib());
 }
 
-TEST_F(AtticCamera, FindsHimAtTheFootOfALedge) {
+TEST_F(AtticCamera, FindsTheHeroAtTheFootOfALedge) {
     const auto isHidden = [&] {
         return CameraProbes(*View().GetWorld().Get()).IsBlocked(nib.Position() + VEC3F_UP * 0.1f, Eye());
     };
@@ -158,10 +158,10 @@ TEST_F(AtticCamera, WatchesTheCornerBehindTheTrunkFromAbove) {
 
     ASSERT_TRUE(nib.WalkTo({3.4f, 0, 2.1f}));
     play.Seconds(0.3f);
-    EXPECT_LT((Eye() - nib.Position()).GetNorm(), 0.8f) << "it follows him again";
+    EXPECT_LT((Eye() - nib.Position()).GetNorm(), 0.8f) << "the camera follows him again";
 }
 
-TEST_F(AtticCamera, FilmsWhoACutsceneNames) {
+TEST_F(AtticCamera, ShowsTheNodesThatACutsceneNames) {
     Strip film(play, "camera_shots", 1);
     nib.PutAt({0, 0, 0});
     const Node_ZHdl hero = nib.Agent().GetNode(), ball(FindNode("BALL")->GetHandle());
@@ -171,7 +171,7 @@ TEST_F(AtticCamera, FilmsWhoACutsceneNames) {
     };
     send(CameraCommand::Cut, {});
     send(CameraCommand::Focus, {.Focus = hero, .ShotSize = 0});
-    EXPECT_NEAR(Lens().GetTarget().y, 0.15f, 0.04f) << "his head";
+    EXPECT_NEAR(Lens().GetTarget().y, 0.15f, 0.04f) << "the camera looks at his head";
     EXPECT_NEAR((Eye() - Lens().GetTarget()).HGetNorm(), 2, 0.01f);
 
     send(CameraCommand::ChaseNode, {.Focus = ball});
@@ -180,7 +180,7 @@ TEST_F(AtticCamera, FilmsWhoACutsceneNames) {
     EXPECT_THAT(Eye(), IsAt(0, 0.3, -0.434));
 }
 
-TEST_F(AtticCamera, TheFreeCameraTakesHimAlong) {
+TEST_F(AtticCamera, TheFreeCameraTakesTheHeroAlong) {
     nib.PutAt({0, 0, -3});
     ASSERT_TRUE(play.Run("SwitchCameraUser 0"));
     nib.Hold(Pad::R);
@@ -199,7 +199,7 @@ TEST_F(AtticCamera, TheFreeCameraTakesHimAlong) {
     EXPECT_LT((nib.Position() - Eye() - Lens().GetDirection()).GetNorm(), 0.05f);
 }
 
-TEST_F(RoofCamera, CarriesTheFogOfThePlace) {
+TEST_F(RoofCamera, ChangesTheFogFromPlaceToPlace) {
     Strip film(play, "camera_fog", 8);
     const HFogValues_Z& fog = static_cast<const HFogData_Z*>(FindNode("FOG")->GetObjectDatas())->Values;
     const auto depth = [&] { return fog.Matrix.Row(1).GetNorm(); };
@@ -210,7 +210,7 @@ TEST_F(RoofCamera, CarriesTheFogOfThePlace) {
 
     nib.Mover().SetMyFuturePos(Place("CISTERN").Where());
     ASSERT_TRUE(play.Until([&] { return fog.Color != night; }, Play::FramesIn(0.55f)));
-    EXPECT_GT(depth(), 20) << "it comes by degrees";
+    EXPECT_GT(depth(), 20) << "the fog changes gradually";
     EXPECT_TRUE(play.Until([&] { return Abs(depth() - 7.2f) < 0.02f; }, Play::FramesIn(3)));
     EXPECT_LT((fog.Matrix.GetTranslation() - Eye() - Lens().GetDirection() * 6).GetNorm(), 0.05f);
 

@@ -11,7 +11,7 @@
 
 using Smoothing = Studio;
 
-TEST_F(Smoothing, ComesAsFarAtEveryFrameRate) {
+TEST_F(Smoothing, CoversTheSameWayAtEveryFrameRate) {
     for (const s32 frames : {1, 2, 7}) {
         f32 value = 0;
         Quat turn = QUAT_NULL;
@@ -24,17 +24,19 @@ TEST_F(Smoothing, ComesAsFarAtEveryFrameRate) {
         const Vec3f front = turn * VEC3F_FRONT;
         EXPECT_NEAR(std::atan2(front.x, front.z), 67.5f * CameraDegree, 0.03f) << frames;
     }
-    for (const f32 rate : {1.0f, 0.5f, 0.0f}) EXPECT_EQ(Smooth(3.0f, 8.0f, rate, Step), 3) << "never away: " << rate;
+    for (const f32 rate : {1.0f, 0.5f, 0.0f})
+        EXPECT_EQ(Smooth(3.0f, 8.0f, rate, Step), 3) << "a rate of 1 or less changes nothing: " << rate;
 }
 
-TEST_F(Smoothing, KeepsToItsLimits) {
+TEST_F(Smoothing, StaysWithinItsLimits) {
     EXPECT_FLOAT_EQ(CAM_SpeedSmooth(100, 20, 1.1f, 0.1f, 10), 99);
     EXPECT_THAT(CAM_SpeedSmooth(VEC3F_NULL, {30, 40, 0}, 2, 0.1f, 10), IsAt(0.6, 0.8, 0));
 
     f32 lead = 0;
     EXPECT_LT(SpeedSmooth(0, 2, 1.5f, 0.1f, lead, 1, 1, 3), 0.1f);
     EXPECT_FLOAT_EQ(lead, 0.1f);
-    EXPECT_FLOAT_EQ(SpeedSmooth(0, 10, 1.5f, 0.1f, lead, 1, 1, 3), 7) << "left too far below";
+    EXPECT_FLOAT_EQ(SpeedSmooth(0, 10, 1.5f, 0.1f, lead, 1, 1, 3), 7)
+        << "the value is never more than 3 below its target";
     EXPECT_EQ(lead, 10);
 
     const std::pair<Vec3f, Vec3f> directions[] = {{{0, 0.6f, 0.8f}, {0, std::sin(0.1f), std::cos(0.1f)}},
@@ -71,10 +73,10 @@ TEST_F(Probes, FindTheMiddleOfTheWidestGap) {
 
     AddBlock({0.5f, -1, -3}, {3, 1, 3});
     EXPECT_FALSE(search());
-    EXPECT_NEAR(place.x, -2 * std::cos(22.5f * CameraDegree), 0.01f) << "where the line came farthest";
+    EXPECT_NEAR(place.x, -2 * std::cos(22.5f * CameraDegree), 0.01f) << "the direction in which the line came farthest";
 }
 
-TEST_F(Probes, LookBesideTheLineToo) {
+TEST_F(Probes, AlsoTestBothSidesOfTheLine) {
     AddBlock({0.3f, -1, 1}, {1, 1, 3});
     CameraProbes probes(level);
     const Vec3f ahead = {0, 0, 2};
@@ -99,7 +101,7 @@ TEST_F(Screen, ShowsPointsWhereTheLensSeesThem) {
     EXPECT_THAT(Vec3f(at.x, at.y, depth), IsAt(0.5, 0.5, 0.05));
 }
 
-TEST_F(Screen, TheLookAtOfAChaseLagsBehindAJump) {
+TEST_F(Screen, TheTargetOfAChaseLagsBehindAJump) {
     HeadLag lag;
     Vec3f at = {0, 0, 2}, lookAt = at;
     const auto go = [&](f32 speed, s32 frames, const Viewport_Z* keptOn = nullptr) {
@@ -112,14 +114,15 @@ TEST_F(Screen, TheLookAtOfAChaseLagsBehindAJump) {
     go(1, 10);
     EXPECT_NEAR(lookAt.y, 0, 1e-4f);
     go(1, 50);
-    EXPECT_THAT(at.y - lookAt.y, testing::AllOf(testing::Gt(0.2f), testing::Lt(0.35f))) << "it has begun to follow";
+    EXPECT_THAT(at.y - lookAt.y, testing::AllOf(testing::Gt(0.2f), testing::Lt(0.35f)))
+        << "the target has started to follow";
     const f32 high = lookAt.y;
     go(-1, 5);
-    EXPECT_NEAR(lookAt.y, high, 1e-4f) << "a fall gives the lag back first";
+    EXPECT_NEAR(lookAt.y, high, 1e-4f) << "a fall uses up the lag before the target moves";
     go(0, 40);
     EXPECT_NEAR(lookAt.y, at.y, 1e-3f);
     go(0, 1, &viewport);
-    EXPECT_GT(lookAt.y, at.y + 0.2f) << "he was at the top of the picture";
+    EXPECT_GT(lookAt.y, at.y + 0.2f) << "the target rises when the hero would leave the top of the screen";
 }
 
 namespace {
@@ -145,7 +148,7 @@ struct EditedZones : Studio {
 };
 } // namespace
 
-TEST_F(EditedZones, HoldTheEyeOnlyWhereASetSaysSo) {
+TEST_F(EditedZones, FixTheCameraOnlyWhereASetSaysSo) {
     const Vec3f held = {1, 0, 1}, directed = {3, 0, 1}, silent = {5, 0, 1};
     EXPECT_THAT(CAM_EditedCameraPos(level, held), IsAt(0, 3, 2));
     EXPECT_THAT(CAM_EditedCameraPos(level, directed), IsAt(directed));
@@ -153,5 +156,5 @@ TEST_F(EditedZones, HoldTheEyeOnlyWhereASetSaysSo) {
     EXPECT_EQ(CAM_EditedCameraFar(level, held), 20);
     EXPECT_NEAR(CAM_EditedCameraFar(level, directed), 40, 1e-3f);
     EXPECT_EQ(CAM_EditedCameraFar(level, silent), 100);
-    EXPECT_THAT(CAM_EditedCamera(level, directed)->direction, IsAt(6, 0, 2)) << "the last set's";
+    EXPECT_THAT(CAM_EditedCamera(level, directed)->direction, IsAt(6, 0, 2)) << "the direction of the last set";
 }

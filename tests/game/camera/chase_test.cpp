@@ -45,7 +45,7 @@ struct Chase : Studio {
 };
 } // namespace
 
-TEST_F(Chase, FramesEveryoneByHisHeight) {
+TEST_F(Chase, FramesEachFigureByItsHeight) {
     Run(1);
     EXPECT_THAT(view.CurTarget, IsAt(0, 0.2, 0.066));
     EXPECT_THAT(view.CurPos, IsAt(0, 0.3, -0.434));
@@ -53,7 +53,7 @@ TEST_F(Chase, FramesEveryoneByHisHeight) {
     subject.player.reset();
     restart = true;
     Run(Step);
-    EXPECT_THAT(view.CurPos, IsAt(0, 1.5, -2.17)) << "who is no player counts as 1 tall";
+    EXPECT_THAT(view.CurPos, IsAt(0, 1.5, -2.17)) << "a figure without a player counts as 1 tall";
 
     subject.player = FollowedPlayer{.isFennimar = true};
     restart = true;
@@ -62,7 +62,7 @@ TEST_F(Chase, FramesEveryoneByHisHeight) {
     EXPECT_THAT(view.CurPos - view.CurTarget, IsAt(0, 1.35 * std::sin(0.25), -1.35 * std::cos(0.25)));
 }
 
-TEST_F(Chase, TrailsHimAndStaysDownWhenHeJumps) {
+TEST_F(Chase, FollowsTheHeroAndStaysDownWhenHeJumps) {
     Run(Step);
     hero.turn = Quat(90 * CameraDegree, VEC3F_UP);
     Run(2, {1.4f, 0, 0});
@@ -73,16 +73,16 @@ TEST_F(Chase, TrailsHimAndStaysDownWhenHeJumps) {
     EXPECT_NEAR(view.CurTarget.y, height, 1e-3f);
     AddBlock({2, 0, -1}, {4, 0.3f, 1}, PrimitiveFlag::Solid);
     Run(0.1f);
-    EXPECT_LT(view.CurTarget.y, height + 0.11f) << "higher ground takes it up, at a unit a second";
+    EXPECT_LT(view.CurTarget.y, height + 0.11f) << "higher ground lifts the camera by one unit a second";
     Run(1);
     EXPECT_NEAR(view.CurTarget.y, height + 0.3f, 1e-3f);
 
     hero.place = {-4, 0, 3};
     Run(Step);
-    EXPECT_THAT(FromHero(), IsAt(-0.434, 0.3, 0)) << "put elsewhere, he has it behind him at once";
+    EXPECT_THAT(FromHero(), IsAt(-0.434, 0.3, 0)) << "when he is put elsewhere, the camera is behind him at once";
 }
 
-TEST_F(Chase, TheStickTurnsItWithinItsLimits) {
+TEST_F(Chase, TheStickTurnsTheCameraWithinItsLimits) {
     Run(Step);
     subject.stick.X = 0.5f;
     Run(0.3f);
@@ -96,7 +96,7 @@ TEST_F(Chase, TheStickTurnsItWithinItsLimits) {
     EXPECT_NEAR(std::atan2(offset.y, offset.HGetNorm()), 0.95f, 0.02f);
     subject.stick = {.Y = 0.5f};
     Run(2);
-    EXPECT_NEAR(view.CurPos.y, 0.12f, 0.02f) << "it rests on the floor";
+    EXPECT_NEAR(view.CurPos.y, 0.12f, 0.02f) << "the camera rests on the floor";
 
     subject.stick = {.ResetPressed = true};
     Run(3);
@@ -105,10 +105,10 @@ TEST_F(Chase, TheStickTurnsItWithinItsLimits) {
     hero.turn = Quat(Pi, VEC3F_UP);
     subject.stick.ResetPressed = true;
     Run(1.5f);
-    EXPECT_NEAR(Abs(Bearing()), Pi, 0.05f) << "also when he looks into it";
+    EXPECT_NEAR(Abs(Bearing()), Pi, 0.05f) << "also when he looks into the camera";
 }
 
-TEST_F(Chase, TakesTheSideThatHisHoldAsksFor) {
+TEST_F(Chase, GoesBehindAHeroWhoClimbsOrHangs) {
     const struct {
         State state;
         u32 properties;
@@ -135,7 +135,7 @@ TEST_F(Chase, TakesTheSideThatHisHoldAsksFor) {
     }
 }
 
-TEST_F(Chase, OnlyADashIntoThePictureBlursIt) {
+TEST_F(Chase, OnlyADashAwayFromTheCameraBlursTheScreen) {
     hero.place.z = -3;
     Run(Step);
     Enter(State::DASH);
@@ -161,7 +161,7 @@ TEST_F(Chase, BacksOffAWallAndDucksUnderATable) {
     EXPECT_TRUE(SeesHero());
 }
 
-TEST_F(Chase, ComesCloserWhenItIsTurnedIntoTheWallOnWhichHeLeans) {
+TEST_F(Chase, ComesCloserWhenItIsTurnedTowardsAWallBesideTheHero) {
     AddBlock({-1, 0, -3}, {-0.08f, 2, 3});
     Run(1);
     subject.stick.X = 0.5f;
@@ -170,7 +170,7 @@ TEST_F(Chase, ComesCloserWhenItIsTurnedIntoTheWallOnWhichHeLeans) {
     EXPECT_TRUE(SeesHero());
 }
 
-TEST_F(Chase, ClimbsOverWhatHidesHimOrJumpsRoundIt) {
+TEST_F(Chase, RisesOverALowObstacleAndJumpsRoundAHighOne) {
     Run(Step);
     Node_Z& fence = AddBlock({-2, 0, -0.2f}, {2, 0.23f, -0.18f});
     ASSERT_FALSE(SeesHero());
@@ -187,7 +187,7 @@ TEST_F(Chase, ClimbsOverWhatHidesHimOrJumpsRoundIt) {
     EXPECT_TRUE(SeesHero());
 }
 
-TEST_F(Chase, NeverLosesHimForLongAmongPillars) {
+TEST_F(Chase, NeverLosesTheHeroForLongAmongPillars) {
     // The hero runs in a walled yard, along the lanes between the pillars.
     for (const f32 side : {-1.0f, 1.0f}) {
         AddBlock({side * 2.5f - 0.3f, 0, -3}, {side * 2.5f + 0.3f, 2, 3});

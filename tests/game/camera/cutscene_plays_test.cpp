@@ -31,14 +31,14 @@ struct StoryInTheGutter : NibPlay {
 
 } // namespace
 
-TEST(Opening, ANewGameWakesNibTellsHimWhyAndHandsHimOver) {
+TEST(Opening, StartsANewGameAndThenLetsThePlayerPlay) {
     LevelPlay play("MENU02");
     Hero nib(play);
     ASSERT_TRUE(MenuPlayer(play).Choose("New game"));
     {
         Strip film(play, "opening_start", 3);
         ASSERT_TRUE(play.Until(Shows("OPENING")));
-        EXPECT_EQ(Hud()->GetFadeLevel(), 1) << "nothing is seen before it";
+        EXPECT_EQ(Hud()->GetFadeLevel(), 1) << "the screen is dark until then";
         play.Frames(20);
     }
     Strip film(play, "opening", 30);
@@ -54,7 +54,7 @@ TEST(Opening, ANewGameWakesNibTellsHimWhyAndHandsHimOver) {
     ExpectReadyToSetOut(play, nib);
 
     ASSERT_TRUE(play.GoTo("SHED") && play.GoTo("ATTIC"));
-    EXPECT_TRUE(play.Until(nib.Stands(), 30)) << "it isn't shown again";
+    EXPECT_TRUE(play.Until(nib.Stands(), 30)) << "the opening isn't shown again";
 }
 
 TEST_F(Story, TheOpeningCanBeSkippedAfterItsFirstSecondAndLeavesTheSameScene) {
@@ -70,7 +70,7 @@ TEST_F(Story, TheOpeningCanBeSkippedAfterItsFirstSecondAndLeavesTheSameScene) {
     ExpectReadyToSetOut(play, nib);
 }
 
-TEST_F(Story, APressOnlyTellsHowToSkip) {
+TEST_F(Story, AShortPressOnlyShowsHowToSkip) {
     Open();
     ASSERT_TRUE(play.Until(Says("gone dark")));
     EXPECT_FALSE(Hud()->OffersSkip());
@@ -85,7 +85,7 @@ TEST_F(Story, APressOnlyTellsHowToSkip) {
     EXPECT_FALSE(Hud()->OffersSkip());
 }
 
-TEST_F(Story, APauseHoldsItAndAResetOrAnotherLevelEndsIt) {
+TEST_F(Story, APauseHoldsACutsceneAndAResetOrAnotherLevelEndsIt) {
     Open();
     ASSERT_TRUE(play.Until(Says("gone dark")));
     nib.Agent().CallMenuPause(MENU_TYPE::Pause, nullptr);
@@ -108,7 +108,7 @@ TEST_F(Story, APauseHoldsItAndAResetOrAnotherLevelEndsIt) {
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(StoryInTheGutter, AResetWhileItsFirstLineIsBeingReadEndsItToo) {
+TEST_F(StoryInTheGutter, AResetEndsACutsceneWhoseSpeechIsStillLoading) {
     play.Run("DPlayRtc DTH_FALL");
     ASSERT_TRUE(play.Until([] { return !IsOver(); }));
     ASSERT_FALSE(Runs());
@@ -117,7 +117,7 @@ TEST_F(StoryInTheGutter, AResetWhileItsFirstLineIsBeingReadEndsItToo) {
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(Story, WhoReportsTooEarlyIsToldOffByAMovingJaw) {
+TEST_F(Story, TheMajorRefusesAnEarlyReportAndMovesHisJaw) {
     Begin(Place("BED") + Vec3f(0.2f, 0, 0.3f), VEC3F_BACK);
     play.Look("bedside");
     nib.SteerTo("AUDIENCE", 0.6f);
@@ -140,7 +140,7 @@ TEST_F(Story, WhoReportsTooEarlyIsToldOffByAMovingJaw) {
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(Story, AThingThatIsTakenPlaysTheOneThatItNames) {
+TEST_F(Story, TakingAThingPlaysTheCutsceneThatItNames) {
     FindNode("GLOW1")->SetUserDefine(FindNode("AUDIENCE")->GetUserDefine());
     ASSERT_TRUE(nib.Face("GLOW1"));
     nib.SteerTo("GLOW1");
@@ -162,7 +162,7 @@ TEST(Doors, PlayTheCutsceneOfTheLevelBehindThem) {
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(StoryInTheGutter, ADeathIsStagedByItsCauseAndCostsOneLife) {
+TEST_F(StoryInTheGutter, EachCauseOfDeathHasItsCutsceneAndCostsOneLife) {
     const s32 lives = ScriptMgr().PlayerSave.Lives;
     Health() = 1;
     nib.PutAt(Place("PIT") + Vec3f(0, 0.3f, 0));

@@ -70,7 +70,7 @@ struct ScriptedInTheShed : Scripted {
 
 } // namespace
 
-TEST_F(Scripted, EachWaitHoldsTheListForItsTime) {
+TEST_F(Scripted, EachWaitHoldsTheScriptForItsTime) {
     const f32 letters = f32(std::strlen(TT(431)));
     const struct {
         MessageWriter wait;
@@ -94,7 +94,7 @@ TEST_F(Scripted, EachWaitHoldsTheListForItsTime) {
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(Scripted, WhoIsPlacedIsThereWhenTheNextShotBegins) {
+TEST_F(Scripted, APlacedActorIsThereWhenTheNextShotStarts) {
     const Vec3f eye = nib.Camera().GetWorldTranslation();
     Start({SlotFor(1, "NIB"),
            SlotFor(2, "RUG"),
@@ -104,18 +104,19 @@ TEST_F(Scripted, WhoIsPlacedIsThereWhenTheNextShotBegins) {
            {Wait, 200},
            {CameraGame},
            {EndOfScript}});
-    EXPECT_TRUE(BoxIsGone()) << "nothing waits for a placing";
+    EXPECT_TRUE(BoxIsGone()) << "the script doesn't wait after it has placed an actor";
     EXPECT_LT(nib.DistanceTo("RUG"), 0.01f);
     ASSERT_TRUE(play.Until(IsOver));
     play.Frames(1);
     const Vec3f first = nib.Camera().GetWorldTranslation();
     play.Frames(1);
-    EXPECT_LT((nib.Camera().GetWorldTranslation() - first).GetNorm(), 0.01f) << "it jumps back to the game at once";
+    EXPECT_LT((nib.Camera().GetWorldTranslation() - first).GetNorm(), 0.01f)
+        << "the camera jumps back to the game at once";
     EXPECT_GT((first - eye).GetNorm(), 0.5f);
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(Scripted, OneThatIsOverAtOnceLeavesTheCameraAwake) {
+TEST_F(Scripted, ACutsceneThatEndsAtOnceLeavesTheCameraActive) {
     film.cameraTracks = {{.node = -1}};
     Start({{EndOfScript}});
     EXPECT_TRUE(IsOver());
@@ -125,18 +126,18 @@ TEST_F(Scripted, OneThatIsOverAtOnceLeavesTheCameraAwake) {
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(Scripted, ATextOfAMinuteWaitsUntilItIsSkipped) {
+TEST_F(Scripted, ATextThatLastsAMinuteCanBeSkipped) {
     RtcScriptAgent_G& agent = Start({{Text, Halves(60'000, 431)}, About(HideNode, "BOX"), {Wait, 1000}, {EndOfScript}});
     play.Frames(5);
     EXPECT_FALSE(BoxIsGone());
     for (s32 times = 0; times < 2; ++times) {
         ScriptMgr().Send(msg_rtc_skip_text, &agent);
         play.Frames(3);
-        EXPECT_TRUE(BoxIsGone() && Runs()) << "it ends no other wait";
+        EXPECT_TRUE(BoxIsGone() && Runs()) << "skipping a text ends no other wait";
     }
 }
 
-TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
+TEST_F(Scripted, MessagesControlTheCameraTheScreenAndTheHero) {
     const auto is = [&](CameraCommand shot) { return [=, this] { return Shot() == shot; }; };
     const struct {
         Script script;
@@ -173,7 +174,7 @@ TEST_F(Scripted, MessagesSteerCameraPictureAndHero) {
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(Scripted, MessagesSwitchLampsShowCreaturesAndSmoothActing) {
+TEST_F(Scripted, MessagesSwitchLampsShowCreaturesAndSmoothAnimations) {
     Object_Z& light = *FindNode("BULB")->GetObject();
     light.EnableFlag(ObjectFlag::Preferred);
     FindNode("PEG2")->Hide(false);
@@ -197,13 +198,13 @@ TEST_F(Scripted, MessagesSwitchLampsShowCreaturesAndSmoothActing) {
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(Scripted, LaterMessagesActAtTheirMomentOrWaitTheirTurn) {
+TEST_F(Scripted, LaterMessagesActAtTheirTimeOrWaitForTheirTurn) {
     Start({SlotFor(1, "NIB"), {Wait, 600}}, {{0.2f, About(HideNode, "BOX")},
                                              {0.2f, {TrackMessage::Dialog, 331}}, // the end of its speech ends no wait
                                              {0.2f, {Wait, 1000}},
                                              {0.2f, {CountDown, 3}},
                                              {0.3f, {EndOfScript}}});
-    EXPECT_NEAR(SecondsUntil(Runs), 0.4f, 0.05f) << "its line is read first";
+    EXPECT_NEAR(SecondsUntil(Runs), 0.4f, 0.05f) << "its speech is loaded first";
     EXPECT_NEAR(SecondsUntil(BoxIsGone), 0.2f, 0.05f);
     EXPECT_FALSE(Hud()->IsCountingDown());
     EXPECT_NEAR(SecondsUntil(IsOver), 1.45f, 0.1f);
@@ -216,7 +217,7 @@ TEST_F(Scripted, ASkipPutsWalkersOnTheirMarksUnlessItIsForbidden) {
     film.duration = 1.4f;
     nib.Hold(Pad::A);
     Start(walk, {{0.5f, {SkipPoint}}});
-    EXPECT_GT(SecondsUntil(IsOver), 1.35f) << "its skip point has passed";
+    EXPECT_GT(SecondsUntil(IsOver), 1.35f) << "the skip point has passed";
     Start(walk, {{0, {NotSkippable}}, {1.3f, {SkipPoint}}});
     EXPECT_GT(SecondsUntil(IsOver), 1.35f);
     EXPECT_GT(nib.DistanceTo("RUG"), 0.6f);
@@ -227,7 +228,7 @@ TEST_F(Scripted, ASkipPutsWalkersOnTheirMarksUnlessItIsForbidden) {
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(Scripted, ItWaitsForTheWalkerItNamesAndLetsHimGoAfterwards) {
+TEST_F(Scripted, AScriptWaitsForTheWalkerThatItNamesAndThenFreesIt) {
     Begin({-2.6f, 0, -2.9f});
     const CreaturesMove_G& peg = *AgentCast<Creatures_G>(FindNode("PEG2")->GetAgent().Get())->GetMover();
     const Vec3f mark = Place("GLOW15").Where();
@@ -241,14 +242,14 @@ TEST_F(Scripted, ItWaitsForTheWalkerItNamesAndLetsHimGoAfterwards) {
            About(HideNode, "BOX"),
            {Wait, 300},
            {EndOfScript}});
-    EXPECT_LT(SecondsUntil(BoxIsGone), 10) << "Nib was there first";
+    EXPECT_LT(SecondsUntil(BoxIsGone), 10) << "the wait ends although Nib already stands on the mark";
     EXPECT_NEAR((peg.GetPos() - mark).HGetNorm(), 0.45f, 0.1f);
     EXPECT_EQ(peg.CurrentState, State::WAITRTC);
     ASSERT_TRUE(play.Until(IsOver) && play.Frames(3));
     EXPECT_NE(peg.CurrentState, State::WAITRTC);
 }
 
-TEST_F(Scripted, OneThatIsKeptPlaysAgainFromItsBeginning) {
+TEST_F(Scripted, ACutsceneThatIsKeptCanPlayAgain) {
     RtcScriptAgent_G& agent = Start({{Wait, 400}, {EndOfScript}}, {{4, {Wait, 2000}}});
     agent.ShutAtEnd = false;
     for (s32 pass = 0; pass < 2; ++pass) {
@@ -258,7 +259,7 @@ TEST_F(Scripted, OneThatIsKeptPlaysAgainFromItsBeginning) {
     }
 }
 
-TEST_F(Scripted, WithoutItsActorMarkOrTextItStillEnds) {
+TEST_F(Scripted, ACutsceneEndsEvenWithoutItsActorMarkOrText) {
     film.duration = 1.5f;
     constexpr f32 AtOnce = 0.1f, AtItsEnd = 1.6f;
     const struct {
@@ -283,7 +284,7 @@ TEST_F(Scripted, WithoutItsActorMarkOrTextItStillEnds) {
     ExpectHandedBack(play, nib);
 }
 
-TEST_F(Scripted, EffectsOnItsNodesGoWithIt) {
+TEST_F(Scripted, EffectsOnNodesEndWithTheCutscene) {
     film.nodes = {{.name = "BOX", .resource = "ATTIC>BOX", .existing = true}};
     film.nodeTracks = {{.node = 0,
                         .messages = {{0.1f, About(StartParticles, "FX_GLOW")},
@@ -300,7 +301,7 @@ TEST_F(Scripted, EffectsOnItsNodesGoWithIt) {
     EXPECT_EQ(agents(), before);
 }
 
-TEST_F(Scripted, WhereItsLevelSaysSoTheHeroPlaysOnAndMayDie) {
+TEST_F(Scripted, TheHeroCanActAndDieDuringACutsceneIfItsLevelAllowsIt) {
     for (const std::string mode : {"INGAMEACTIVPLAYER", "INGAMEACTIVPLAYERRTCCAM"}) {
         SetMode(mode);
         Begin(OpenFloor, VEC3F_RIGHT);
@@ -319,7 +320,7 @@ TEST_F(Scripted, WhereItsLevelSaysSoTheHeroPlaysOnAndMayDie) {
     }
 }
 
-TEST_F(Scripted, WhomItHidOrSentSomewhereIsFreeAfterwards) {
+TEST_F(Scripted, AnActorThatWasHiddenOrSentAwayIsFreeAfterwards) {
     const struct {
         const char* mode;
         Script script;
@@ -337,7 +338,7 @@ TEST_F(Scripted, WhomItHidOrSentSomewhereIsFreeAfterwards) {
     }
 }
 
-TEST_F(Scripted, AfterADeathHeGoesBack) {
+TEST_F(Scripted, AHeroWhoDiedGoesBackToTheStartAfterACutscene) {
     const s32 lives = ScriptMgr().PlayerSave.Lives;
     Begin(OpenFloor);
     Mover()->ForceCurrentState(State::DEATHEND);
@@ -348,7 +349,7 @@ TEST_F(Scripted, AfterADeathHeGoesBack) {
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives - 1);
 }
 
-TEST_F(ScriptedInTheShed, ASpringThrowsHimAgainAfterOneThatBeganOrEndedInTheAir) {
+TEST_F(ScriptedInTheShed, ASpringThrowsTheHeroAgainAfterACutsceneInTheAir) {
     for (const char* mode : {"INGAME", "INGAMEACTIVPLAYERRTCCAM"}) {
         SetMode(mode);
         nib.PutAt(Place("SPRING1") + VEC3F_UP * 0.2f);

@@ -20,7 +20,7 @@ struct Framing : Studio {
 };
 } // namespace
 
-TEST_F(Framing, EachShotHasItsPlace) {
+TEST_F(Framing, EachShotHasItsOwnCameraPlace) {
     using enum CameraCommand;
     const f32 swungX = -std::cos(0.5f), swungZ = -std::sin(0.5f);
     const struct {
@@ -53,7 +53,7 @@ TEST_F(Framing, EachShotHasItsPlace) {
     }
 }
 
-TEST_F(Framing, GlidesOrJumpsAsItIsTold) {
+TEST_F(Framing, GlidesOrJumpsAsTheCommandSays) {
     Send(CameraCommand::Forced, {.Focus = Of(speaker), .TalkingTo = Of(partner), .Fov = 1});
     Run();
     EXPECT_EQ(lens.GetFov(), 1);
@@ -64,11 +64,11 @@ TEST_F(Framing, GlidesOrJumpsAsItIsTold) {
         return from - Eye().z;
     };
     camera.SendCAMCommand(CameraCommand::Smooth);
-    EXPECT_NEAR(partCovered(), 0.02f, 0.001f) << "without a record the strengths stay";
+    EXPECT_NEAR(partCovered(), 0.02f, 0.001f) << "a command without values leaves the smoothing as it is";
     Send(CameraCommand::Smooth, {.PosSmooth = 0});
     EXPECT_NEAR(partCovered(), 1, 1e-4f);
     Send(CameraCommand::Smooth, {.PosSmooth = 0.5f});
-    EXPECT_EQ(partCovered(), 0) << "too weak to move it, and it doesn't run away";
+    EXPECT_EQ(partCovered(), 0) << "with so low a value the camera stays where it is";
 
     // Both commands take effect; the later one is the mode.
     Send(CameraCommand::LookAt, {.Pos = {1, 2, 3}});
@@ -83,7 +83,7 @@ TEST_F(Framing, GlidesOrJumpsAsItIsTold) {
     EXPECT_EQ(camera.GetMode(), CameraCommand::FixedEye);
     Send(CameraCommand(40), {.Focus = Of(speaker)});
     Run();
-    EXPECT_THAT(Eye(), IsAt(4, 5, 6)) << "in a mode that nobody knows it holds still";
+    EXPECT_THAT(Eye(), IsAt(4, 5, 6)) << "in an unknown mode the camera doesn't move";
 }
 
 TEST_F(Framing, ADialogueKeepsItsSideUnlessAWallIsThere) {
@@ -98,7 +98,7 @@ TEST_F(Framing, ADialogueKeepsItsSideUnlessAWallIsThere) {
     Send(CameraCommand::Smooth, {.PosSmooth = 0, .TargetSmooth = 0});
     Move(speaker, {2.4f, 1, 0});
     Run();
-    EXPECT_THAT(Eye(), IsAt(3.5, 1, -1)) << "a small step doesn't move it";
+    EXPECT_THAT(Eye(), IsAt(3.5, 1, -1)) << "a small step doesn't move the camera";
     Move(speaker, {2.6f, 1, 0});
     Run();
     EXPECT_THAT(Eye(), IsAt(4.1, 1, -1));
@@ -112,16 +112,16 @@ TEST_F(Framing, ADialogueKeepsItsSideUnlessAWallIsThere) {
     EXPECT_TRUE(Eye().x < 3 && Eye().z > 0) << "wherever there is room";
 }
 
-TEST_F(Framing, ATravellingSwingsAndGoesAlong) {
+TEST_F(Framing, ATravellingShotSwingsAndFollowsItsTarget) {
     Send(CameraCommand::Travelling, {.Focus = Of(speaker), .ShotSize = 0});
     Run();
     Move(speaker, {3, 4, 0});
     for (s32 i = 0; i < 157; ++i) camera.Update(0.1f);
-    EXPECT_THAT(lens.GetTarget(), IsAt(3, 1, 0)) << "over the ground only";
+    EXPECT_THAT(lens.GetTarget(), IsAt(3, 1, 0)) << "the target follows horizontally only";
     EXPECT_LT((Eye() - Vec3f(3 - 3 * std::cos(0.5f), 1, 3 * std::sin(0.5f))).GetNorm(), 0.03f);
 }
 
-TEST_F(Framing, ASplitScreenSeesLessFarWhileItsFramesAreLate) {
+TEST_F(Framing, ASplitScreenShowsLessOfTheDistanceWhileItsFramesAreLate) {
     Send(CameraCommand::FixedEye, {.Pos = VEC3F_BACK});
     gData.FrameStep = 0.05f;
     Run();

@@ -36,7 +36,7 @@ struct MissionCameras : NibPlay {
     MissionCamera camera{view};
 };
 
-TEST_F(MissionCameras, FramesWhoHeIsAndWhatHeDoes) {
+TEST_F(MissionCameras, FrameEachCharacterAndEachWayToMove) {
     struct Case {
         const char* what;
         FollowedPlayer player;
@@ -75,7 +75,7 @@ TEST_F(MissionCameras, FramesWhoHeIsAndWhatHeDoes) {
     EXPECT_LT((view.CurTarget - view.CurPos - Vec3f(0, -0.4f, 0.6f)).GetNorm(), 0.01f);
 }
 
-TEST_F(MissionCameras, OnAPathItStandsAheadAtOnceAndStaysUpThereWhenHeFalls) {
+TEST_F(MissionCameras, GoAheadOnAPathAtOnceAndStayUpThereWhenTheHeroFalls) {
     DynArray_Z<Vec3f> points;
     for (const f32 z : {-3.0f, 0.0f, 3.0f}) points.Add(nib.Position() + VEC3F_FRONT * z);
     Spline_Z path;

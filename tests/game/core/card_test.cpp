@@ -89,7 +89,7 @@ struct Card : testing::Test {
     const Bytes old = Pattern(1), fresh = Pattern(2);
 };
 
-TEST_F(Card, ASaveHasItsPicturesBeforeItAndComesBackInTheNextRun) {
+TEST_F(Card, ASaveIsStoredBehindItsPicturesAndLoadsInTheNextRun) {
     {
         CardPlay play(folder.path);
         play.card.SetTitleName("Nib");
@@ -99,7 +99,7 @@ TEST_F(Card, ASaveHasItsPicturesBeforeItAndComesBackInTheNextRun) {
         SaveState state = SaveState::Done;
         SaveResult result;
         play.card.CardSync(state, result);
-        EXPECT_EQ(state, SaveState::Done) << "it is told twice";
+        EXPECT_EQ(state, SaveState::Done) << "the end is reported twice";
         play.card.CardSync(state, result);
         EXPECT_EQ(state, SaveState::Idle);
         EXPECT_EQ(play.card.GetCardFreeSpace(), 16'384 - 80);
@@ -115,7 +115,7 @@ TEST_F(Card, ASaveHasItsPicturesBeforeItAndComesBackInTheNextRun) {
     EXPECT_EQ(play.complaints, "");
 }
 
-TEST_F(Card, PulledAtAnyStepOfASaveItKeepsTheOldOne) {
+TEST_F(Card, ACardThatIsPulledDuringASaveKeepsTheOldSave) {
     CardPlay play(folder.path);
     ASSERT_EQ(play.Save(old), Ok);
     for (const bool backAtOnce : {false, true})
@@ -131,7 +131,7 @@ TEST_F(Card, PulledAtAnyStepOfASaveItKeepsTheOldOne) {
         }
 }
 
-TEST_F(Card, WhicheverCallFailsTheAnswerTellsWhichSaveIsThere) {
+TEST_F(Card, AFailedSaveKeepsTheOldOneWhicheverCallFails) {
     CardPlay play(folder.path);
     s32 failures = 0;
     for (const bool async : {true, false})
@@ -145,7 +145,7 @@ TEST_F(Card, WhicheverCallFailsTheAnswerTellsWhichSaveIsThere) {
                 insertCard(0, folder.path);
                 EXPECT_TRUE(play.Load() == (saved ? fresh : old));
             }
-    EXPECT_EQ(failures, 3 * (8 + 7)) << "every call of both ways was hit";
+    EXPECT_EQ(failures, 3 * (8 + 7)) << "each call of both kinds of saving has failed once";
     EXPECT_THAT(play.Directory(), testing::ElementsAre(Name));
 }
 
@@ -161,7 +161,7 @@ TEST_F(Card, AResetWaitsForTheSave) {
     EXPECT_TRUE(CardPlay(folder.path).Load() == fresh);
 }
 
-TEST_F(Card, AStoreThatWasKilledLeavesBytesAndStatusThatBelongTogether) {
+TEST_F(Card, AStoreThatIsKilledLeavesASaveAndAStatusThatMatch) {
     CardFolder card{.path = folder.path, .files = {}};
     CardStatus before{"A/%b", "GAME", "00", 0, {.iconAddress = 1}}, after = before;
     after.pictures.iconAddress = 2;
@@ -178,7 +178,7 @@ TEST_F(Card, AStoreThatWasKilledLeavesBytesAndStatusThatBelongTogether) {
                    {{{".save", bytes}, {".status.new", status}}, true}};
     for (const auto& [written, isNew] : moments) {
         ASSERT_EQ(card.store(before, old), CardResult::Ready);
-        EXPECT_EQ(std::distance(fs::directory_iterator(folder.path), {}), 2) << "what was left has been tidied";
+        EXPECT_EQ(std::distance(fs::directory_iterator(folder.path), {}), 2) << "files that were left over are deleted";
         for (const auto& [ending, content] : written) folder.Write(stem + ending, content);
         ASSERT_TRUE(card.scan());
         ASSERT_EQ(card.files.size(), 1u);
@@ -190,7 +190,7 @@ TEST_F(Card, AStoreThatWasKilledLeavesBytesAndStatusThatBelongTogether) {
     }
 }
 
-TEST_F(Card, LinksInItsFolderAreNotFollowed) {
+TEST_F(Card, SymbolicLinksInItsFolderAreNotFollowed) {
     const TemporaryFolder elsewhere;
     elsewhere.Write("letter", "Dear Nib");
     CardFolder card{.path = folder.path, .files = {}};
@@ -228,7 +228,7 @@ TEST_F(Card, TwoProgramsMaySaveAtOnce) {
     EXPECT_EQ(torn, 0);
 }
 
-TEST_F(Card, AFullOneStillTakesASaveInThePlaceOfTheOld) {
+TEST_F(Card, AFullCardCanStillReplaceASave) {
     CardPlay play(folder.path);
     ASSERT_EQ(play.Save(old), Ok);
     fillCard(0);
@@ -239,7 +239,7 @@ TEST_F(Card, AFullOneStillTakesASaveInThePlaceOfTheOld) {
     EXPECT_TRUE(play.Load() == fresh);
 }
 
-TEST_F(Card, OtherGamesTakeEntriesAndAreNotListed) {
+TEST_F(Card, FilesOfOtherGamesTakeEntriesButAreNotListed) {
     CardPlay play(folder.path);
     for (const char* name : {"D", "C", "B", "A"}) ASSERT_EQ(play.Save(Bytes(1), name), Ok);
     for (s32 i = 4; i < CardMaxFiles; ++i) folder.Write("ELSE01-Save Game " + std::to_string(i - 3) + ".save", "x");
@@ -258,7 +258,7 @@ TEST_F(Card, OtherGamesTakeEntriesAndAreNotListed) {
     EXPECT_EQ(play.Save(fresh), Ok);
 }
 
-TEST_F(Card, ABrokenOneNeedsAFormatWhichSparesWhatElseIsInTheFolder) {
+TEST_F(Card, ABrokenCardNeedsAFormatWhichKeepsOtherFilesInTheFolder) {
     CardPlay play(folder.path);
     folder.Write("letter.save", "Dear Nib");
     for (const bool async : {true, false}) {
@@ -280,7 +280,7 @@ TEST_F(Card, ABrokenOneNeedsAFormatWhichSparesWhatElseIsInTheFolder) {
     EXPECT_EQ(play.card.GetCardStatus(), WrongDevice);
 }
 
-TEST_F(Card, AHostWithoutRoomMakesItAFullOne) {
+TEST_F(Card, AHostWithoutRoomCountsAsAFullCard) {
     CardPlay play(folder.path);
     ASSERT_EQ(play.Save(old), Ok);
     rlimit usual;
@@ -297,7 +297,7 @@ TEST_F(Card, AHostWithoutRoomMakesItAFullOne) {
     EXPECT_TRUE(play.Load() == old);
 }
 
-TEST_F(Card, AFolderThatCantBeWrittenSaysSo) {
+TEST_F(Card, AFolderThatCantBeWrittenIsReported) {
     folder.Write("file", "");
     CardPlay play(folder.path / "file" / "card");
     EXPECT_EQ(play.Save(fresh), IoError);
@@ -312,13 +312,13 @@ TEST_F(Card, ADamagedFileIsReadWithinItsBoundsOrNotAtAll) {
     folder.Write(status, "comment-address 0 icon-address 4294900000 banner-format 2 icon-formats 2 icon-speeds 3");
     EXPECT_EQ(play.card.LoadFile(Name, bytes), WrongSize);
     fs::remove(folder.path / status);
-    EXPECT_TRUE(play.Load() == old) << "the bytes alone will do";
+    EXPECT_TRUE(play.Load() == old) << "the save loads without its status file";
     fs::resize_file(folder.path / OnHost, 73'728);
     EXPECT_EQ(play.card.LoadFileA(Name, bytes), WrongSize);
     EXPECT_TRUE(bytes == fresh);
 }
 
-TEST_F(Card, WithoutItsPicturesNothingIsSaved) {
+TEST_F(Card, NothingIsSavedWhenTheDiscLacksThePictures) {
     CardPlay play(folder.path, Banner.substr(0, 6000));
     EXPECT_THAT(play.complaints, HasSubstr("opening.bnr"));
     EXPECT_EQ(play.card.SaveFileA(Name, fresh), NoPictures);
@@ -352,7 +352,7 @@ TEST(CardImage, HoldsTheFramesThatCanBeAnIconAndOnePalette) {
     EXPECT_EQ(image.Describe().dataOffset(), 64u + 6144 + 8 * 2048);
 }
 
-TEST(CardImage, ACutIconIsRefused) {
+TEST(CardImage, ATruncatedIconIsRefused) {
     const Bytes banner = AsBytes(Banner), icons = AsBytes(WriteIconFile({Indexed('a', 'P')}).GetBytes());
     for (size_t size = 0; size < icons.size(); size += 13) {
         std::string log, complaints;
