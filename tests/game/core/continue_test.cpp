@@ -60,7 +60,7 @@ TEST(Continue, LeadsToWhereHeStoodInTheLastRunUnlessTheSaveIsDamaged) {
     pullCard(0);
     play.Frames(2);
     insertCard(0, card.path);
-    failCardCall(0, "read", 1, CardResult::IoError); // as where the host refuses it
+    failCardCall(0, "read", 1, CardResult::IoError); // as if the host refused it
     ASSERT_TRUE(play.Until([&] { return menu.Text() == "The save can't be read."; }));
 
     insertCardWith(good);
@@ -109,7 +109,7 @@ TEST(Continue, WhoSavedBeforeAWallHasItBesideHim) {
     insertCard(0, card.path);
     Hero nib(play);
     MenuPlayer menu(play);
-    nib.PutAt(Place("SAVE") + VEC3F_DOWN * 0.3f, VEC3F_BACK); // which asks at once
+    nib.PutAt(Place("SAVE") + VEC3F_DOWN * 0.3f, VEC3F_BACK); // opens the question at once
     ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Save") && menu.UntilOpen());
     menu.Press(PadButton::B);
     ASSERT_TRUE(play.GoTo("MENU02") && menu.UntilOpen() && menu.Choose("Continue") && play.UntilIn("ATTIC"));
@@ -169,7 +169,7 @@ TEST(Continue, TheCommandsSaveAndLoadInTheMiddleOfALevel) {
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("Save"));
 }
 
-/// A card on which Nib has left the shed as a rich man, his errand done.
+/// A card with a save from the shed: Nib is rich, and has won its switch mission.
 struct Story : testing::Test {
     Story() {
         LevelPlay play("SHED");
@@ -249,7 +249,7 @@ TEST_F(Story, IsFoundBesideContinueByWhoHasBegunAnotherByMistake) {
     Title play(card);
     EXPECT_THAT(play.menu.Lines(), Not(Contains("Load game"))) << "\"Continue\" leads there";
     ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.menu.Choose("New game") && play.UntilIn("ATTIC"));
-    CurrentLevel()->Advancement.CollectedBits.Set(0); // a glow
+    CurrentLevel()->Advancement.CollectedBits.Set(0); // as if he had taken a glow
     ASSERT_TRUE(play.Seconds(0.5f) && play.Quit());
     play.Look("load_game");
     ASSERT_TRUE(play.menu.Choose("Load game"));
@@ -296,13 +296,13 @@ TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenHeGoesBackToTheMenu) {
     EXPECT_EQ(Money(), 1'000'007);
 }
 
-/// An evening on a fresh disc, in single words. What he plays stays in memory until the program ends: a question comes
-/// only when something would be lost, and a win is paid once.
+/// Plays an evening without an earlier save; each word is one thing that the player does. Progress stays in memory
+/// until the program ends: the menu asks only when something would be lost, and each win is paid once.
 struct Evening : LevelPlay {
     Evening() : LevelPlay("MENU02", "AddMISSION SHED MISSION_GOTO1 ALL 0 50") { FillPixels(false); }
 
     static MissionDef_G& Job() { return *ScriptMgr().GetMission("SHED", "MISSION_GOTO1"); }
-    /// Chooses it, says yes when it asks, and keeps the question.
+    /// Chooses the line. If the menu asks something, keeps the question and agrees.
     bool Choose(const char* line, const char* agreeing) {
         if (!menu.Choose(line)) return false;
         const bool asks = std::ranges::count(menu.Lines(), agreeing) > 0;
@@ -331,7 +331,7 @@ struct Evening : LevelPlay {
         if (word == "format") return MemoryCard().FormatMC(true) && Until([] { return !MemoryCard().IsBusy(); });
         if (word == "pull") return pullCard(0), Frames(2);
         if (word == "leave") {
-            menu.Press(PadButton::B); // the line is lit
+            menu.Press(PadButton::B); // selects the line that leaves
             pressPadButtons(0, PadButton::A);
             question = Frames(10) ? menu.Text() : "";
             return true;

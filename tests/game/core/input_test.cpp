@@ -1,4 +1,4 @@
-// Bindings, buttons in texts, who has which controller, and its motor.
+// Bindings, buttons in texts, the players' controllers, and their motors.
 #include "CInputDef_G.h"
 #include "DVXGameMgr_G.h"
 #include "Hero.h"

@@ -17,7 +17,7 @@ bool Plays(const char* tune) {
     return false;
 }
 
-/// Seconds until it holds; 99 when it never does.
+/// Seconds until the condition holds; 99 when it never does.
 template <class Condition>
 f32 TimeUntil(Play& play, Condition condition) {
     s32 frames = -1;
@@ -56,12 +56,12 @@ TEST(Music, FollowsThePlaceAndComesBackAfterJinglesAndCutscenes) {
     const auto silent = [] { return !gData.SoundMgr->IsMusicPlaying(); };
     ASSERT_TRUE(play.Until([] { return Plays("SHED"); }));
 
-    // Another place: the old tune fades first.
+    // In another place the old tune fades out first.
     EXPECT_EQ(music.AddMusicName("gutter"), music.AddMusicName("GUTTER"));
     music.SetMusicZone(music.AddMusicName("GUTTER"));
     EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 0.85f, 0.1f);
 
-    // A jingle cuts in, and tells who asked for it.
+    // A jingle starts at once, and sends a message at its end.
     RegisterAgents<Listener>();
     Listener& listener = *Handle_Z<Listener>(gData.ClassMgr->NewObject("Listener")).Get();
     listener.ActivateCategory(cat_default);
@@ -72,14 +72,14 @@ TEST(Music, FollowsThePlaceAndComesBackAfterJinglesAndCutscenes) {
     EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 2.15f, 0.15f);
     EXPECT_EQ(listener.heard, 1);
 
-    // One that is called off fades.
+    // A jingle that is cancelled fades out.
     music.PlayJingle(Jingle_Z::Failed, &listener, Listener::JingleOver);
     play.Frames(10);
     music.PlayJingle(Jingle_Z::None);
     EXPECT_NEAR(TimeUntil(play, silent), 0.4f, 0.1f);
     EXPECT_EQ(listener.heard, 2);
 
-    // A cutscene's music waits for its start, however long that takes.
+    // A cutscene's music waits until it is started, however long that takes.
     ASSERT_TRUE(play.Run("SetRtcMusic attic"));
     play.Seconds(2.2f);
     EXPECT_TRUE(silent());
@@ -106,7 +106,7 @@ TEST(Emitters, SoundWhileTheyAreAskedAndRiseInPitchTowardsTheHero) {
         play.Frame();
     };
 
-    // Asked once.
+    // A sound that is asked for once fades out.
     askAt(1);
     ASSERT_EQ(EmitterTracks().size(), 1u);
     const Track_Z* track = EmitterTracks()[0];
@@ -118,7 +118,8 @@ TEST(Emitters, SoundWhileTheyAreAskedAndRiseInPitchTowardsTheHero) {
     EXPECT_NEAR(track->volumeFactor, full / 2, 0.03f);
     EXPECT_NEAR(TimeUntil(play, [] { return EmitterTracks().empty(); }), 0.55f, 0.1f);
 
-    // Asked all the time, from far away: it fades in, and comes at a fifth of the speed of sound.
+    // This sound is asked for in every frame, while its source comes nearer at a fifth of the speed of sound. It fades
+    // in.
     askAt(90, true);
     ASSERT_EQ(EmitterTracks().size(), 1u);
     track = EmitterTracks()[0];
@@ -129,13 +130,13 @@ TEST(Emitters, SoundWhileTheyAreAskedAndRiseInPitchTowardsTheHero) {
     EXPECT_GE(track->volumeFactor, 0.8f);
     EXPECT_NEAR(f32(track->frequency) / atRest, 1.25f, 0.02f);
 
-    // What is put elsewhere hasn't moved; another range takes another emitter.
+    // A source that is put elsewhere keeps its pitch. Another range takes another emitter.
     askAt(1), askAt(1);
     EXPECT_NEAR(f32(track->frequency) / atRest, 1, 0.01f);
     askAt(1, false, 20);
     EXPECT_EQ(EmitterTracks().size(), 2u);
 
-    // A creature's goes along with it without being asked again.
+    // A creature's sound goes along with it without being asked for again.
     ASSERT_TRUE(play.Until([] { return EmitterTracks().empty(); }));
     sounds.PlaySoundWithAgent(Agent_ZHdl(nib.Agent().GetHandle()), Roll, 1, 1, false, false, 150);
     nib.PutAt(nib.Position() + VEC3F_BACK * 0.5f);

@@ -1,4 +1,5 @@
-// Who plays with what: whatever there is, whoever begins, and whatever is pulled out and comes back elsewhere.
+// Which player has which pad: with any set of controllers, whoever starts, and when a controller is pulled out and
+// comes back in another port.
 #include "EndMissionVolumeAgent_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "Hero.h"
@@ -22,7 +23,7 @@ void PlugOnly(const std::vector<u32>& ports) {
     for (u32 port = 0; port < Keys; ++port) plugPad(port, std::ranges::count(ports, port) ? SIStandard : SINone);
 }
 
-/// A press that would choose the lit line only brings his pad back.
+/// Presses A on a pad that has just been plugged in. The player gets the pad, and the menu ignores the press.
 void ExpectBack(MenuPlayer& menu, u32 pad, s32 player) {
     const s32 lit = Box().selected;
     const std::vector<std::string> lines = menu.Lines();
@@ -63,7 +64,7 @@ TEST(WhoPlaysAlone, GoesOnWithWhateverHeTouches) {
         EXPECT_EQ(Box().selected, 0);
     }
 
-    // He takes another thing up whenever he likes, and the first press counts.
+    // The player can take another pad whenever he likes, and its first press counts.
     PlugOnly({First, Second});
     for (const u32 pad : {Keys, First, Second, First}) {
         const s32 lit = Box().selected;
@@ -107,7 +108,7 @@ TEST(WhoPlaysAlone, PutsHisControllerDownOnBothSticksAndTakesTheKeyboard) {
     EXPECT_EQ(PadOf(Nib), s32(Keys));
 }
 
-/// One who plays alone, or two; what happens, and who has what then.
+/// For one player or two: what happens to the pads, and who has which pad afterwards.
 TEST(WhoHasAPad, KeepsItUntilHeTouchesAnotherWithFreeHands) {
     LevelPlay play("MENU02");
     play.FillPixels(false);
@@ -270,7 +271,7 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
             if (when != When::Racing) {
                 ASSERT_TRUE(menu.UntilOpen());
             }
-            movePadStick(u32(kept), 0, -56); // he paddles on
+            movePadStick(u32(kept), 0, -56); // the other player paddles on
             plugPad(u32(pulled), SINone);
             ASSERT_TRUE(menu.UntilOpen());
             EXPECT_EQ(Box().selected, 0) << "nobody has chosen";
@@ -292,7 +293,8 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
             ASSERT_TRUE(menu.UntilOpen());
         }
 
-    // Both at once, as with one receiver: each is asked by his name, and the first needn't wait for the other.
+    // Both pads are gone at once, as with one receiver for both. Each player is asked by his name, and the first
+    // needn't wait for the other.
     begin({First, Second}, First);
     menu.Press(PadButton::A, Second);
     ASSERT_TRUE(play.Until([&] { return !nib.Agent().RaftFlags[RaftFlag::Locked]; }));
@@ -315,7 +317,8 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
         EXPECT_EQ(PadOf(Tallow), s32(tallows));
     }
 
-    // The keyboard still pauses, also while they paddle. Otherwise nothing happens on what nobody plays with.
+    // The keyboard still pauses the game, also while both players paddle. Other presses on a pad that nobody has do
+    // nothing.
     plugPad(Third, SIStandard);
     movePadStick(First, 0, 56);
     for (const u32 spare : {Third, Keys}) {

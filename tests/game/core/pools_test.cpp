@@ -1,4 +1,4 @@
-// What a level lends out: effects, items and tufts.
+// The pools of a level: effects, items and tufts.
 #include "Bones_G.h"
 #include "GameParticleMgr_G.h"
 #include "Game_Z.h"
@@ -34,7 +34,7 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsks) {
     const s32 before = effects.GetNbAgents();
     EXPECT_GE(before, 12);
 
-    // Two nodes get two of those that were made ahead; a name without an effect gets none.
+    // Two nodes get two of the effects that were made in advance; an unknown name gets none.
     ASSERT_TRUE(effects.PlayParticle(grass, box, true));
     ASSERT_TRUE(effects.PlayParticle(grass, rug, true));
     EXPECT_FALSE(effects.PlayParticle(Name_Z("FX_NOTHING"), box, true));
@@ -42,14 +42,14 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsks) {
     ParticlesAgent_Z *onBox = agentOf(grass, box), *onRug = agentOf(grass, rug);
     EXPECT_NE(onBox, onRug);
 
-    // The one that is asked for outlives three times its second.
+    // An effect of one second stops when nothing has asked for it for three seconds.
     for (s32 i = 0; i < Play::FramesIn(3.2f); ++i) effects.PlayParticle(grass, box, false), play.Frame();
     EXPECT_FALSE(onBox->IsPaused());
     EXPECT_TRUE(onRug->IsPaused());
     effects.KillParticleOnNode(box);
     EXPECT_TRUE(onBox->IsPaused());
 
-    // One that follows a bone is stopped by its node, or by that bone.
+    // An effect on a bone is stopped by its node, or by its node and that bone.
     Node_Z* body = nib.Agent().GetNode().Get();
     ASSERT_TRUE(effects.PlayParticle(fire, body, true, nullptr, Bone::Head, Skel_Z::Of(body)));
     ParticlesAgent_Z* burning = agentOf(fire, body);
@@ -62,7 +62,7 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsks) {
     effects.StopParticle(fire, body);
     EXPECT_TRUE(burning->IsPaused());
 
-    // One on any bone jumps about the body.
+    // An effect on any bone jumps about the body.
     RegMessage_Z allOver = GameParticleMgr_G::Request(fire, body);
     allOver.skeleton = Handle_Z<Skel_Z>(Skel_Z::Of(body)->GetHandle());
     allOver.bone = GameParticleMgr_G::AnyBone;
@@ -84,7 +84,7 @@ TEST(Items, WaitForTheNextWhoAsksAndAreDeletedTwoAFrameAfterSomeSeconds) {
     const auto nbInLevel = [](const std::vector<Agent_ZHdl>& agents) {
         return std::ranges::count_if(agents, [](auto& a) { return a.IsValid() && a.Get()->GetGame().IsValid(); });
     };
-    items.Reset(); // its count of frames begins anew
+    items.Reset(); // its count of frames starts again
     EXPECT_FALSE(items.UseItem(Name_Z("NOTHING")).IsValid());
 
     const std::vector<Agent_ZHdl> chips = {items.UseItem(chip), items.UseItem(chip), items.UseItem(chip),
@@ -128,7 +128,7 @@ TEST(Tufts, GrowOnTheMossBeforeTheCameraAlwaysAtTheSamePlaces) {
     const auto near = seenFrom({0, 0, -1}, VEC3F_FRONT);
     play.Look("tufts");
     EXPECT_EQ(near.size(), 4u);
-    // The moss reaches from -2 to 1.7 and from -0.4 to 2.7.
+    // The moss reaches from -2 to 1.7 along x, and from -0.4 to 2.7 along z.
     for (const auto& [x, z] : near) EXPECT_TRUE(x > -1.2f && x < 0.9f && z > 0.4f && z < 1.9f) << x << " " << z;
 
     EXPECT_LT(seenFrom({0, 0, -2.3f}, VEC3F_FRONT).size(), near.size());

@@ -28,7 +28,7 @@ struct EmptyDisc : TemporaryFolder {
     }
 };
 
-/// Three levels, each with one mission that is to be reached.
+/// Three levels, each with one mission as its goal.
 struct Progress : testing::Test {
     Progress() {
         for (const char* name : {"ATTIC", "SHED", "GUTTER"}) {

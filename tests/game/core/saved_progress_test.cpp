@@ -1,4 +1,4 @@
-// Progress on its way to the card and back, on a disc that defines two levels and loads none.
+// How progress is saved and loaded again, on a disc that defines two levels and loads none.
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
 #include "ExpectInvariant.h"
@@ -47,7 +47,7 @@ Bytes Written() {
     return bytes;
 }
 
-/// Something in every section.
+/// Changes something in every section of the save.
 void PlayAWhile() {
     Do("BeRich; BuyAll; EnableNightmareDifficulty; SetDefaultRatio 16/9");
     Profile().GetShop().SetActive(Cheat::Stealth, true);
@@ -196,7 +196,7 @@ TEST_F(SavedProgress, ThatIsDamagedIsNotOfferedReplacesNothingAndStays) {
 
 TEST_F(SavedProgress, ThatFindsNoRoomInMemoryDoesntBlameTheCard) {
     Session play(card);
-    for (u32 left : {60'000u, 100'000u, 145'000u}) { // for the progress, for its copy, for the card's file
+    for (u32 left : {60'000u, 100'000u, 145'000u}) { // too little for the progress, for its copy, for the card's file
         ExpectInvariant outOfMemory;
         void* rest = Z_AllocEnd(MemManager.GetLargestFree() - left);
         EXPECT_EQ(play.Save(), NoMemory) << left;
@@ -327,7 +327,7 @@ TEST_F(SavedProgress, OfAnotherDiscIsLeftAlone) {
     EXPECT_EQ(Profile().GetMoney(), 1'000'000);
 }
 
-/// The first saves didn't name their levels.
+/// The oldest saves didn't name their levels.
 struct FirstSave : SavedProgress {
     void Make(const std::string& levels) {
         Session play(card, "", levels);
@@ -371,7 +371,7 @@ TEST_F(FirstSave, OfTheSampleDiscGoesWithItAsItGrows) {
     std::string levels;
     const std::pair<const char*, std::vector<const char*>> disc[] = {
         {"MENU02", {}},
-        {"ATTIC", {"SWITCH1", "TUTORIAL1", "COLONY1"}}, // had a check twice, which is as long as a switch
+        {"ATTIC", {"SWITCH1", "TUTORIAL1", "COLONY1"}}, // had a CHECK twice, which takes as much room as a SWITCH
         {"SHED", {"COLLECT1", "SWITCH1", "MINIGAME1"}},
         {"STUDY", {"CONTROLPANEL1", "WIRECONNECT1", "SHOOTTARGET1", "SEMAPHORE1", "HEIST1"}},
         {"GARDEN",

@@ -1,6 +1,6 @@
-// Where he goes on after he has quit, on a level of the test's own: the ground on which he starts, and behind it
-// others, a step apart. Who has no business in the middle of the air, in the water or on what moves wakes where he last
-// stood.
+// Where the hero goes on after the player has quit. The test builds its own level: a floor on which he starts, and
+// behind it other kinds of ground, a step apart. If he quits in the air, in the water or on something that moves, he
+// goes on where he last stood.
 #include "DVXGameMgr_G.h"
 #include "Hero.h"
 #include "IT_Break.h"
@@ -14,11 +14,11 @@ namespace {
 
 constexpr f32 Apart = 1.5f; ///< from each ground to the next, along +X
 
-/// `%x` becomes its place.
+/// A kind of ground; `%x` in its lines becomes its place.
 struct Ground {
     const char* name;
     const char* lines;
-    /// `Aside`: what he has broken there is whole again.
+    /// Where he goes on. `Aside`: beside that place, because what stood there is back.
     enum Expected { Here, Before, Start, Aside } wakes = Here;
     f32 height = 0.2f;
 };

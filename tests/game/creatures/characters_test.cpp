@@ -1,4 +1,4 @@
-// Nib's figure as characters that the sample disc has no part for.
+// Plays Nib's figure as characters that the sample disc doesn't use.
 #include "Anim_G.h"
 #include "Hero.h"
 #include "SampleDisc.h"

@@ -1,4 +1,4 @@
-// What every creature is: its class, its orders, its sleep, and what hangs on its bones.
+// What all creatures have: a class, orders, sleep, and things that hang on their bones.
 #include "Bones_G.h"
 #include "ClassManager_Z.h"
 #include "Game_Z.h"
@@ -83,7 +83,7 @@ TEST_F(Creatures, AFriendTakesItsOrdersFromItsTextUntilItIsReset) {
     const Handle_Z<UserDefine_Z> text(gData.ClassMgr->NewObject("UserDefine_Z"));
     LoadRecord(*text.Get(), TextWriter{"GOTONODE BOX 50;WAITFOR 3;GOTONODERAND RUG 0 0.5;AVOIDNODE JUG 80 2;"
                                        "FOLLOWSPLINE ORBIT 80 2.5;FS_CONST ORBIT;RESTART;"});
-    peg.GetNode().Get()->SetUserDefine(text.Get()); // as whoever sends it out does
+    peg.GetNode().Get()->SetUserDefine(text.Get()); // as the code does that sends creatures out
     peg.GetCommandsFromUserdefine();
     peg.GetNode().Get()->SetUserDefine(nullptr);
     const auto& orders = peg.GetMover()->CommandStack;
@@ -127,7 +127,7 @@ TEST_F(Creatures, ASleeperIsOutOfThePlayAndWakesAsNew) {
     EXPECT_FALSE(peg.GetMover()->IsActive()) << "even where he looks";
     EXPECT_EQ(Creatures_G::instances.GetSize(), awake - 1);
 
-    // A cutscene hides the others, and shows only those again.
+    // A cutscene hides the other creatures, and later shows only those again.
     Creatures_G::HideAllCreaturesForRtc(true);
     EXPECT_TRUE(IsHidden(Peg("PEG2")));
     EXPECT_FALSE(IsHidden(nib.Agent()));

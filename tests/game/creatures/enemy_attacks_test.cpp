@@ -35,7 +35,7 @@ TEST_F(Nooks, ThePouncerComesInPacesPouncesAndGoesBackToPacing) {
     EXPECT_NEAR(line.x, 1.1f, 0.3f);
     EXPECT_LT(line.z, 0.15f);
 
-    // It stays where it has noticed him.
+    // It stays where it notices the hero.
     ASSERT_TRUE(play.Until([] { return Where("POUNCER").x > 8.1f; }));
     ASSERT_TRUE(nib.WalkTo({7.05f, 0, 2.68f}));
     ASSERT_TRUE(Gets("POUNCER", NOTICE));
@@ -121,7 +121,7 @@ TEST_F(Nooks, WhatAnEnemyPerceivesIsUpToItsText) {
         {"SEE_DIST 1;SEE_FRONT", behind, false},
         {"SEE_DIST 1", books, true},
         {"SEE_DIST 1;NEAR_ATTACK", books, false},
-        {"SEE_VOL", ahead, false}, // it has none
+        {"SEE_VOL", ahead, false}, // it has no volume
     };
     for (const auto& [text, place, perceived] : cases) {
         Rewrite("NMY1", std::string("GEN_NMY DUSTER;DONTMOVE;") + text);

@@ -1,4 +1,4 @@
-// The pad, the state machine and the speeds.
+// The virtual pad, the state machine, and the limits of speeds.
 #include "Anim_G.h"
 #include "Flags_G.h"
 #include "Laundry.h"
@@ -50,7 +50,7 @@ TEST_F(Machine, ARequestBeginsAStateAnewAndABadOneParksTheCreature) {
     EXPECT_NEAR(mover.TimeInState, Dt, 1e-3f);
     EXPECT_EQ(mover.PreviousState, State::INVALIDSTATE) << "it wasn't left";
 
-    // INIT leads on within the same frame.
+    // INIT changes to WAIT within the same frame.
     mover.Request(State::INIT);
     play.Frame();
     EXPECT_EQ(mover.RunningState, State::WAIT);
@@ -90,7 +90,7 @@ TEST_F(Machine, AMissionHoldsHimAndGivesHimBack) {
     EXPECT_EQ(mover.GetCommandType(), CommandType::None);
     EXPECT_TRUE(play.Until(nib.IsIn(State::RUN))) << nib;
 
-    // The dead read no pad.
+    // A dead hero reads no pad.
     mover.SetDead(true);
     EXPECT_TRUE(play.Until(nib.IsIn(State::WAIT))) << nib;
 }

@@ -56,7 +56,7 @@ TEST_F(Nooks, UnderOrdersTheHeroFollowsALongSplineToItsEnd) {
     Begin({-8, 0, 0.6f}, VEC3F_RIGHT);
     Mover()->PCom_FOLLOWSPLINE(true, "STROLL", 1, 0);
     play.Frames(3);
-    Mover()->ReStartCommandStack(); // he strays no more for that
+    Mover()->ReStartCommandStack(); // must not make him stray
     ASSERT_TRUE(play.Until([&] { return nib.Position().x > -2; })) << nib;
     EXPECT_NEAR(nib.Position().z, 0, 0.3f);
     ASSERT_TRUE(play.Until(nib.IsNear({8, 0, 0.5f}, 0.2f))) << nib;

@@ -1,4 +1,4 @@
-// From the controller to the hero, and what he is told and done.
+// How the controller moves the hero, and what commands, messages and blows do to him.
 #include "DebugSwitches_G.h"
 #include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
@@ -53,7 +53,7 @@ TEST_F(Playing, AButtonHeldThroughThePauseIsNoNewPress) {
     ASSERT_TRUE(play.Until(IsPaused, 3));
     play.Seconds(0.5f);
 
-    // A chooses to go on, and stays down.
+    // A chooses "Resume", and stays pressed.
     nib.Hold(Pad::A);
     ASSERT_TRUE(play.Until([] { return !IsPaused(); }));
     play.Seconds(1.5f);

@@ -1,4 +1,4 @@
-// What is added to a creature's animation, and what only the hero does.
+// Movements that are added to a creature's animation, and some that only the hero has.
 #include "Bones_G.h"
 #include "CreaturesBoneManip.h"
 #include "GameParticleMgr_G.h"
@@ -8,7 +8,7 @@
 #include "Strip.h"
 
 struct Posing : Laundry {
-    /// Of one of Nib's bones, in the world.
+    /// An axis of one of Nib's bones, in the world.
     Vec3f Axis(s32 bone, const Vec3f& axis) const {
         return mover.GetRot() * BoneOf(mover, bone).GetWorldRotation() * axis;
     }
@@ -114,7 +114,7 @@ TEST_F(HeroOnly, HeBlinksForAWhileAndIsWholeAfterwards) {
     play.Seconds(0.2f);
     During(0.3f, [&] { EXPECT_FALSE(mesh.HasFlag(ObjectDataFlag::Hidden)); });
 
-    for (const bool locked : {false, true}) { // as a move does, or the model
+    for (const bool locked : {false, true}) { // hidden by a move, or by the model
         skeleton.HideObjectNamed(mesh.GetName(), locked);
         mover.StartFlashing(0.2f);
         play.Seconds(0.3f);
@@ -142,7 +142,7 @@ TEST_F(HeroOnly, HeSpeaksAfterADelayAndThenKeepsQuietForAWhile) {
     mover.WantGroupDialog(Name_Z("CHATTER"));
     EXPECT_TRUE(play.Until(speaks, 15));
 
-    // What couldn't be said in time holds up nothing else, however urgent it was.
+    // A line that couldn't be spoken in time doesn't hold up others, however urgent it was.
     ASSERT_TRUE(play.Run("AddIngameDiaLoG ALERT 1 1 1 0.2 0 332"));
     mover.WantGroupDialog(Name_Z("ALERT"));
     ASSERT_TRUE(play.Seconds(3) && silent());

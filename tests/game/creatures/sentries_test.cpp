@@ -12,7 +12,7 @@ using testing::HasSubstr;
 
 namespace {
 
-/// From the hall, the whole beat is in view.
+/// A place in the hall from which the sentry's whole path is in view.
 constexpr Vec3f Lookout(-5.5f, 0, 0.4f);
 
 struct Sentries : Nooks {
@@ -23,7 +23,7 @@ struct Sentries : Nooks {
     bool Within(f32 seconds, Condition condition) {
         return play.Until(condition, Play::FramesIn(seconds));
     }
-    /// He comes back as new, at his dummy.
+    /// Brings the creature back as new, at its dummy.
     void Recall(const char* dummy) {
         Of(dummy)->SetMyPosAndRot(FindNode(dummy)->GetWorldTranslation(), FindNode(dummy)->GetWorldRotation());
         Dummy(dummy).UpdateNextGenerationPosAndRot();
@@ -55,7 +55,7 @@ TEST_F(Sentries, TheWalkerWaitsAtTheEndOfAPathTakesTheNextAndTurnsRoundWhereNone
     EXPECT_LT((Where("WALKER") - end).GetNorm(), 0.02f);
     ASSERT_TRUE(Within(2, [&] { return Where("WALKER").x < -6.3f; }));
 
-    // Out of view he is taken away, and later goes on from there.
+    // Out of view the walker is removed, and later goes on from there.
     Begin({5, 0, 0}, VEC3F_LEFT);
     ASSERT_EQ(Of("WALKER"), nullptr);
     Begin(Lookout);
@@ -220,7 +220,7 @@ TEST_F(Sentries, TheMouseTakesTheCrateKeepsAwayWithItAndDropsItWhenPunched) {
     ASSERT_TRUE(Within(4, [&] { return nib.DistanceTo(Where("THIEF")) > 0.8f; }));
     EXPECT_TRUE(Holds("THIEF", "THIEFS_CRATE"));
 
-    // With Nib off his rug he settles in its middle.
+    // When Nib leaves the rug, the mouse settles in the middle of it.
     ASSERT_TRUE(nib.WalkTo({-5.68f, 0, 4.8f})) << nib;
     EXPECT_TRUE(Within(3, [] { return (Where("THIEF") - Place("THIEFS_RUG").Where()).HGetNorm() < 0.25f; }));
     nib.PutAt(Where("THIEF") + VEC3F_FRONT * -0.2f);

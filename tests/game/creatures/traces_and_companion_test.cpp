@@ -1,4 +1,4 @@
-// What goes with figures: their lights, prints, ribbons and ranks, and the hero's companion.
+// What belongs to creatures: lights, footprints, ribbons and ranks, and the hero's companion.
 #include "CreaturesMgr_G.h"
 #include "DebugSwitches_G.h"
 #include "FootPrints_G.h"
@@ -54,12 +54,12 @@ TEST(FigureLights, StandBehindTheHeroAndTheActorsThatWantThem) {
     EXPECT_NEAR(lights.GetOmniNode(0, PersoLight_G::TopLight)->GetWorldTranslation().y, nib.Position().y + 6, 0.01f);
     EXPECT_EQ(static_cast<Omni_Z*>(lights.GetOmniNode(0, PersoLight_G::BackLight)->GetObject())->GetStart(), 1);
 
-    // It leaves the room alone, or a patch of light would run along walls and ceilings ahead of him.
+    // The light doesn't fall on the room, or a patch of it would run along walls and ceilings ahead of him.
     const u32 first = lights.GetOmniNode(0, PersoLight_G::BackLight)->GetObject()->GetFlag() & ObjectFlag::LightGroups;
     for (const char* part : {"FLOOR", "ROOF", "WALL_AHEAD"})
         EXPECT_TRUE(FindNode(part)->GetObject()->HasFlag(first)) << part;
 
-    // The doll gets a pair that the hero doesn't see; the splinter refuses one.
+    // The doll gets a pair of lights that don't fall on the hero; the splinter refuses one.
     play.Run("DPlayRtc INTRO");
     ASSERT_TRUE(play.Until([] { return NbLitSlots() > 1; }));
     EXPECT_EQ(NbLitSlots(), 2);
@@ -141,7 +141,7 @@ TEST(Ribbon, FollowsThePunch) {
         },
         25))
         << nib;
-    // It sweeps forwards, within the reach of his arm.
+    // The ribbon runs forwards, within the reach of his arm.
     EXPECT_GT((curve.Last().first - curve[0].first) * nib.Front(), 0.02f);
     for (const auto& rung : curve) EXPECT_LT((rung.first - nib.Position()).GetNorm(), 0.3f);
     EXPECT_TRUE(nib.Rest());
@@ -180,7 +180,7 @@ TEST(Companion, GlidesFromTheCameraToTheHeroWhileTheGameIsPausedAndFadesAway) {
 
     play.Frames(100);
     play.Look("companion_near");
-    EXPECT_NEAR(nib.DistanceTo(ghost.GetWorldTranslation()), 0.12f, 0.03f); // it lags, and cuts the round short
+    EXPECT_NEAR(nib.DistanceTo(ghost.GetWorldTranslation()), 0.12f, 0.03f); // it lags, which makes its circle smaller
     EXPECT_GT(alpha(), 0.4f);
 
     EXPECT_TRUE(gData.ManipulatorMgr->IsPaused());

@@ -25,7 +25,7 @@ struct Covering : Test {
         RegisterAgents<Waiter>();
         waiter = gData.ScriptMgr->NewAgentOf<Waiter>(Name_Z("Waiter"));
     }
-    /// In steps of a sixteenth of a second.
+    /// Updates everything, in steps of 1/16 of a second.
     void Wait(f32 seconds) {
         constexpr f32 Step = 0.0625f;
         for (; seconds > 0; seconds -= Step) fade.Update(Step), strips.Update(Step), gData.ScriptMgr->Update(Step);
@@ -98,7 +98,7 @@ TEST_F(Covering, StripsAppearAndDisappear) {
     EXPECT_EQ(strips.GetSize(), 0);
     EXPECT_THAT(Heard(), ElementsAre(1));
 
-    // Its agent may go with the level meanwhile.
+    // The agent that waits may be deleted with its level.
     strips.Remove(1, 0.2f, {waiter, msg_arrived, 3});
     world.Delete(waiter);
     Wait(1.5f);

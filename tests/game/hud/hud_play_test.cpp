@@ -24,7 +24,7 @@ struct HudPlay : Test {
     static s32 Brightness(const Picture& picture, u32 y) {
         return picture.At(320, y)[0] + picture.At(320, y)[1] + picture.At(320, y)[2];
     }
-    /// For the HUDs alone, without frames.
+    /// Lets time pass for the HUDs alone, without frames.
     void Skip(f32 seconds) {
         for (; seconds > 0.025f; seconds -= 0.05f) hud.Update(0.05f), PlayerHud().Update(0.05f);
     }
@@ -51,7 +51,7 @@ TEST_F(HudPlay, FadesAndStripsCoverThePicture) {
     EXPECT_EQ(Brightness(play.Look("strips"), 470), 0);
     EXPECT_EQ(Volume(), 1);
 
-    // A fade doesn't uncover a world that is still coming.
+    // A fade doesn't uncover a level whose parts are still being loaded.
     auto& parts = gData.GameMgr->GetGame(0)->GetWorld().Get()->GetSubLevels();
     parts[parts.Add()].state = SubWorldData_Z::Coming;
     hud.SetBlackScreen();
@@ -172,7 +172,7 @@ TEST_F(HudPlay, ASteadyFrameAllocatesNothing) {
     EXPECT_EQ(own.wrongWay.GetState(), Shown);
     play.Look("everything");
 
-    // Their share of a frame: the level may fetch from auxiliary RAM at any time.
+    // Counts only what the HUDs do: the level may load from auxiliary RAM at any time.
     const auto countAllocations = [&] {
         const s32 before = MemManager.GetFrameNbAlloc();
         Skip(0.5f);
@@ -180,7 +180,7 @@ TEST_F(HudPlay, ASteadyFrameAllocatesNothing) {
         hud.Draw(&gData.MainRdr->GetViewport(hud.FullScreen));
         return MemManager.GetFrameNbAlloc() - before;
     };
-    countAllocations(); // the renderer's lists grow for a picture that has more on it than any before
+    countAllocations(); // the renderer's lists grow when more is on the screen than ever before
     play.Frame();
     EXPECT_EQ(countAllocations(), 0);
 }

@@ -19,7 +19,7 @@ namespace {
 
 using testing::HasSubstr;
 
-/// The share of a rectangle's pixels whose colour is so.
+/// The share of a rectangle's pixels whose colour passes the test.
 template <class Test>
 f32 Share(const television::Picture& picture, const HudRect& rect, Test test) {
     s32 count = 0;
@@ -128,9 +128,9 @@ TEST(MovieOverlay, SubtitlesAndTheLogoComeAtTheirTimesUnlessTheyAreSwitchedOff) 
     EXPECT_EQ(play.complaints, "");
 }
 
-// ---- The same moments on the console's screen and on a finer one
+// ---- The same moments in the console's resolution and in a finer one
 
-/// How far they differ on average, in squares of 1/40 of the width: where something lies elsewhere, it shows.
+/// How much two pictures differ on average, in squares of 1/40 of the width. It shows when a thing is in another place.
 f32 Difference(const television::Picture& coarse, const television::Picture& fine) {
     constexpr u32 Columns = 40, Rows = 30;
     const auto mean = [](const television::Picture& picture, u32 column, u32 row, u32 channel) {

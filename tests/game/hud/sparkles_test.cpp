@@ -9,7 +9,7 @@ struct Sparkles : NibPlay {
     Sparkles() : NibPlay("SHED") {}
 
     static ActionHelperInfos& Marker() { return *ActionHelper().GetActionHelper(FindNode(Sign)); }
-    /// So far ahead of the camera, a little above his hat.
+    /// Puts the sparkling thing `distance` ahead of the camera, a little above his hat.
     void PutAhead(f32 distance) {
         MoveNode(Sign, nib.Camera().GetWorldMatrix() * Vec3f(0, 0.2f * distance, 0.98f * distance));
         play.Frames(2);
@@ -34,13 +34,13 @@ TEST_F(Sparkles, ShowWhatIsNearInViewAndStillToBeDone) {
     }
     Marker().mission = nullptr;
 
-    FindNode("AT_THE_DIAL")->Hide(false); // it has been turned
+    FindNode("AT_THE_DIAL")->Hide(false); // the dial has been turned
     play.Frames(2);
     EXPECT_FALSE(Marker().started);
 }
 
 TEST_F(Sparkles, TheButtonComesForWhoLingers) {
-    // The pale pixels above his head; those of a sparkle are bluer.
+    // Counts the pale pixels above his head, which belong to the button; those of a sparkle are bluer.
     const auto paleness = [&](const char* name) {
         const Picture picture = play.Look(name);
         s32 count = 0;
@@ -49,7 +49,7 @@ TEST_F(Sparkles, TheButtonComesForWhoLingers) {
                 count += picture.At(x, y)[0] > 150 && picture.At(x, y)[2] > 150 && picture.At(x, y)[2] < 240;
         return count;
     };
-    Begin({0.95f, 0, -1.9f}, {0, 0, -1}); // before bare boards
+    Begin({0.95f, 0, -1.9f}, {0, 0, -1}); // in front of bare boards
     PutAhead(1);
     {
         Strip film(play, "sparkles", 4);
