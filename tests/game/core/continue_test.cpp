@@ -20,7 +20,7 @@ using testing::Not;
 
 s32 Money() { return Profile().GetMoney(); }
 
-TEST(Continue, LeadsToWhereHeStoodInTheLastRunUnlessTheSaveIsDamaged) {
+TEST(Continue, PutsTheHeroWhereHeStoodUnlessTheSaveIsDamaged) {
     constexpr char OnHost[] = "NIBA00-Save Game 1.save";
     TemporaryFolder card;
     Vec3f stood;
@@ -69,7 +69,7 @@ TEST(Continue, LeadsToWhereHeStoodInTheLastRunUnlessTheSaveIsDamaged) {
     EXPECT_LT(nib.DistanceTo(stood), 0.02f) << nib;
 }
 
-TEST(Continue, WhoHasHeardASpeechWhereHeLeftDoesntHearItAgain) {
+TEST(Continue, DoesntRepeatASpeechThatTheHeroHasHeardThere) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     MenuPlayer menu(play);
@@ -78,7 +78,7 @@ TEST(Continue, WhoHasHeardASpeechWhereHeLeftDoesntHearItAgain) {
     ASSERT_TRUE(play.Until(speaks) && play.Until(nib.Stands()));
     nib.Press(Pad::A);
     ASSERT_TRUE(nib.Rest()) << nib;
-    EXPECT_FALSE(speaks()) << "he only jumped on the spot";
+    EXPECT_FALSE(speaks()) << "he only jumped, and hasn't left the place";
 
     const Vec3f faced = nib.Front();
     nib.Forget();
@@ -90,7 +90,7 @@ TEST(Continue, WhoHasHeardASpeechWhereHeLeftDoesntHearItAgain) {
     EXPECT_TRUE(play.Until(speaks));
 }
 
-TEST(Continue, LeadsNobodyAmongCreaturesThatBite) {
+TEST(Continue, PutsTheHeroAwayFromCreaturesThatBite) {
     LevelPlay play("GARDEN");
     Hero nib(play);
     MenuPlayer menu(play);
@@ -103,7 +103,7 @@ TEST(Continue, LeadsNobodyAmongCreaturesThatBite) {
     EXPECT_LT(nib.DistanceTo(before), 0.1f) << nib;
 }
 
-TEST(Continue, WhoSavedBeforeAWallHasItBesideHim) {
+TEST(Continue, TurnsAHeroWhoSavedInFrontOfAWallToTheSide) {
     TemporaryFolder card;
     LevelPlay play("ATTIC");
     insertCard(0, card.path);
@@ -117,7 +117,7 @@ TEST(Continue, WhoSavedBeforeAWallHasItBesideHim) {
     play.Look("continued");
 }
 
-TEST(Continue, LeadsToWhereHeLastStoodFromWhereverHeQuits) {
+TEST(Continue, PutsTheHeroWhereHeLastStoodWhereverThePlayerQuits) {
     const Vec3f bank(-1.3f, 0.1f, 2), landing(-1.35f, 0.1f, -2.3f);
     const struct {
         const char* when;
@@ -203,7 +203,7 @@ struct Story : testing::Test {
     TemporaryFolder card;
 };
 
-TEST_F(Story, GoesOnInALevelOfTheMainMenu) {
+TEST_F(Story, GoesOnInALevelChosenFromTheExtras) {
     Title play(card);
     ASSERT_TRUE(play.menu.ChooseExtra("The garden") && play.UntilIn("GARDEN"));
     EXPECT_EQ(Money(), 1'000'000);
@@ -213,7 +213,7 @@ TEST_F(Story, GoesOnInALevelOfTheMainMenu) {
     EXPECT_EQ(MemoryCard().GetSlot(0).info.points, 1'000'005);
 }
 
-TEST_F(Story, LeavesANewGameWhereTheLevelBegins) {
+TEST_F(Story, DoesntMoveTheStartOfANewGame) {
     Title play(card);
     Hero nib(play);
     ASSERT_TRUE(play.menu.Choose("Extras") && play.menu.Choose("Back"));
@@ -230,14 +230,14 @@ TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
         EXPECT_THAT(play.menu.Text(), HasSubstr("replace"));
         play.Look("save_replaces");
         ASSERT_TRUE(play.menu.Choose("Back") && play.menu.Choose("Back") && play.Seconds(0.5f) && play.Quit());
-        ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED")) << "nothing is done in the new one";
+        ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED")) << "nothing has been won in the new game";
         EXPECT_EQ(Money(), 1'000'000);
     }
     {
         Title play(card);
         ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED"));
         EXPECT_EQ(Money(), 1'000'000);
-        ASSERT_TRUE(play.Save()) << "who has gone on from it isn't asked";
+        ASSERT_TRUE(play.Save()) << "there is no question, because the player went on from this save";
         ASSERT_TRUE(play.Quit() && play.Run("CheatNoRtc ON") && play.menu.Choose("New game"));
         ASSERT_TRUE(play.UntilIn("ATTIC") && play.Save("Replace it"));
     }
@@ -245,7 +245,7 @@ TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
     ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("ATTIC"));
 }
 
-TEST_F(Story, IsFoundBesideContinueByWhoHasBegunAnotherByMistake) {
+TEST_F(Story, CanBeLoadedAfterANewGameWasStartedByMistake) {
     Title play(card);
     EXPECT_THAT(play.menu.Lines(), Not(Contains("Load game"))) << "\"Continue\" leads there";
     ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.menu.Choose("New game") && play.UntilIn("ATTIC"));
@@ -263,12 +263,13 @@ TEST_F(Story, IsFoundBesideContinueByWhoHasBegunAnotherByMistake) {
     EXPECT_THAT(play.menu.Lines(), Not(Contains("Load game")));
 }
 
-TEST_F(Story, StandsWhereItStoodAfterALevelOfTheExtrasUnlessHeSavesThereOrGoesOn) {
+TEST_F(Story, IsntMovedByALevelOfTheExtrasUnlessThePlayerSavesOrGoesOnThere) {
     Title play(card);
     for (const bool saves : {false, true}) {
         ASSERT_TRUE(play.menu.ChooseExtra("The garden") && play.UntilIn("GARDEN") && play.Seconds(0.5f));
         ASSERT_TRUE((!saves || play.Save()) && play.Seconds(0.5f) && play.Quit());
-        EXPECT_FALSE(ScriptMgr().GetLevelData("GARDEN")->Advancement.LevelOpened) << "that may open others";
+        EXPECT_FALSE(ScriptMgr().GetLevelData("GARDEN")->Advancement.LevelOpened)
+            << "an extra doesn't open its level, because that may open others";
         ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn(saves ? "GARDEN" : "SHED") && play.Seconds(0.5f));
         ASSERT_TRUE(play.Quit());
     }
@@ -277,7 +278,7 @@ TEST_F(Story, StandsWhereItStoodAfterALevelOfTheExtrasUnlessHeSavesThereOrGoesOn
     EXPECT_TRUE(play.UntilIn("ATTIC"));
 }
 
-TEST_F(Story, IsNotReplacedUnaskedWhenItCameAfterTheCardWasRead) {
+TEST_F(Story, IsNotReplacedWithoutAQuestionEvenIfAnotherProgramWroteIt) {
     constexpr char Save[] = "NIBA00-Save Game 1.save";
     const std::string story = card.Read(Save);
     std::filesystem::remove(card.path / Save);
@@ -288,7 +289,7 @@ TEST_F(Story, IsNotReplacedUnaskedWhenItCameAfterTheCardWasRead) {
     EXPECT_THAT(play.menu.Text(), HasSubstr("replace"));
 }
 
-TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenHeGoesBackToTheMenu) {
+TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenThePlayerQuitsToTheMenu) {
     Title play(card);
     ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED"));
     Profile().AddMoney(7);
@@ -388,7 +389,7 @@ TEST(Continue, WorksWithoutACardAsLongAsTheProgramRuns) {
         ASSERT_TRUE(menu.Choose("Quit") && play.UntilIn("MENU02"));
         ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
         EXPECT_EQ(Money(), 7 * times);
-        EXPECT_EQ(ScriptMgr().PlayerSave.Health, 3) << "who was dying is well again";
+        EXPECT_EQ(ScriptMgr().PlayerSave.Health, 3) << "a dying hero is healthy again";
         EXPECT_LT(nib.DistanceTo(stood), 0.02f) << nib;
     }
 }

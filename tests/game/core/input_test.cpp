@@ -49,14 +49,14 @@ TEST_F(Input, TextsNameButtonsAndOtherTexts) {
     EXPECT_STREQ(cramped, "a xxxxxxxxxxxxx");
 }
 
-TEST_F(Input, WhoWaitsTakesWhatHeTouchesAndTheGameWaitsWhenItIsGone) {
+TEST_F(Input, APlayerGetsThePadThatHeTouchesAndTheGamePausesWhenItIsGone) {
     pads.SetPlayerWanted(0, false);
     pads.SetPlayerWanted(0, true);
     movePadStick(2, 16, 0);
     play.Frames(3);
-    EXPECT_EQ(pads.GetPlayerPad(0), -1) << "the stick only rests badly";
+    EXPECT_EQ(pads.GetPlayerPad(0), -1) << "the stick is only a little off its centre";
     movePadStick(2, 0, 56);
-    EXPECT_TRUE(play.Until(nib.IsIn(State::RUN), 25)) << "he follows it";
+    EXPECT_TRUE(play.Until(nib.IsIn(State::RUN), 25)) << "the hero follows the stick";
     EXPECT_EQ(pads.GetPlayerPad(0), 2);
 
     plugPad(2, SINone);
@@ -78,7 +78,7 @@ TEST_F(Input, TheMotorFollowsItsPatternUnlessItIsRefused) {
     std::vector<f32> switches;
     for (const LoggedEvent& event : takeLoggedEvents()) switches.push_back(f32(event.retrace - start) / 50);
     EXPECT_THAT(switches, testing::Pointwise(testing::FloatNear(0.05f), {0.0f, 0.4f, 0.6f, 0.8f, 1.0f, 1.2f}));
-    EXPECT_FALSE(rumble.StopVibration(pad)) << "it has ended";
+    EXPECT_FALSE(rumble.StopVibration(pad)) << "the pattern has ended";
 
     rumble.StopAllVibrations();
     play.Seconds(0.8f);
@@ -86,7 +86,7 @@ TEST_F(Input, TheMotorFollowsItsPatternUnlessItIsRefused) {
     play.Seconds(0.2f);
     EXPECT_TRUE(rumble.Play(pad, Rumble::Idle));
     play.Seconds(2.2f);
-    EXPECT_TRUE(rumble.StopVibration(pad)) << "it loops";
+    EXPECT_TRUE(rumble.StopVibration(pad)) << "the pattern loops";
 
     rumble.DeactivateVibrations();
     rumble.Reset();

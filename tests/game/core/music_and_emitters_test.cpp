@@ -49,7 +49,7 @@ public:
 
 } // namespace
 
-TEST(Music, FollowsThePlaceAndComesBackAfterJinglesAndCutscenes) {
+TEST(Music, ChangesWithThePlaceAndReturnsAfterJinglesAndCutscenes) {
     LevelPlay play("SHED");
     play.FillPixels(false);
     MusicManager_G& music = MusicMgr();
@@ -94,7 +94,7 @@ TEST(Music, FollowsThePlaceAndComesBackAfterJinglesAndCutscenes) {
     EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("SOUNDS\\DIALOG\\01\\EPI\\NOWHERE"));
 }
 
-TEST(Emitters, SoundWhileTheyAreAskedAndRiseInPitchTowardsTheHero) {
+TEST(Emitters, PlayWhileTheyAreAskedForAndRiseInPitchTowardsTheHero) {
     LevelPlay play("SHED");
     Hero nib(play);
     Game_SoundMgr& sounds = *GameSoundMgr();

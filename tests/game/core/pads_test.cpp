@@ -30,7 +30,7 @@ void ExpectBack(MenuPlayer& menu, u32 pad, s32 player) {
     plugPad(pad, SIStandard);
     menu.Press(PadButton::A, pad);
     EXPECT_EQ(PadOf(player), s32(pad));
-    EXPECT_EQ(menu.Lines(), lines) << "it is no answer";
+    EXPECT_EQ(menu.Lines(), lines) << "the menu ignores the press";
     EXPECT_EQ(Box().selected, lit);
     EXPECT_FALSE(Box().waitsForPad);
     EXPECT_STREQ(Box().hint, "");
@@ -38,7 +38,7 @@ void ExpectBack(MenuPlayer& menu, u32 pad, s32 player) {
 
 } // namespace
 
-TEST(WhoPlaysAlone, GoesOnWithWhateverHeTouches) {
+TEST(WhoPlaysAlone, GoesOnWithAnyPadThatHeTouches) {
     LevelPlay play("MENU02");
     play.FillPixels(false);
     MenuPlayer menu(play);
@@ -55,7 +55,7 @@ TEST(WhoPlaysAlone, GoesOnWithWhateverHeTouches) {
         EXPECT_TRUE(Box().waitsForPad);
         ExpectBack(menu, begins, Nib);
         menu.Press(PadButton::Up, begins);
-        EXPECT_EQ(Box().selected, Box().lines.GetSize() - 1) << "it leaves the game";
+        EXPECT_EQ(Box().selected, Box().lines.GetSize() - 1) << "the last line leaves the game";
         plugPad(pulled, SINone);
         play.Frames(2);
         EXPECT_TRUE(Box().waitsForPad);
@@ -77,31 +77,31 @@ TEST(WhoPlaysAlone, GoesOnWithWhateverHeTouches) {
     const s32 lit = Box().selected;
     movePadStick(First, 0, 56);
     play.Frames(10);
-    EXPECT_EQ(Box().selected, lit) << "it was only put down on its stick";
+    EXPECT_EQ(Box().selected, lit) << "the controller only lies on its stick";
     movePadStick(First, 0, 0);
     play.Frames(5);
     movePadStick(First, 0, 56);
     play.Seconds(11);
-    EXPECT_NE(Box().selected, lit) << "and has led there";
+    EXPECT_NE(Box().selected, lit) << "the controller in use moves the selection";
     ExpectBack(menu, Keys, Nib);
     movePadStick(First, 0, 0);
 }
 
-TEST(WhoPlaysAlone, PutsHisControllerDownOnBothSticksAndTakesTheKeyboard) {
+TEST(WhoPlaysAlone, GetsTheKeyboardAfterHisControllerWasPutDownOnItsSticks) {
     LevelPlay play("SHED");
     play.FillPixels(false);
     MenuPlayer menu(play);
     PlugOnly({First, Second});
     menu.Press(PadButton::Y, First);
     menu.Press(PadButton::Y, Second);
-    EXPECT_EQ(PadOf(Nib), s32(First)) << "a spare one";
+    EXPECT_EQ(PadOf(Nib), s32(First)) << "the second controller is a spare one";
     movePadStick(First, 0, 56);
     play.Frames(2);
     movePadCStick(First, 40, 0);
     for (s32 second = 0; second < 8; ++second) {
         play.Seconds(1);
         menu.Press(PadButton::Y, Keys);
-        ASSERT_EQ(PadOf(Nib), s32(First)) << "he may run, and that be an elbow";
+        ASSERT_EQ(PadOf(Nib), s32(First)) << "he may be running, and have touched the key by accident";
     }
     play.Seconds(3);
     menu.Press(PadButton::Y, Keys);
@@ -109,7 +109,7 @@ TEST(WhoPlaysAlone, PutsHisControllerDownOnBothSticksAndTakesTheKeyboard) {
 }
 
 /// For one player or two: what happens to the pads, and who has which pad afterwards.
-TEST(WhoHasAPad, KeepsItUntilHeTouchesAnotherWithFreeHands) {
+TEST(WhoHasAPad, KeepsItWhileHeUsesItEvenIfAnotherIsTouched) {
     LevelPlay play("MENU02");
     play.FillPixels(false);
     const MenuPlayer menu(play);
@@ -137,7 +137,7 @@ TEST(WhoHasAPad, KeepsItUntilHeTouchesAnotherWithFreeHands) {
           {Keys, false, 0, First},
           {Keys, true, 0, Keys},
           {First, false, Full, First}}},
-        {"a controller lies on its stick when it comes",
+        {"a controller lies on its stick when it is plugged in",
          Keys,
          Nobody,
          {},
@@ -156,12 +156,12 @@ TEST(WhoHasAPad, KeepsItUntilHeTouchesAnotherWithFreeHands) {
           {Keys, false, 0, Keys},
           {First, false, Trembles, Keys},
           {First, false, Pushed, Keys}}},
-        {"a spare controller, and her keys",
+        {"a spare controller, then the keyboard",
          First,
          Keys,
          {First, Second, Third},
          {{Second, true, 0, First, Second}, {Keys, true, 0, First, Keys}}},
-        {"a spare controller while she paddles",
+        {"a spare controller while Tallow paddles",
          First,
          Keys,
          {First, Second, Third},
@@ -199,7 +199,7 @@ TEST(WhoHasAPad, KeepsItUntilHeTouchesAnotherWithFreeHands) {
     }
 }
 
-TEST(WhoBeginsInALevel, IsAskedForAnotherPadToo) {
+TEST(WhoBeginsInALevel, IsAskedForAnotherPadWhenHisIsPulledOut) {
     LevelPlay play("SHED");
     play.FillPixels(false);
     MenuPlayer menu(play);
@@ -211,13 +211,14 @@ TEST(WhoBeginsInALevel, IsAskedForAnotherPadToo) {
     EXPECT_FALSE(gData.InputMgr->AreKeysShown());
 }
 
-TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
+TEST(WhoRaceForTwo, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
     Play play(SAMPLE_DISC);
     MenuPlayer menu(play);
     const Hero nib(play), tallow(play, 1);
     ASSERT_TRUE(menu.UntilOpen() && menu.ChooseExtra("Race for two"));
     ASSERT_TRUE(play.Until([] { return Missions().GetActive<Mission_Multi_Race>(); }, 2000)) << play.complaints;
-    ASSERT_TRUE(play.Until([&] { return menu.Press(PadButton::Start), menu.IsOpen(); })) << "to begin it anew";
+    ASSERT_TRUE(play.Until([&] { return menu.Press(PadButton::Start), menu.IsOpen(); }))
+        << "the race can start again from the pause menu";
 
     const auto begin = [&](const std::vector<u32>& plugged, u32 begins) {
         for (const s32 player : {Nib, Tallow}) PaddleChecker().SetPlayerWanted(player, false);
@@ -240,11 +241,19 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
         u32 back;
     } cases[] = {
         {"two controllers", {First, Second}, First, "Tallow: press", {Second}, First, Second, Tallow, Third},
-        {"a key before", {First, Second}, Keys, "Tallow: press", {First, Second}, Second, First, Nib, Second},
-        {"a key meanwhile", {First, Second}, First, "Tallow: press", {Keys, Second}, First, Second, Nib, Keys},
+        {"the race is chosen with the keyboard",
+         {First, Second},
+         Keys,
+         "Tallow: press",
+         {First, Second},
+         Second,
+         First,
+         Nib,
+         Second},
+        {"a key is pressed first", {First, Second}, First, "Tallow: press", {Keys, Second}, First, Second, Nib, Keys},
         {"the keyboard joins", {Second}, Second, "Who takes the keyboard?", {Keys}, Second, Keys, Nib, First},
         {"a controller joins", {First}, Keys, "Tallow: press", {First}, Keys, First, Tallow, Second},
-        {"a controller comes", {}, Keys, "Tallow needs a controller", {Second}, Keys, Second, Tallow, Second},
+        {"a controller is plugged in", {}, Keys, "Tallow needs a controller", {Second}, Keys, Second, Tallow, Second},
     };
     enum class When { Racing, Paused, Over };
     for (const auto& row : cases)
@@ -253,7 +262,7 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
             begin(row.plugged, row.begins);
             for (s32 turn = 0; turn < (when == When::Racing ? 3 : 1); ++turn) {
                 play.Seconds(1);
-                EXPECT_THAT(Hud()->GetAnnouncement(), testing::HasSubstr(row.request)) << "it doesn't change";
+                EXPECT_THAT(Hud()->GetAnnouncement(), testing::HasSubstr(row.request)) << "the request doesn't change";
             }
             for (const u32 pad : row.touched) {
                 plugPad(pad, SIStandard);
@@ -274,8 +283,8 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
             movePadStick(u32(kept), 0, -56); // the other player paddles on
             plugPad(u32(pulled), SINone);
             ASSERT_TRUE(menu.UntilOpen());
-            EXPECT_EQ(Box().selected, 0) << "nobody has chosen";
-            EXPECT_FALSE(Box().waitsForPad) << "the other can leave";
+            EXPECT_EQ(Box().selected, 0) << "nobody has moved the selection";
+            EXPECT_FALSE(Box().waitsForPad) << "the other player can use the menu";
             const bool isKeyboardFree = kept != s32(Keys) && pulled != s32(Keys);
             if (when != When::Over) {
                 EXPECT_THAT(Box().hint.Get(),
@@ -288,7 +297,7 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
             if (when == When::Over) continue;
             menu.Press(PadButton::Start, row.back);
             play.Frames(10);
-            EXPECT_FALSE(menu.IsOpen()) << "one pause is enough";
+            EXPECT_FALSE(menu.IsOpen()) << "the game isn't paused a second time";
             menu.Press(PadButton::Start, row.back);
             ASSERT_TRUE(menu.UntilOpen());
         }
@@ -308,7 +317,7 @@ TEST(WhoRaceForTwo, EachHasHisOwnAndGetsAnotherForIt) {
         EXPECT_THAT(Box().hint.Get(), testing::StartsWith("Tallow: "));
         menu.Press(PadButton::Start, nibs);
         play.Frames(10);
-        EXPECT_FALSE(menu.IsOpen()) << "one pause is enough";
+        EXPECT_FALSE(menu.IsOpen()) << "the game isn't paused a second time";
         EXPECT_THAT(Hud()->GetAnnouncement(), testing::StartsWith("Tallow: "));
         play.Look("race_request");
         plugPad(tallows, SIStandard);

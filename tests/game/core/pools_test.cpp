@@ -22,7 +22,7 @@ std::vector<Node_Z*> Shown(const char* object) {
 
 } // namespace
 
-TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsks) {
+TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsksForThem) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     GameParticleMgr_G& effects = *ParticleMgr();
@@ -76,7 +76,7 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsks) {
     EXPECT_GT(highest - lowest, 0.05f);
 }
 
-TEST(Items, WaitForTheNextWhoAsksAndAreDeletedTwoAFrameAfterSomeSeconds) {
+TEST(Items, AreReusedOrAfterSomeSecondsDeletedTwoInAFrame) {
     LevelPlay play("SHED");
     play.FillPixels(false);
     ItemMgr_G& items = *ItemMgr();
@@ -108,7 +108,7 @@ TEST(Items, WaitForTheNextWhoAsksAndAreDeletedTwoAFrameAfterSomeSeconds) {
     EXPECT_EQ(nbInLevel(chips), 0);
 }
 
-TEST(Tufts, GrowOnTheMossBeforeTheCameraAlwaysAtTheSamePlaces) {
+TEST(Tufts, GrowOnTheMossInFrontOfTheCameraAlwaysInTheSamePlaces) {
     LevelPlay play("SHED");
     Hero nib(play);
     const auto seenFrom = [&](const Place& place, const Vec3f& front) {

@@ -48,7 +48,7 @@ struct Progress : testing::Test {
 
 } // namespace
 
-TEST_F(Progress, ALevelOpensWhenAllItsRulesHoldAndOpensWhatWaitsForIt) {
+TEST_F(Progress, ALevelOpensWhenAllItsRulesHoldAndThenOpensItsMission) {
     ASSERT_TRUE(Need("MISSION GUTTER MISSION_GOTO1 LEVEL GUTTER"));
     ASSERT_TRUE(Need("LEVEL GUTTER MISSION ATTIC MISSION_GOTO1"));
     ASSERT_TRUE(Need("LEVEL GUTTER MISSION SHED MISSION_GOTO1"));
@@ -58,7 +58,7 @@ TEST_F(Progress, ALevelOpensWhenAllItsRulesHoldAndOpensWhatWaitsForIt) {
     Goal("SHED").Story.Won = true;
     ScriptMgr().CheckUnlock(true);
     EXPECT_TRUE(IsOpen("GUTTER"));
-    EXPECT_TRUE(Goal("GUTTER").IsOpened()) << "in the same check, though its rule stands first";
+    EXPECT_TRUE(Goal("GUTTER").IsOpened()) << "in the same check, although its rule comes first";
 
     ScriptMgr().ResetAdvancement();
     EXPECT_FALSE(IsOpen("GUTTER"));
@@ -66,19 +66,20 @@ TEST_F(Progress, ALevelOpensWhenAllItsRulesHoldAndOpensWhatWaitsForIt) {
     EXPECT_TRUE(ScriptMgr().GetMission("SHED", "MISSION_CHECK24")->IsOpened());
 }
 
-TEST_F(Progress, ForcingWinsWhatStandsInTheWayEvenWhenRulesWaitForEachOther) {
+TEST_F(Progress, ForcingAMissionOpenWinsWhatItNeedsEvenIfRulesNeedEachOther) {
     ASSERT_TRUE(Need("MISSION SHED MISSION_GOTO1 MISSION ATTIC MISSION_GOTO1"));
     ASSERT_TRUE(Need("MISSION ATTIC MISSION_GOTO1 MISSION SHED MISSION_GOTO1"));
-    ASSERT_TRUE(Need("MISSION SHED MISSION_GOTO2 ALWAYS")) << "never declared: it must not keep the check busy";
+    ASSERT_TRUE(Need("MISSION SHED MISSION_GOTO2 ALWAYS"))
+        << "a mission that was never declared must not keep the check busy";
     UnlockEvents().ForceUnlock(Goal("SHED"));
     ScriptMgr().CheckUnlock(true);
     EXPECT_TRUE(Goal("ATTIC").IsWon());
-    EXPECT_TRUE(Goal("ATTIC").IsOpened()) << "what it waits for was forced in its turn";
+    EXPECT_TRUE(Goal("ATTIC").IsOpened()) << "the mission that it needs was forced open, too";
     EXPECT_TRUE(Goal("SHED").IsOpened());
     EXPECT_FALSE(Goal("GUTTER").IsWon());
 }
 
-TEST_F(Progress, ARuleThatNamesNothingIsRefused) {
+TEST_F(Progress, AnInvalidRuleIsRefused) {
     for (const char* rule : {"", "LEVEL CELLAR ALWAYS", "LEVEL SHED", "LEVEL SHED SOON", "ALWAYS ALWAYS",
                              "MISSION SHED MISSION_GOTO25 ALWAYS", "ABILITY FLYING ALWAYS"}) {
         EXPECT_FALSE(Need(rule)) << rule;
@@ -88,7 +89,7 @@ TEST_F(Progress, ARuleThatNamesNothingIsRefused) {
 }
 
 TEST_F(Progress, IsMeasuredByTheMissionsOfTheChapters) {
-    EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 1) << "nothing is left to do";
+    EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 1) << "there are no missions to win";
     LogicLevel_G &first = *ScriptMgr().AddLogicLevel(), &second = *ScriptMgr().AddLogicLevel();
     first.LevelList.Add(ScriptMgr().GetLevelData("ATTIC"));
     first.LevelList[0]->Advancement.AddMission({MISSION_TYPE::COLLECT, 0}, false);
@@ -112,7 +113,7 @@ TEST_F(Progress, TheThreeBestTimesAreKeptAndAnUntimedPlayTakesNoRank) {
     EXPECT_STREQ(MissionDef_G::DisplayTime(75.5f), "01:15:50");
 }
 
-TEST_F(Progress, TheThreeBestScoresAreKeptAndNoPointsAreAScoreToo) {
+TEST_F(Progress, TheThreeBestScoresAreKeptAndZeroIsAScore) {
     MissionDef_G& game = Goal("SHED");
     const auto finishWith = [&](s32 score) {
         game.CurrentScore = score;

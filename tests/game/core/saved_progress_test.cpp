@@ -111,7 +111,7 @@ struct SavedProgress : testing::Test {
     TemporaryFolder card;
 };
 
-TEST_F(SavedProgress, IsAllThereInTheNextRun) {
+TEST_F(SavedProgress, IsCompleteInTheNextRun) {
     {
         Session first(card);
         PlayAWhile();
@@ -141,14 +141,14 @@ TEST_F(SavedProgress, IsAllThereInTheNextRun) {
     EXPECT_STREQ(Mission().BestNames[0], "Adal");
     EXPECT_TRUE(Level("SHED").CollectedBits.Get(499) && Level("SHED").BrokenBits.Get(499));
     EXPECT_EQ(Level("SHED").BrokenBits.words[15] >> 20, 0) << "no thing has these bits";
-    EXPECT_TRUE(Level("SHED").LevelOpened) << "he has been there";
+    EXPECT_TRUE(Level("SHED").LevelOpened) << "the hero has been there";
     EXPECT_EQ(Level("GUTTER").KillCounters[99], 7);
     ASSERT_EQ(Level("GUTTER").AgentPositions.GetSize(), 1);
     EXPECT_EQ(Level("GUTTER").AgentPositions[0].position.z, 3);
     EXPECT_TRUE(Level("GUTTER").LevelOpened) << "the rules open it again";
 }
 
-TEST_F(SavedProgress, KeepsTheLayoutThatOldSavesHave) {
+TEST_F(SavedProgress, KeepsTheLayoutOfOldSaves) {
     Session play(card);
     PlayAWhile();
     ASSERT_EQ(play.Save(), Ok);
@@ -173,7 +173,7 @@ TEST_F(SavedProgress, KeepsTheLayoutThatOldSavesHave) {
     EXPECT_EQ(word(67'580), Name_Z::GetID(reinterpret_cast<const u8*>(payload.data()), 67'580, 0));
 }
 
-TEST_F(SavedProgress, ThatIsDamagedIsNotOfferedReplacesNothingAndStays) {
+TEST_F(SavedProgress, ThatIsDamagedIsNeitherLoadedNorOverwritten) {
     Session play(card);
     ASSERT_EQ(play.Save(), Ok);
     const std::string good = card.Read(OnHost);
@@ -194,7 +194,7 @@ TEST_F(SavedProgress, ThatIsDamagedIsNotOfferedReplacesNothingAndStays) {
     play.TakeComplaints();
 }
 
-TEST_F(SavedProgress, ThatFindsNoRoomInMemoryDoesntBlameTheCard) {
+TEST_F(SavedProgress, ThatLacksMemoryIsntReportedAsAFaultOfTheCard) {
     Session play(card);
     for (u32 left : {60'000u, 100'000u, 145'000u}) { // too little for the progress, for its copy, for the card's file
         ExpectInvariant outOfMemory;
@@ -206,7 +206,7 @@ TEST_F(SavedProgress, ThatFindsNoRoomInMemoryDoesntBlameTheCard) {
     EXPECT_EQ(play.Save(), Ok);
 }
 
-TEST_F(SavedProgress, GoesWithADiscThatGrowsAndComesBackToTheOldOne) {
+TEST_F(SavedProgress, WorksWithALargerDiscAndThenAgainWithTheOldOne) {
     const std::string grown = R"(
 AddLevel CELLAR CELLAR 1 104
 AddLevel GUTTER GUTTER 1 103
@@ -238,16 +238,17 @@ AddMISSION SHED MISSION_CHECK1
         ScriptMgr().GetMission("GUTTER", "MISSION_GOTO1")->Story.Won = true;
         ASSERT_EQ(play.Save(), Ok);
         EXPECT_TRUE(play.Scan().IsOwnGame());
-        EXPECT_EQ(NbFiles(), 1) << "it has taken the place of the old one, of which nothing is lost";
+        EXPECT_EQ(NbFiles(), 1) << "it replaces the old save, of which nothing is lost";
     }
     {
         Session old(card);
         ASSERT_TRUE(old.Scan().HoldsGame() && old.Load());
         expectProgress();
-        EXPECT_FALSE(MemoryCard().IsAnothersGame(0)) << "it is his, though the disc lacks some of it";
+        EXPECT_FALSE(MemoryCard().IsAnothersGame(0))
+            << "it is this player's save, although the disc lacks some of its missions";
         Profile().AddMoney(-1);
         ASSERT_EQ(old.Save(), Ok);
-        EXPECT_EQ(NbFiles(), 2) << "here that would lose a mission";
+        EXPECT_EQ(NbFiles(), 2) << "replacing the save would lose a mission";
         ASSERT_TRUE(old.Load());
         EXPECT_EQ(Profile().GetMoney(), 999'999);
     }
@@ -257,7 +258,7 @@ AddMISSION SHED MISSION_CHECK1
     EXPECT_TRUE(ScriptMgr().GetMission("GUTTER", "MISSION_GOTO1")->IsWon());
 }
 
-TEST_F(SavedProgress, OfTwoWhoHaveDoneTheSameIsToldApart) {
+TEST_F(SavedProgress, OfTwoPlayersIsToldApartEvenIfItIsEqual) {
     Session play(card);
     const auto expectAnothers = [&](bool isAnothers) {
         ASSERT_TRUE(play.Scan().HoldsGame());
@@ -278,12 +279,12 @@ TEST_F(SavedProgress, OfTwoWhoHaveDoneTheSameIsToldApart) {
     expectAnothers(false);
 
     beginAnew();
-    ASSERT_EQ(play.Save(), Ok) << "over the first";
+    ASSERT_EQ(play.Save(), Ok) << "this replaces the first save";
     expectAnothers(false);
     EXPECT_EQ(NbFiles(), 1);
 }
 
-TEST_F(SavedProgress, TellsAfterARestartWhatHasOpenedAndWasntToldYet) {
+TEST_F(SavedProgress, KeepsTheNoticesThatThePlayerHasntSeenYet) {
     const std::string notices = "UnlockTT 5 LEVEL GUTTER\nUnlockTT 6 MISSION SHED MISSION_COLLECT1\n";
     const auto isToBeTold = [](s32 text) {
         const auto& rules = UnlockEvents().GetRules();
@@ -301,7 +302,7 @@ TEST_F(SavedProgress, TellsAfterARestartWhatHasOpenedAndWasntToldYet) {
     EXPECT_TRUE(isToBeTold(5) && !isToBeTold(6));
     UnlockEvents().ResetJustUnlocked();
     ASSERT_TRUE(play.Save() == Ok && play.Load());
-    EXPECT_FALSE(isToBeTold(5)) << "once";
+    EXPECT_FALSE(isToBeTold(5)) << "a notice is shown once";
 }
 
 TEST_F(SavedProgress, OfAnotherDiscIsLeftAlone) {
@@ -345,7 +346,7 @@ struct FirstSave : SavedProgress {
     std::string old;
 };
 
-TEST_F(FirstSave, IsFoundAndStaysBesideTheNewOne) {
+TEST_F(FirstSave, IsLoadedAndStaysBesideTheNewSave) {
     Make(Levels);
     {
         Session larger(card, "AddMISSION GUTTER MISSION_GOTO1");
@@ -353,12 +354,12 @@ TEST_F(FirstSave, IsFoundAndStaysBesideTheNewOne) {
     }
     Session play(card);
     ASSERT_TRUE(play.Scan().HoldsGame());
-    EXPECT_TRUE(MemoryCard().IsAnothersGame(0)) << "nothing is won here";
+    EXPECT_TRUE(MemoryCard().IsAnothersGame(0)) << "nothing has been won in this run";
     ASSERT_TRUE(play.Load());
     EXPECT_TRUE(Mission().IsWon());
     EXPECT_FALSE(MemoryCard().IsAnothersGame(0));
     Profile().InitSaveStruct(false);
-    EXPECT_TRUE(MemoryCard().IsAnothersGame(0)) << "another has won the same";
+    EXPECT_TRUE(MemoryCard().IsAnothersGame(0)) << "another player has won the same";
     ASSERT_TRUE(play.Load());
     Profile().AddMoney(-1);
     ASSERT_EQ(play.Save(), Ok);
@@ -367,7 +368,7 @@ TEST_F(FirstSave, IsFoundAndStaysBesideTheNewOne) {
     EXPECT_EQ(Profile().GetMoney(), 999'999);
 }
 
-TEST_F(FirstSave, OfTheSampleDiscGoesWithItAsItGrows) {
+TEST_F(FirstSave, OfTheSampleDiscStillLoadsWhenTheDiscGrows) {
     std::string levels;
     const std::pair<const char*, std::vector<const char*>> disc[] = {
         {"MENU02", {}},
@@ -395,7 +396,7 @@ TEST_F(FirstSave, OfTheSampleDiscGoesWithItAsItGrows) {
     EXPECT_EQ(NbFiles(), 1);
 }
 
-TEST_F(SavedProgress, WithAnyByteWrongIsRefusedWholeOrReadWithinBounds) {
+TEST_F(SavedProgress, WithAWrongByteIsRefusedOrReadWithinItsBounds) {
     Session play(card);
     PlayAWhile();
     const Bytes good = Written();
@@ -414,7 +415,7 @@ TEST_F(SavedProgress, WithAnyByteWrongIsRefusedWholeOrReadWithinBounds) {
     play.TakeComplaints();
 }
 
-TEST_F(SavedProgress, IsSavedInPartOnlyOnTopOfAWholeOne) {
+TEST_F(SavedProgress, IsSavedInPartOnlyOverAWholeSave) {
     {
         Session first(card);
         ASSERT_EQ(first.Save(), Ok);
@@ -449,10 +450,10 @@ TEST_F(SavedProgress, IsSavedInPartOnlyOnTopOfAWholeOne) {
     Mission().Story.Won = true;
     ASSERT_TRUE(Profile().LoadDataFromBuffer(earlier, false, false));
     EXPECT_FALSE(Mission().IsWon());
-    EXPECT_EQ(Profile().GetMoney(), 1'000'005) << "going back leaves the shop alone";
+    EXPECT_EQ(Profile().GetMoney(), 1'000'005) << "returning to earlier progress doesn't change the money";
 }
 
-TEST_F(SavedProgress, ThatCantBeSavedIsNeverToldAsSaved) {
+TEST_F(SavedProgress, ThatCantBeSavedIsNeverReportedAsSaved) {
     Session play(card);
     ASSERT_EQ(play.Save(), Ok);
     const std::string good = card.Read(OnHost);
@@ -469,11 +470,11 @@ TEST_F(SavedProgress, ThatCantBeSavedIsNeverToldAsSaved) {
     failCardCall(0, "write", 1, CardResult::IoError);
     ASSERT_TRUE(MemoryCard().SaveGame(0));
     for (s32 frame = 0; frame < 8; ++frame, play.Frame()) MemoryCard().GetInfoDirectory();
-    EXPECT_EQ(play.Await(&MemoryCardManager_C::GetSaveSync), IoError) << "whoever looks at the card meanwhile";
+    EXPECT_EQ(play.Await(&MemoryCardManager_C::GetSaveSync), IoError) << "also when the card is read meanwhile";
     EXPECT_TRUE(card.Read(OnHost) == good);
 }
 
-TEST_F(SavedProgress, SlotsAreCreatedBlankedAndDeletedAndACardSettlesBeforeItIsRead) {
+TEST_F(SavedProgress, SlotsAreCreatedBlankedAndDeletedAndANewCardIsReadAfterAMoment) {
     Session play(card);
     PlayAWhile();
     ASSERT_TRUE(MemoryCard().CreateGame(2));
@@ -517,7 +518,7 @@ TEST_F(SavedProgress, SettingsStayInRangeAndReachTheSound) {
     EXPECT_EQ(Profile().GetCurrentLanguage(), 1);
 
     EXPECT_TRUE(Do("AddMISSION GUTTER MISSION_GOTO1; ForceUnLock MISSION GUTTER MISSION_GOTO1"));
-    EXPECT_TRUE(ScriptMgr().GetMission("GUTTER", "MISSION_GOTO1")->IsOpened()) << "no rule names it";
+    EXPECT_TRUE(ScriptMgr().GetMission("GUTTER", "MISSION_GOTO1")->IsOpened()) << "although no rule names it";
 }
 
 } // namespace

@@ -20,7 +20,7 @@ struct TwoHeroes : testing::Test {
 };
 } // namespace
 
-TEST_F(TwoHeroes, LookRoundEachForHimselfAndFar) {
+TEST_F(TwoHeroes, EachTurnTheirOwnCameraAndSeeFar) {
     const auto lens = [](s32 viewport) -> const Camera_Z& {
         return *gData.MainRdr->GetViewport(viewport).GetCameraObject();
     };
@@ -43,7 +43,7 @@ TEST_F(TwoHeroes, LookRoundEachForHimselfAndFar) {
         EXPECT_TRUE(play.Until([&] { return lens(viewport).GetFarClip() == 100; }, Play::FramesIn(3)));
 }
 
-TEST_F(TwoHeroes, SeeWhatSparklesForOneOfThem) {
+TEST_F(TwoHeroes, KeepASparkleThatEitherOfThemSees) {
     ActionHelper_G& markers = ActionHelper();
     markers.AddActionHelper({.node = Node_ZHdl(FindNode("BOX")->GetHandle()), .offset = VEC3F_UP, .withAction = true});
     for (Hero* sees : {&nib, &tallow}) {
@@ -53,7 +53,7 @@ TEST_F(TwoHeroes, SeeWhatSparklesForOneOfThem) {
         play.Seconds(1);
         const ActionHelperInfos& marker = *markers.GetActionHelper(FindNode("BOX"));
         EXPECT_TRUE(marker.started);
-        EXPECT_GT(marker.timeSinceStart, 0.9f) << "it began only once";
+        EXPECT_GT(marker.timeSinceStart, 0.9f) << "the sparkle started only once";
     }
 }
 

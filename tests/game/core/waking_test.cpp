@@ -27,8 +27,8 @@ constexpr Ground Grounds[] = {
     {"a board through which the camera sees", "box BOARD at %x 0.1 3 size 1 0.2 1 picture CARD collision 0x3"},
     {"ice", "box ICE at %x 0.1 3 size 1 0.2 1 picture ICE"},
     {"honey", "box HONEY at %x 0.1 3 size 1 0.2 1 picture HONEY"},
-    {"a thing that is scenery", "thing STOOL is STOOL at %x 0 3"},
-    {"what flickering light falls on", "light LAMP towards 0 1 0 color #FFFFFF\n"
+    {"a thing that counts as scenery", "thing STOOL is STOOL at %x 0 3"},
+    {"a box under a flickering light", "light LAMP towards 0 1 0 color #FFFFFF\n"
                                        "    animation 2 running\n"
                                        "      key 0 color #808080\n"
                                        "      key 1 color #FFFFFF\n"
@@ -43,21 +43,21 @@ constexpr Ground Grounds[] = {
      "    animation 9 running\n"
      "      key 4 moved 0 0.5 0",
      Ground::Before},
-    {"what stands on a lift",
+    {"a box on a lift",
      "node HOIST at %x 0 3\n"
      "    animation 9 running\n"
      "      key 4 moved 0 0.5 0\n"
      "    box LOAD at 0 0.1 0 size 1 0.2 1 picture CARD",
      Ground::Before},
     {"a thing that breaks", "thing VASE1 is VASE at %x 0 3", Ground::Before},
-    {"the shards of one", "thing VASE2 is VASE at %x 0 3", Ground::Aside, 0},
-    {"where a lift stands at first",
+    {"the shards of a broken thing", "thing VASE2 is VASE at %x 0 3", Ground::Aside, 0},
+    {"the place where a lift starts",
      "box HOIST2 at %x 0.06 3 size 1 0.12 1 picture CARD\n"
      "    animation 0.5 once running\n"
      "      key 0.5 moved 0 1 0",
      Ground::Aside, 0},
-    {"where it burns", "volume HEAT at %x 0.1 3 size 1 0.4 1 agent ImpactVolumeAgent_G", Ground::Before, 0},
-    {"a volume that is over by then",
+    {"a place that burns", "volume HEAT at %x 0.1 3 size 1 0.4 1 agent ImpactVolumeAgent_G", Ground::Before, 0},
+    {"a volume that is over when he comes back",
      "volume CALL at %x 0.2 3 size 1 1 1 agent EvenementVolAgent_G starts FLAG after 0\n"
      "    text CONDITION_OBJECT;HIDE_M_WON MISSION_SWITCH1\n"
      "  box FLAG at 0 1 -1.5 size 0.1 0.1 0.1 picture CARD\n"
@@ -65,7 +65,7 @@ constexpr Ground Grounds[] = {
      "      key 0.1 moved 0 0.5 0",
      Ground::Here, 0},
     {"a thing that rolls", "thing BLOCK1 is BLOCK at %x 0.1 3", Ground::Before},
-    {"a platform that is gone by then",
+    {"a platform that is gone when he comes back",
      "box PASSING at %x 0.1 3 size 1 0.2 1 picture CARD\n"
      "    text CONDITION_OBJECT;HIDE_M_WON MISSION_COLLECT1",
      Ground::Start},
@@ -104,7 +104,7 @@ struct Grounded : OwnShed {
     }
 };
 
-TEST(Waking, IsWhereHeLastStoodOnGroundThatStays) {
+TEST(Waking, PutsTheHeroWhereHeLastStoodOnGroundThatStays) {
     const Grounded shed;
     LevelPlay play("MENU02", "CheatNoRtc ON");
     shed.Replace();
@@ -129,7 +129,7 @@ TEST(Waking, IsWhereHeLastStoodOnGroundThatStays) {
         isPlatformGone = true;
         ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
         isPlatformGone = false;
-        EXPECT_NEAR(Place("FLAG").Where().y, 1, 0.01f) << "it has been called";
+        EXPECT_NEAR(Place("FLAG").Where().y, 1, 0.01f) << "the volume that is over must not raise the flag";
         if (ground.wakes == Ground::Aside) {
             EXPECT_LT((nib.Position() - there).GetNorm(), 0.7f) << nib;
             place.x += Apart;

@@ -28,20 +28,20 @@ struct TheChased : Understudy {
     TheChased() : Understudy("P_PELO_C") {}
 };
 
-TEST_F(TheChased, RunsInFourWaysByTurns) {
+TEST_F(TheChased, ChangesBetweenFourWaysToRun) {
     nib.PutAt({-1.5f, 0, -2.2f}, VEC3F_RIGHT);
     nib.Steer(VEC3F_RIGHT);
     ASSERT_TRUE(play.Until(nib.IsIn(State::RUN))) << nib;
     std::set<s32> runs;
     for (s32 i = 0; i < 40 && play.Frame(); ++i) runs.insert(nib.Mover().CurrentAnim - Anim::ChaseRun);
-    EXPECT_EQ(runs, (std::set{0, 1, 2, 3})) << "his figure has none of them, so each is over at once";
+    EXPECT_EQ(runs, (std::set{0, 1, 2, 3})) << "Nib's figure lacks these animations, so each ends at once";
 }
 
 struct TheHuman : Understudy {
     TheHuman() : Understudy("P_FENNIM") {}
 };
 
-TEST_F(TheHuman, OnlyWalksTakesNoBlowAndIsFilmedFromHigherUp) {
+TEST_F(TheHuman, OnlyWalksCantBeHitAndIsSeenFromHigherUp) {
     nib.PutAt({0, 0, -1.5f});
     nib.Mover().EventFlags |= CreatureEvent::Blow;
     for (u16 button : {Pad::A, Pad::X, Pad::Y}) nib.Press(button);

@@ -102,7 +102,7 @@ TEST_F(Creatures, AFriendTakesItsOrdersFromItsTextUntilItIsReset) {
     EXPECT_EQ(orders.GetSize(), 0);
 }
 
-TEST_F(Creatures, AFriendGoesTheWayItIsToldAndLandsOnItsFeet) {
+TEST_F(Creatures, AFriendGoesInTheOrderedDirectionAndLandsOnItsFeet) {
     CreaturesMove_G& peg = *Peg("PEG1").GetMover();
     const Vec3f start = peg.GetPos();
     nib.PutAt(Place("PEG1") + Vec3f(0.4f, 0, 0), VEC3F_LEFT);
@@ -116,7 +116,7 @@ TEST_F(Creatures, AFriendGoesTheWayItIsToldAndLandsOnItsFeet) {
     EXPECT_NEAR(peg.GetPos().y, start.y, 0.01f);
 }
 
-TEST_F(Creatures, ASleeperIsOutOfThePlayAndWakesAsNew) {
+TEST_F(Creatures, ASleepingCreatureIsHiddenAndWakesAsNew) {
     Friends_G& peg = Peg("PEG1");
     const s32 awake = Creatures_G::instances.GetSize();
     peg.Life = 0.5f;
@@ -124,7 +124,7 @@ TEST_F(Creatures, ASleeperIsOutOfThePlayAndWakesAsNew) {
     nib.PutAt(Place("PEG1") + Vec3f(0.4f, 0, 0), VEC3F_LEFT);
     play.Frames(5);
     EXPECT_TRUE(IsHidden(peg));
-    EXPECT_FALSE(peg.GetMover()->IsActive()) << "even where he looks";
+    EXPECT_FALSE(peg.GetMover()->IsActive()) << "even where the hero looks";
     EXPECT_EQ(Creatures_G::instances.GetSize(), awake - 1);
 
     // A cutscene hides the other creatures, and later shows only those again.
@@ -147,7 +147,7 @@ TEST_F(Creatures, ASleeperIsOutOfThePlayAndWakesAsNew) {
     EXPECT_EQ(Creatures_G::instances.GetSize(), awake);
 }
 
-TEST_F(Creatures, WhatHangsOnABoneFollowsItAndHidesWithHim) {
+TEST_F(Creatures, AThingOnABoneFollowsItAndHidesWithItsCreature) {
     Player_G& hero = nib.Agent();
     const Name_Z chip("CHIP");
     hero.AddLinkedObject(Bone::Tongue, chip);
@@ -177,7 +177,7 @@ class SmallOne : public Friends_G {
     f32 GetPersoHeight() const override { return 0.2f; }
 };
 
-TEST_F(Creatures, HeSlidesOffASmallCreatureThatHeLandsOn) {
+TEST_F(Creatures, TheHeroSlidesOffASmallCreatureThatHeLandsOn) {
     RegisterAgents<SmallOne>();
     const Agent_ZHdl created =
         nib.Agent().GetGame().Get()->CreateAgentForSystemObject(Name_Z("NIB"), Name_Z("SmallOne"), 0);

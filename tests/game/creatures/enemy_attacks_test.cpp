@@ -3,7 +3,7 @@
 
 using enum MOVE_STATES;
 
-TEST_F(Nooks, TheMothChasesHimBitesAndThenLeavesHimInPeace) {
+TEST_F(Nooks, TheMothChasesTheHeroBitesAndThenLeavesHimInPeace) {
     KeepOnly({"NMY1"});
     Begin(Aisle, VEC3F_RIGHT);
     ASSERT_TRUE(Comes("NMY1"));
@@ -18,7 +18,7 @@ TEST_F(Nooks, TheMothChasesHimBitesAndThenLeavesHimInPeace) {
         Strip film(play, "moth", 4);
         ASSERT_TRUE(Gets("NMY1", NEARATTACK));
         ASSERT_TRUE(Reaches(IMPACT, 25)) << nib;
-        EXPECT_GT(Of("NMY1")->TimeInState, 0.5f) << "time to get away";
+        EXPECT_GT(Of("NMY1")->TimeInState, 0.5f) << "the hero has time to get away";
         ASSERT_TRUE(Gets("NMY1", ATTACKSUCCESS, 1));
     }
     EXPECT_EQ(Health(), 2);
@@ -26,7 +26,7 @@ TEST_F(Nooks, TheMothChasesHimBitesAndThenLeavesHimInPeace) {
     EXPECT_TRUE(Gets("NMY1", NEARATTACK, 2.5f));
 }
 
-TEST_F(Nooks, ThePouncerComesInPacesPouncesAndGoesBackToPacing) {
+TEST_F(Nooks, ThePouncerPacesPouncesAndGoesBackToPacing) {
     KeepOnly({"POUNCER"});
     nib.PutAt({6.3f, 0, 2.68f}, VEC3F_RIGHT);
     ASSERT_TRUE(Obeys("POUNCER", CommandType::RespawnOnSpline, 1));
@@ -52,7 +52,7 @@ TEST_F(Nooks, ThePouncerComesInPacesPouncesAndGoesBackToPacing) {
     EXPECT_TRUE(Obeys("POUNCER", CommandType::GoLine));
 }
 
-TEST_F(Nooks, TheThrowerMarchesRaisesTheAlarmAndHitsHimWithAnAcorn) {
+TEST_F(Nooks, TheThrowerMarchesRaisesTheAlarmAndThrowsAnAcorn) {
     KeepOnly({"THROWER"});
     Begin(Aisle, VEC3F_LEFT);
     ASSERT_TRUE(Comes("THROWER"));
@@ -71,7 +71,7 @@ TEST_F(Nooks, TheThrowerMarchesRaisesTheAlarmAndHitsHimWithAnAcorn) {
     EXPECT_TRUE(Gets("THROWER", WAIT, 1.5f));
 }
 
-TEST_F(Nooks, TheRamBowlsHimOver) {
+TEST_F(Nooks, TheRamKnocksTheHeroDown) {
     KeepOnly({"RAM"});
     Begin({7, 0, 5.7f}, VEC3F_RIGHT);
     ASSERT_TRUE(Gets("RAM", ATTACKCHARGE));
@@ -81,7 +81,7 @@ TEST_F(Nooks, TheRamBowlsHimOver) {
     EXPECT_EQ(Health(), 2);
 }
 
-TEST_F(Nooks, DodgedTheRamBreaksTheUrnOrSkidsAndTurnsRound) {
+TEST_F(Nooks, ARamThatMissesBreaksTheUrnOrSkidsAndTurnsRound) {
     KeepOnly({"RAM"});
     const auto dodge = [&](const Vec3f& side) {
         ASSERT_TRUE(play.Until([] { return Of("RAM") && Of("RAM")->CurrentAnim == Anim::ChargeRun; }));
@@ -107,7 +107,7 @@ TEST_F(Nooks, DodgedTheRamBreaksTheUrnOrSkidsAndTurnsRound) {
     EXPECT_EQ(Health(), 3);
 }
 
-TEST_F(Nooks, WhatAnEnemyPerceivesIsUpToItsText) {
+TEST_F(Nooks, TheTextOfAnEnemyDecidesWhatItNotices) {
     const Vec3f home = Place("NMY1").Where(), ahead = home + VEC3F_FRONT * 0.6f, behind = home + VEC3F_BACK * 0.6f;
     const Vec3f books = {8.1f, 0.22f, 5};
     const struct {
@@ -133,7 +133,7 @@ TEST_F(Nooks, WhatAnEnemyPerceivesIsUpToItsText) {
     }
 }
 
-TEST_F(Nooks, HowAnEnemyTakesAHitIsUpToItsText) {
+TEST_F(Nooks, TheTextOfAnEnemyDecidesHowItTakesAHit) {
     using namespace CreatureEvent;
     const struct {
         const char* text;
@@ -169,7 +169,7 @@ TEST_F(Nooks, HowAnEnemyTakesAHitIsUpToItsText) {
     }
 }
 
-TEST(Ballistics, WhatIsThrownComesDownOnItsTarget) {
+TEST(Ballistics, AThrownThingComesDownOnItsTarget) {
     constexpr f32 Gravity = 9.81f, Speed = 5, Step = 1e-4f;
     const Vec3f from = {1, 0.2f, -2}, to = {4, 0.7f, 2};
     for (const f32 drag : {0.0f, 0.2f, 0.8f}) {

@@ -6,7 +6,7 @@
 
 using Ground = Laundry;
 
-TEST_F(Ground, HeKeepsHisFeetOnARampBothWaysAndDoesNotCreepOnIt) {
+TEST_F(Ground, TheHeroStaysOnTheGroundOfARampAndDoesntSlide) {
     const auto onTheBoard = [&] {
         const Vec3f at = nib.Position();
         EXPECT_TRUE(mover.IsOnGround()) << nib;
@@ -29,7 +29,7 @@ TEST_F(Ground, HeKeepsHisFeetOnARampBothWaysAndDoesNotCreepOnIt) {
     EXPECT_NEAR(YawBetween(front, nib.Front()), 0, 1e-4f);
 }
 
-TEST_F(Ground, HeRunsUpLowStepsButNotUpTheBasket) {
+TEST_F(Ground, TheHeroRunsUpLowStepsButNotUpTheBasket) {
     nib.PutAt({-2.2f, 0, -1.8f});
     ASSERT_TRUE(nib.WalkTo({-2.2f, 0, -1.05f})) << nib;
     EXPECT_NEAR(nib.Position().y, 0.06f, 0.002f);
@@ -43,7 +43,7 @@ TEST_F(Ground, HeRunsUpLowStepsButNotUpTheBasket) {
     EXPECT_NEAR(nib.Position().y, 0, 0.002f);
 }
 
-TEST_F(Ground, AlongAWallHeKeepsAllOfHisSpeedThatGoesThatWay) {
+TEST_F(Ground, AWallDoesntSlowTheHeroDownAlongIt) {
     nib.PutAt({2.73f, 0, -0.6f}, VEC3F_RIGHT); // the side of the landing, which is made of many faces
     nib.Steer({0.95f, 0, 0.3f});
     play.Seconds(0.3f);
@@ -54,7 +54,7 @@ TEST_F(Ground, AlongAWallHeKeepsAllOfHisSpeedThatGoesThatWay) {
     });
 }
 
-TEST_F(Ground, AboveTheWaterThatHeHasLeftNothingLiftsHim) {
+TEST_F(Ground, WaterThatTheHeroHasLeftDoesntLiftHim) {
     nib.PutAt({-2.2f, 0.5f, -1.8f});
     mover.GroundFlags = FlagsOf(GroundMaterial::Water);
     mover.SetDepthOrigin(0.3f);
@@ -62,7 +62,7 @@ TEST_F(Ground, AboveTheWaterThatHeHasLeftNothingLiftsHim) {
     EXPECT_TRUE(play.Until(nib.IsOnGround(), 30)) << nib;
 }
 
-TEST_F(Ground, TheLiftTakesHimUpWithoutHisLosingIt) {
+TEST_F(Ground, TheHeroStaysOnARisingLift) {
     const Node_Z& lift = *FindNode("LIFT");
     nib.PutAt(Place("LIFT") + Vec3f(0, 0.0625f, 0));
     play.Frames(2);
@@ -73,10 +73,10 @@ TEST_F(Ground, TheLiftTakesHimUpWithoutHisLosingIt) {
     EXPECT_NEAR(nib.Position().y, 0.625f, 0.002f);
 
     nib.PutAt(OpenFloor);
-    EXPECT_TRUE(play.Until([&] { return lift.GetWorldTranslation().y < 0.07f; })) << "it comes back for him";
+    EXPECT_TRUE(play.Until([&] { return lift.GetWorldTranslation().y < 0.07f; })) << "the lift comes back for him";
 }
 
-TEST_F(Ground, OverNothingHeHangsAndHisStateWaits) {
+TEST_F(Ground, WithoutAnyGroundBelowTheHeroHangsInTheAirAndHisStateWaits) {
     nib.PutAt({6, 1, 0});
     play.Frames(2);
     const f32 time = mover.TimeInState;
@@ -90,7 +90,7 @@ TEST_F(Ground, OverNothingHeHangsAndHisStateWaits) {
     EXPECT_TRUE(play.Until(nib.Stands())) << nib;
 }
 
-TEST_F(Ground, APlaceForTheComingStepHoldsOverItsCollision) {
+TEST_F(Ground, APlaceThatIsSetForTheNextStepIgnoresCollisions) {
     const Vec3f halfInTheBasket = {-2.78f, 0, -1.2f};
     ColSphereResult_Z contact;
     ASSERT_TRUE(mover.DoesPositionCollide(halfInTheBasket, contact));
@@ -101,12 +101,12 @@ TEST_F(Ground, APlaceForTheComingStepHoldsOverItsCollision) {
     mover.SetMyFuturePos(halfInTheBasket);
     play.Frame();
     EXPECT_THAT(nib.Position(), IsAt(halfInTheBasket));
-    EXPECT_EQ(nib.Speed(), 0) << "being put there is no speed";
+    EXPECT_EQ(nib.Speed(), 0) << "being put somewhere gives him no speed";
     play.Frame();
     EXPECT_THAT(nib.Position(), IsAt(-2.74f, 0, -1.2f));
 }
 
-TEST_F(Ground, HeTurnsToAPointBehindHimAtHisOwnPace) {
+TEST_F(Ground, TheHeroTurnsToAPointBehindHimAtHisTurnSpeed) {
     mover.TurnSpeed = 3;
     mover.SetPositionToFace(nib.Position() - nib.Front());
     const Vec3f front = nib.Front();
@@ -116,7 +116,7 @@ TEST_F(Ground, HeTurnsToAPointBehindHimAtHisOwnPace) {
     EXPECT_THAT(nib.Front(), IsAt(-front));
 }
 
-TEST_F(Ground, APegFallsStraightDownAndThenSavesItsWork) {
+TEST_F(Ground, APegFallsStraightDownAndThenSeldomTestsCollisions) {
     CreaturesMove_G& peg = Peg("PEG1");
     nib.PutAt({-2.6f, 0, -2.7f}, VEC3F_LEFT);
     const Vec3f home = peg.GetPos();

@@ -5,7 +5,7 @@
 #include "StateTable_G.h"
 #include "Steering.h"
 
-TEST(VirtualPad, AButtonHasOneEdgeEachWayAndALatchHidesThePress) {
+TEST(VirtualPad, AButtonReportsEachPressAndReleaseOnceUnlessItIsLatched) {
     const struct {
         bool pressed, latched;
         bool justPressed, justReleased;
@@ -40,7 +40,7 @@ TEST(StateTable, StatesAreFoundByTheirExactNames) {
 
 using Machine = Laundry;
 
-TEST_F(Machine, ARequestBeginsAStateAnewAndABadOneParksTheCreature) {
+TEST_F(Machine, ARequestRestartsAStateAndAnInvalidStateStopsTheCreature) {
     play.Seconds(0.4f);
     mover.SetCurrentState(State::WAIT);
     play.Frame();
@@ -48,7 +48,7 @@ TEST_F(Machine, ARequestBeginsAStateAnewAndABadOneParksTheCreature) {
     mover.Request(State::WAIT);
     play.Frame();
     EXPECT_NEAR(mover.TimeInState, Dt, 1e-3f);
-    EXPECT_EQ(mover.PreviousState, State::INVALIDSTATE) << "it wasn't left";
+    EXPECT_EQ(mover.PreviousState, State::INVALIDSTATE) << "the state wasn't left";
 
     // INIT changes to WAIT within the same frame.
     mover.Request(State::INIT);
@@ -68,7 +68,7 @@ TEST_F(Machine, ARequestBeginsAStateAnewAndABadOneParksTheCreature) {
     }
 }
 
-TEST_F(Machine, OutsidersEndNoDrowningButForceDoes) {
+TEST_F(Machine, DrowningIsEndedOnlyByForce) {
     mover.SetExtCurrentState(State::DROWN);
     mover.SetExtCurrentState(State::WAIT);
     EXPECT_EQ(mover.CurrentState, State::DROWN);
@@ -78,7 +78,7 @@ TEST_F(Machine, OutsidersEndNoDrowningButForceDoes) {
     EXPECT_LT(mover.RopeCatchTimer, 0);
 }
 
-TEST_F(Machine, AMissionHoldsHimAndGivesHimBack) {
+TEST_F(Machine, AMissionHoldsTheHeroAndReleasesHim) {
     mover.StartMissionNonInteractiveState();
     EXPECT_EQ(nib.GetState(), State::WAITRTC);
 
@@ -134,7 +134,8 @@ TEST_F(Machine, TheRunForceTurnsAndGrowsNoFasterThanItsTuning) {
     EXPECT_THAT(follow(VEC3F_FRONT * 0.5f, VEC3F_FRONT), IsAt(0, 0, 0.5f + gain));
     EXPECT_THAT(follow(VEC3F_FRONT, VEC3F_NULL), IsAt(0, 0, 1 - gain));
     EXPECT_THAT(follow(VEC3F_FRONT, VEC3F_RIGHT), IsAt(std::sin(turn), 0, std::cos(turn)));
-    EXPECT_THAT(follow(VEC3F_RIGHT, VEC3F_LEFT), IsAt(std::cos(turn), 0, -std::sin(turn))) << "round, not over";
+    EXPECT_THAT(follow(VEC3F_RIGHT, VEC3F_LEFT), IsAt(std::cos(turn), 0, -std::sin(turn)))
+        << "it turns round instead of passing through 0";
 
     mover.HeightAboveGround = 0.1f;
     EXPECT_THAT(follow(VEC3F_FRONT, VEC3F_NULL), IsAt(0, 0, 1 - 2 * gain));

@@ -5,7 +5,7 @@
 
 static constexpr Vec3f BeforeTheNursery(5.7f, 0, 2.7f);
 
-TEST_F(Nooks, TheYoungOnesGoToBedStrollAndRunRings) {
+TEST_F(Nooks, YoungCreaturesGoToBedStrollAndRunInCircles) {
     KeepOnly({"SLEEPY", "STROLLER", "DANCER"});
     nib.PutAt(BeforeTheNursery, VEC3F_LEFT);
     ASSERT_TRUE(Comes("SLEEPY"));
@@ -15,12 +15,12 @@ TEST_F(Nooks, TheYoungOnesGoToBedStrollAndRunRings) {
 
     const Vec3f ring = Roams("DANCER", 10).Size();
     EXPECT_GT(Min(ring.x, ring.z), 0.35f);
-    EXPECT_GT(Roams("DANCER", 1).Size().HGetNorm(), 0.1f) << "it goes on";
+    EXPECT_GT(Roams("DANCER", 1).Size().HGetNorm(), 0.1f) << "it keeps running";
     EXPECT_NEAR((Where("SLEEPY") - Place("SPOT").Where()).HGetNorm(), 0.4f, 0.1f);
     EXPECT_LT((Where("STROLLER") - Vec3f(5.1f, 0, 3.15f)).HGetNorm(), 0.21f);
 }
 
-TEST_F(Nooks, TheShyOnesRunTheWayHeLooksAndKeepTogether) {
+TEST_F(Nooks, ShyCreaturesRunTheWayTheHeroLooksAndKeepTogether) {
     KeepOnly({"SHY1", "SHY2"});
     nib.PutAt(BeforeTheNursery, VEC3F_LEFT);
     ASSERT_TRUE(Comes("SHY1"));
@@ -29,7 +29,7 @@ TEST_F(Nooks, TheShyOnesRunTheWayHeLooksAndKeepTogether) {
     EXPECT_LT((Where("SHY1") - Where("SHY2")).GetNorm(), 0.8f);
 }
 
-TEST_F(Nooks, TheRacerFollowsHimRoundAndRound) {
+TEST_F(Nooks, TheRacerFollowsTheHeroRoundTheTrack) {
     KeepOnly({"RACER"});
     const Vec3f candle = Place("RACE_CANDLE").Where();
     const auto onTrack = [&](f32 angle) { return candle + Vec3f(-std::sin(angle), 0, std::cos(angle)) * 0.7f; };
@@ -45,7 +45,7 @@ TEST_F(Nooks, TheRacerFollowsHimRoundAndRound) {
     EXPECT_GT(turned, 10);
 }
 
-TEST_F(Nooks, UnderOrdersTheHeroFollowsALongSplineToItsEnd) {
+TEST_F(Nooks, AHeroWithOrdersFollowsALongSplineToItsEnd) {
     KeepOnly({});
     // Down the hall.
     Node_Z& node = *FindNode("STROLL");

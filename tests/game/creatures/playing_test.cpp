@@ -22,7 +22,7 @@ struct Playing : testing::Test {
     Hero nib{play};
 };
 
-TEST_F(Playing, TheStickCountsAsTheCameraSeesIt) {
+TEST_F(Playing, TheStickMovesTheHeroRelativeToTheCamera) {
     const struct {
         f32 x, y;
         Vec3f move;
@@ -39,7 +39,7 @@ TEST_F(Playing, TheStickCountsAsTheCameraSeesIt) {
     }
 }
 
-TEST_F(Playing, HeRunsToTheBoxJumpsOntoItAndDownAgain) {
+TEST_F(Playing, TheHeroRunsToTheBoxJumpsOntoItAndDownAgain) {
     const Strip film(play, "onto_the_box", 4);
     ASSERT_TRUE(nib.WalkAlong({{0, 0, -0.5f}, Place("BOX") + Vec3f(0, 0, -0.7f)})) << nib;
     EXPECT_TRUE(nib.DoubleJumpTo(Place("BOX") + Vec3f(0, 0.2f, 0))) << nib;
@@ -65,16 +65,16 @@ TEST_F(Playing, AButtonHeldThroughThePauseIsNoNewPress) {
     EXPECT_TRUE(play.Until(nib.IsIn(State::JUMP), 3)) << nib;
 }
 
-TEST_F(Playing, NoPauseOpensInAFadeToBlack) {
+TEST_F(Playing, NoPauseStartsDuringAFadeToBlack) {
     Hud()->StartFadeToBlack(1);
     nib.Agent().CallMenuPause(MENU_TYPE::Pause, nullptr);
     EXPECT_FALSE(play.Until(IsPaused, 3));
 }
 
-TEST_F(Playing, TheDebugTeleportGoesOnlyWhereThereIsAPlace) {
+TEST_F(Playing, TheDebugTeleportOnlyGoesToPlacesThatExist) {
     const Vec3f start = nib.Position();
     ASSERT_TRUE(play.Run("MovePlayerTo -1 0 0.5"));
-    EXPECT_FALSE(play.Until(nib.IsIn(State::CHECKPOINT), 5)) << "it isn't switched on";
+    EXPECT_FALSE(play.Until(nib.IsIn(State::CHECKPOINT), 5)) << "the teleport isn't switched on";
     ASSERT_TRUE(play.Run("ActiveTeleport"));
     ASSERT_TRUE(play.Until(nib.IsNear({-1, 0, 0.5f}))) << nib;
     ASSERT_TRUE(nib.Rest());
@@ -87,7 +87,7 @@ TEST_F(Playing, TheDebugTeleportGoesOnlyWhereThereIsAPlace) {
     EXPECT_EQ(nib.Agent().CheckPointPos, start);
 }
 
-TEST_F(Playing, AVolumesMessageTakesHimToItsFirstLink) {
+TEST_F(Playing, AVolumesMessageTakesTheHeroToItsFirstLink) {
     const auto send = [&](const char* volume) {
         AgentOf<VolumeAgent_Z>(FindNode(volume))->Send(msg_teleport_execute, &nib.Agent(), 0);
     };
@@ -104,7 +104,7 @@ TEST_F(Playing, AVolumesMessageTakesHimToItsFirstLink) {
     EXPECT_TRUE(nib.Rest()) << nib;
 }
 
-TEST_F(Playing, ABlowCostsHealthUnlessNothingCanHurtHim) {
+TEST_F(Playing, ABlowCostsHealthUnlessTheHeroIsInvincible) {
     PlayerSaveStruct_G& save = ScriptMgr().PlayerSave;
     const Name_Z heart("IT_LIFE_PIPE");
     EXPECT_TRUE(nib.Agent().CantPickUpObject(heart));
@@ -121,7 +121,7 @@ TEST_F(Playing, ABlowCostsHealthUnlessNothingCanHurtHim) {
     EXPECT_EQ(save.Health, save.HealthMax - 1);
 }
 
-TEST_F(Playing, AfterAResetOfTheGameHeIsAtTheStartAndObeys) {
+TEST_F(Playing, AfterAResetOfTheGameTheHeroIsAtTheStartAndObeys) {
     const Vec3f start = nib.Position();
     ASSERT_TRUE(nib.WalkTo({0.5f, 0, -1}));
     nib.Agent().GetGame().Get()->Reset();

@@ -16,7 +16,7 @@ struct Posing : Laundry {
     f32 HeadYaw() const { return YawBetween(Axis(Bone::Spine, VEC3F_FRONT), Axis(Bone::Neck, VEC3F_FRONT)); }
 };
 
-TEST_F(Posing, ABoneIsTurnedForOneFrameAndByTheShareThatIsAsked) {
+TEST_F(Posing, ABoneIsTurnedForOneFrameByTheWantedShare) {
     CreaturesBoneManip& bones = *nib.Agent().GetBoneManip();
     bones.Update(Dt);
     Skel_Z::Of(mover.Node)->Update();
@@ -28,7 +28,7 @@ TEST_F(Posing, ABoneIsTurnedForOneFrameAndByTheShareThatIsAsked) {
     bones.ChangeBoneRotation(Bone::Pelvis, YawRotation(0.3f), 1);
     EXPECT_NEAR(YawBetween(pelvis, Axis(Bone::Pelvis, VEC3F_FRONT)), 0.8f, 0.02f);
     bones.ChangeBoneRotation(Bone::Spine, YawRotation(1), 1);
-    EXPECT_THAT(Axis(Bone::Spine, VEC3F_FRONT), IsAt(spine)) << "it wasn't added";
+    EXPECT_THAT(Axis(Bone::Spine, VEC3F_FRONT), IsAt(spine)) << "this bone can't be turned";
     bones.ShiftBone(BoneId::Hips, VEC3F_UP);
     bones.ShiftBone(BoneId::Hips, VEC3F_UP);
 
@@ -38,7 +38,7 @@ TEST_F(Posing, ABoneIsTurnedForOneFrameAndByTheShareThatIsAsked) {
     EXPECT_THAT(BoneOf(mover, BoneId::Hips).GetWorldTranslation(), IsAt(hips));
 }
 
-TEST_F(Posing, OnARampHisPelvisTiltsAndNoFootSinksIn) {
+TEST_F(Posing, OnARampTheHeroTiltsHisPelvisAndNoFootSinksIn) {
     const Vec3f normal = {0, 0.94f, -0.342f};
     nib.PutAt(MiddleOfBoard, VEC3F_RIGHT); // across: one foot is higher up the slope
     play.Seconds(0.5f);
@@ -53,7 +53,7 @@ TEST_F(Posing, OnARampHisPelvisTiltsAndNoFootSinksIn) {
     EXPECT_EQ(mover.PelvisWeight, 0) << nib;
 }
 
-TEST_F(Posing, HeLooksIntoACurveAndLeansIntoIt) {
+TEST_F(Posing, TheHeroLooksAndLeansIntoACurve) {
     nib.PutAt({0.9f, 0, -2});
     nib.Steer(VEC3F_FRONT);
     play.Seconds(0.6f);
@@ -71,7 +71,7 @@ TEST_F(Posing, HeLooksIntoACurveAndLeansIntoIt) {
     EXPECT_GT(look, 0.3f);
 }
 
-TEST_F(Posing, HisHeadTurnsToATallFellowCloseAhead) {
+TEST_F(Posing, TheHeroLooksAtATallCreatureCloseAhead) {
     Peg("PEG2").SetMyFuturePos({3, 0, 3});
     const struct {
         f32 distance, bearing, look;
@@ -85,7 +85,7 @@ TEST_F(Posing, HisHeadTurnsToATallFellowCloseAhead) {
     }
 }
 
-TEST_F(Posing, AnyFigureCanFollowHimWithItsHead) {
+TEST_F(Posing, AnyCreatureCanTurnItsHeadToTheHero) {
     CreaturesMove_G& peg = Peg("PEG1");
     Vec3f front;
     peg.GetPersoHDir(front);
@@ -94,12 +94,12 @@ TEST_F(Posing, AnyFigureCanFollowHimWithItsHead) {
         CreaturesMove_G::TurnHeadTowardsPlayer(Dt, peg.HeadLookReset, peg.HeadLookDir, peg.Node, false);
     const Vec3f looks = peg.GetRot() * BoneOf(peg, Bone::Head).GetWorldRotation() * VEC3F_FRONT;
     EXPECT_NEAR(YawBetween(front, looks), 0.5f, 0.03f);
-    EXPECT_LT(looks.y, -0.2f) << "down to him";
+    EXPECT_LT(looks.y, -0.2f) << "it looks down to him";
 }
 
 using HeroOnly = Laundry;
 
-TEST_F(HeroOnly, HeBlinksForAWhileAndIsWholeAfterwards) {
+TEST_F(HeroOnly, TheHeroBlinksForAWhileAndIsVisibleAfterwards) {
     Skel_Z& skeleton = *Skel_Z::Of(mover.Node);
     const ObjectDatas_Z& mesh = *skeleton.GetOtherDatas(0);
     mover.StartFlashing(2);
@@ -122,7 +122,7 @@ TEST_F(HeroOnly, HeBlinksForAWhileAndIsWholeAfterwards) {
     }
 }
 
-TEST_F(HeroOnly, HeSpeaksAfterADelayAndThenKeepsQuietForAWhile) {
+TEST_F(HeroOnly, TheHeroSpeaksAfterADelayAndThenIsQuietForAWhile) {
     // Name, probability, cooldown, urgent, delay, period, lines
     ASSERT_TRUE(play.Run("AddIngameDiaLoG CHATTER 1 2 0 0.4 0 330 331"));
     ASSERT_TRUE(play.Run("AddIngameDiaLoG NEVER 0 0 0 0.1 0 332"));
@@ -135,7 +135,7 @@ TEST_F(HeroOnly, HeSpeaksAfterADelayAndThenKeepsQuietForAWhile) {
     EXPECT_FALSE(play.Until(speaks, 8));
     ASSERT_TRUE(play.Until(speaks, 8));
     mover.StopLastDialog();
-    EXPECT_TRUE(play.Until(silent, 3)) << "the line that he began, not the group's next one";
+    EXPECT_TRUE(play.Until(silent, 3)) << "this stops the line that he has started, not the group's next one";
 
     mover.WantGroupDialog(Name_Z("CHATTER"));
     EXPECT_FALSE(play.Until(speaks, Play::FramesIn(2)));
@@ -150,7 +150,7 @@ TEST_F(HeroOnly, HeSpeaksAfterADelayAndThenKeepsQuietForAWhile) {
     EXPECT_TRUE(play.Until(speaks, 15));
 }
 
-TEST(HeroEffects, FireFollowsHimUntilItIsOutAndWadingLeavesAWake) {
+TEST(HeroEffects, FireFollowsTheHeroUntilItIsOutAndWadingLeavesAWake) {
     LevelPlay play("GUTTER");
     Hero nib(play);
     const auto plays = [&](const char* effect) {
@@ -168,7 +168,7 @@ TEST(HeroEffects, FireFollowsHimUntilItIsOutAndWadingLeavesAWake) {
     nib.Steer(VEC3F_RIGHT);
     play.Seconds(0.5f);
     EXPECT_TRUE(plays("FX_RWATER01")) << nib;
-    EXPECT_FALSE(plays("FX_PWATER01")) << "it is too shallow to swim";
+    EXPECT_FALSE(plays("FX_PWATER01")) << "the water is too shallow to swim";
     play.Look("wading");
     ASSERT_TRUE(nib.Rest());
     EXPECT_TRUE(play.Until([&] { return !plays("FX_RWATER01"); }, 25));

@@ -43,7 +43,7 @@ struct Sentries : Nooks {
     }
 };
 
-TEST_F(Sentries, TheWalkerWaitsAtTheEndOfAPathTakesTheNextAndTurnsRoundWhereNoneLeadsOn) {
+TEST_F(Sentries, TheWalkerWaitsAtTheEndOfAPathAndThenTakesTheNextOrTurnsRound) {
     Rewrite("BEAT", "WANDERING;END;WAIT 1;SPLINE FAR_BEAT");
     ReadPaths();
     play.Look("sentries_bay");
@@ -77,7 +77,7 @@ TEST_F(Sentries, TheWalkerStaysAtAnEndUntilItsMissionIsWon) {
     EXPECT_TRUE(Within(2, [&] { return Where("WALKER").x < -6.1f; }));
 }
 
-TEST_F(Sentries, TheWalkerIsStartledTurnsAfterNibCatchesHimAndLetsGo) {
+TEST_F(Sentries, TheWalkerIsStartledTurnsToNibCatchesHimAndLetsGo) {
     nib.PutAt({-5.8f, 0, 3}, VEC3F_LEFT);
     Strip film(play, "walker_catch", 3);
     ASSERT_TRUE(Gets("WALKER", State::SURPRISEDBYRUNNER));
@@ -125,7 +125,7 @@ TEST_F(Sentries, TheWalkerForgetsNibWhenHeHidesOrIsBlindedOrTakenAway) {
     }
 }
 
-TEST_F(Sentries, TheGaugeBeginsAnewWithAGuardWhoComesBeforeTheWalker) {
+TEST_F(Sentries, TheGaugeStartsAgainWhenAGuardSeesNibToo) {
     const auto& clock = *AgentCast<GuardAgent_G>(FindNode("CLOCK")->GetAgent().Get());
     nib.PutAt({-5.5f, 0, 3}, VEC3F_LEFT);
     ASSERT_TRUE(Within(1, [&] { return Stealth().SeenLevel > 0.4f; }));
@@ -137,7 +137,7 @@ TEST_F(Sentries, TheGaugeBeginsAnewWithAGuardWhoComesBeforeTheWalker) {
     EXPECT_LT(Stealth().SeenLevel, 0.05f);
 }
 
-TEST_F(Sentries, NothingOfThemFollowsNibIntoAnotherLevel) {
+TEST_F(Sentries, NoSentryStaysInMemoryInAnotherLevel) {
     nib.PutAt({-5.5f, 0, 3}, VEC3F_LEFT);
     ASSERT_TRUE(Reaches(State::CAUGHTBYHUMAN));
     ASSERT_TRUE(play.GoTo("SHED"));
@@ -178,12 +178,12 @@ TEST_F(Sentries, TheThrowerShootsAtAFullGaugeAndNeverCatches) {
     EXPECT_LT((Of("PELTER")->GetRot() * VEC3F_FRONT).z, -0.98f);
 }
 
-TEST_F(Sentries, TheThrowerShovesWhoComesTooNear) {
+TEST_F(Sentries, TheThrowerShovesNibWhenHeComesTooNear) {
     nib.PutAt({-8.3f, 0, 6.56f}, -VEC3F_FRONT);
     EXPECT_TRUE(Reaches(State::IMPACT, 10)) << nib;
 }
 
-TEST_F(Sentries, TheTrapSparesWhoJumpsAndBeatsWhoStepsOnIt) {
+TEST_F(Sentries, TheTrapSparesNibWhenHeJumpsAndBeatsHimWhenHeStepsOnIt) {
     Begin({-7.07f, 0, 5.35f});
     play.Look("trap");
     ASSERT_TRUE(nib.DoubleJumpTo({-7.07f, 0, 6.15f})) << nib;
@@ -198,7 +198,7 @@ TEST_F(Sentries, TheTrapSparesWhoJumpsAndBeatsWhoStepsOnIt) {
     EXPECT_TRUE(Reaches(State::CHECKPOINT)) << nib;
 }
 
-TEST_F(Sentries, TheTrapGoesWithAnEnemyThatRunsIntoIt) {
+TEST_F(Sentries, TheTrapIsUsedUpByAnEnemyUnlessItIsTough) {
     Begin({-7.07f, 0, 4.9f});
     const auto isBeaten = [](const char* dummy) { return Dummy(dummy).GetState() == DUMMY_STATES::Finished; };
     for (const bool isTough : {true, false}) {
@@ -264,7 +264,7 @@ TEST_F(Sentries, TheBinBurstsAlsoWhileItSwallows) {
     EXPECT_TRUE(Gets("HIDER", State::HIDEDEATHANIM, 0.1f));
 }
 
-TEST_F(Sentries, ARacerSteersOneUnitAheadAndPaddlesLessWhileHeLeads) {
+TEST_F(Sentries, ARacerSteersOneUnitAheadAndPaddlesLessWhileItLeads) {
     CreaturesMove_G& racer = *Enter<Friends_G>("Friends_G", {-4.6f, 0, 2}).GetMover();
     const auto strokesWithNibAt = [&](f32 x) {
         Begin({x, 0, 1});
@@ -281,7 +281,7 @@ TEST_F(Sentries, ARacerSteersOneUnitAheadAndPaddlesLessWhileHeLeads) {
     EXPECT_NEAR(strokesWithNibAt(-3), 60 / 0.62, 8);
 }
 
-TEST_F(Sentries, APathThatNamesWhatIsntThereIsReportedAndTurnsItsWalkerRound) {
+TEST_F(Sentries, APathWithUnknownNamesIsReportedAndTurnsItsWalkerRound) {
     Rewrite("BEAT",
             "SPLINE FAR_BEAT;WANDERING;END;SPLINE NOWHERE;SPLINE BEAT 0.5;SPLINE TRAP;WAIT_M_OPEN MISSION_RAFT9");
     ReadPaths();
@@ -292,7 +292,7 @@ TEST_F(Sentries, APathThatNamesWhatIsntThereIsReportedAndTurnsItsWalkerRound) {
     EXPECT_NEAR(Where("WALKER").x, -6, 0.12f);
 }
 
-TEST_F(Sentries, WaysWithoutAProbabilityShareWhatTheOthersLeave) {
+TEST_F(Sentries, PathsWithoutAProbabilityShareWhatTheOthersLeave) {
     const struct {
         std::vector<f32> given, meant;
     } cases[] = {{{-1, 0.5f, -1}, {0.25f, 0.5f, 0.25f}}, {{-1, 0}, {0.5f, 0}}, {{0.7f, 0.7f}, {0.7f, 0.7f}}};

@@ -77,7 +77,7 @@ TEST(FootPrints, FadeAndMakeRoomForOthers) {
     FootPrints_G& prints = FootPrints();
     prints.AddFootPrintsPart(PrintAt(0, 0.8f));
     prints.AddFootPrintsPart(PrintAt(0.04f, 1));
-    EXPECT_EQ(prints.GetPrints().GetSize(), 1) << "beside a fresh one";
+    EXPECT_EQ(prints.GetPrints().GetSize(), 1) << "a fresh print gets no second one beside it";
     prints.Update(1);
     EXPECT_FLOAT_EQ(prints.GetPrints()[0].Alpha, 0.4f);
     for (s32 i = 0; i < 200; ++i) prints.AddFootPrintsPart(PrintAt(0.04f + f32(i), 1));
@@ -94,7 +94,7 @@ TEST(FootPrints, FadeAndMakeRoomForOthers) {
     EXPECT_NEAR(Abs(print.Side.x), print.Size, 1e-6f);
 }
 
-TEST(FootPrints, StayBehindInTheDust) {
+TEST(FootPrints, AppearInTheDust) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     const FootPrints_G::Prints& prints = FootPrints().GetPrints();
@@ -110,7 +110,7 @@ TEST(FootPrints, StayBehindInTheDust) {
     EXPECT_EQ(prints.GetSize(), 0);
 }
 
-TEST(FootPrints, AreLeftByOneFootAtATimeWhenHeStopsAndStarts) {
+TEST(FootPrints, AreLeftByOneFootAtATimeWhenTheHeroStopsAndStarts) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     const FootPrints_G::Prints& prints = FootPrints().GetPrints();
@@ -147,7 +147,7 @@ TEST(Ribbon, FollowsThePunch) {
     EXPECT_TRUE(nib.Rest());
 }
 
-TEST(Ranks, TheCreatureInThePictureComesFirst) {
+TEST(Ranks, ACreatureOnTheScreenComesFirst) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     Node_Z *first = FindNode("PEG1"), *second = FindNode("PEG2");

@@ -40,7 +40,7 @@ struct Covering : Test {
     Strips strips{hud};
 };
 
-TEST_F(Covering, AFadeFromBlackRestsThenClearsAndSaysSo) {
+TEST_F(Covering, AFadeFromBlackWaitsThenClearsAndSendsItsMessage) {
     fade.Cover(false);
     EXPECT_TRUE(fade.StartUncovering(2.5f, Telling(7)));
     EXPECT_FALSE(fade.Update(100)) << "the frame in which the level was loaded";
@@ -61,7 +61,7 @@ TEST_F(Covering, AFadeFromBlackRestsThenClearsAndSaysSo) {
     EXPECT_THAT(Heard(), ElementsAre(7));
 }
 
-TEST_F(Covering, AFadeTurnsRoundWhereItIs) {
+TEST_F(Covering, AFadeCanTurnRoundHalfWay) {
     fade.StartUncovering(2.5f, {.agent = waiter, .message = msg_arrived, .value = 1, .restart = true, .white = true});
     Wait(1.4375f);
     EXPECT_FALSE(fade.StartCovering(1, Telling(2)));
@@ -73,7 +73,7 @@ TEST_F(Covering, AFadeTurnsRoundWhereItIs) {
     EXPECT_THAT(Heard(), ElementsAre(2));
 }
 
-TEST_F(Covering, WhoWaitsForAClearScreenIsToldOnce) {
+TEST_F(Covering, AnAgentThatWaitsForAClearScreenIsToldOnce) {
     fade.Cover(true);
     for (const u32 value : {1, 1, 2}) fade.StartUncovering(1, Telling(value));
     Wait(0.75f);

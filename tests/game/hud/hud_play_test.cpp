@@ -35,7 +35,7 @@ struct HudPlay : Test {
     GlobalInGameDatas_G& hud = *Hud();
 };
 
-TEST_F(HudPlay, FadesAndStripsCoverThePicture) {
+TEST_F(HudPlay, FadesAndStripsCoverTheScreen) {
     ASSERT_GT(Brightness(play.Look(), 398), 0);
     hud.StartStripOn(0, 0.175f);
     hud.StartFadeToBlack(0, {.white = true, .betweenStrips = true});
@@ -87,7 +87,7 @@ TEST_F(HudPlay, AHintShowsItsPiecesWhileTheHeroIsFree) {
     EXPECT_THAT(hint.GetText(), StartsWith("Good evening"));
     Skip(2.5f);
     play.Run("AddInGameTextInfos 320 6");
-    EXPECT_THAT(hint.GetText(), StartsWith("Somebody")) << "it doesn't start again";
+    EXPECT_THAT(hint.GetText(), StartsWith("Somebody")) << "the hint doesn't start again";
 
     MainPlayer()->HidePlayerInterface();
     play.Frame();
@@ -100,7 +100,7 @@ TEST_F(HudPlay, AHintShowsItsPiecesWhileTheHeroIsFree) {
     EXPECT_EQ(hint.GetState(), Hidden);
 }
 
-TEST_F(HudPlay, TheLifeGaugeComesWhenItHasSomethingToSay) {
+TEST_F(HudPlay, TheLifeGaugeComesWhenHealthChangesOrThePlayerAsks) {
     PageLife& life = PlayerHud().life;
     PlayerSaveStruct_G& nib = ScriptMgr().PlayerSave;
     const auto reddest = [&](s32 point) {
@@ -136,7 +136,7 @@ TEST_F(HudPlay, TheLifeGaugeComesWhenItHasSomethingToSay) {
     EXPECT_NEAR(reddest(8), 1, 0.02f);
 }
 
-TEST_F(HudPlay, WhoComesInTheMiddleOfALevelHasHisLifeGaugeAndTheCounters) {
+TEST_F(HudPlay, ANewCharacterInTheMiddleOfALevelHasALifeGaugeAndCounters) {
     const auto counts = [&](const char* text) {
         return play.Until(
             [=] { return PlayerHud().collect.IsVisible() && PlayerHud().collect.GetText() == std::string(text); });

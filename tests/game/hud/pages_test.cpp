@@ -61,7 +61,7 @@ TEST_F(Pages, WithADisplayTimeLeaveAndComeBackWhenTouched) {
     EXPECT_EQ(card.GetState(), Disappearing);
 
     card.TouchPage(false);
-    EXPECT_EQ(card.GetAlpha(), 0.75f) << "from where it was, in this frame too";
+    EXPECT_EQ(card.GetAlpha(), 0.75f) << "it appears from where it was, already in this frame";
     card.UpdatePage(0.125f);
     EXPECT_EQ(card.GetAlpha(), 0.875f);
 

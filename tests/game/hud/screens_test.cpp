@@ -65,12 +65,13 @@ TEST(LoadingScreen, ShowsTheLevelsPictureAndNameWithACoinThatSpinsAndThenGoes) {
     EXPECT_LT(Share(level, Caption, IsWhite) + Share(level, Word, IsWhite), 0.01f);
 }
 
-TEST(DiscError, InALevelIsToldInARedBoxInSilenceAndPlayGoesOnWithinASecond) {
+TEST(DiscError, InALevelIsShownInARedBoxInSilenceAndPlayGoesOnWithinASecond) {
     LevelPlay play("ATTIC");
     play.FillPixels(false);
     DrawLoadingText = true;
     setDriveFault(DriveStatus::CoverOpen);
-    ASSERT_TRUE(play.Until([] { return PermanentDrawCurError == DiscCoverOpen; })) << "the music's next read meets it";
+    ASSERT_TRUE(play.Until([] { return PermanentDrawCurError == DiscCoverOpen; }))
+        << "the next read for the music notices it";
     const auto screen = play.Look("cover-open");
     EXPECT_EQ(Share(screen, TopOfScreen, IsBlack), 1);
     EXPECT_GT(Share(screen, Middle, IsRed), 0.5f);
@@ -89,7 +90,7 @@ TEST(DiscError, InALevelIsToldInARedBoxInSilenceAndPlayGoesOnWithinASecond) {
     EXPECT_EQ(gData.SoundMgr->GetMuteState(), 0u);
 }
 
-TEST(DiscError, BeforeAnythingIsLoadedIsToldInTheBuiltInFont) {
+TEST(DiscError, BeforeAnythingIsLoadedIsShownInTheBuiltInFont) {
     Play play(SAMPLE_DISC);
     setDriveFault(DriveStatus::NoDisc);
     ASSERT_TRUE(play.Until([] { return PermanentDrawCurError == DiscNone; }));

@@ -4,11 +4,11 @@
 using namespace testing;
 using Shapes = Easel;
 
-TEST_F(Shapes, ABoxKeepsItsCornersAndIsCutWithItsPicture) {
+TEST_F(Shapes, ABoxKeepsItsCornersAndIsCutTogetherWithItsTexture) {
     BOXDRAW box;
     const auto draw = [&] { return Record([&] { hud.DrawBox(box); }); };
     box.rect = {100, 100, 300, 200};
-    EXPECT_THAT(draw(), IsEmpty()) << "it has no style";
+    EXPECT_THAT(draw(), IsEmpty()) << "the box has no style";
 
     box.style = BaseInGameDatas_G::FindBoxStyle(Name_Z("TEXTBOX_NEW"));
     DrawnQuads cells = draw();

@@ -4,7 +4,7 @@
 #include "TextGameDraw_G.h"
 #include <gtest/gtest.h>
 
-TEST(Signs, AreKnownOnceAndGoWithTheirPartOfTheLevel) {
+TEST(Signs, AreListedOnceAndRemovedWithTheirPartOfTheLevel) {
     LevelPlay play("SHED");
     TextGameDraw_G& signs = TextGameDraw();
     ASSERT_EQ(signs.GetRecords().GetSize(), 1);

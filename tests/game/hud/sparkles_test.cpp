@@ -18,7 +18,7 @@ struct Sparkles : NibPlay {
     static constexpr char Sign[] = "ACTIONHELPER";
 };
 
-TEST_F(Sparkles, ShowWhatIsNearInViewAndStillToBeDone) {
+TEST_F(Sparkles, MarkThingsThatAreNearInViewAndStillToBeDone) {
     for (const auto& [distance, shows] : {std::pair{2.9f, true}, {3.1f, false}, {-1.0f, false}, {2.0f, true}}) {
         PutAhead(distance);
         EXPECT_EQ(Marker().started, shows) << distance;
@@ -39,7 +39,7 @@ TEST_F(Sparkles, ShowWhatIsNearInViewAndStillToBeDone) {
     EXPECT_FALSE(Marker().started);
 }
 
-TEST_F(Sparkles, TheButtonComesForWhoLingers) {
+TEST_F(Sparkles, ShowTheButtonWhenTheHeroLingers) {
     // Counts the pale pixels above his head, which belong to the button; those of a sparkle are bluer.
     const auto paleness = [&](const char* name) {
         const Picture picture = play.Look(name);
@@ -62,7 +62,7 @@ TEST_F(Sparkles, TheButtonComesForWhoLingers) {
     PutAhead(1.5f);
     EXPECT_LT(paleness(""), before + 30);
     PutAhead(1);
-    EXPECT_GT(paleness(""), before + 50) << "it is back at once";
+    EXPECT_GT(paleness(""), before + 50) << "the button is back at once";
     PutAhead(-1);
     PutAhead(1);
     EXPECT_LT(paleness(""), before + 30) << "unless he has looked away";

@@ -25,7 +25,7 @@ struct TextInWindow : Easel {
     TEXTWINDOWSIZE layout;
 };
 
-TEST_F(TextInWindow, BreaksWhereItMay) {
+TEST_F(TextInWindow, BreaksLinesOnlyWhereItMay) {
     const std::pair<const char*, std::vector<std::string>> cases[] = {
         {"", {}},
         {"A~B", {"A", "B"}},
@@ -67,7 +67,7 @@ TEST_F(TextInWindow, ShrinksUntilItFitsOrScrolls) {
 
     window.continuousScroll = false;
     window.scrollPosition = 0.2f;
-    EXPECT_THAT(Letters("A~A~A~A~A~A")[0].rect, IsRect(100, 100, 118, 127)) << "the first lines wait";
+    EXPECT_THAT(Letters("A~A~A~A~A~A")[0].rect, IsRect(100, 100, 118, 127)) << "the text hasn't started to scroll";
     window.scrollPosition = 1;
     EXPECT_THAT(Letters("A~A~A~A~A~A").back().rect, IsRect(100, 154, 118, 181));
 
@@ -115,7 +115,7 @@ TEST_F(TextInWindow, TakesColourAndSizeFromItsEscapes) {
     EXPECT_THAT(window.rect, IsRect(115, 115, 205, 185));
 }
 
-TEST_F(TextInWindow, IsLaidOutAnewWhenItsTextOrItsPlaceChanges) {
+TEST_F(TextInWindow, IsLaidOutAgainWhenItsTextOrItsPlaceChanges) {
     window.textId = 320;
     EXPECT_THAT(Letters("AA AA AA"), SizeIs(7));
     EXPECT_THAT(Letters("A"), SizeIs(1)) << "the same id in another language";
