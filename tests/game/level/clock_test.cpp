@@ -1,4 +1,4 @@
-// The clock in the study, and how Nib gets past him.
+// The clock in the study, which guards it, and how Nib gets past.
 #include "GuardAgent_G.h"
 #include "IT_Carrying.h"
 #include "InGamePlayer_G.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-// He begins his round looking along -Z.
+// The clock's round starts with a look along -Z.
 constexpr Vec3f Clock(0, 0, 4.9f), InTheOpen(0, 0, 4), BehindTheCrate(0, 0, 3.22f), OutOfTheWay(2, 0, 2.5f);
 
 struct TheClock : NibPlay {
@@ -27,7 +27,7 @@ struct TheClock : NibPlay {
     bool IsInDanger() {
         return play.Until([&] { return Stealth().InDanger; }, 20);
     }
-    /// He is at that second of his round, and Nib there.
+    /// Puts the clock at that second of its round, and Nib at that place.
     void Stage(const Place& place, f32 time = 0) {
         Begin(OutOfTheWay);
         Guard().Reset();

@@ -10,7 +10,7 @@
 
 using testing::ContainsRegex;
 
-/// From a step before it, until the level stands still.
+/// Starts a step in front of the door, and walks until the game is paused.
 static bool WalkInto(LevelPlay& play, Hero& nib, const std::string& door) {
     nib.PutAt(("Plot1_" + door).c_str());
     nib.SteerTo(Place(door.c_str()).Where());
@@ -38,7 +38,7 @@ TEST(Doors, JoinAllThreeLevelsBothWays) {
         EXPECT_LT(nib.DistanceTo(("Plot1_" + here).c_str()), Hero::Near);
         play.Look("arrived_" + next + "_from_" + here);
 
-        // The door behind him stands open, and nothing of the level before is left.
+        // The door behind him is open, and nothing of the last level is left.
         EXPECT_TRUE(IsHidden(("COBWEB_TO_" + here).c_str()));
         EXPECT_GT(std::abs(FindNode(("HINGE_TO_" + here).c_str())->GetRotation().y), 0.5f);
         for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances)
@@ -63,11 +63,11 @@ TEST(Doors, WhoSaysNoStaysAndIsNotAskedAgainOnTheSpot) {
     EXPECT_LT(nib.DistanceTo("SHED"), 0.3f);
 }
 
-/// A jump on the spot leads out of the volume and into it again.
+/// A jump on the spot leaves the volume and enters it again.
 TEST(Questions, ComeAgainOnlyWhenHeHasWalkedOut) {
     constexpr struct {
         const char *level, *volume;
-        f32 before; ///< along z
+        f32 before; ///< the distance of the starting point, along z
     } Askers[] = {{"GUTTER", "SHED", -0.45f}, {"SHED", "MISSION_SWITCH1", 0.45f}, {"ATTIC", "SAVE", 0.45f}};
     for (const auto& asker : Askers) {
         SCOPED_TRACE(asker.volume);

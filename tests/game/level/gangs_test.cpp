@@ -26,7 +26,7 @@ TEST_F(Gangs, AToyIdlesAndCheersOnceWhenAMissionStarts) {
     EXPECT_TRUE(play.Until(ToyPlays({419, 420}), 3));
     EXPECT_TRUE(play.Until(ToyPlays({343, 344, 345}), 90));
 
-    // A reset leaves it with its move 0; it must go on choosing.
+    // After a reset the toy plays its move 0; it must go on choosing.
     Toy().Reset();
     EXPECT_TRUE(play.Until(ToyPlays({344, 345}), 1500));
     EXPECT_TRUE(FindNode("TOY2")->HasFlag(NodeFlag::Highlighted));

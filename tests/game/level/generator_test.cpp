@@ -11,7 +11,7 @@ using enum MOVE_STATES;
 namespace {
 
 struct Moths : Nooks {
-    /// He stands up to it, and punches until it is gone.
+    /// Goes up to the moth, and punches until it is gone.
     void Beat() {
         ASSERT_TRUE(Comes("NMY1", 4));
         for (const State reeling : {IMPACTENEMIES, DEATHENEMIES}) {
@@ -22,12 +22,12 @@ struct Moths : Nooks {
         }
         ASSERT_TRUE(Goes("NMY1"));
     }
-    /// It is after him.
+    /// Makes the moth chase him.
     void Provoke() {
         nib.PutAt({7.5f, 0, 4.2f}, VEC3F_RIGHT);
         ASSERT_TRUE(Obeys("NMY1", CommandType::Chase, 8));
     }
-    /// That are in play, in this bay.
+    /// The enemies that are in play in this bay.
     static s32 NbEnemies() {
         return s32(std::ranges::count_if(Creatures_G::instances, [](const Creatures_G* creature) {
             const Vec3f place = creature->GetMover()->GetPos();
@@ -157,7 +157,7 @@ TEST_F(Moths, ADyingOneIsCountedThoughNobodyLooks) {
     ASSERT_TRUE(Goes("NMY1"));
     EXPECT_TRUE(Dummy("NMY1").CantAppearNow());
 
-    // Its glow lies there when he is back from elsewhere.
+    // When he comes back from elsewhere, the glow still lies there.
     const char* glow = IsHidden("MOTH_GLOW1") ? "MOTH_GLOW2" : "MOTH_GLOW1";
     play.Seconds(1);
     const Vec3f dropped = Place(glow).Where();

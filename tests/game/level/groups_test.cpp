@@ -39,7 +39,7 @@ struct Groups : NibPlay {
         Count(zone, [&](const Member& member) { return nearest = Min(nearest, nib.DistanceTo(member.GetPos())), 0; });
         return nearest;
     }
-    /// Whether any has left its place within half a second, after the zone has had time to look at the player.
+    /// Whether any member moves, once the zone has had time to notice the player.
     bool Stir(const char* zone) {
         play.Seconds(1.1f);
         std::vector<Vec3f> before;
@@ -48,12 +48,12 @@ struct Groups : NibPlay {
         return Count(zone, [&](const Member& member) { return member.GetPos() != before[member.GetMemberIndex()]; }) >
                0;
     }
-    /// Facing it, on the side that is surely in its zone.
+    /// Puts Nib in front of a member, facing it, on the side that is surely in its zone.
     void PutBefore(const Member& member, f32 distance) {
         const Vec3f front = member.GetPos().z > member.GetZone()->GetPosition().z ? VEC3F_FRONT : VEC3F_BACK;
         nib.PutAt(member.GetPos() - front * distance, front);
     }
-    /// How near the nearest was.
+    /// Waits until he is bitten. Answers how near the nearest member is then.
     f32 WaitForBite(const char* zone) {
         const auto bitten = [&] { return Mover()->HasEvent(CreatureEvent::Blow); };
         EXPECT_TRUE(play.Until(bitten, Play::FramesIn(6))) << nib;
@@ -88,7 +88,7 @@ TEST_F(Groups, CrawlersMoveNearHimStandFartherOffAndThenVanish) {
     EXPECT_EQ(Shown("ANTS"), 0);
     EXPECT_TRUE(freeAnt.HasFlag(NodeFlag::Hidden));
 
-    // The owner has the last word; afterwards the distance decides again.
+    // What the zone's owner orders holds first; later the distance decides again.
     ZoneOf("ANTS").HideManagement(false);
     EXPECT_FALSE(freeAnt.HasFlag(NodeFlag::Hidden));
     play.Seconds(1.1f);
@@ -251,7 +251,8 @@ TEST_F(Groups, EarwigsAttackHimAndFleeFromTheLanternAsFarAsTheBrick) {
     EXPECT_FALSE(zone.IsBarred({0.7f, 0, 6.4f}, {0.7f, 0, 6.41f})) << "one that is in there may walk on";
     EXPECT_FALSE(zone.IsBarred({1.2f, 0, 6.4f}, {1.1f, 0, 6.4f}));
 
-    // Putting it down and taking it up lists it no second time: when it has gone, nothing is left to fear.
+    // Putting the lantern down and taking it up again must not list it twice: once it is away, there is nothing to
+    // fear.
     nib.Press(Pad::B);
     play.Seconds(1.5f);
     nib.Press(Pad::X);

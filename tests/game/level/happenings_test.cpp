@@ -1,5 +1,4 @@
-// What events have moved, on a level of the test's own: who goes on where he left finds it moved, and so does he after
-// a reset.
+// What events have changed stays changed, in a level that the test builds: after "Continue", and after a reset.
 #include "MenuPlayer.h"
 #include "OwnShed.h"
 #include "Restage.h"

@@ -4,7 +4,7 @@
 
 static f32 AlphaOf(const char* node) { return FindNode(node)->GetObjectDatas()->GetDfltColor().a; }
 
-/// The pipe points at the heap, and its jet has this text.
+/// Turns the pipe towards the heap, and gives its jet this text.
 static void Aim(const std::string& text) {
     Node_Z& pipe = *FindNode("PIPE");
     pipe.SetRotation(QUAT_NULL);
@@ -38,7 +38,7 @@ TEST(Jets, EachDropWashesItsShareOfAHundred) {
     LevelPlay play("GUTTER");
     play.FillPixels(false);
     Rewrite("MUDHEAP", "WASHED 100");
-    Aim("NBPARTICULES 20;SPEED 1.5;GRAVITY 3;ANGLEDISPERSION 0;RANDOMSPEED 0"); // and no splashes
+    Aim("NBPARTICULES 20;SPEED 1.5;GRAVITY 3;ANGLEDISPERSION 0;RANDOMSPEED 0"); // without splashes
     std::vector<f32> alphas = {1};
     ASSERT_TRUE(play.Until([&] {
         if (AlphaOf("MUDHEAP") != alphas.back()) alphas.push_back(AlphaOf("MUDHEAP"));

@@ -33,7 +33,7 @@ TEST(Perils, WhoFallsDownTheShaftPaysAndComesBackAtThePennant) {
     EXPECT_FALSE(nib.Mover().InPlatformCamera);
     EXPECT_GT(LevelManipulator_G::Get().GetDifficulty(Setback::Skill), 5);
 
-    // The level has noticed.
+    // The level reacts to his fall.
     EXPECT_EQ(Place("LIFEGUARD").Where(), Place("LIFEGUARD_POST").Where());
     const auto warning = [] { return FindNode("WARNING")->GetTranslation().y; };
     ASSERT_TRUE(play.Until([&] { return warning() > 0.31f; }));
@@ -42,12 +42,12 @@ TEST(Perils, WhoFallsDownTheShaftPaysAndComesBackAtThePennant) {
     EXPECT_TRUE(play.Until([&] { return warning() < 0.1f; }, 5));
     EXPECT_TRUE(play.Until([&] { return warning() > 0.2f; }));
 
-    // It also takes who is put down in it.
+    // The shaft also takes a hero who is put into it.
     nib.Forget();
     nib.PutAt("PIT");
     EXPECT_TRUE(play.Until([&] { return nib.WentThrough({State::TELEPORTFALL}); }, 3)) << nib;
 
-    // Into a pipe he falls from rest.
+    // With the text PIPE he falls from rest.
     for (const auto& [text, speed] : {std::pair("RTC FALL", -3.0f), {"PIPE", 0.0f}}) {
         Rewrite("PIT", text);
         nib.Mover().SetTotalSpeed({1, -3, 0});
@@ -133,7 +133,7 @@ TEST(Perils, AWatchedPlaceKnowsWhetherTheHeroIsInIt) {
     ASSERT_TRUE(nib.WalkTo({-1.3f, 0, 5}));
     EXPECT_FALSE(watched.IsPlayerInside());
 
-    MoveNode("RUSTLE", start); // to which a reset takes him
+    MoveNode("RUSTLE", start); // a reset takes him there
     ASSERT_TRUE(play.Run("ResetGame 1"));
     EXPECT_TRUE(watched.IsPlayerInside()) << nib;
 }

@@ -14,7 +14,7 @@
 struct Scent : NibPlay {
     Scent() : NibPlay("STUDY") {}
 
-    /// Of the sun, and of what is in the shade.
+    /// The factors for the directional and the ambient light.
     static std::pair<f32, f32> Light() {
         std::pair<f32, f32> factor;
         gData.MainRdr->GetLightFactor(factor.first, factor.second);
@@ -48,7 +48,7 @@ TEST_F(Scent, LeadsRoundTheBooksToTheBiscuit) {
     play.Look("scent");
     EXPECT_LT((nib.Camera().GetWorldRotation() * VEC3F_FRONT).x, -0.5f) << "the camera looks along the trail";
 
-    // Nothing stands in its way, so he can walk it.
+    // Nothing is in the way of the trail, so he can walk it.
     std::vector<Vec3f> way;
     for (s32 i = 0; i <= 12; ++i) way.push_back(PathAt(f32(i) / 12));
     EXPECT_LT((way.back() - Place("SMELLO").Where()).GetNorm(), 0.01f);

@@ -40,7 +40,7 @@ TEST_F(Verge, TheMillTurnsAsHePasses) {
 TEST_F(Verge, ThePeepShowPlaysItsMovieAndStaysOpen) {
     Begin({-1.7f, 0, -0.95f}, {0, 0, -1});
     play.Look("peepshow");
-    for (s32 round = 0; round < 2; ++round) { // as often as he likes, from where he stands
+    for (s32 round = 0; round < 2; ++round) { // as often as he likes, without a step
         nib.Press(Pad::X);
         ASSERT_TRUE(play.Until([] { return gData.MovieMgr->IsPlaying(); }, 10)) << round;
         play.Frames(20);

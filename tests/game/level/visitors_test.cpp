@@ -21,7 +21,7 @@ struct Wicket : NibPlay {
         const Node_ZHdl home(FindNode("GATEKEEPER")->GetHandle());
         return *AgentCast<Enemies_G>(EnemyGenerator()->GetDummyForNode(home)->GetMover()->Agent);
     }
-    /// From the wicket, along the path.
+    /// How far the keeper is from the wicket, along the path.
     static f32 KeepersWay() { return Keeper().GetMover()->GetPos().x - Place("AT_THE_WICKET").Where().x; }
 };
 
@@ -50,7 +50,7 @@ TEST_F(Wicket, APitThereTripsOnlyWhoCharges) {
     EXPECT_TRUE(play.Until(trips));
 }
 
-/// Notes what it hears of one end volume.
+/// Notes what missions are told about one end volume.
 struct Listener : MissionTemplate_G {
     explicit Listener(const EndMissionVolumeAgent_G& volume) : watched(volume) { Missions().Add(this); }
     ~Listener() override { Missions().Remove(Missions().Contains(this)); }

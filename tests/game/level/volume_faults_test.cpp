@@ -18,7 +18,7 @@
 #include "ScriptManager_G.h"
 #include "WakeUpDynVolAgent_G.h"
 
-/// As a part of the level goes that was streamed in.
+/// Removes a part of the level as streaming does.
 static void RemovePart(Node_Z& top) {
     ScriptMgr().StreamRemoving(PlayedGame(), Node_ZHdl(top.GetHandle()));
     PlayedGame().Get()->ReleaseAgent(&top);
@@ -48,7 +48,7 @@ TEST(RemovedVolumes, LeaveNothingOnWhoStoodInThem) {
     EXPECT_EQ(CheckpointVolAgent_G::instances.GetSize(), checkpoints - 1);
     EXPECT_EQ(ImpactVolumeAgent_G::instances.GetSize(), 0);
 
-    // One that waits for the button, with a sparkle and a jet beside it.
+    // A volume that waits for the button, with a sparkle and a jet beside it.
     nib.PutAt(Place("PIPE") + Vec3f(0, 0, -0.18f));
     play.Frames(3);
     const Node_Z* sparkle = FindNode("WASHING")->GetByName(Name_Z("ACTIONHELPER"), false).Get();
@@ -57,7 +57,7 @@ TEST(RemovedVolumes, LeaveNothingOnWhoStoodInThem) {
     nib.Press(Pad::X);
     EXPECT_TRUE(play.Run("CheckHandles") && nib.Rest());
 
-    // And the whole level.
+    // Then the whole level goes.
     nib.PutAt("WARM");
     EXPECT_TRUE(play.GoTo("SHED") && play.Until(nib.Stands()));
 }
@@ -70,7 +70,7 @@ TEST(BadVolumes, AreLoggedOnceAndDoNothing) {
         return std::ranges::count(lines, '\n') == 1 && lines.find(FindNode(node)->GetDebugName()) != lines.npos;
     };
 
-    Recast<WakeUpDynVolAgent_G>("OK_HIDE"); // it links boards
+    Recast<WakeUpDynVolAgent_G>("OK_HIDE"); // it links boards, which aren't rigid bodies
     EXPECT_TRUE(complainsOnceOf("OK_HIDE"));
 
     Rewrite("BEEN_ON_THE_ROOF", "NOTOK MISSION SHED MISSION_RACE7");
@@ -87,7 +87,7 @@ TEST(BadVolumes, AreLoggedOnceAndDoNothing) {
     EXPECT_LT(nib.DistanceTo("ATTIC"), 0.15f);
 }
 
-/// From the shed.
+/// Walks from the shed into the attic.
 static void EnterTheAttic(LevelPlay& play, Hero& nib, const char* doorText) {
     Rewrite("ATTIC", doorText);
     Recast<ChangeLevelVolumeAgent_G>("ATTIC");

@@ -1,4 +1,5 @@
-// The game in each of its languages. With PICTURES set, a folder, it shows the menus and boxes of all of them.
+// Plays the game in each of its languages. If the environment variable PICTURES names a folder, this shows the menus
+// and boxes of all of them.
 #include "DVXGameMgr_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "Language_Z.h"
@@ -68,7 +69,7 @@ TEST(Language, OptionsChangeItAtOnceInALevelTooAndASaveDoesNot) {
     menu.Press(PadButton::A);
     menu.Press(PadButton::Start);
     ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Options"));
-    // Far more often than the texts of all languages together would fit into memory.
+    // Changes the language far more often than there is memory for all texts at once.
     for (s32 i = 1; i <= 31; ++i) {
         menu.Press(PadButton::Right);
         const Spoken& now = Languages[size_t(i) % std::size(Languages)];
