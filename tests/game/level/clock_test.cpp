@@ -84,12 +84,12 @@ TEST_F(TheClock, OverlooksNibBehindACrateButCatchesHimInTheOpenUntilHeShakesFree
     Strip film(play, "clock_lets_go", 6);
     ASSERT_TRUE(nib.Rest()) << nib;
     EXPECT_FALSE(HeroHud().shakePad.IsVisible());
-    EXPECT_GT((nib.Camera().GetWorldTranslation() - Clock).HGetNorm(), 0.17f) << "the camera is inside him";
+    EXPECT_GT((nib.Camera().GetWorldTranslation() - Clock).HGetNorm(), 0.17f) << "the camera isn't inside the clock";
     ASSERT_TRUE(nib.WalkAlong({{0.45f, 0, 4.5f}, {0.5f, 0, 5.3f}})) << nib;
     EXPECT_TRUE(play.Until(Shows(Anim::Round)));
 }
 
-TEST_F(TheClock, SeesOnlyWithinHisConeAndDistanceAndVolume) {
+TEST_F(TheClock, SeesOnlyWithinItsConeItsDistanceAndItsVolume) {
     constexpr f32 LookingRight = 7.5f; // 55 degrees
     const auto at = [](f32 degrees, f32 distance) {
         return Clock + Quat(-degrees * 0.01745329f, VEC3F_UP) * VEC3F_FRONT * -distance;
@@ -108,7 +108,7 @@ TEST_F(TheClock, SeesOnlyWithinHisConeAndDistanceAndVolume) {
     EXPECT_FALSE(IsInDanger());
 }
 
-TEST_F(TheClock, TakesTheLongerTheFartherNibIsAndTheMoreHeHasLost) {
+TEST_F(TheClock, NeedsMoreTimeWhenNibIsFartherAwayOrHasLostOften) {
     const struct {
         const char* text;
         f32 seconds;
@@ -132,7 +132,7 @@ TEST_F(TheClock, TakesTheLongerTheFartherNibIsAndTheMoreHeHasLost) {
     EXPECT_NEAR(SecondsUntilCaught(), 1, 0.05f);
 }
 
-TEST_F(TheClock, GivesUpGoesOnWhereHeWasAndSeesNoFartherThanBefore) {
+TEST_F(TheClock, GivesUpAndGoesOnWithItsRoundWhereItWas) {
     constexpr f32 LookingLeft = 3.5f;
     Instruct("SEE_DIST 1;GUARDVALUEMIN 3");
     const Vec3f left = Quat(0.96f, VEC3F_UP) * -VEC3F_FRONT;
@@ -157,7 +157,7 @@ TEST_F(TheClock, GivesUpGoesOnWhereHeWasAndSeesNoFartherThanBefore) {
     EXPECT_FALSE(Stealth().Seen);
 }
 
-TEST_F(TheClock, SeesNothingWhileHeDozes) {
+TEST_F(TheClock, SeesNothingWhileItDozes) {
     Stage(OutOfTheWay, 10.3f);
     play.Seconds(0.6f);
     nib.PutAt(InTheOpen);
@@ -167,7 +167,7 @@ TEST_F(TheClock, SeesNothingWhileHeDozes) {
     EXPECT_TRUE(Shows(Anim::Startled + 3)());
 }
 
-TEST_F(TheClock, SeesNoNibUnderTheHatboxUntilItWalks) {
+TEST_F(TheClock, DoesntSeeNibUnderTheHatboxUntilHeWalks) {
     Begin(Place("WATCH_HATBOX") + VEC3F_FRONT * -0.2f);
     nib.Hold(Pad::X);
     ASSERT_TRUE(play.Until(nib.Carries("WATCH_HATBOX"))) << nib;
@@ -181,7 +181,7 @@ TEST_F(TheClock, SeesNoNibUnderTheHatboxUntilItWalks) {
     EXPECT_TRUE(IsSeen(40)) << nib;
 }
 
-TEST_F(TheClock, DrawsNibsEyes) {
+TEST_F(TheClock, MakesNibLookAtIt) {
     Begin({1.5f, 0, 2.6f});
     EXPECT_EQ(Mover()->HeadLookWeight, 1);
     EXPECT_LT(Mover()->HeadLookTarget.x, -0.5f);
@@ -200,7 +200,7 @@ TEST_F(TheClock, WaitsThroughAPause) {
     EXPECT_TRUE(Reaches(State::CAUGHTBYHUMAN)) << nib;
 }
 
-TEST_F(TheClock, WhoDoesntCatchOnlyRings) {
+TEST_F(TheClock, OnlyRingsWhenItsTextForbidsToCatch) {
     Instruct("DONT_CATCH");
     Stage(InTheOpen);
     EXPECT_TRUE(play.Until(Shows(Anim::Startled), 20));
@@ -208,7 +208,7 @@ TEST_F(TheClock, WhoDoesntCatchOnlyRings) {
     EXPECT_FALSE(IsSeen());
 }
 
-TEST_F(TheClock, LeavesNothingBehindWhenHeIsHiddenOrRemoved) {
+TEST_F(TheClock, ForgetsNibWhenItIsHiddenOrRemoved) {
     Stage(InTheOpen);
     ASSERT_TRUE(IsSeen());
     FindNode("CLOCK")->Hide(false);
@@ -225,7 +225,7 @@ TEST_F(TheClock, LeavesNothingBehindWhenHeIsHiddenOrRemoved) {
     EXPECT_FALSE(Stealth().Seen || Stealth().InDanger);
 }
 
-TEST_F(TheClock, AsADogHeFlingsNibAwayOrIsTheCauseOfHisEnd) {
+TEST_F(TheClock, FlingsNibAwayOrKillsHimWhenItIsADog) {
     Instruct("ISDOG");
     Stage(InTheOpen);
     ASSERT_TRUE(Plays(Anim::HeldByDog)) << nib;
@@ -244,7 +244,7 @@ TEST_F(TheClock, AsADogHeFlingsNibAwayOrIsTheCauseOfHisEnd) {
     EXPECT_EQ(Mover()->DeathCause, DeathCause::CaughtByDog);
 }
 
-TEST_F(TheClock, SqueezesWhoDoesntStruggleUntilHeBeginsAnew) {
+TEST_F(TheClock, SqueezesNibUntilHeLosesALifeIfHeDoesntStruggle) {
     Health() = 1;
     Stage(InTheOpen);
     ASSERT_TRUE(Reaches(State::CHECKPOINT, Play::FramesIn(10))) << nib;

@@ -13,7 +13,7 @@ static void GiveRules(const std::string& rules) {
     Conditions().SharedDataInit(PlayedGame());
 }
 
-TEST(Conditions, TheShedChangesOnceHeHasBeenOnTheRoof) {
+TEST(Conditions, TheShedChangesOnceTheHeroHasBeenOnTheRoof) {
     LevelPlay play("SHED");
     EXPECT_FALSE(IsHidden("NOOK_BOARDS"));
     EXPECT_TRUE(IsHidden(Seedling));

@@ -48,7 +48,7 @@ TEST(Doors, JoinAllThreeLevelsBothWays) {
     }
 }
 
-TEST(Doors, WhoSaysNoStaysAndIsNotAskedAgainOnTheSpot) {
+TEST(Doors, AskOnlyOnceWhenThePlayerSaysNoAndTheHeroStays) {
     LevelPlay play("GUTTER");
     Hero nib(play);
     MenuPlayer menu(play);
@@ -64,7 +64,7 @@ TEST(Doors, WhoSaysNoStaysAndIsNotAskedAgainOnTheSpot) {
 }
 
 /// A jump on the spot leaves the volume and enters it again.
-TEST(Questions, ComeAgainOnlyWhenHeHasWalkedOut) {
+TEST(Questions, ComeAgainOnlyAfterTheHeroHasWalkedOut) {
     constexpr struct {
         const char *level, *volume;
         f32 before; ///< the distance of the starting point, along z
@@ -95,7 +95,7 @@ TEST(Questions, ComeAgainOnlyWhenHeHasWalkedOut) {
     }
 }
 
-TEST(Questions, WaitUntilHeStandsInTheLightAndTakeNoJumpForTheirAnswer) {
+TEST(Questions, WaitForTheGroundAndAClearScreenAndIgnoreTheButtonOfAJump) {
     LevelPlay play("SHED");
     Hero nib(play);
     nib.PutAt(Place("GUTTER") + Vec3f(0, -0.1f, -0.4f));
@@ -113,7 +113,7 @@ TEST(Questions, WaitUntilHeStandsInTheLightAndTakeNoJumpForTheirAnswer) {
     EXPECT_TRUE(MenuPlayer::IsOpen());
 }
 
-TEST(Doors, OneToNoLevelIsLoggedAndLeadsNowhere) {
+TEST(Doors, ToAnUnknownLevelAreLoggedAndLeadNowhere) {
     LevelPlay play("GUTTER");
     Hero nib(play);
     Recast<ChangeLevelVolumeAgent_G>("RUSTLE");
@@ -122,7 +122,7 @@ TEST(Doors, OneToNoLevelIsLoggedAndLeadsNowhere) {
     EXPECT_TRUE(nib.WalkTo("RUSTLE")) << nib;
 }
 
-TEST(Doors, OneThatAsksTakesItsCharacterAlongAndWithoutALockHeedsNoRule) {
+TEST(Doors, CanChangeTheCharacterAndIgnoreRulesUnlessTheyAreLocked) {
     LevelPlay play("GUTTER", "UnlockNeed LEVEL SHED MISSION SHED MISSION_SWITCH1");
     Hero nib(play);
     MenuPlayer menu(play);
@@ -133,7 +133,7 @@ TEST(Doors, OneThatAsksTakesItsCharacterAlongAndWithoutALockHeedsNoRule) {
     EXPECT_LT(nib.DistanceTo("Plot1_GUTTER"), Hero::Near);
 }
 
-TEST(Doors, ALevelThatWaitsForAMissionIsShutUntilThen) {
+TEST(Doors, StayShutUntilTheMissionThatTheirLevelNeedsIsWon) {
     LevelPlay play("SHED", "UnlockNeed LEVEL GARDEN MISSION SHED MISSION_SWITCH1");
     Hero nib(play);
     MenuPlayer menu(play);

@@ -14,7 +14,7 @@
 #include "SoundManager_Z.h"
 #include "VolumeWriter.h"
 
-TEST(Events, TheNoteTellsTheControlsAsOftenAsHeStepsOnIt) {
+TEST(Events, TheNoteShowsTheControlsEachTimeTheHeroStepsOnIt) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     MenuPlayer menu(play);
@@ -29,7 +29,7 @@ TEST(Events, TheNoteTellsTheControlsAsOftenAsHeStepsOnIt) {
 
     nib.Press(Pad::A);
     ASSERT_TRUE(nib.Rest()) << nib;
-    EXPECT_FALSE(MenuPlayer::IsOpen()) << "he may try the jump there";
+    EXPECT_FALSE(MenuPlayer::IsOpen()) << "he can try the jump there";
 
     ASSERT_TRUE(nib.WalkTo("Plot1")) << nib;
     nib.SteerTo("WELCOME");
@@ -47,7 +47,7 @@ TEST(Events, AHintStaysUntilItCanBeRead) {
     EXPECT_TRUE(play.Until([&] { return !hint.IsVisible(); }));
 }
 
-TEST(Events, TheDiaryAsksOnlyWhenHeIsDown) {
+TEST(Events, TheDiaryAsksOnlyWhenTheHeroHasLanded) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     MenuPlayer menu(play);
@@ -64,7 +64,7 @@ TEST(Events, TheDiaryAsksOnlyWhenHeIsDown) {
     EXPECT_EQ(std::ranges::count(MenuPlayer::Lines(), "Save"), 1);
 }
 
-TEST(Events, OneThatWantsTheButtonFiresForWhoFacesIt) {
+TEST(Events, AVolumeThatNeedsTheButtonReactsOnlyToAHeroWhoFacesIt) {
     LevelPlay play("GUTTER");
     Hero nib(play);
     Rewrite("RUSTLE", "ACTION_DANS_VOLUME");
@@ -79,7 +79,7 @@ TEST(Events, OneThatWantsTheButtonFiresForWhoFacesIt) {
     EXPECT_TRUE(IsHidden("RUSTLE"));
 }
 
-TEST(Events, OneThatWantsTheButtonDoesNothingForWhoWasPutElsewhere) {
+TEST(Events, AVolumeThatNeedsTheButtonIgnoresAHeroWhoWasPutElsewhere) {
     LevelPlay play("SHED");
     Hero nib(play);
     nib.PutAt(Place("AT_THE_DIAL") + Vec3f(0, -0.1f, 0));
@@ -92,7 +92,7 @@ TEST(Events, OneThatWantsTheButtonDoesNothingForWhoWasPutElsewhere) {
     EXPECT_FALSE(IsHidden("AT_THE_DIAL"));
 }
 
-TEST(Events, OneInAChainWaitsForTheNodeBeforeIt) {
+TEST(Events, AVolumeInAChainWaitsForTheNodeBeforeIt) {
     LevelPlay play("GUTTER");
     Hero nib(play);
     Rewrite("RUSTLE", "ACTIVE_IF_PREVIOUS_DONE");
@@ -127,7 +127,7 @@ TEST(Events, AnAirlockOpensForItsEnemiesAndTurnsRoundWhenTheLastHasGone) {
     EXPECT_NEAR(door.GetTime(), door.GetDuration() - opened, 0.05f);
 }
 
-TEST(Events, TheCompanionSaysATextWithoutAPauseToWhoLooksItsWay) {
+TEST(Events, TheCompanionSpeaksWithoutAPauseToAHeroWhoLooksItsWay) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     VolumeWriter spoken{.numbers = {330, 1, 1}};
@@ -147,7 +147,7 @@ TEST(Events, TheCompanionSaysATextWithoutAPauseToWhoLooksItsWay) {
     EXPECT_TRUE(play.Until([&] { return !companion.IsMavironActive(); }));
 }
 
-TEST(Events, OnePlaysACutsceneForWhichAThingMakesWay) {
+TEST(Events, AVolumeCanPlayACutsceneThatHidesAndShowsThings) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     Rewrite("SAVE", "PLAYRTC intro");
@@ -167,7 +167,7 @@ TEST(Events, OnePlaysACutsceneForWhichAThingMakesWay) {
     EXPECT_TRUE(play.Until(nib.Stands())) << nib;
 }
 
-TEST(Events, ACutsceneThatBeginsInTheDarkFadesIn) {
+TEST(Events, ACutsceneThatStartsOnABlackScreenFadesIn) {
     LevelPlay play("ATTIC");
     ASSERT_TRUE(play.Run("StartFadeToBlack 0") && play.Frame());
     play.Run("DPlayRtc INTRO");

@@ -32,7 +32,7 @@ TEST_F(Gangs, AToyIdlesAndCheersOnceWhenAMissionStarts) {
     EXPECT_TRUE(FindNode("TOY2")->HasFlag(NodeFlag::Highlighted));
 }
 
-TEST_F(Gangs, NibIsPushedOffToysAndTopsThatAreThere) {
+TEST_F(Gangs, ToysAndTopsPushNibAwayUnlessTheyAreHidden) {
     const auto pushedTo = [&](const char* figure, const Vec3f& side) {
         nib.PutAt(Place(figure) + side * 0.08f, -side);
         play.Seconds(1);

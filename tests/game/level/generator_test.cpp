@@ -38,8 +38,8 @@ struct Moths : Nooks {
 
 } // namespace
 
-TEST_F(Moths, OneIsThereOnlyWhileTheCameraCouldSeeItAndComesBackWhereItWas) {
-    EXPECT_EQ(NbEnemies(), 0) << "too far";
+TEST_F(Moths, ExistOnlyWhereTheCameraCouldSeeThemAndComeBackWhereTheyWere) {
+    EXPECT_EQ(NbEnemies(), 0) << "the moths are too far away";
     Begin({6, 0, 0.5f}, VEC3F_BACK);
     EXPECT_FALSE(Comes("NMY1", 0.3f));
     Begin({6, 0, 1.3f});
@@ -57,7 +57,7 @@ TEST_F(Moths, OneIsThereOnlyWhileTheCameraCouldSeeItAndComesBackWhereItWas) {
     EXPECT_LT((Where("NMY1") - left).GetNorm(), 0.08f);
 }
 
-TEST_F(Moths, EachDropsAGlowAndAfterTheLastNoneComesAlsoInASave) {
+TEST_F(Moths, EachDropAGlowAndStayAwayAfterTheLastOneAlsoInASave) {
     EXPECT_TRUE(IsHidden("MOTH_GLOW1") && IsHidden("MOTH_GLOW2"));
     gDebug.FreezeTheCons = true;
     Begin(Aisle, VEC3F_RIGHT);
@@ -76,7 +76,7 @@ TEST_F(Moths, EachDropsAGlowAndAfterTheLastNoneComesAlsoInASave) {
     EXPECT_TRUE(taken("MOTH_GLOW1") && taken("MOTH_GLOW2"));
 
     u8& kills = CurrentLevel()->Advancement.KillCounters[Generator().GetDummyId(&Dummy("NMY1"))];
-    EXPECT_EQ(kills++, 2) << "and one more than there are changes nothing";
+    EXPECT_EQ(kills++, 2) << "one more than there are must not change anything";
     const auto idle = [] { return !MemoryCard().IsBusy(); };
     ASSERT_TRUE(play.Run("Save") && play.Until(idle));
     kills = 0;
@@ -87,14 +87,14 @@ TEST_F(Moths, EachDropsAGlowAndAfterTheLastNoneComesAlsoInASave) {
     EXPECT_TRUE(IsHidden("MOTH_GLOW1") && IsHidden("MOTH_GLOW2"));
 }
 
-TEST_F(Moths, AnEndlessDummyOutlastsAnyCountAndAShortSaveLeavesTheRestAlone) {
+TEST_F(Moths, KeepComingFromAnEndlessDummyWhateverASaveHasCounted) {
     const std::vector<u8> counters(size_t(Generator().GetDummyId(&Dummy("RAM"))) + 1, 255);
     Generator().SetEnemiesFromSave(counters);
     for (s32 i = 0; const EnemyDummyGen* dummy = Generator().GetDummy(i); ++i)
         EXPECT_EQ(dummy->GetState() == DUMMY_STATES::Finished, i + 1 < s32(counters.size())) << i;
 }
 
-TEST_F(Moths, AChaseEndsCleanlyHoweverItIsInterrupted) {
+TEST_F(Moths, EndAChaseCleanlyHoweverItIsInterrupted) {
     KeepOnly({"NMY1"});
     Provoke();
     ASSERT_TRUE(play.Run("SWitchEnemies"));
@@ -133,7 +133,7 @@ TEST_F(Moths, AChaseEndsCleanlyHoweverItIsInterrupted) {
     EXPECT_EQ(Generator().GetDummy(0), nullptr);
 }
 
-TEST_F(Moths, AnEnemyGoesWithThePartOfTheLevelThatItCameFrom) {
+TEST_F(Moths, AreRemovedWithTheirPartOfTheLevel) {
     KeepOnly({"NMY1"});
     Provoke();
     const s32 index = Generator().GetDummyId(&Dummy("NMY1"));
@@ -146,10 +146,10 @@ TEST_F(Moths, AnEnemyGoesWithThePartOfTheLevelThatItCameFrom) {
     ASSERT_TRUE(play.Run("CheckHandles"));
     play.Frames(5);
     EXPECT_EQ(NbEnemies(), 0);
-    EXPECT_FALSE(Generator().GetDummy(index)->GetNode().IsValid()) << "the others keep their numbers";
+    EXPECT_FALSE(Generator().GetDummy(index)->GetNode().IsValid()) << "the other dummies keep their numbers";
 }
 
-TEST_F(Moths, ADyingOneIsCountedThoughNobodyLooks) {
+TEST_F(Moths, AreCountedWhenTheyDieOutOfView) {
     Provoke();
     Of("NMY1")->ForceCurrentState(DEATHENEMIES);
     nib.PutAt("Plot1");
@@ -164,10 +164,10 @@ TEST_F(Moths, ADyingOneIsCountedThoughNobodyLooks) {
     ASSERT_TRUE(play.GoTo("STUDY"));
     EXPECT_NE(IsHidden("MOTH_GLOW1"), IsHidden("MOTH_GLOW2"));
     EXPECT_LT((Place(glow).Where() - dropped).HGetNorm(), 0.01f);
-    EXPECT_LT((dropped - Place("NMY1").Where()).HGetNorm(), 1) << "where it died";
+    EXPECT_LT((dropped - Place("NMY1").Where()).HGetNorm(), 1) << "the glow lies where the moth died";
 }
 
-TEST_F(Moths, NoMoreComeWhileSixteenAreSeen) {
+TEST_F(Moths, WaitWhileSixteenOthersAreSeen) {
     KeepOnly({"NMY1"});
     Rewrite("NMY1", "GEN_NMY FLUFF;FORCED");
     for (u32 id = 1; id <= 16; ++id)
@@ -178,7 +178,7 @@ TEST_F(Moths, NoMoreComeWhileSixteenAreSeen) {
     EXPECT_TRUE(Comes("NMY1", 0.2f));
 }
 
-TEST_F(Moths, AMissionPutsOneInPlaceAndTakesItAway) {
+TEST_F(Moths, CanBePutInPlaceAndRemovedByAMission) {
     const s32 index = Generator().CreateDummy(7, Node_ZHdl(FindNode("SPOT")->GetHandle()), Name_Z("MOTH"));
     ASSERT_GE(index, 0);
     EXPECT_EQ(Generator().GetDummy(index)->GetMover()->GetPos(), Place("SPOT").Where());
@@ -187,7 +187,7 @@ TEST_F(Moths, AMissionPutsOneInPlaceAndTakesItAway) {
     EXPECT_EQ(NbEnemies(), 0);
 }
 
-TEST_F(Moths, TheTextOfTheirKindSaysHowFarTheyAreHeard) {
+TEST_F(Moths, AreHeardAsFarAsTheirTextSays) {
     Begin({6, 0, 1.3f});
     ASSERT_TRUE(Comes("NMY1"));
     LoadRecord(*const_cast<UserDefine_Z*>(GetObjectText(Of("NMY1")->Node)), TextWriter{"SNDRANGE 0 2 9;"});

@@ -73,7 +73,7 @@ u32 HiddenMeshes(const GroupAgent_GHdl& member) {
 
 const Vec3f BeforeTheAnts(1.4f, 0, 2.55f);
 
-TEST_F(Groups, CrawlersMoveNearHimStandFartherOffAndThenVanish) {
+TEST_F(Groups, CrawlersMoveNearTheHeroStandStillFartherAwayAndThenVanish) {
     Begin(BeforeTheAnts);
     EXPECT_TRUE(Stir("ANTS"));
     play.Look("ants");
@@ -104,7 +104,7 @@ TEST_F(Groups, CrawlersMoveNearHimStandFartherOffAndThenVanish) {
     EXPECT_TRUE(Stir("ANTS"));
 }
 
-TEST_F(Groups, AntsCarryFoodAndBiteWhoComesOnFoot) {
+TEST_F(Groups, AntsCarryFoodAndBiteAHeroWhoComesOnFoot) {
     const auto& ants = ZoneOf<AntSwarmGroupTriggerZone_G>("ANTS");
     const u32 bread = HiddenMeshes(ants.GetMembers()[2]), bacon = HiddenMeshes(ants.GetMembers()[3]);
     EXPECT_TRUE(bread && bacon && bread != bacon);
@@ -144,7 +144,7 @@ TEST_F(Groups, TheBallCrushesTheAntsInItsWay) {
     EXPECT_EQ(Health(), health);
 }
 
-TEST_F(Groups, AntsGoBackToWorkWhenTheyHaveBeatenHim) {
+TEST_F(Groups, AntsGoBackToWorkWhenTheyHaveBeatenTheHero) {
     Begin(BeforeTheAnts);
     Health() = 1;
     nib.SteerTo("ANTS", 0.5f);
@@ -157,7 +157,7 @@ TEST_F(Groups, AntsGoBackToWorkWhenTheyHaveBeatenHim) {
     EXPECT_TRUE(AtLeast(8, "ANTS", MemberState::Crawling));
 }
 
-TEST_F(Groups, MembersAndFiguresTakeTheLightOfWhereTheyBegin) {
+TEST_F(Groups, MembersAndFiguresTakeTheLightOfThePlaceWhereTheyStart) {
     Begin({1.75f, 0, 5.1f});
     play.Seconds(1.1f);
     const LightData_Z* shade = FindNode("IN_THE_SHADE")->GetLight();
@@ -167,7 +167,7 @@ TEST_F(Groups, MembersAndFiguresTakeTheLightOfWhereTheyBegin) {
     EXPECT_EQ(figure.Get()->GetNode().Get()->GetLight(), shade);
 }
 
-TEST_F(Groups, AntsDontGoAfterWhomNobodySeesButStillBite) {
+TEST_F(Groups, AntsDontChaseAnInvisibleHeroButStillBite) {
     Shop& shop = Profile().GetShop();
     shop.BuyAll();
     shop.SetActive(Cheat::Stealth, true);
@@ -178,7 +178,7 @@ TEST_F(Groups, AntsDontGoAfterWhomNobodySeesButStillBite) {
     EXPECT_EQ(Count("ANTS", MemberState::Attacking), 0);
 }
 
-TEST_F(Groups, PodsStandAndSnapAndWhatIsCrushedStaysAwayUntilAReset) {
+TEST_F(Groups, PodsStandAndSnapAndStayAwayUntilAResetOnceTheyAreCrushed) {
     Regroup("PODS", "SwarmClamsGroupTriggerZone_G", "FIRST_POD", {1}, {1.6f, 1.4f, 1.6f});
     Begin({-1.75f, 0, 4.4f});
     EXPECT_TRUE(Stir("PODS"));
@@ -186,7 +186,7 @@ TEST_F(Groups, PodsStandAndSnapAndWhatIsCrushedStaysAwayUntilAReset) {
     PutBefore(pod, 0.2f);
     ASSERT_TRUE(AtLeast(1, "PODS", MemberState::Attacking));
     EXPECT_FALSE(Stir("PODS"));
-    EXPECT_LT((pod.GetRot() * VEC3F_FRONT) * nib.Front(), -0.9f) << "it has turned to him";
+    EXPECT_LT((pod.GetRot() * VEC3F_FRONT) * nib.Front(), -0.9f) << "the pod has turned to him";
     EXPECT_EQ(nib.GetState(), State::WAIT);
     nib.SteerTo(pod.GetPos(), 0.4f);
     EXPECT_LT(WaitForBite("PODS"), 0.15f);
@@ -217,7 +217,7 @@ TEST_F(Groups, AResetLeavesEveryGroupWhereItLivesAndMoving) {
     play.Look("pods");
 }
 
-TEST_F(Groups, EarwigsAttackHimAndFleeFromTheLanternAsFarAsTheBrick) {
+TEST_F(Groups, EarwigsAttackTheHeroButFleeFromTheLanternAsFarAsTheBrick) {
     Begin({1.75f, 0, 5.1f});
     play.Look("earwigs");
     nib.SteerTo("EARWIGS", 0.4f);
@@ -248,7 +248,7 @@ TEST_F(Groups, EarwigsAttackHimAndFleeFromTheLanternAsFarAsTheBrick) {
     EXPECT_GT(Nearest("EARWIGS"), 0.5f);
     EXPECT_EQ(Health(), health);
     EXPECT_TRUE(zone.IsBarred({0.9f, 0, 6.4f}, {0.7f, 0, 6.4f}));
-    EXPECT_FALSE(zone.IsBarred({0.7f, 0, 6.4f}, {0.7f, 0, 6.41f})) << "one that is in there may walk on";
+    EXPECT_FALSE(zone.IsBarred({0.7f, 0, 6.4f}, {0.7f, 0, 6.41f})) << "an earwig that is in there may walk on";
     EXPECT_FALSE(zone.IsBarred({1.2f, 0, 6.4f}, {1.1f, 0, 6.4f}));
 
     // Putting the lantern down and taking it up again must not list it twice: once it is away, there is nothing to
@@ -262,7 +262,7 @@ TEST_F(Groups, EarwigsAttackHimAndFleeFromTheLanternAsFarAsTheBrick) {
     EXPECT_FALSE(zone.GetInside().HasAnybody());
 }
 
-TEST_F(Groups, BeesBuzzAroundHimAndRestOnTheFlowers) {
+TEST_F(Groups, BeesBuzzAroundTheHeroAndRestOnTheFlowers) {
     Begin({0, 0, 3.9f});
     Strip film(play, "bees", 20);
     ASSERT_TRUE(AtLeast(1, "BEES", MemberState::Hovering, 5));
@@ -283,7 +283,7 @@ TEST_F(Groups, BeesBuzzAroundHimAndRestOnTheFlowers) {
     EXPECT_GE(Count("BEES", sips), 1);
 }
 
-TEST_F(Groups, SparrowsWaitOnTheHedgeWhileHeIsThere) {
+TEST_F(Groups, SparrowsWaitOnTheHedgeWhileTheHeroIsThere) {
     const auto& flock = ZoneOf<PigeonGroupTriggerZone_G>("SPARROWS");
     Begin({-0.35f, 0, 2.7f}, VEC3F_LEFT);
     EXPECT_EQ(Count("SPARROWS", MemberState::Eating), 4);
@@ -316,12 +316,12 @@ TEST_F(Groups, NeighboursPushEachOtherApartButNotFromOnePoint) {
     EXPECT_EQ(zone.GetSeparation(2, 0.02f), Vec3f(0.02f, 0, 0));
     EXPECT_EQ(zone.GetSeparation(1, 0.3f), VEC3F_NULL);
     measure(0, 0.15f);
-    EXPECT_EQ(zone.GetSeparation(0, 0.3f), Vec3f(-0.05f, 0, 0)) << "not due yet";
+    EXPECT_EQ(zone.GetSeparation(0, 0.3f), Vec3f(-0.05f, 0, 0)) << "the next update isn't due yet";
     measure(0, 0.1f);
     EXPECT_EQ(zone.GetSeparation(0, 0.3f).GetNorm2(), 0);
 }
 
-TEST_F(Groups, AZoneThatIsSetUpWronglySaysSo) {
+TEST_F(Groups, AZoneThatIsSetUpWronglyIsReported) {
     const struct {
         const char *cls, *link;
         f32 count;
@@ -344,7 +344,7 @@ TEST_F(Groups, AZoneThatIsSetUpWronglySaysSo) {
     }
 }
 
-TEST_F(Groups, AZoneThatLeavesInTheMiddleOfAnAttackTakesItsCopiesAlong) {
+TEST_F(Groups, AZoneThatIsRemovedDuringAnAttackRemovesItsMembers) {
     Begin(BeforeTheAnts);
     nib.SteerTo("ANTS", 0.5f);
     ASSERT_TRUE(AtLeast(1, "ANTS", MemberState::Attacking));

@@ -60,7 +60,7 @@ struct Happenings : testing::Test {
     MenuPlayer menu{play};
 };
 
-TEST_F(Happenings, WhoGoesOnWhereAnEventHoldsAGateOpenFindsItOpenAndIsToldOnlyWhatHappensOnce) {
+TEST_F(Happenings, AfterContinueAGateIsStillOpenAndOnlyASingleEventRepeatsItsText) {
     for (const char* place : {"AT_THE_GATE", "AT_THE_WALL"}) {
         const bool happensOnce = place == std::string("AT_THE_WALL");
         ASSERT_TRUE(IsToldAt(place)) << place;
@@ -71,7 +71,7 @@ TEST_F(Happenings, WhoGoesOnWhereAnEventHoldsAGateOpenFindsItOpenAndIsToldOnlyWh
     }
 }
 
-TEST_F(Happenings, WhatIsGoneForGoodIsGoneAfterAResetToo) {
+TEST_F(Happenings, AThingThatIsGoneForGoodStaysGoneAfterAReset) {
     ASSERT_TRUE(play.Run("ResetGame 1") && play.Seconds(1));
     EXPECT_FALSE(IsHidden("WALL")) << "nothing has happened yet";
     ASSERT_TRUE(IsToldAt("AT_THE_GATE") && IsToldAt("AT_THE_WALL"));
@@ -80,12 +80,13 @@ TEST_F(Happenings, WhatIsGoneForGoodIsGoneAfterAResetToo) {
     nib.PutAt("Plot1");
     for (s32 round = 0; round < 2; ++round) {
         ASSERT_TRUE(play.Run("ResetGame 1"));
-        EXPECT_TRUE(IsHidden("WALL")) << "at once";
+        EXPECT_TRUE(IsHidden("WALL")) << "the wall is away at once";
         EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 30));
-        EXPECT_FALSE(IsGateOpen()) << "nobody holds it";
+        EXPECT_FALSE(IsGateOpen()) << "nobody holds the gate open";
     }
     nib.PutAt(Place("BEHIND_IT") + Vec3f(0, -0.45f, 0));
-    EXPECT_TRUE(play.Until([] { return IsHidden("BEHIND_IT"); }, 10)) << "its turn has come, as before the reset";
+    EXPECT_TRUE(play.Until([] { return IsHidden("BEHIND_IT"); }, 10))
+        << "the volume's turn has come, as before the reset";
 }
 
 } // namespace

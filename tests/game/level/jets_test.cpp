@@ -34,7 +34,7 @@ TEST(Jets, ThePipeSwingsRoundAndWashesTheDuckFree) {
     EXPECT_TRUE(play.GoTo("SHED"));
 }
 
-TEST(Jets, EachDropWashesItsShareOfAHundred) {
+TEST(Jets, EachDropWashesAwayTheSameShareOfTheHeap) {
     LevelPlay play("GUTTER");
     play.FillPixels(false);
     Rewrite("MUDHEAP", "WASHED 100");

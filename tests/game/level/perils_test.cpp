@@ -11,7 +11,7 @@
 #include "States_G.h"
 #include "Strip.h"
 
-TEST(Perils, WhoFallsDownTheShaftPaysAndComesBackAtThePennant) {
+TEST(Perils, AFallDownTheShaftCostsHealthAndLeadsBackToThePennant) {
     LevelPlay play("GUTTER");
     Hero nib(play);
     nib.PutAt({2.2f, 0, 3.4f});
@@ -56,7 +56,7 @@ TEST(Perils, WhoFallsDownTheShaftPaysAndComesBackAtThePennant) {
     }
 }
 
-TEST(Perils, WhoHangsOverNothingComesBackToSomeGround) {
+TEST(Perils, AHeroWithoutGroundBelowHimComesBackToSomeGround) {
     const Vec3f nowhere(40, 0, 40), inTheWall(0, 0, -3.4f);
     LevelPlay play("SHED");
     Hero nib(play);
@@ -73,7 +73,7 @@ TEST(Perils, WhoHangsOverNothingComesBackToSomeGround) {
     }
 }
 
-TEST(Perils, EmbersLightHimAndThenSetHimAlight) {
+TEST(Perils, EmbersLightTheHeroAndThenSetHimOnFire) {
     LevelPlay play("GUTTER");
     Hero nib(play);
     nib.PutAt({-1.2f, 0, 5.4f}, {-1, 0, 0});
@@ -98,7 +98,7 @@ TEST(Perils, EmbersLightHimAndThenSetHimAlight) {
     EXPECT_EQ(nib.Agent().GetNode().Get()->GetLight(), FindNode("LEADS")->GetLight()) << nib;
 }
 
-TEST(Perils, LeavesFlyOnlyForWhoRunsIn) {
+TEST(Perils, LeavesFlyOnlyWhenTheHeroRunsIntoThem) {
     LevelPlay play("GUTTER");
     Hero nib(play);
     for (const f32 pace : {0.4f, 1.0f}) {
@@ -111,7 +111,7 @@ TEST(Perils, LeavesFlyOnlyForWhoRunsIn) {
     EXPECT_FALSE(nib.Mover().FxVolume.IsValid());
 }
 
-TEST(Perils, AnUpdraftFadesWithHeightAndLeavesWithItsNode) {
+TEST(Perils, AnUpdraftFadesWithHeightAndEndsWithItsNode) {
     LevelPlay play("GUTTER");
     const Vec3f middle = Place("UPDRAFT").Where();
     EXPECT_NEAR(FlyUpVolumeAgent_G::GetForceVolumes(middle + VEC3F_DOWN * 0.999f), 2, 0.01f);
@@ -138,7 +138,7 @@ TEST(Perils, AWatchedPlaceKnowsWhetherTheHeroIsInIt) {
     EXPECT_TRUE(watched.IsPlayerInside()) << nib;
 }
 
-TEST(Setbacks, AddUpForTheirTimeAndRestInAPause) {
+TEST(Setbacks, AddUpForTheirTimeAndWaitInAPause) {
     LevelPlay play("SHED");
     LevelManipulator_G& help = LevelManipulator_G::Get();
     const auto pass = [&](s32 seconds) {
@@ -159,7 +159,7 @@ TEST(Setbacks, AddUpForTheirTimeAndRestInAPause) {
     EXPECT_LT(help.GetDifficulty(Setback::Mission), 0.5f);
 }
 
-TEST(Perils, TheRainStopsWhileTheCameraLooksIntoTheLee) {
+TEST(Perils, TheRainStopsWhileTheCameraLooksAtAShelteredPlace) {
     LevelPlay play("GUTTER");
     Hero nib(play);
     const ParticlesAgent_Z& rain = *PlayedGame().Get()->GetCameraAgent(0).Get()->GetEffects()[0].Get();

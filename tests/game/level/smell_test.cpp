@@ -41,7 +41,7 @@ TEST_F(Scent, LeadsRoundTheBooksToTheBiscuit) {
     {
         Strip film(play, "sniff", 4);
         EXPECT_GT(Light().first, 0.95f);
-        EXPECT_LT(gData.SystemDatas->GetSonarMaterial().Get()->GetOpacity(), 0.1f) << "the blur grows with it";
+        EXPECT_LT(gData.SystemDatas->GetSonarMaterial().Get()->GetOpacity(), 0.1f) << "the blur grows with the vision";
         play.Seconds(1.25f);
     }
     EXPECT_EQ(Light(), std::pair(0.5f, 0.5f));
@@ -69,7 +69,7 @@ TEST_F(Scent, LeadsStraightToTheBiscuitFromTheOwl) {
     EXPECT_THAT(smell.GetPath().GetLength(), testing::AllOf(testing::Gt(1.5f), testing::Lt(3.0f)));
 }
 
-TEST_F(Scent, APauseAndAnotherLevelLeaveNothingOfIt) {
+TEST_F(Scent, EndsWithAPauseAndWithTheLevel) {
     MenuPlayer menu(play);
     Sniff();
     play.Seconds(1.2f);
@@ -85,7 +85,7 @@ TEST_F(Scent, APauseAndAnotherLevelLeaveNothingOfIt) {
     EXPECT_EQ(smell.GetPath().GetLength(), 0);
 }
 
-TEST(Objectives, WhenTheBiscuitIsEatenTheyAreTheJobsThatAreLeft) {
+TEST(Objectives, AreTheMissionsThatAreLeftWhenTheBiscuitIsEaten) {
     LevelPlay play("STUDY");
     FindNode("BISCUIT_FOUND")->Hide(true);
     for (const char* job : {"MISSION_SEMAPHORE1", "MISSION_WIRECONNECT1", "MISSION_HEIST1"}) {
@@ -95,7 +95,7 @@ TEST(Objectives, WhenTheBiscuitIsEatenTheyAreTheJobsThatAreLeft) {
     }
 }
 
-TEST(Objectives, AfterTheShedsChoreItIsTheGardenThatHeHasntSeen) {
+TEST(Objectives, LeadToTheUnseenGardenAfterTheMissionOfTheShed) {
     LevelPlay play("SHED");
     EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_SWITCH1").Where());
     ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->Now().Won = true;
@@ -107,7 +107,7 @@ TEST(Objectives, AfterTheShedsChoreItIsTheGardenThatHeHasntSeen) {
     EXPECT_TRUE(IsHidden("SMELLO"));
 }
 
-TEST(Objectives, FromTheAtticInOrderTheyAreWhereSomethingIsLeftAndAtLastTheMajor) {
+TEST(Objectives, LeadFromTheAtticToTheLevelsInOrderAndAtLastToTheMajor) {
     LevelPlay play("ATTIC");
     const auto misses = [&](const char* node) {
         play.Frames(2);
@@ -130,10 +130,10 @@ TEST(Objectives, FromTheAtticInOrderTheyAreWhereSomethingIsLeftAndAtLastTheMajor
     EXPECT_LT(misses("REPORT"), 0.3f);
     ScriptMgr().GetMission("ATTIC", "MISSION_GOTO1")->Now().Won = true;
     ScriptMgr().GetLevelData("SHED")->Advancement.LevelOpened = true;
-    EXPECT_LT(misses("SHED"), 0.3f) << "he has had his report";
+    EXPECT_LT(misses("SHED"), 0.3f) << "the Major has had his report";
 }
 
-TEST(Objectives, WithNothingElseToFindItIsTheFurthestDoorThatHeKnows) {
+TEST(Objectives, LeadToTheFurthestKnownLevelWhenNothingElseIsLeft) {
     LevelPlay play("GUTTER");
     EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_GOTO2").Where());
     ScriptMgr().GetMission("GUTTER", "MISSION_GOTO2")->Now().Won = true;

@@ -9,7 +9,7 @@ struct Verge : NibPlay {
     Verge() : NibPlay("GARDEN") {}
 };
 
-TEST_F(Verge, TheBellsComeUpInTheirTurn) {
+TEST_F(Verge, TheBellsComeUpInTheirOrder) {
     MenuPlayer menu(play);
     const auto isUp = [](const char* bell) { return Place(bell).Where().y > -0.2f; };
     Begin({4.6f, 0, -0.6f}, {1, 0, 0});
@@ -28,7 +28,7 @@ TEST_F(Verge, TheBellsComeUpInTheirTurn) {
     play.Look("bells");
 }
 
-TEST_F(Verge, TheMillTurnsAsHePasses) {
+TEST_F(Verge, TheMillTurnsWhenTheHeroPasses) {
     Begin({2.6f, 0, 0.5f}, {0, 0, -1});
     const auto angle = [] { return Abs(FindNode("PINWHEEL")->GetRotation().z); };
     EXPECT_EQ(angle(), 0);

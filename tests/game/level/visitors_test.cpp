@@ -25,7 +25,7 @@ struct Wicket : NibPlay {
     static f32 KeepersWay() { return Keeper().GetMover()->GetPos().x - Place("AT_THE_WICKET").Where().x; }
 };
 
-TEST_F(Wicket, OpensForItsKeeperAlone) {
+TEST_F(Wicket, OpensOnlyForItsKeeper) {
     for (const f32 side : {1.0f, -1.0f}) {
         ASSERT_TRUE(play.Until([&] { return KeepersWay() * side > 0.8f && IsShut(); }));
         Strip film(play, "wicket", 6);
@@ -39,7 +39,7 @@ TEST_F(Wicket, OpensForItsKeeperAlone) {
     EXPECT_FALSE(play.Until([] { return !IsShut(); }, 20));
 }
 
-TEST_F(Wicket, APitThereTripsOnlyWhoCharges) {
+TEST_F(Wicket, APitInItsPlaceTripsOnlyAChargingEnemy) {
     FindNode("WICKET_LEAF")->Hide(false);
     Recast<FallVolumeAgent_G>("AT_THE_WICKET");
     const auto trips = [] { return Keeper().GetMover()->CurrentState == State::IMPACTENEMIES; };
@@ -68,7 +68,7 @@ struct Listener : MissionTemplate_G {
     std::string heard;
 };
 
-TEST_F(Wicket, AnEndVolumeThereTellsEnemiesFromTheHero) {
+TEST_F(Wicket, AnEndVolumeInItsPlaceTellsEnemiesFromTheHero) {
     FindNode("WICKET_LEAF")->Hide(false);
     ASSERT_TRUE(play.Until([] { return KeepersWay() > 0.8f; }));
     const Listener missions(Recast<EndMissionVolumeAgent_G>("AT_THE_WICKET"));
@@ -76,7 +76,7 @@ TEST_F(Wicket, AnEndVolumeThereTellsEnemiesFromTheHero) {
     EXPECT_EQ(missions.heard, "enemy ");
 }
 
-TEST(EndVolumes, TellTheHeroFromWhatHeCarries) {
+TEST(EndVolumes, TellTheHeroFromTheThingThatHeCarries) {
     LevelPlay play("SHED");
     Hero nib(play);
     const Listener missions(Recast<EndMissionVolumeAgent_G>("TREMOR"));
@@ -90,7 +90,7 @@ TEST(EndVolumes, TellTheHeroFromWhatHeCarries) {
     EXPECT_THAT(missions.heard, testing::AnyOf("thing hero left ", "hero thing left "));
 }
 
-TEST(Rewards, ADuckComesWhenTheNookIsWonAndTheCartonGoesAtTheNextCheck) {
+TEST(Rewards, ADuckAppearsWhenTheNookIsWonAndTheCartonGoesAtTheNextCheck) {
     MissionPlay nook("ATTIC", "MISSION_CHECK1");
     nook.nib.PutAt({2.9f, 0, -2.75f}, {1, 0, 0});
     nook.play.Look("nook_before");
@@ -118,7 +118,7 @@ TEST(Cheers, ComeOnlyWhileTheRaceRuns) {
     race.play.Look("cheer");
 }
 
-TEST(Objectives, AMissionThatWaitsIsSniffedOutAndThenWhatItWants) {
+TEST(Objectives, LeadToAWaitingMissionAndThenToTheThingThatItNeeds) {
     MissionPlay bulbs("GARDEN", "MISSION_SWITCH1");
     EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_SWITCH1").Where());
     bulbs.nib.PutAt({-3.5f, 0, 0}, {-1, 0, 0});

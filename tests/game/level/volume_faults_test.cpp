@@ -25,7 +25,7 @@ static void RemovePart(Node_Z& top) {
     top.Remove(true, true);
 }
 
-TEST(RemovedVolumes, LeaveNothingOnWhoStoodInThem) {
+TEST(RemovedVolumes, LeaveNoEffectOnAHeroWhoWasInThem) {
     LevelPlay play("GUTTER");
     Hero nib(play);
     Rewrite("RUSTLE", "FX FX_RunGrass");
@@ -97,7 +97,7 @@ static void EnterTheAttic(LevelPlay& play, Hero& nib, const char* doorText) {
     nib.LetGo();
 }
 
-TEST(Arrivals, AMovieComesBetweenTheLevels) {
+TEST(Arrivals, PlayAMovieBetweenTheLevels) {
     LevelPlay play("SHED");
     Hero nib(play);
     ASSERT_TRUE(play.Run("AddLevelMPEG ATTIC HELLO"));
@@ -112,7 +112,7 @@ TEST(Arrivals, AMovieComesBetweenTheLevels) {
     play.Look("door_movie_after");
 }
 
-TEST(Arrivals, ACutsceneTakesTheMoviesPlace) {
+TEST(Arrivals, PlayACutsceneInsteadOfTheMovie) {
     LevelPlay play("SHED");
     Hero nib(play);
     ASSERT_TRUE(play.Run("AddLevelMPEG ATTIC HELLO") && play.Run("AddLevelRTC ATTIC INTRO"));
@@ -156,7 +156,7 @@ TEST_F(Pits, OnlyPushAPuppetBack) {
     EXPECT_FALSE(play.Until([&] { return mover.CurrentState == State::TELEPORTFALL; }, 30));
 }
 
-TEST(Housekeeping, AFadeThatHangsIsLifted) {
+TEST(Housekeeping, AScreenThatStaysBlackIsUncovered) {
     LevelPlay play("SHED");
     GlobalInGameDatas_G& hud = *Hud();
     play.Frame();

@@ -59,7 +59,7 @@ TEST_P(InEachLanguage, AMissionIsPlayedAndWon) {
 INSTANTIATE_TEST_SUITE_P(Disc, InEachLanguage, testing::ValuesIn(Languages),
                          [](const auto& tested) { return "Language" + std::to_string(tested.param.language); });
 
-TEST(Language, OptionsChangeItAtOnceInALevelTooAndASaveDoesNot) {
+TEST(Language, ChangesAtOnceInTheOptionsOfALevelButNotWithASave) {
     LevelPlay play("SHED");
     play.FillPixels(false);
     MenuPlayer menu(play);
@@ -83,6 +83,6 @@ TEST(Language, OptionsChangeItAtOnceInALevelTooAndASaveDoesNot) {
     EXPECT_EQ(Profile().GetCurrentLanguage(), LangFrench);
     EXPECT_STREQ(TT(102), "La remise");
 
-    ASSERT_TRUE(play.Run("InitGameMgr; SetLanguageAuto")) << "what the start-up script does";
+    ASSERT_TRUE(play.Run("InitGameMgr; SetLanguageAuto")) << "the start-up script does this, too";
     EXPECT_EQ(Profile().GetCurrentLanguage(), LangFrench);
 }
