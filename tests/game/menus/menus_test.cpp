@@ -27,7 +27,7 @@ namespace {
 
 bool IsHeld() { return ScriptMgr().IsPaused() || gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }
 
-/// Those of a page that is as high as pages get, above and below its lines.
+/// Which arrows a page of full height shows, above and below its lines.
 std::string ArrowsOfThePage(Play& play, const char* picture) {
     const Picture seen = play.Look(picture);
     const auto isAmber = [&](u32 y) { return seen.At(314, y)[0] > 200 && seen.At(314, y)[2] < 120; };

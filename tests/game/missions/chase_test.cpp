@@ -53,7 +53,7 @@ TEST_F(Chase, IsFilmedFromAheadAndWonAtTheLastEndAndLeadsBackToTheGutter) {
         Strip film(play, "chase_first", 10);
         ASSERT_TRUE(RunToGate(play, nib)) << *this;
     }
-    // She is slower than he is, but hurries when she falls behind.
+    // The cat is slower than he is, but hurries when it falls behind.
     EXPECT_THAT(nib.Position().z - Chaser(), testing::AllOf(testing::Gt(1), testing::Lt(2.2f)));
     play.Look("chase_gate");
     {

@@ -15,7 +15,7 @@ bool IsWarned() { return MissionTemplate_G::HeroHud()->wrongWay.IsVisible(); }
 struct Dream : testing::Test, MissionPlay {
     Dream() : MissionPlay("DREAM", "MISSION_DREAM1") {}
 
-    /// In the attic, with that cutscene and no other.
+    /// Waits until he is in the attic, and plays with that cutscene.
     bool WakesUpWith(const char* cutscene) {
         nib.LetGo();
         const auto plays = [&] {
@@ -94,7 +94,7 @@ TEST(DreamOnARaft, PutsHimOnTheNearest) {
     Rewrite(voyage.missionName, "FORCEONNEARESTRAFT");
     MissionVolumeAgent_G& volume = Recast<MissionVolumeAgent_G>(voyage.missionName);
     volume.InitVolume();
-    Mission_Dream dream; // the manager would miss its end volume
+    Mission_Dream dream; // the manager would refuse it, because it has no end volume
     dream.SetMissionVolume(&volume);
     dream.SetUpMission(false);
     const auto paddles = [&] { return voyage.nib.Mover().IsInState(SP_RAFT); };

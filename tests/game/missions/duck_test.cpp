@@ -58,7 +58,7 @@ TEST_F(Duck, KeepsAheadRaisesTheBellsAndGoesBackToTheCheckpointWithHim) {
     EXPECT_TRUE(IsUp(1, *Running()));
     EXPECT_FALSE(IsUp(2, *Running()));
 
-    // On foot and far from the rafts he starts anew, and the checkpoint is forgotten.
+    // On foot and far from the rafts he starts from the beginning, and the checkpoint is forgotten.
     ASSERT_TRUE(Settle()) << *this;
     nib.Mover().ForceCurrentState(State::WAIT);
     nib.PutAt({-2.6f, 0.1f, 14.6f});

@@ -22,7 +22,7 @@ namespace {
 using testing::HasSubstr;
 
 InGamePlayer_G& HeroHud() { return *MissionTemplate_G::HeroHud(); }
-/// Empty while it isn't seen.
+/// The text of the counter; empty while it isn't on the screen.
 std::string Shown(const PageCollect& counter) { return counter.IsVisible() ? counter.GetText() : ""; }
 void Take(const char* node) { IT_COLLECT_G::GetCollect(FindNode(node))->Collected(MainPlayer(), false); }
 void Reach(const char* end) {
@@ -228,7 +228,7 @@ TEST(Ladybirds, HaveACounterOfTheirOwn) {
     ASSERT_TRUE(search.Start(Vec3f(-1, 0, 0)) && search.play.Frames(8)) << search;
     search.play.Look("ladybirds_start");
     {
-        // Two of a kind, of which the first is won: the counter is for the other.
+        // Of two missions of the same type, the first is won: the counter is for the other.
         MissionTemplate_G& glows = *Missions().GetActiveMission(MISSION_TYPE::COLLECT);
         glows.Type = MISSION_TYPE::COLONY;
         glows.Won = true;
@@ -275,7 +275,7 @@ TEST(Dew, AppearsAtTheStartAndIsWonWhenItIsGone) {
     dew.play.Look("dew_won");
 }
 
-// ---- Going
+// ---- Going to places
 
 TEST(Rounds, TellOfEachPlaceOnce) {
     MissionPlay rounds("GUTTER", "MISSION_GOTO2");
@@ -301,7 +301,7 @@ struct Chores : Errand {
     Chores() : Errand("GARDEN", "MISSION_CONTAINER1") {}
     static MissionDef_G& Sowing() { return *ScriptMgr().GetMission("GARDEN", "MISSION_SWITCH5"); }
     static MissionDef_G& Watering() { return *ScriptMgr().GetMission("GARDEN", "MISSION_SWITCH6"); }
-    /// Of each: won, running, open or closed.
+    /// A letter for each of the two missions: won, running, open or closed.
     static std::string States() {
         const auto letter = [](const MissionDef_G& chore) {
             return chore.IsWon() ? 'W' : chore.IsRunning() ? 'R' : chore.IsOpened() ? 'o' : '-';
@@ -393,7 +393,7 @@ TEST_F(Chores, BadVolumesStartNothingAndFreezeNobody) {
     }
 }
 
-/// After a death or a reset he is elsewhere.
+/// Walks into the volume again, because after a death or a reset he is elsewhere.
 template <bool (*Win)(LevelPlay&, Hero&)>
 bool FromItsVolume(MissionPlay& played) {
     return played.WalkIn() && played.UntilStarted() && Win(played.play, played.nib);

@@ -1,4 +1,4 @@
-// The way of a mission from its volume to its end, whatever its type.
+// What happens from a mission's volume to its end, whatever its type.
 #include "ActiveMissions_G.h"
 #include "Chore.h"
 #include "DVXGameMgr_G.h"
@@ -133,7 +133,7 @@ TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
     ASSERT_TRUE(play.Run("WinCurrentMission") && GoOn());
     EXPECT_TRUE(Hopscotch().IsWon());
 
-    // As another character, and back.
+    // The hero becomes another character, and Nib again afterwards.
     Restage("STARTEVENIFWON;CHANGEPERSO wick;DONTASKFORSAVE;DESTINATIONLEVEL SHED NIB GARDEN");
     ASSERT_TRUE(Enters() && UntilStarted() && GoOn()) << *this;
     EXPECT_TRUE(ScriptMgr().IsCurrentPerso("WICK"));
@@ -141,7 +141,7 @@ TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
     EXPECT_TRUE(ScriptMgr().IsCurrentPerso("NIB"));
     EXPECT_LT(nib.DistanceTo("Plot1_GARDEN"), 0.05f) << nib;
 
-    // The menu of a loss waits for the teleport, that of a win for the next level.
+    // After a loss the menu waits for the teleport; after a win it waits for the next level.
     Record().NbTimesWon = 0;
     Restage("STARTEVENIFWON;ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;LEVELSUCCESS;DESTINATIONLEVEL SHED NIB GARDEN;"
             "ORIGINSUCCESSLEVEL GARDEN NIB SHED");

@@ -30,7 +30,7 @@ struct Gallery : testing::Test, MissionPlay {
     }
 };
 
-/// Notes what each wave looks like when it is set up.
+/// Notes what each wave of targets looks like when it is set up.
 struct WaveLog : Play::Watcher {
     void AfterFrame() override {
         const auto* gallery = Missions().GetActive<Mission_ShootTarget>();

@@ -73,7 +73,7 @@ TEST_F(Glider, WhoLingersInAnUpdraftLetsGo) {
     EXPECT_TRUE(Reaches(State::FALL) && nib.Rest()) << nib;
 }
 
-/// Whatever the stick says, and also when their mission isn't there.
+/// Whatever the stick does, and even if their mission isn't there.
 TEST_F(Glider, TheStatesOfMissionsHoldHimStill) {
     const std::pair<State, State> askedAndHeld[] = {
         {State::SEMAPHORE_INIT, State::SEMAPHORE_CORE},

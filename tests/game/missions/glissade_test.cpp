@@ -9,7 +9,7 @@ namespace {
 struct TinSlide : NibPlay {
     TinSlide() : NibPlay("GUTTER") {}
 
-    /// A volume of the level becomes that of a slide course, with a straight track.
+    /// Turns a volume of the level into a slide course with a straight track.
     void LayTrack(const Vec3f& from, const Vec3f& to) {
         const Handle_Z<Spline_Z> track(gData.ClassMgr->NewObject("Spline_Z"));
         DynArray_Z<Vec3f> points;

@@ -29,11 +29,11 @@ struct Heist : testing::Test, MissionPlay {
     void LeaveSeconds(f32 seconds) const {
         Mission().AddTime(Mission().GetMissionRunningTime() + seconds - Mission().GetTotalTime());
     }
-    /// How far it would leave him from the station.
+    /// The distance from the station to where the scent leads.
     static f32 SniffMisses(const char* name) {
         return (Smell_G::FindObjective().value_or(VEC3F_NULL) - Place(name).Where()).GetNorm();
     }
-    /// Other jobs' markers wait below the floor while it runs.
+    /// The markers of other missions wait below the floor while the heist runs.
     static bool IsMarked(const char* job) {
         return FindNode(job)->GetByName(Name_Z("IT_MARKER"), false).Get()->GetWorldTranslation().y > 0;
     }
@@ -106,7 +106,7 @@ TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
     for (s32 hook = 1; hook <= 27; ++hook)
         EXPECT_LT(Place(("CARD_BACK" + std::to_string(hook)).c_str()).Where().y, 0) << hook;
 
-    // Without a cutscene it is lost at once; who gives up may walk on.
+    // Without a cutscene the heist is lost at once. If the player gives up, the hero can walk on.
     Rewrite("MISSION_HEIST1", "");
     LeaveSeconds(0.1f);
     ASSERT_TRUE(UntilLost(0.5f) && GoOn()) << *this;
@@ -150,7 +150,7 @@ TEST_F(Heist, MayOpenWithACutsceneAndAnotherCharacterAndBeginsAnewAfterADeath) {
 }
 
 TEST_F(Heist, RunsOnWhileAStationIsPlayedInAnotherLevel) {
-    // The last station leads to the shed, where the chore's volume stands for it.
+    // The last station leads to the shed, where the volume of the switch mission takes its place.
     const auto playInShed = [&] {
         Rewrite(Second, "CHANGELEVEL SHED");
         Recast<MissionVolumeAgent_G>(Second).StartMission(false);

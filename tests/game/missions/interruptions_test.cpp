@@ -7,7 +7,7 @@
 #include <algorithm>
 
 TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
-    // It may go on or end; if it has ended, it can be started again.
+    // The mission may go on or end. If it has ended, it can be started again.
     const auto goesOn = [&] {
         if (!Settle()) return false;
         EXPECT_FALSE(Record().IsWon());
@@ -55,7 +55,7 @@ TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
 
 TEST_P(Interruptions, AndEndsLetItBeWonAgain) {
     const auto wins = [&] {
-        Record().Now().Won = false; // the play below waits for it
+        Record().Now().Won = false; // the test below waits for it
         return GetParam().win(*this);
     };
     const auto hasAgain = [&] { return std::ranges::count(MenuPlayer::Lines(), "Again") > 0; };
@@ -74,12 +74,14 @@ TEST_P(Interruptions, AndEndsLetItBeWonAgain) {
     }
 
     ASSERT_TRUE(GoOn() && play.Frames(5) && GoOn()) << "a box may wait until he has arrived: " << *this;
-    if (Running()) return; // what it gathers is gathered for good
+    if (Running()) return; // what a mission has collected stays collected
     const bool isHere = ScriptMgr().GetLevelDataForMission(&Record()) == CurrentLevel();
     ASSERT_TRUE(isHere || play.GoTo(levelName)) << *this;
     ASSERT_TRUE(play.Frames(5) && GoOn()) << "what the win has opened is told: " << *this;
     Record().Now().Opened = true;
     Volume().Options.StartEvenIfWon = true;
-    if (!isHere || MissionInfo_G::Of(Record().Id.type).AutoStart) Volume().InitVolume(); // it may start with the level
+    if (!isHere || MissionInfo_G::Of(Record().Id.type).AutoStart)
+        Volume().InitVolume(); // such a mission may start
+                               // with the level
     ASSERT_TRUE(GetParam().start(*this) && wins() && GoOn()) << "who walks in once more: " << *this;
 }

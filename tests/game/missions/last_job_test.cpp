@@ -13,10 +13,10 @@ void PrintTo(const Job& job, std::ostream* out) { *out << job.level << " " << jo
 
 MissionDef_G& Report() { return *ScriptMgr().GetMission("ATTIC", "MISSION_GOTO1"); }
 
-/// All others are won.
+/// All missions are won except the one of the test.
 struct LastJob : testing::TestWithParam<Job>, MissionPlay {
     LastJob() : MissionPlay(GetParam().level, GetParam().mission) {
-        play.Run("ForceUnLock MISSION ATTIC MISSION_GOTO1"); // wins all that it waits for
+        play.Run("ForceUnLock MISSION ATTIC MISSION_GOTO1"); // wins all missions that it needs
         EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 1);
         Record().Story.Won = Report().Story.Opened = false;
         for (LevelData_G* level : ScriptMgr().GetLevels()) level->Advancement.LevelOpened = true; // he has been there
@@ -53,7 +53,7 @@ TEST_P(LastJob, SendsHimToTheMajorAndThePageRepeatsItUntilHeWasThere) {
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_THAT(MenuPlayer::Text(), Not(HasSubstr("Major")));
 }
-// One with a menu, one without, and two that lead elsewhere.
+// One mission with a menu, one without, and two that lead to another level.
 INSTANTIATE_TEST_SUITE_P(Any, LastJob,
                          testing::Values(Job{"SHED", "MISSION_SWITCH1"}, Job{"GARDEN", "MISSION_SWITCH1"},
                                          Job{"DREAM", "MISSION_DREAM1"}, Job{"RIDGE", "MISSION_CHASE1"}));

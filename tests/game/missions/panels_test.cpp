@@ -19,7 +19,7 @@ constexpr Vec3f ToTheWall(0, 0, -1);
 
 bool WalkUp(MissionPlay& played) { return StartStationAlone(played, ToTheWall); }
 
-/// He walks again, and the camera has followed him.
+/// Expects that he can walk again, and that the camera has followed him.
 void ExpectHandedBack(MissionPlay& played, const char* picture) {
     ASSERT_TRUE(played.GoOn() && played.nib.Rest()) << played;
     EXPECT_FALSE(played.Running());
@@ -39,7 +39,7 @@ s32 CountHidden(const std::string& stem, s32 first, s32 last) {
     return count;
 }
 
-/// Each row takes one node away from the mission, by giving it another name.
+/// A node that the mission needs. The test takes it away by giving it another name.
 struct Lack {
     const char *node, *complaint;
 };
@@ -109,7 +109,7 @@ TEST_F(Strongbox, DoesNotStartWithoutWhatItNeeds) {
     ExpectRefusals(*this, {{"DEFINITION_SWITCH", "lacks the node DEFINITION_SWITCH"},
                            {"DEFINITION_DUMMYPOS", "lacks the node DEFINITION_DUMMYPOS"}});
 
-    // Links to what is no switch
+    // With links to nodes that aren't switches
     FindNode("DEFINITION_SWITCH")->SetName(Name_Z("GONE"), false);
     FindNode("DEFINITION_ANIMNODE")->SetName(Name_Z("DEFINITION_SWITCH"), false);
     ExpectRefusals(*this, {{"DEFINITION_BOUTONS", "lacks a switch at a link of DEFINITION_SWITCH"}});
@@ -130,7 +130,7 @@ struct FuseBoard : testing::Test, MissionPlay {
     std::vector<s32> Path() const { return {Board().GetPath().begin(), Board().GetPath().end()}; }
     static s32 LiveWires() { return WirePaths_G::MaxWires - CountHidden("WIRE_LIVE", 0, WirePaths_G::MaxWires - 1); }
 
-    /// The same three variants for every stage but the last.
+    /// A text with these variants of paths for every stage except the last.
     static std::string Table(const std::vector<const char*>& variants) {
         std::string text;
         for (s32 place = 0; place < 8; ++place)
@@ -153,7 +153,7 @@ TEST_F(FuseBoard, ShowsAPathAnewAfterAWrongPressAndIsWonWithTheNinth) {
         const u16 right = AwaitFuse(play), wrong = right == Pad::A ? Pad::B : Pad::A;
         nib.Press(alsoTheRightOne ? u16(right | wrong) : wrong);
         EXPECT_EQ(LiveWires(), 0);
-        nib.Press(Pad::X | Pad::Y); // while it is shown, nothing counts
+        nib.Press(Pad::X | Pad::Y); // presses don't count while the path is shown
         ASSERT_TRUE(AwaitFuse(play));
         EXPECT_EQ(Path(), first);
         EXPECT_EQ(Board().GetButtonToPress(), first[1]);
@@ -178,7 +178,7 @@ TEST_F(FuseBoard, TheSparkRunsUpToTheNextFuseAndThePathsSuitThePlayer) {
     ASSERT_TRUE(WalkUp(*this) && FollowPath(play, nib) && AwaitFuse(play)) << *this;
     ASSERT_THAT(Path(), testing::ElementsAre(6, 4, 10, 2, 4, 3, 5)) << "two presses for a path: the hardest";
 
-    // From the lowest row up to the middle one, against the way that this wire runs; and no farther
+    // The spark runs from the lowest row up to the middle one, against the direction of this wire, and no farther.
     nib.Press(AwaitFuse(play));
     Vec3f last = Place("FUSE_SPARK").Where();
     s32 rises = 0;
