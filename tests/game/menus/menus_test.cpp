@@ -51,7 +51,7 @@ struct MenusInALevel : testing::Test {
 
 } // namespace
 
-TEST(MainMenu, TheDiscOpensOnItAndANewGameFadesTheAtticIn) {
+TEST(MainMenu, OpensFirstAndStartsANewGameInTheAttic) {
     LevelPlay play("MENU02");
     MenuPlayer menu(play);
     ASSERT_TRUE(menu.UntilOpen());
@@ -72,18 +72,18 @@ TEST(MainMenu, TheDiscOpensOnItAndANewGameFadesTheAtticIn) {
     EXPECT_EQ(Profile().GetMoney(), 0);
 }
 
-TEST(MainMenu, KeepsLevelsAndMoviesOnAPageButThoseThatAreStillShut) {
+TEST(MainMenu, ListsOpenLevelsAndMoviesOnAPageOfExtras) {
     LevelPlay play("MENU02", "AddMpegMenu NIB \"Nib's film\"\nAddMpegMenu NIB A\nAddMpegMenu NIB B\nAddMpegMenu NIB C");
     MenuPlayer menu(play);
     const auto litLine = [&] { return menu.Lines()[size_t(MenuManager_G::OfFirstGame()->GetBox().selected)]; };
     ASSERT_TRUE(menu.Choose("Extras") && menu.UntilOpen());
-    EXPECT_EQ(ArrowsOfThePage(play, "extras"), "down") << "not all its lines fit";
+    EXPECT_EQ(ArrowsOfThePage(play, "extras"), "down") << "not all lines of the page fit";
     ASSERT_TRUE(menu.Choose("Nib's film"));
     ASSERT_TRUE(gData.MovieMgr->IsPlaying());
     ASSERT_TRUE(play.Until([] { return !gData.MovieMgr->IsPlaying(); }) && menu.UntilOpen());
-    EXPECT_EQ(litLine(), "Nib's film") << "back where it was chosen";
+    EXPECT_EQ(litLine(), "Nib's film") << "the line that was chosen is selected again";
     EXPECT_EQ(ArrowsOfThePage(play, "extras_end"), "up");
-    EXPECT_THAT(menu.Lines(), IsSupersetOf({"The shed", "Race Tallow"})) << "the race is opened by its line";
+    EXPECT_THAT(menu.Lines(), IsSupersetOf({"The shed", "Race Tallow"})) << "its line in the script opens the race";
     EXPECT_THAT(menu.Lines(), Not(Contains("The ridge")));
     menu.Press(PadButton::B);
     EXPECT_EQ(litLine(), "Extras");
@@ -93,7 +93,7 @@ TEST(MainMenu, KeepsLevelsAndMoviesOnAPageButThoseThatAreStillShut) {
     EXPECT_TRUE(play.UntilIn("RIDGE"));
 }
 
-TEST(MainMenu, ARaceAmongTheExtrasIsOpenAndWinsNothingOfTheStory) {
+TEST(MainMenu, OffersARaceThatDoesntCountForTheStory) {
     LevelPlay play("MENU02", "UnlockNeed MISSION REGATTA MISSION_MULTI_RACE1 ALLMISSIONS");
     MenuPlayer menu(play);
     ASSERT_TRUE(menu.ChooseExtra("Race Tallow") && play.UntilIn("REGATTA"));
@@ -101,7 +101,7 @@ TEST(MainMenu, ARaceAmongTheExtrasIsOpenAndWinsNothingOfTheStory) {
     EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 0);
 }
 
-TEST(MainMenu, WhoseLanguageTheDiscLacksIsAskedForAnother) {
+TEST(MainMenu, AsksForALanguageWhenTheDiscLacksTheUsualOne) {
     std::string script = SampleDisc::EndingIn("PlayLevel MENU02");
     script = std::regex_replace(script, std::regex("AddLangDefine .* (ENGLISH|SPANISH|ITALIAN|DUTCH)\n"), "");
     const SampleDisc disc(script);
@@ -115,7 +115,7 @@ TEST(MainMenu, WhoseLanguageTheDiscLacksIsAskedForAnother) {
     EXPECT_EQ(menu.Lines().front(), "Neues Spiel");
 }
 
-TEST(MainMenu, OptionsHoldForTheNextRunAndForEverySave) {
+TEST(MainMenu, KeepsTheOptionsForTheNextRunAndForEverySave) {
     LevelPlay play("MENU02");
     MenuPlayer menu(play);
     ASSERT_TRUE(menu.Choose("Options") && menu.UntilOpen());
@@ -140,23 +140,23 @@ TEST(MainMenu, OptionsHoldForTheNextRunAndForEverySave) {
 
     game.InitConfiguration();
     VibrationMgr().ActivateVibrations();
-    ASSERT_TRUE(play.Run("InitGameMgr")) << "what the start-up script does";
+    ASSERT_TRUE(play.Run("InitGameMgr")) << "the start-up script does this, too";
     expectChanges();
 }
 
-TEST(MainMenu, ALineEndsTheProgram) {
+TEST(MainMenu, HasALineThatEndsTheProgram) {
     LevelPlay play("MENU02");
     play.FillPixels(false);
     MenuPlayer menu(play);
     ASSERT_TRUE(menu.UntilOpen());
     menu.Press(PadButton::A);
     menu.Press(PadButton::B);
-    ASSERT_TRUE(menu.IsOpen()) << "the key for going back only lights it";
+    ASSERT_TRUE(menu.IsOpen()) << "the button for going back only selects the line";
     pressPadButtons(0, PadButton::A);
     EXPECT_FALSE(play.Frames(20));
 }
 
-TEST_F(MenusInALevel, StartPausesAndQuitLeadsToTheMainBox) {
+TEST_F(MenusInALevel, StartPausesAndQuitLeadsToTheMainMenu) {
     ASSERT_TRUE(play.Run("BuyAll") && play.Seconds(0.3f));
     menu.Press(PadButton::Start);
     ASSERT_TRUE(menu.Choose("In a hurry"));
@@ -185,7 +185,7 @@ TEST_F(MenusInALevel, StartPausesAndQuitLeadsToTheMainBox) {
     EXPECT_FALSE(IsHeld());
 }
 
-TEST_F(MenusInALevel, ASaveIsOfferedInTheMainBox) {
+TEST_F(MenusInALevel, ASaveIsOfferedInTheMainMenu) {
     ASSERT_TRUE(play.Run("BeRich") && play.Run("AskMenuSave 0 MENU_SAVE"));
     gData.Cons->PushCommand("#SET AFTERWARDS");
     ASSERT_TRUE(menu.Choose("Save") && menu.UntilOpen());
@@ -198,13 +198,13 @@ TEST_F(MenusInALevel, ASaveIsOfferedInTheMainBox) {
     Profile().AddMoney(5);
     ASSERT_TRUE(play.Run("BackToMenu") && menu.UntilOpen());
     ASSERT_TRUE(play.Until([&] { return menu.Lines().front() == "Continue"; }));
-    EXPECT_EQ(MenuManager_G::OfFirstGame()->GetBox().selected, 0) << "it is lit";
+    EXPECT_EQ(MenuManager_G::OfFirstGame()->GetBox().selected, 0) << "this line is selected";
     ASSERT_TRUE(menu.Choose("Continue"));
     ASSERT_TRUE(play.UntilIn("SHED"));
-    EXPECT_EQ(Profile().GetMoney(), saved + 5) << "what was won since stays";
+    EXPECT_EQ(Profile().GetMoney(), saved + 5) << "points that were won since the save stay";
 }
 
-TEST_F(MenusInALevel, OnlyTheFirstWinIsPaid) {
+TEST_F(MenusInALevel, AMissionPaysOnlyForTheFirstWin) {
     for (s32 wins = 1; wins <= 2; ++wins) {
         ASSERT_TRUE(play.Run("AskMenuSave " + Number()));
         EXPECT_THAT(menu.Lines(), ElementsAre("Go on", "Save"));
@@ -239,7 +239,7 @@ TEST_F(MenusInALevel, ALongTextHasPagesAndADoorAsksFirst) {
     EXPECT_TRUE(play.UntilIn("GUTTER"));
 }
 
-TEST_F(MenusInALevel, AThingIsExplainedTheFirstTimeThatOneOfItsKindIsTaken) {
+TEST_F(MenusInALevel, AThingIsExplainedWhenTheFirstOfItsKindIsTaken) {
     Hero nib(play);
     AddString(900, "A glow! Gather them all.");
     LoadRecord(const_cast<UserDefine_Z&>(*GetObjectText(FindNode("LOFT_GLOW"))), TextWriter{"FARCOLLECT 0.6;TT 900;"});
@@ -254,7 +254,7 @@ TEST_F(MenusInALevel, AThingIsExplainedTheFirstTimeThatOneOfItsKindIsTaken) {
     EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 10));
 }
 
-TEST_F(MenusInALevel, EveryKindClosesWhateverItIsAbout) {
+TEST_F(MenusInALevel, EveryKindOfMenuClosesEvenWithInvalidParameters) {
     for (s32 kind = 0; kind <= s32(MENU_TYPE::CollectEnd); ++kind) {
         SCOPED_TRACE(kind);
         Open(MENU_TYPE(kind), {.about = 987654, .level = kind % 2 ? -7 : 987654, .text = 987654, .player = -1});
@@ -265,7 +265,7 @@ TEST_F(MenusInALevel, EveryKindClosesWhateverItIsAbout) {
     }
 }
 
-TEST_F(MenusInALevel, NothingIsHeldWhenNoMenuOpensOrItsLevelGoes) {
+TEST_F(MenusInALevel, ThePlayGoesOnWhenNoMenuOpensOrItsLevelIsLeft) {
     ASSERT_TRUE(play.Run("StartFadeToBlack 2") && play.Run("StartTUTORIAL 0"));
     EXPECT_FALSE(IsHeld());
 
@@ -277,7 +277,7 @@ TEST_F(MenusInALevel, NothingIsHeldWhenNoMenuOpensOrItsLevelGoes) {
     EXPECT_FALSE(IsHeld());
 }
 
-TEST(PageOfJobs, LeavesOutTheLastRatherThanHalfOfIt) {
+TEST(PageOfJobs, LeavesOutAMissionRatherThanCuttingItsName) {
     LevelPlay play("GARDEN");
     play.FillPixels(false);
     MenuPlayer menu(play);

@@ -43,9 +43,10 @@ struct Chase : testing::Test, MissionPlay {
     }
 };
 
-TEST_F(Chase, IsFilmedFromAheadAndWonAtTheLastEndAndLeadsBackToTheGutter) {
+TEST_F(Chase, IsSeenFromAheadWonAtTheLastEndAndLeadsBackToTheGutter) {
     play.Look("chase_start");
-    EXPECT_THAT(Hud()->GetAnnouncement(), testing::StartsWith("Run from the cat!")) << "whoever reads no subtitles";
+    EXPECT_THAT(Hud()->GetAnnouncement(), testing::StartsWith("Run from the cat!"))
+        << "also for players who have switched off subtitles";
     EXPECT_NEAR(FovInDegrees(), 55, 0.1f);
     EXPECT_NEAR(Eye().z - nib.Position().z, 1.5625f, 0.05f);
     EXPECT_GT(Eye().y, nib.Position().y + 0.29f);
@@ -61,7 +62,7 @@ TEST_F(Chase, IsFilmedFromAheadAndWonAtTheLastEndAndLeadsBackToTheGutter) {
         ASSERT_TRUE(RunHome(play, nib)) << *this;
     }
     ASSERT_TRUE(play.UntilIn("GUTTER") && UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
-    EXPECT_THAT(MenuPlayer::Lines(), testing::Contains("Save")) << "the heist, too, wasn't saved before";
+    EXPECT_THAT(MenuPlayer::Lines(), testing::Contains("Save")) << "the heist, too, hasn't been saved yet";
     play.Look("chase_won");
     ASSERT_TRUE(GoOn());
     EXPECT_FALSE(Running() || RtcScriptAgent_G::IsPlayingRtc);
@@ -69,7 +70,7 @@ TEST_F(Chase, IsFilmedFromAheadAndWonAtTheLastEndAndLeadsBackToTheGutter) {
     EXPECT_TRUE(nib.WalkTo(nib.Position() + nib.Front() * 0.3f)) << *this;
 }
 
-TEST_F(Chase, WhoIsOvertakenDiesAndTheFirstSectionBeginsAnew) {
+TEST_F(Chase, RestartsTheFirstSectionWhenTheHeroIsOvertaken) {
     ASSERT_TRUE(nib.WalkTo({0.2f, 0, 0.6f}));
     ASSERT_TRUE(DiesAndComesBack()) << *this;
     ASSERT_TRUE(play.Until(Plays("RIDGE1"), 5)) << *this;
@@ -83,7 +84,7 @@ TEST_F(Chase, WhoIsOvertakenDiesAndTheFirstSectionBeginsAnew) {
     EXPECT_LT(Chaser(), -1.5f);
 }
 
-TEST_F(Chase, TheChaserComesAfterAnOpeningCutsceneInWhichHeMayMove) {
+TEST_F(Chase, StartsTheChaserAfterAnOpeningCutsceneInWhichTheHeroCanMove) {
     Missions().RemoveMission(Running(), false);
     play.Frames(10);
     FindNode("KILL")->SetName(Name_Z("HARMLESS"), true);
@@ -97,7 +98,7 @@ TEST_F(Chase, TheChaserComesAfterAnOpeningCutsceneInWhichHeMayMove) {
     play.TakeComplaints(); // the cutscenes miss the renamed node
 }
 
-TEST_F(Chase, WhoTurnsBackIntoTheGateOrFallsBeginsItsSectionAnew) {
+TEST_F(Chase, RestartsTheSecondSectionWhenTheHeroTurnsBackOrFalls) {
     ASSERT_TRUE(EnterGate()) << *this;
     ASSERT_TRUE(nib.WalkTo(Place("INTER") + Vec3f(0, 0, 0.75f)) && play.Until(Plays("RIDGE2"), 10)) << *this;
     nib.SteerTo("INTER");
@@ -114,7 +115,7 @@ TEST_F(Chase, WhoTurnsBackIntoTheGateOrFallsBeginsItsSectionAnew) {
     EXPECT_TRUE(RunHome(play, nib)) << *this;
 }
 
-TEST_F(Chase, WithoutAPathTheCameraFollowsHimAndObeysTheStick) {
+TEST_F(Chase, HasAFollowingCameraThatObeysTheStickWhenThereIsNoPath) {
     FindNode("CAMERA")->SetName(Name_Z("OTHER"), true);
     FindNode("KILL")->SetName(Name_Z("HARMLESS"), true);
     Rewrite("MISSION_CHASE1", "");
@@ -136,7 +137,7 @@ TEST_F(Chase, WithoutAPathTheCameraFollowsHimAndObeysTheStick) {
     EXPECT_NEAR(away().HGetNorm(), 0.41f, 0.02f);
 
     ASSERT_TRUE(nib.WalkTo({0, 0, 3.5f})) << *this;
-    EXPECT_LT(away().z, -0.3f) << "it falls in behind him";
+    EXPECT_LT(away().z, -0.3f) << "the camera goes behind him";
 }
 
 TEST(ChaseWithoutCutscenes, IsStillPlayedAndWon) {
@@ -147,7 +148,7 @@ TEST(ChaseWithoutCutscenes, IsStillPlayedAndWon) {
     EXPECT_TRUE(chase.UntilWon() && chase.GoOn()) << chase;
 }
 
-TEST_F(Chase, IsRefusedWithACutsceneThatItCannotUseAndClearsTheScreen) {
+TEST_F(Chase, IsRefusedWithAnUnusableCutsceneAndClearsTheScreen) {
     const std::pair<const char*, const char*> faults[] = {{"RTC NOWHERE", "the cutscene NOWHERE"},
                                                           {"RTC DTH_HUMA", "an active player in DTH_HUMA"}};
     Missions().RemoveMission(Running(), false);
@@ -161,7 +162,7 @@ TEST_F(Chase, IsRefusedWithACutsceneThatItCannotUseAndClearsTheScreen) {
     }
 }
 
-TEST(ChaseByTheDice, KeepsHeroAndCameraSound) {
+TEST(ChaseByTheDice, KeepsTheHeroAndTheCameraInTheLevel) {
     LevelPlay play("RIDGE");
     WildPlayer wild(play, 3, {.low = {-1, -4, -3.5f}, .high = {1, 1.5f, 28}});
     EXPECT_TRUE(wild.Plays(500));

@@ -39,7 +39,7 @@ TEST(Cradle, LeadsToTheDream) {
     EXPECT_TRUE(play.Until([&] { return nib.Mover().LastDialog.IsValid(); }, Play::FramesIn(3))) << "he wonders aloud";
 }
 
-TEST_F(Dream, IsWonAtTheClockAndHeWakesUpRested) {
+TEST_F(Dream, IsWonAtTheClockAndTheHeroWakesUpRested) {
     EXPECT_TRUE(IsHidden("IT_TIMER"));
     ASSERT_TRUE(WinDream(play, nib)) << *this;
     ASSERT_TRUE(WakesUpWith("RESTED")) << *this;
@@ -48,7 +48,7 @@ TEST_F(Dream, IsWonAtTheClockAndHeWakesUpRested) {
     EXPECT_FALSE(IsHidden("IT_TIMER"));
 }
 
-TEST_F(Dream, IsLostWithALifeAndHeWakesUpStartled) {
+TEST_F(Dream, IsLostWithALifeAndTheHeroWakesUpStartled) {
     nib.Steer(VEC3F_LEFT);
     ASSERT_TRUE(play.Until(nib.IsIn(State::CHECKPOINT)) && GoOn() && nib.Rest()) << *this;
     EXPECT_TRUE(IsActive() && nib.IsNear("Plot1")()) << "a fall alone only hurts: " << *this;
@@ -57,7 +57,7 @@ TEST_F(Dream, IsLostWithALifeAndHeWakesUpStartled) {
     EXPECT_FALSE(Running() || Record().IsWon());
 }
 
-TEST_F(Dream, WarnsAfterFourSecondsTheWrongWay) {
+TEST_F(Dream, WarnsAfterFourSecondsInTheWrongDirection) {
     nib.PutAt("DREAM_GLOW3", -VEC3F_FRONT);
     play.Seconds(3.7f);
     EXPECT_FALSE(IsWarned());
@@ -70,7 +70,7 @@ TEST_F(Dream, WarnsAfterFourSecondsTheWrongWay) {
     EXPECT_FALSE(IsWarned());
 }
 
-TEST_F(Dream, FromAMenuOutlastsALifeAndBeginsAgain) {
+TEST_F(Dream, GoesOnAfterADeathWhenItWasStartedFromAMenu) {
     Missions().SetMissionLaunchedFrom(LAUNCHER::Menu);
     ASSERT_TRUE(play.Run("KillPlayer") && play.Frames(10));
     EXPECT_TRUE(IsActive());
@@ -88,7 +88,7 @@ TEST_F(Dream, FromAMenuOutlastsALifeAndBeginsAgain) {
     EXPECT_TRUE(nib.IsNear("Plot1_BED")() && IsHandedBack()) << *this;
 }
 
-TEST(DreamOnARaft, PutsHimOnTheNearest) {
+TEST(DreamOnARaft, PutsTheHeroOnTheNearestRaft) {
     MissionPlay voyage("DRAIN", "MISSION_DREAM1", "AddMISSION DRAIN MISSION_DREAM1");
     FindNode("GUTTER")->SetName(Name_Z(voyage.missionName), false);
     Rewrite(voyage.missionName, "FORCEONNEARESTRAFT");

@@ -22,7 +22,7 @@ struct Duck : testing::Test, MissionPlay {
     bool IsAtTheStart() const { return nib.GetState() == State::RAFT && nib.DistanceTo({-0.9f, 0, -2.4f}) < 0.4f; }
 };
 
-TEST_F(Duck, IsWonAtTheDrainAndHandsHimBackOnTheBank) {
+TEST_F(Duck, IsWonAtTheDrainAndLeavesTheHeroOnTheBank) {
     play.Look("duck_ring");
     {
         Strip film(play, "duck_ride", 40);
@@ -31,14 +31,14 @@ TEST_F(Duck, IsWonAtTheDrainAndHandsHimBackOnTheBank) {
     ASSERT_TRUE(UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
     play.Look("duck_won");
     EXPECT_LT((Profile().GetFirmPlace().position - Place("BESIDE_THE_DUCK").Where()).GetNorm(), 0.1f)
-        << "who saves now";
+        << "a save would put him there";
     ASSERT_TRUE(GoOn() && UntilMenu(MENU_TYPE::TextInfos) && GoOn() && nib.Rest()) << *this;
     EXPECT_LT(nib.DistanceTo("BESIDE_THE_DUCK"), 0.1f) << *this;
     EXPECT_TRUE(nib.WalkTo(nib.Position() + Vec3f(0, 0, -0.3f))) << *this;
     play.Look("duck_after");
 }
 
-TEST_F(Duck, KeepsAheadRaisesTheBellsAndGoesBackToTheCheckpointWithHim) {
+TEST_F(Duck, KeepsAheadRaisesTheBellsAndReturnsToTheCheckpointWithTheHero) {
     ASSERT_TRUE(Start() && IsAtTheStart()) << *this;
     play.Look("duck_start");
     EXPECT_FALSE(IsUp(0, *Running()));
@@ -46,7 +46,7 @@ TEST_F(Duck, KeepsAheadRaisesTheBellsAndGoesBackToTheCheckpointWithHim) {
     const Vec3f duckAtCheckpoint = Place("DUCK").Where();
     play.Look("duck_middle");
     EXPECT_THAT(Lead(), testing::AllOf(testing::Gt(2.4f), testing::Lt(4)));
-    EXPECT_LT((FindNode("DUCK")->GetWorldRotation() * VEC3F_FRONT).x, -0.1f) << "she heads into the bend";
+    EXPECT_LT((FindNode("DUCK")->GetWorldRotation() * VEC3F_FRONT).x, -0.1f) << "the duck heads into the bend";
     ASSERT_TRUE(PaddleDownTo(play, nib, 14)) << *this;
     EXPECT_TRUE(IsUp(0, *Running()) && IsUp(1, *Running()) && IsUp(2, *Running()));
 
@@ -67,7 +67,7 @@ TEST_F(Duck, KeepsAheadRaisesTheBellsAndGoesBackToTheCheckpointWithHim) {
     EXPECT_LT(Place("DUCK").Where().z, 2);
 }
 
-TEST_F(Duck, WhoGivesUpIsBesideTheRingAndHasARaftAgainEachTime) {
+TEST_F(Duck, CanBeGivenUpAndStartedAgainWithARaftEachTime) {
     for (s32 ride = 0; ride < 3; ++ride) {
         ASSERT_TRUE(Start() && IsAtTheStart()) << *this << " in ride " << ride;
         ASSERT_TRUE(PaddleDownTo(play, nib, 4)) << *this;
@@ -77,7 +77,7 @@ TEST_F(Duck, WhoGivesUpIsBesideTheRingAndHasARaftAgainEachTime) {
     }
 }
 
-TEST_F(Duck, WhereverSheStartsHeTakesTheRaftThatLiesNearest) {
+TEST_F(Duck, PutsTheHeroOnTheNearestRaftWhereverItStarts) {
     V_RaftMove& bark = *V_RaftMove::Of(FindNode("BARK")->GetAgent().Get());
     MoveNode("MISSION_RAFT1", {-0.1f, 0.2f, 6});
     bark.ResetAndSetPos({0.7f, 0.02f, 6.3f});
@@ -86,7 +86,7 @@ TEST_F(Duck, WhereverSheStartsHeTakesTheRaftThatLiesNearest) {
     EXPECT_LT(nib.DistanceTo({0.7f, 0, 6.3f}), 0.8f) << *this;
 }
 
-TEST_F(Duck, WhoDawdlesSeesHerGoAndStartsAgain) {
+TEST_F(Duck, SwimsAwayFromASlowHeroWhoThenStartsAgain) {
     ASSERT_TRUE(play.GoTo("GUTTER") && play.GoTo("DRAIN"));
     ASSERT_TRUE(Start()) << *this;
     ASSERT_TRUE(play.Until([&] { return !IsHandedBack(); }, Play::FramesIn(10))) << *this;
@@ -98,11 +98,11 @@ TEST_F(Duck, WhoDawdlesSeesHerGoAndStartsAgain) {
     play.Look("duck_again");
     EXPECT_TRUE(IsActive() && IsAtTheStart() && !IsHidden("DUCK_HERSELF")) << *this;
     play.Seconds(1);
-    EXPECT_GT(std::abs(FindNode("HINGE_TO_GUTTER")->GetRotation().y), 0.5f) << "the door through which he came";
+    EXPECT_GT(std::abs(FindNode("HINGE_TO_GUTTER")->GetRotation().y), 0.5f) << "the door through which he came is open";
     EXPECT_LT(Lead(), 4);
 }
 
-TEST_F(Duck, GoesWithoutHimAlsoInTheHardestGameWhenTheRideHasNoTime) {
+TEST_F(Duck, SwimsAwayAlsoInTheHardestGameWhenTheRideHasNoTimeLimit) {
     CollisionVol_Z& ring = *CollisionVol_Z::Of(FindNode("MISSION_RAFT1"));
     LoadRecord(ring, VolumeWriter{.boxes = {VolumeWriter::Box(VEC3F_NULL, {0.16f, 0.2f, 0.16f})},
                                   .numbers = {0, 0, 0, 0, 5},
@@ -112,14 +112,14 @@ TEST_F(Duck, GoesWithoutHimAlsoInTheHardestGameWhenTheRideHasNoTime) {
     EXPECT_TRUE(play.Until([&] { return !IsHandedBack(); }, Play::FramesIn(10))) << *this;
 }
 
-TEST_F(Duck, WhereCutscenesAreLeftOutWhoDawdlesStartsAgainAtOnce) {
+TEST_F(Duck, LetsASlowHeroStartAgainAtOnceWhenCutscenesAreOff) {
     ASSERT_TRUE(play.Run("CheatNoRtc ON") && Start()) << *this;
     ASSERT_TRUE(play.Until([&] { return Lead() > 5; }, Play::FramesIn(10))) << *this;
     ASSERT_TRUE(play.Until([&] { return Lead() < 4; }, Play::FramesIn(2))) << *this;
     EXPECT_TRUE(GoOn() && IsActive() && IsAtTheStart()) << *this;
 }
 
-TEST_F(Duck, WithoutACutsceneAMenuOffersAnotherTry) {
+TEST_F(Duck, OffersAnotherTryInAMenuWhenThereIsNoCutscene) {
     Rewrite("MISSION_RAFT1", "OBJTT 823");
     ASSERT_TRUE(Start() && PaddleDownTo(play, nib, -1.2f) && UntilLost()) << *this;
     EXPECT_THAT(MenuPlayer::Lines(), testing::ElementsAre("Again", "Quit"));

@@ -57,7 +57,7 @@ struct Drill : Errand {
     }
 };
 
-TEST_F(Drill, IsWonFromWhereHeWakes) {
+TEST_F(Drill, CanBeWonFromWhereTheHeroWakes) {
     play.Look("drill_before");
     ASSERT_TRUE(WinTutorial(play, nib) && GoOn()) << *this;
     play.Seconds(0.7f);
@@ -66,7 +66,7 @@ TEST_F(Drill, IsWonFromWhereHeWakes) {
     EXPECT_EQ(TextVariables().GetTextVariable(Name_Z("apples")), nullptr);
 }
 
-TEST_F(Drill, ShowsAFewAtATimeAndSaysWhatIsMissing) {
+TEST_F(Drill, ShowsAFewButtonsAtATimeAndSaysHowManyAreMissing) {
     EXPECT_EQ(Buttons(), "");
     ASSERT_TRUE(Start()) << *this;
     play.Seconds(0.3f);
@@ -78,9 +78,9 @@ TEST_F(Drill, ShowsAFewAtATimeAndSaysWhatIsMissing) {
     Take("BUTTON1");
     EXPECT_EQ(Buttons(), "345");
     EXPECT_EQ(Shown(HeroHud().tutorial), "2/5");
-    EXPECT_FALSE(HeroHud().collect.IsVisible()) << "the glows are counted at the same place";
+    EXPECT_FALSE(HeroHud().collect.IsVisible()) << "the counter of the glows uses the same place on the screen";
     Take("GLOW1");
-    EXPECT_FALSE(HeroHud().collect.IsVisible()) << "also when there is one more";
+    EXPECT_FALSE(HeroHud().collect.IsVisible()) << "also when another glow is taken";
 
     nib.PutAt(Place("UNDER_BUTTON4") + Vec3f(0, 0, -0.3f));
     play.Seconds(0.5f);
@@ -105,7 +105,7 @@ TEST_F(Drill, ShowsAFewAtATimeAndSaysWhatIsMissing) {
     EXPECT_EQ(Buttons(), "");
 }
 
-TEST_F(Drill, RemindsWhoDawdles) {
+TEST_F(Drill, RemindsASlowPlayer) {
     ASSERT_TRUE(Start()) << *this;
     const auto remindsAfter = [&](f32 seconds, bool frozen = false) {
         Hud()->ClearTextInfos();
@@ -121,7 +121,7 @@ TEST_F(Drill, RemindsWhoDawdles) {
     EXPECT_TRUE(remindsAfter(2));
 }
 
-TEST_F(Drill, OnARaftBringsHimBackItselfAndKeepsTheCount) {
+TEST_F(Drill, KeepsItsCountAfterADeathWhenItIsPlayedOnARaft) {
     ASSERT_TRUE(Start());
     EXPECT_FALSE(Missions().CancelCheckPoint(nib.Agent()));
     ASSERT_TRUE(StartWith("MISSIONRAFT;NEEDALLCOLLECT"));
@@ -139,7 +139,7 @@ struct Peas : Errand {
     Peas() : Errand("SHED", "MISSION_COLLECT1") {}
 };
 
-TEST_F(Peas, AreWonAtTheLastWithTheirOwnMenuAndOnlyOnce) {
+TEST_F(Peas, ShowTheirOwnMenuOnceWhenTheLastIsTaken) {
     nib.PutAt(Place("PEA_RING") + Vec3f(0, 0, -0.6f));
     play.Look("peas_before");
     ASSERT_TRUE(WinCollect(play, nib) && UntilMenu(MENU_TYPE::CollectEnd)) << *this;
@@ -151,11 +151,11 @@ TEST_F(Peas, AreWonAtTheLastWithTheirOwnMenuAndOnlyOnce) {
     EXPECT_EQ(Shown(HeroHud().collect), "3/3");
 }
 
-TEST_F(Peas, CountWhatWasTakenBeforeAndTheCounterComesAndGoes) {
+TEST_F(Peas, CountThoseTakenBeforeAndShowTheCounterWhenItIsNeeded) {
     Take("PEA3");
     Volume().StartMission(false);
     Take("LOFT_GLOW");
-    ASSERT_FALSE(Record().IsWon()) << "before it has counted them";
+    ASSERT_FALSE(Record().IsWon()) << "the mission hasn't counted the peas yet";
     ASSERT_TRUE(UntilStarted() && play.Frames(5)) << *this;
     EXPECT_EQ(Shown(HeroHud().collect), "1/3");
     EXPECT_EQ(HeroHud().collect.GetItem(PageCollect::FlyingCopy)->GetBitmap().Get(),
@@ -167,7 +167,7 @@ TEST_F(Peas, CountWhatWasTakenBeforeAndTheCounterComesAndGoes) {
     };
     ASSERT_TRUE(idles());
     Take("BENCH_GLOW");
-    EXPECT_EQ(Shown(HeroHud().collect), "") << "that isn't one of its own";
+    EXPECT_EQ(Shown(HeroHud().collect), "") << "a glow isn't one of the peas";
     nib.Press(Pad::Up);
     EXPECT_TRUE(play.Until([] { return HeroHud().collect.IsVisible(); }, 3));
 
@@ -178,24 +178,24 @@ TEST_F(Peas, CountWhatWasTakenBeforeAndTheCounterComesAndGoes) {
     const InterfaceItem& copy = *HeroHud().collect.GetItem(PageCollect::FlyingCopy);
     play.Frame();
     EXPECT_FALSE(copy.hidden);
-    EXPECT_GT(copy.place.x, 1) << "it is on its way from the middle of the screen";
+    EXPECT_GT(copy.place.x, 1) << "the picture flies from the middle of the screen to the counter";
     play.Look("peas_flying");
     play.Seconds(0.2f);
     EXPECT_TRUE(copy.hidden);
     EXPECT_EQ(Shown(HeroHud().collect), "2/3");
 }
 
-TEST_F(Peas, TellWhatTheirWinHasOpened) {
+TEST_F(Peas, TellWhichLevelTheirWinHasOpened) {
     ASSERT_TRUE(play.Run("UnlockNeed LEVEL DREAM MISSION SHED MISSION_COLLECT1"));
     ASSERT_TRUE(play.Run("UnlockTT 107 LEVEL DREAM") && Start()) << *this;
     for (const char* pea : {"PEA1", "PEA2", "PEA3"}) Take(pea);
     ASSERT_TRUE(UntilMenu(MENU_TYPE::CollectEnd) && menu.Choose("Go on") && UntilMenu(MENU_TYPE::TextInfos)) << *this;
     EXPECT_EQ(MenuPlayer::Text(), "The dream");
     ASSERT_TRUE(GoOn()) << *this;
-    EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 20)) << "once is enough";
+    EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 20)) << "the text is shown only once";
 }
 
-TEST_F(Peas, BeginNothingOnceTheyAreWon) {
+TEST_F(Peas, DontStartAgainOnceTheyAreWon) {
     Record().Now().Won = true;
     ASSERT_TRUE(play.GoTo("ATTIC") && play.GoTo("SHED"));
     nib.PutAt(Place("PEA_RING") + Vec3f(0, 0, -0.5f));
@@ -205,7 +205,7 @@ TEST_F(Peas, BeginNothingOnceTheyAreWon) {
     EXPECT_LT(Place("PEA1").Where().y, 0);
 }
 
-TEST(Glows, LightTheCandleOfTheirLevelWhenAllAreHome) {
+TEST(Glows, LightTheCandleOfTheirLevelWhenAllAreCollected) {
     for (const auto& [level, mission] : {std::pair{"ATTIC", "MISSION_COLLECT2"},
                                          {"SHED", "MISSION_COLONY2"},
                                          {"GARDEN", "MISSION_COLLECT2"},
@@ -223,7 +223,7 @@ TEST(Glows, LightTheCandleOfTheirLevelWhenAllAreHome) {
     }
 }
 
-TEST(Ladybirds, HaveACounterOfTheirOwn) {
+TEST(Ladybirds, HaveTheirOwnCounter) {
     MissionPlay search("ATTIC", "MISSION_COLONY1");
     ASSERT_TRUE(search.Start(Vec3f(-1, 0, 0)) && search.play.Frames(8)) << search;
     search.play.Look("ladybirds_start");
@@ -241,7 +241,7 @@ TEST(Ladybirds, HaveACounterOfTheirOwn) {
     EXPECT_EQ(Shown(HeroHud().colony), "3/3");
 }
 
-TEST(Ladybirds, AreSniffedOutOneByOneWhileTheyAreWanted) {
+TEST(Ladybirds, AreFoundByTheirScentOneByOneWhileTheMissionRuns) {
     MissionPlay search("ATTIC", "MISSION_COLONY1");
     EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_TUTORIAL1").Where());
     ASSERT_TRUE(search.Start(Vec3f(-1, 0, 0))) << search;
@@ -258,7 +258,7 @@ TEST(Ladybirds, AreSniffedOutOneByOneWhileTheyAreWanted) {
     EXPECT_TRUE(isNear("MISSION_TUTORIAL1"));
 }
 
-TEST(Dew, AppearsAtTheStartAndIsWonWhenItIsGone) {
+TEST(Dew, AppearsAtTheStartAndIsWonWhenAllDropsAreTaken) {
     MissionPlay dew("GARDEN", "MISSION_COLLECTTRIGGER1");
     EXPECT_TRUE(IsHidden("DEW1"));
     ASSERT_TRUE(dew.Start(-VEC3F_FRONT)) << dew;
@@ -277,7 +277,7 @@ TEST(Dew, AppearsAtTheStartAndIsWonWhenItIsGone) {
 
 // ---- Going to places
 
-TEST(Rounds, TellOfEachPlaceOnce) {
+TEST(Rounds, ShowTheTextOfEachPlaceOnce) {
     MissionPlay rounds("GUTTER", "MISSION_GOTO2");
     ASSERT_TRUE(rounds.Start(-VEC3F_FRONT)) << rounds;
     rounds.play.Look("rounds_start");
@@ -310,7 +310,7 @@ struct Chores : Errand {
     }
 };
 
-TEST_F(Chores, FollowOneAnotherAndAreCounted) {
+TEST_F(Chores, StartOneAfterTheOtherAndAreCounted) {
     ASSERT_TRUE(Start(-VEC3F_FRONT) && play.Frames(8)) << *this;
     play.Look("chores_start");
     EXPECT_EQ(States(), "R-");
@@ -331,7 +331,7 @@ TEST_F(Chores, FollowOneAnotherAndAreCounted) {
     EXPECT_FALSE(Running() || Sowing().IsOpened() || HeroHud().container.IsVisible());
 }
 
-TEST_F(Chores, OpenAsTheTextSays) {
+TEST_F(Chores, OpenAsTheTextOfTheContainerSays) {
     const struct {
         const char *text, *atStart, *forAutoPlay;
     } cases[] = {{"", "oo", "oo"},
@@ -356,7 +356,7 @@ TEST_F(Chores, OpenAsTheTextSays) {
     EXPECT_FALSE(Sowing().IsWon());
 }
 
-TEST_F(Chores, WithAnEndAreWonThereAndNotBefore) {
+TEST_F(Chores, AreWonOnlyAtTheirEndVolumeWhenTheyHaveOne) {
     Node_Z& end = *FindNode("IN_THE_BED");
     end.Remove(true, true);
     FindNode(missionName)->AddSon(Node_ZHdl(end.GetHandle()), true);
@@ -374,7 +374,7 @@ TEST_F(Chores, WithAnEndAreWonThereAndNotBefore) {
 
 // ---- Bad levels, and interruptions
 
-TEST_F(Chores, BadVolumesStartNothingAndFreezeNobody) {
+TEST_F(Chores, BadVolumesStartNothingAndDontFreezeTheHero) {
     FindNode("MISSION_SWITCH6")->SetName(Name_Z("MISSION_SWITCH19"), false);
     Recast<MissionVolumeAgent_G>("MISSION_SWITCH19").InitVolume();
     play.TakeComplaints();

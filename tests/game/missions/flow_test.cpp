@@ -21,7 +21,7 @@ bool IsMarked(const char* volume) { return !MarkerOf(volume).HasFlag(NodeFlag::H
 f32 Blue(const char* volume) { return MarkerOf(volume).GetObjectDatas()->GetDfltColor().b; }
 f32 HeightOf(const char* node) { return FindNode(node)->GetWorldTranslation().y; }
 
-TEST(Check, IsWonOnEntryAndLooksSoEverAfter) {
+TEST(Check, IsWonOnEntryAndStillShowsItWhenTheLevelIsLoadedAgain) {
     MissionPlay nook("ATTIC", "MISSION_CHECK1");
     nook.nib.PutAt({2.7f, 0, -2.4f}, {1, 0, -0.4f});
     ASSERT_TRUE(nook.nib.Rest());
@@ -44,14 +44,14 @@ TEST(Check, IsWonOnEntryAndLooksSoEverAfter) {
     ASSERT_TRUE(nook.play.GoTo("ATTIC"));
     EXPECT_NEAR(HeightOf("NOOK_PENNANT"), low + 0.28f, 0.01f);
     ASSERT_TRUE(nook.WalkIn({1, 0, 0}));
-    EXPECT_TRUE(nook.IsHandedBack()) << "nothing is said twice";
+    EXPECT_TRUE(nook.IsHandedBack()) << "the text isn't shown again";
 
     ScriptMgr().PlayerSave.Health = 1;
     nook.nib.SteerTo("STRAWBERRY");
     EXPECT_TRUE(nook.play.Until([] { return ScriptMgr().PlayerSave.Health == 2; })) << nook;
 }
 
-TEST_F(Chore, IsAskedForShownPlayedAndRewarded) {
+TEST_F(Chore, AsksShowsItsCutsceneIsPlayedAndRewarded) {
     nib.PutAt({0.1f, 0, -1.7f}, -VEC3F_FRONT);
     ASSERT_TRUE(nib.Rest());
     play.Look("chore_markers");
@@ -80,7 +80,8 @@ TEST_F(Chore, IsAskedForShownPlayedAndRewarded) {
     nib.SteerTo("AT_THE_CAN");
     ASSERT_TRUE(UntilWon() && UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
     play.Look("chore_won");
-    ASSERT_TRUE(menu.Choose("Go on") && play.Until([&] { return IsHandedBack(); })) << "one menu only: " << *this;
+    ASSERT_TRUE(menu.Choose("Go on") && play.Until([&] { return IsHandedBack(); }))
+        << "there is only one menu: " << *this;
     play.Seconds(1.2f);
     play.Look("chore_after");
     EXPECT_GT(FindNode("THIRSTY_BELL")->GetWorldScale(), 0.9f);
@@ -114,20 +115,20 @@ TEST_F(Chore, StartsOnlyWhenItsConditionsHold) {
     Restage("AUTOSTARTIFNOTWON");
     EXPECT_FALSE(Running() || Enters());
     Restage("AUTOSTARTFORREPLAY;STARTEVENIFWON");
-    EXPECT_FALSE(Running()) << "this is no replay";
+    EXPECT_FALSE(Running()) << "this isn't a replay";
     EXPECT_TRUE(Enters());
     Hopscotch().Story.Won = false;
     Restage("RESETMISSIONNOTWON MISSION_MINIGAME1;AUTOSTART");
     EXPECT_TRUE(Running() && IsHidden(missionName));
 }
 
-TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
+TEST_F(Chore, GoesOnWhereItsTextSays) {
     Restage(
         "SWITCH_NOW;STARTEVENIFWON;DONTASKFORSAVE;DUMMYEND Plot2;IFWONINCREASEMISSIONNBTIME 3 SHED MISSION_MINIGAME1;"
         "IFWONSTARTMISSION SHED MISSION_MINIGAME1");
     ASSERT_TRUE(Enters() && UntilWon() && GoOn()) << *this;
     EXPECT_LT(nib.DistanceTo("Plot2"), 0.05f) << nib;
-    EXPECT_EQ(nib.Agent().CheckPointPos, Place("Plot2").Where()) << "a save would begin elsewhere";
+    EXPECT_EQ(nib.Agent().CheckPointPos, Place("Plot2").Where()) << "otherwise a save would start elsewhere";
     EXPECT_EQ(Hopscotch().NbTimesPlayed, 4);
     ASSERT_TRUE(IsMissionActive(Hopscotch()));
     ASSERT_TRUE(play.Run("WinCurrentMission") && GoOn());
@@ -153,7 +154,7 @@ TEST_F(Chore, ItsTextSaysWhereThePlayGoesOn) {
     EXPECT_LT(nib.DistanceTo("Plot1_SHED"), 0.05f) << nib;
 }
 
-TEST_F(Chore, PaysForItsFirstWinThoughNoMenuPraisesIt) {
+TEST_F(Chore, PaysForItsFirstWinEvenWithoutAMenu) {
     Record().PointsReward = 20;
     Restage("SWITCH_NOW;STARTEVENIFWON;DONTASKFORSAVE");
     for (const char* praise : {"20 points are yours.", "Well done!"}) {
@@ -166,7 +167,7 @@ TEST_F(Chore, PaysForItsFirstWinThoughNoMenuPraisesIt) {
     }
 }
 
-TEST_F(Chore, AnUnknownCharacterInItsTextKeepsNobodyFromTheNextLevel) {
+TEST_F(Chore, StillLeadsToTheNextLevelWhenItsTextNamesAnUnknownCharacter) {
     const auto arrives = [&] {
         const bool isThere = play.UntilIn("GARDEN") && GoOn();
         EXPECT_THAT(play.TakeComplaints(), HasSubstr("there is no character NOBODY"));
@@ -182,7 +183,7 @@ TEST_F(Chore, AnUnknownCharacterInItsTextKeepsNobodyFromTheNextLevel) {
     EXPECT_TRUE(arrives()) << *this;
 }
 
-TEST_F(Chore, FromAMenuItIsAGameOfItsOwn) {
+TEST_F(Chore, DoesntCountForTheStoryWhenItWasStartedFromAMenu) {
     Missions().SetMissionLaunchedFrom(LAUNCHER::Menu);
     Record().Launched.Opened = true;
     Restage("AUTOSTARTFORREPLAY");
@@ -198,13 +199,13 @@ TEST_F(Chore, AnEasierGameGivesMoreTimeAndLeavesTheGhostFurtherBehind) {
     Restage("SWITCH_ENTER");
     ASSERT_TRUE(Enters() && UntilStarted());
     EXPECT_EQ(Running()->GetEditedTotalTime(), 20);
-    EXPECT_EQ(Running()->GetTimeLimit(), 0) << "its volume sets none";
+    EXPECT_EQ(Running()->GetTimeLimit(), 0) << "its volume sets no time limit";
     EXPECT_FLOAT_EQ(Volume().GetGhostDistance(), 18);
     ASSERT_TRUE(play.Run("LoseCurrentMission") && UntilLost() && GoOn());
-    EXPECT_TRUE(Running()) << "it has no DONTASKFORSAVE";
+    EXPECT_TRUE(Running()) << "the mission runs on without DONTASKFORSAVE";
 }
 
-TEST_F(Chore, BadVolumesStartNothingAndFreezeNobody) {
+TEST_F(Chore, DoesntStartOrFreezeTheHeroWhenItsVolumeIsBad) {
     const struct {
         const char *name, *text, *complaint;
     } cases[] = {
@@ -230,7 +231,7 @@ TEST_F(Chore, BadVolumesStartNothingAndFreezeNobody) {
     EXPECT_EQ(Record().NbTimesPlayed + fishing.NbTimesPlayed, 0);
 }
 
-TEST_F(Chore, ALoadInTheMiddleOfItLeavesItsRecordTrue) {
+TEST_F(Chore, KeepsItsRecordTrueWhenASaveIsLoadedInTheMiddle) {
     const auto isIdle = [] { return !MemoryCard().IsBusy(); };
     Restage("SWITCH_ENTER");
     ASSERT_TRUE(play.Run("Save") && play.Until(isIdle) && GoOn() && Enters() && UntilStarted()) << *this;
@@ -238,7 +239,7 @@ TEST_F(Chore, ALoadInTheMiddleOfItLeavesItsRecordTrue) {
     EXPECT_EQ(Record().IsRunning(), Running() != nullptr);
 }
 
-TEST_F(Chore, AutoPlayWinsIt) {
+TEST_F(Chore, IsWonByAutoPlay) {
     for (const LevelData_G* level : ScriptMgr().GetLevels())
         for (MissionDef_G* other : level->Advancement.GetMissions()) other->Story.Won = other != &Record();
     ASSERT_TRUE(play.Run("SetAutoCompletion"));

@@ -49,7 +49,7 @@ struct WaveLog : Play::Watcher {
     std::set<const Material_Z*> wanted;
 };
 
-TEST_F(Gallery, IsWonAfterFiveWavesToAndFroAndHandsHimBackUnhurt) {
+TEST_F(Gallery, IsWonAfterFiveWavesAndLeavesTheHeroUnhurt) {
     const s32 health = ScriptMgr().PlayerSave.Health;
     WaveLog waves;
     play.watchers.push_back(&waves);
@@ -68,7 +68,7 @@ TEST_F(Gallery, IsWonAfterFiveWavesToAndFroAndHandsHimBackUnhurt) {
     play.Look("gallery_after");
 }
 
-TEST_F(Gallery, OnlyWhatIsWantedFallsAndTheBarFollowsTheWaves) {
+TEST_F(Gallery, DropsOnlyWantedTargetsAndCountsTheWavesInItsBar) {
     ASSERT_TRUE(StartGallery(*this)) << *this;
     EXPECT_TRUE(IsHidden("BOOTH_CURTAIN2"));
     const Node_Z& decoy = *Game().GetOccupant(FirstPlace(false));
@@ -101,7 +101,7 @@ TEST_F(Gallery, OnlyWhatIsWantedFallsAndTheBarFollowsTheWaves) {
     EXPECT_NEAR(nib.DistanceTo("FIRING_PLACE2"), 0, 0.01f);
 }
 
-TEST_F(Gallery, ADeathEndsItClearsTheBoardsAndGivesTheCameraBack) {
+TEST_F(Gallery, EndsWithADeathAndThenClearsTheBoardsAndFreesTheCamera) {
     ASSERT_TRUE(StartGallery(*this)) << *this;
     const Node_Z& card = *Game().GetOccupant(0);
     ASSERT_TRUE(Die() && GoOn()) << *this;
@@ -111,7 +111,7 @@ TEST_F(Gallery, ADeathEndsItClearsTheBoardsAndGivesTheCameraBack) {
     EXPECT_GT((nib.Camera().GetWorldTranslation() - Place("CAMERA_POS1").Where()).GetNorm(), 0.5f);
 }
 
-TEST_F(Gallery, HeNeedsAMomentBetweenThrows) {
+TEST_F(Gallery, NeedsAMomentBetweenTwoThrows) {
     ASSERT_TRUE(StartGallery(*this)) << *this;
     const auto throws = [&] {
         Game().StopSound(32);

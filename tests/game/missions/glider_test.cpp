@@ -19,7 +19,7 @@ struct Glider : NibPlay {
     static constexpr Vec3f ToTheBricks{-1, 0, 0};
 };
 
-TEST_F(Glider, CarriesHimOverTheSteamToTheBricksAndGoesHome) {
+TEST_F(Glider, CarriesTheHeroOverTheSteamToTheBricksAndGoesHome) {
     Begin({-3.85f, 0, -1.6f}, -VEC3F_FRONT);
     play.Look("airfield");
     ASSERT_TRUE(nib.WalkTo({-3.85f, 0, -5.8f}) && nib.Position().y > 1.35f) << nib;
@@ -35,7 +35,7 @@ TEST_F(Glider, CarriesHimOverTheSteamToTheBricksAndGoesHome) {
     EXPECT_TRUE(play.Until([&] { return (Place("DANDELION").Where() - home).GetNorm() < 0.05f; }));
 }
 
-TEST_F(Glider, ItsTextMayLetHimSinkMoreSlowly) {
+TEST_F(Glider, SinksAsSlowlyAsItsTextSays) {
     const auto sinking = [&] {
         EXPECT_TRUE(TakeOff(ToTheBricks)) << nib;
         nib.Steer(VEC3F_FRONT);
@@ -49,7 +49,7 @@ TEST_F(Glider, ItsTextMayLetHimSinkMoreSlowly) {
     EXPECT_NEAR(sinking(), usual / 2, usual / 5);
 }
 
-TEST_F(Glider, WithoutAnUpdraftHeOnlySinksAndBanksInATurn) {
+TEST_F(Glider, OnlySinksWithoutAnUpdraftAndLeansIntoATurn) {
     ASSERT_TRUE(TakeOff(ToTheBricks)) << nib;
     nib.Steer(VEC3F_FRONT);
     bool banked = false;
@@ -63,7 +63,7 @@ TEST_F(Glider, WithoutAnUpdraftHeOnlySinksAndBanksInATurn) {
     EXPECT_LT(nib.Position().y, 0.1f) << nib;
 }
 
-TEST_F(Glider, WhoLingersInAnUpdraftLetsGo) {
+TEST_F(Glider, IsLetGoByAHeroWhoStaysInAnUpdraft) {
     ASSERT_TRUE(TakeOff(ToTheBricks)) << nib;
     nib.SteerTo("UPDRAFT1", 0.5f);
     ASSERT_TRUE(play.Until(nib.IsNear("UPDRAFT1", 0.2f))) << nib;
@@ -74,7 +74,7 @@ TEST_F(Glider, WhoLingersInAnUpdraftLetsGo) {
 }
 
 /// Whatever the stick does, and even if their mission isn't there.
-TEST_F(Glider, TheStatesOfMissionsHoldHimStill) {
+TEST_F(Glider, TheStatesOfMissionsKeepTheHeroInPlace) {
     const std::pair<State, State> askedAndHeld[] = {
         {State::SEMAPHORE_INIT, State::SEMAPHORE_CORE},
         {State::SHOOTTARGETINIT, State::SHOOTTARGETINIT},

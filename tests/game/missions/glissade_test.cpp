@@ -33,7 +33,7 @@ struct TinSlide : NibPlay {
     static constexpr Vec3f Top{-7.1f, 1.56f, -0.7f}, Foot{-2, 0, -0.7f};
 };
 
-TEST_F(TinSlide, NothingPushesHimAgainstTheTrackOfACourse) {
+TEST_F(TinSlide, SlowsTheHeroDownAgainstTheTrackOfACourse) {
     const f32 free = SpeedAfterASecond();
     LayTrack(Foot, Top);
     EXPECT_LT(SpeedAfterASecond(), free / 2);

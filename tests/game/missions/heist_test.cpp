@@ -47,7 +47,7 @@ struct Heist : testing::Test, MissionPlay {
     }
 };
 
-TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
+TEST_F(Heist, OpensItsStationsOneAfterTheOtherAndLeadsToTheChase) {
     nib.PutAt({4.2f, 0, -0.9f}, -VEC3F_FRONT);
     play.Seconds(0.5f);
     play.Look("heist_outside");
@@ -72,11 +72,12 @@ TEST_F(Heist, OpensItsStationsInTurnAndLeadsIntoTheChase) {
     EXPECT_FALSE(Running() || Station(First).IsOpened() || Station(Second).IsRunning());
 }
 
-TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
+TEST_F(Heist, WarnsBeforeItsTimeIsOverAndCanBeTriedAgainAfterALoss) {
     ASSERT_TRUE(Begin() && StartStation(First)) << *this;
     menu.Press(Pad::Z);
     ASSERT_TRUE(menu.UntilOpen());
-    EXPECT_THAT(MenuPlayer::Text(), testing::HasSubstr("Hit the three cards")) << "not what the heist is about";
+    EXPECT_THAT(MenuPlayer::Text(), testing::HasSubstr("Hit the three cards"))
+        << "the page shows the station's task, not the heist's";
     play.Look("heist_page");
     menu.Press(Pad::B);
     const std::pair<f32, f32> warnings[] = {{16, 1.2f}, {14, 1.6f}, {4, 2}};
@@ -99,10 +100,11 @@ TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
     ASSERT_TRUE(menu.Choose("Again") && GoOn()) << *this;
     EXPECT_TRUE(IsActive() && Station(First).IsOpened() && !Station(First).IsRunning()) << *this;
     EXPECT_FALSE(IsHidden(First) || IsHidden("SLEEPER") || Missions().InputForbidden());
-    EXPECT_TRUE(play.Until([&] { return Mission().GetEditedTotalTime() > 205; })) << "longer after a failure";
+    EXPECT_TRUE(play.Until([&] { return Mission().GetEditedTotalTime() > 205; }))
+        << "there is more time after a failure";
     nib.PutAt({0.6f, 0, -2.3f}, -VEC3F_FRONT);
     play.Look("heist_again");
-    EXPECT_TRUE(IsHidden("PEA_CUP") && !IsHidden("BOOTH_CURTAIN1")) << "the gallery waits for him as before";
+    EXPECT_TRUE(IsHidden("PEA_CUP") && !IsHidden("BOOTH_CURTAIN1")) << "the gallery is ready again";
     for (s32 hook = 1; hook <= 27; ++hook)
         EXPECT_LT(Place(("CARD_BACK" + std::to_string(hook)).c_str()).Where().y, 0) << hook;
 
@@ -115,7 +117,7 @@ TEST_F(Heist, WarnsOfItsEndAndIsLostAfterItsCutsceneAndCanBeTriedAgain) {
     EXPECT_TRUE(nib.WalkTo(nib.Position() + VEC3F_FRONT * 0.3f)) << *this;
 }
 
-TEST_F(Heist, DoesNotLeaveHimInTheDarkWhereNoChaseFollows) {
+TEST_F(Heist, FadesInWhenNoChaseFollows) {
     Volume().Options.SuccessDestination.level.StrCpy("SHED");
     ASSERT_TRUE(Begin() && WinStation(First) && GoOn() && WinStation(Second)) << *this;
     EXPECT_TRUE(play.UntilIn("SHED") && play.Until([] { return Hud()->GetFadeState() == FADE::None; }, 10)) << *this;
@@ -133,10 +135,10 @@ TEST_F(Heist, ShowsItsClockDuringASemaphoreAndDoesNotTickWithoutATime) {
     ASSERT_TRUE(play.Until(ticks, 5));
     Mission().AddTime(-Mission().GetTotalTime());
     EXPECT_TRUE(play.Until([&] { return !ticks() && HeroHud().heist.Shown.seconds == 0; }, Play::FramesIn(1.2f)))
-        << "its last second may end";
+        << "the sound of the last second may play to its end";
 }
 
-TEST_F(Heist, MayOpenWithACutsceneAndAnotherCharacterAndBeginsAnewAfterADeath) {
+TEST_F(Heist, CanStartWithACutsceneAndAnotherCharacterAndRestartsAfterADeath) {
     Volume().Options.RtcStart.name.StrCpy("AWAKE");
     Volume().Options.ChangePerso.StrCpy("WICK");
     ASSERT_TRUE(Begin() && WinStation(First) && GoOn()) << *this;
@@ -164,19 +166,19 @@ TEST_F(Heist, RunsOnWhileAStationIsPlayedInAnotherLevel) {
     ASSERT_TRUE(Begin() && WinStation(First) && GoOn() && playInShed()) << *this;
     LeaveSeconds(0.1f);
     ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsRtcReallyStarted; }) && UntilLost()) << *this;
-    EXPECT_STREQ(CurrentLevel()->LevelName, "STUDY") << "it is lost where it began";
+    EXPECT_STREQ(CurrentLevel()->LevelName, "STUDY") << "the heist is lost in the level where it started";
 
     ASSERT_TRUE(menu.Choose("Again") && GoOn() && WinStation(First) && GoOn() && playInShed()) << *this;
     ASSERT_TRUE(Missions().WinMission(&Station(Second)) && play.UntilIn("RIDGE") && GoOn()) << *this;
     EXPECT_TRUE(Record().IsWon() && IsMissionActive(MISSION_TYPE::CHASE));
 }
 
-TEST_F(Heist, AutoPlayWinsItAndTheChase) {
+TEST_F(Heist, IsWonByAutoPlayLikeTheChase) {
     ASSERT_TRUE(Begin() && play.Run("SetAutoCompletion")) << *this;
     const MissionDef_G& chase = *ScriptMgr().GetMission("RIDGE", "MISSION_CHASE1");
     const s32 lives = ScriptMgr().PlayerSave.Lives;
     ASSERT_TRUE(play.Until([&] { return chase.IsWon(); }, Play::FramesIn(60)) && Record().IsWon()) << *this;
-    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives) << "the chaser lets it pass";
+    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives) << "the chaser doesn't catch a hero under AutoPlay";
 }
 
 TEST_F(Heist, IsRefusedWithoutItsStationsButCanBeLostWithoutItsCutscene) {

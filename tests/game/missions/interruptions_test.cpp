@@ -6,7 +6,7 @@
 #include "ScriptManager_G.h"
 #include <algorithm>
 
-TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
+TEST_P(Interruptions, LeaveTheGamePlayableAndTheMissionsRecordTrue) {
     // The mission may go on or end. If it has ended, it can be started again.
     const auto goesOn = [&] {
         if (!Settle()) return false;
@@ -29,7 +29,7 @@ TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
         ASSERT_TRUE(menu.Choose("Give up") && GoOn()) << "given up: " << *this;
         EXPECT_FALSE(Running() || Record().IsRunning() || Record().IsWon()) << *this;
         EXPECT_TRUE(nib.Rest() && nib.WalkTo(nib.Position() + nib.Front() * 0.2f)) << *this;
-        ASSERT_TRUE(goesOn()) << "he may try again: " << *this;
+        ASSERT_TRUE(goesOn()) << "he can try again: " << *this;
     }
 
     ASSERT_TRUE(Die() && goesOn()) << "after a death: " << *this;
@@ -44,7 +44,8 @@ TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
     ASSERT_TRUE(play.Until([&] { return MissionVolumeAgent_G::GetVolumeForMissionDef(Record()); }) && Settle())
         << *this;
     ASSERT_TRUE(IsActive() || GetParam().start(*this)) << *this;
-    ASSERT_TRUE(ResetGame() && goesOn() && GetParam().win(*this) && GoOn()) << "it can still be won: " << *this;
+    ASSERT_TRUE(ResetGame() && goesOn() && GetParam().win(*this) && GoOn())
+        << "the mission can still be won: " << *this;
 
     const auto isIdle = [] { return !MemoryCard().IsBusy(); };
     ASSERT_TRUE(play.Run("Save") && play.Until(isIdle));
@@ -53,7 +54,7 @@ TEST_P(Interruptions, LeaveTheGamePlayableAndTheRecordTrue) {
     EXPECT_TRUE(Record().IsWon());
 }
 
-TEST_P(Interruptions, AndEndsLetItBeWonAgain) {
+TEST_P(Interruptions, AndEndsLetTheMissionBeWonAgain) {
     const auto wins = [&] {
         Record().Now().Won = false; // the test below waits for it
         return GetParam().win(*this);
@@ -73,15 +74,15 @@ TEST_P(Interruptions, AndEndsLetItBeWonAgain) {
         ASSERT_TRUE(wins()) << "after a win: " << *this;
     }
 
-    ASSERT_TRUE(GoOn() && play.Frames(5) && GoOn()) << "a box may wait until he has arrived: " << *this;
+    ASSERT_TRUE(GoOn() && play.Frames(5) && GoOn()) << "a menu may wait until he has arrived: " << *this;
     if (Running()) return; // what a mission has collected stays collected
     const bool isHere = ScriptMgr().GetLevelDataForMission(&Record()) == CurrentLevel();
     ASSERT_TRUE(isHere || play.GoTo(levelName)) << *this;
-    ASSERT_TRUE(play.Frames(5) && GoOn()) << "what the win has opened is told: " << *this;
+    ASSERT_TRUE(play.Frames(5) && GoOn()) << "a text tells what the win has opened: " << *this;
     Record().Now().Opened = true;
     Volume().Options.StartEvenIfWon = true;
     if (!isHere || MissionInfo_G::Of(Record().Id.type).AutoStart)
         Volume().InitVolume(); // such a mission may start
                                // with the level
-    ASSERT_TRUE(GetParam().start(*this) && wins() && GoOn()) << "who walks in once more: " << *this;
+    ASSERT_TRUE(GetParam().start(*this) && wins() && GoOn()) << "the mission starts and is won once more: " << *this;
 }

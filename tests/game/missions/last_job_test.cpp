@@ -34,7 +34,7 @@ struct LastJob : testing::TestWithParam<Job>, MissionPlay {
 
 } // namespace
 
-TEST_P(LastJob, SendsHimToTheMajorAndThePageRepeatsItUntilHeWasThere) {
+TEST_P(LastJob, SendsTheHeroToTheMajorAndThePageRepeatsItUntilHeHasBeenThere) {
     EXPECT_FALSE(Report().IsOpened());
     if (!IsActive()) Volume().StartMission(true);
     ASSERT_TRUE(Settle()) << *this;
@@ -58,7 +58,7 @@ INSTANTIATE_TEST_SUITE_P(Any, LastJob,
                          testing::Values(Job{"SHED", "MISSION_SWITCH1"}, Job{"GARDEN", "MISSION_SWITCH1"},
                                          Job{"DREAM", "MISSION_DREAM1"}, Job{"RIDGE", "MISSION_CHASE1"}));
 
-TEST(OldSaves, WhoHadReportedBeforeItWasAMissionIsNotCalledAgain) {
+TEST(OldSaves, DontAskForAReportThatWasMadeBeforeItWasAMission) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     ASSERT_TRUE(play.Run("ForceUnLock MISSION ATTIC MISSION_GOTO1"));

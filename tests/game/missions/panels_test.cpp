@@ -85,7 +85,7 @@ TEST_F(Strongbox, OpensAWheelAtEveryThirdMatchAndIsWonAtTheTwelfth) {
     ExpectHandedBack(*this, "safe_after");
 }
 
-TEST_F(Strongbox, HeStaysBetweenItsEndsAndReachesForTheLeversOfHisPlace) {
+TEST_F(Strongbox, KeepsTheHeroBetweenItsEndsAndLetsHimReachTheLeversBesideHim) {
     ASSERT_TRUE(WalkUp(*this)) << *this;
     for (const auto& [push, end] : {std::pair{-1.0f, "SAFE_PLACE1"}, {1.0f, "SAFE_PLACE4"}}) {
         nib.Stick(push, 0);
@@ -141,7 +141,7 @@ struct FuseBoard : testing::Test, MissionPlay {
     }
 };
 
-TEST_F(FuseBoard, ShowsAPathAnewAfterAWrongPressAndIsWonWithTheNinth) {
+TEST_F(FuseBoard, ShowsAPathAgainAfterAWrongPressAndIsWonWithTheNinthPath) {
     ASSERT_TRUE(WalkIn(ToTheWall) && UntilMenu(MENU_TYPE::Tutorial)) << *this;
     play.Look("fuses_tutorial");
     ASSERT_TRUE(UntilStarted() && AwaitFuse(play)) << *this;
@@ -172,7 +172,7 @@ TEST_F(FuseBoard, ShowsAPathAnewAfterAWrongPressAndIsWonWithTheNinth) {
     ExpectHandedBack(*this, "fuses_after");
 }
 
-TEST_F(FuseBoard, TheSparkRunsUpToTheNextFuseAndThePathsSuitThePlayer) {
+TEST_F(FuseBoard, ItsSparkRunsUpToTheNextFuseAndItsPathsSuitThePlayer) {
     constexpr const char *Short = "F00_B00_F01_B01_F02", *Upwards = "F06_B04_F10_B02_F04_B03_F05";
     Rewrite("DEF_CHEMIN", Table({Short, Short, Upwards}) + "0 0 2 " + Short + ";2 2 0 " + Short);
     ASSERT_TRUE(WalkUp(*this) && FollowPath(play, nib) && AwaitFuse(play)) << *this;
