@@ -18,7 +18,7 @@ namespace {
 bool IsLocked(const Hero& racer) { return racer.Agent().RaftFlags[RaftFlag::Locked]; }
 InGamePlayer_G& HudOf(const Hero& racer) { return *racer.Agent().GetPlayerHud(); }
 
-/// From the main box, for 20 points.
+/// Plays the race from the menu's extras, for a prize of 20 points.
 struct Regatta : testing::Test {
     bool Enter(const char* line) {
         if (!menu.UntilOpen()) return false;
@@ -41,7 +41,7 @@ TEST_F(Regatta, TheMachineRacesDownTheCanalAndBeatsWhoDrifts) {
     EXPECT_TRUE(IsLocked(nib) && IsLocked(tallow));
     EXPECT_LT(tallow.DistanceTo({0.45f, 0, -2.2f}), 0.15f) << tallow;
     ASSERT_TRUE(UntilOff());
-    tallow.Mover().StartMissionNonInteractiveState(); // a cutscene
+    tallow.Mover().StartMissionNonInteractiveState(); // as in a cutscene
     play.Seconds(0.5f);
     tallow.Mover().StartMissionInteractiveState();
     {
@@ -87,7 +87,7 @@ TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {
     tallow.Press(Pad::A);
     ASSERT_TRUE(UntilOff());
 
-    // Only she paddles, and only she gets the bonus.
+    // Only Tallow paddles, and only she gets the bonus.
     tallow.SteerTo("ARROW1");
     ASSERT_TRUE(play.Until([&] { return tallow.Agent().PowerUpTimers[PowerUp::Speed] > 0; })) << tallow;
     tallow.Steer(VEC3F_FRONT);
@@ -104,13 +104,13 @@ TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {
     play.Seconds(0.4f);
     EXPECT_TRUE(icon.hidden);
 
-    // The magnet has an icon too, and nothing else.
+    // The magnet has an icon, too, but no effect.
     ASSERT_TRUE(gData.Cons->InterpCommandLine("CloneClass IT_MAGNETRAFT IT_COLLECT_G"));
     Recast<IT_COLLECT_G>("ARROW3", "IT_MAGNETRAFT").Collected(tallow.Agent());
     play.Look("race_magnet");
     EXPECT_FALSE(HudOf(tallow).multiRaft.GetItem(PowerUp::Magnet)->hidden);
 
-    // Who pauses works the box.
+    // The player who pauses controls the menu.
     tallow.LetGo();
     menu.Press(Pad::Start, 1);
     ASSERT_TRUE(menu.UntilOpen());

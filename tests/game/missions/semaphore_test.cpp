@@ -19,14 +19,14 @@ bool IsRunnerOnHerWay() { return RtcScriptAgent_G::GetPlaying() != nullptr; }
 
 bool StartSignals(MissionPlay& played) { return played.Start(-VEC3F_FRONT); }
 
-/// Until the ladybird is on her way.
+/// Gives the next signal, which sends the ladybird on its way.
 bool SendRunner(MissionPlay& played) {
     if (!played.play.Until([] { return !Asks(); }) || !played.play.Until(Asks)) return false;
     played.nib.Press(Buttons[played.Running<Mission_Semaphore>()->GetWantedSignal().button]);
     return played.play.Until(IsRunnerOnHerWay, 30);
 }
 
-/// Notes the last letter of each cutscene that begins.
+/// Notes the last letter of each cutscene that starts.
 struct Semaphore : testing::Test, MissionPlay, Play::Watcher {
     Semaphore() : MissionPlay("STUDY", Volume1) { play.watchers.push_back(this); }
     ~Semaphore() override { std::erase(play.watchers, this); }
@@ -110,7 +110,7 @@ TEST_F(Semaphore, ACutsceneMayTurnHimAndAResetInItBeginsAnew) {
     EXPECT_TRUE(MissionTemplate_G::HideUnHideObjectInRtc(run.GetRtcName(), Name_Z("RAT_01"), false) &&
                 actor.HasFlag(NodeFlag::Hidden));
 
-    // Once the runner has taken over, he no longer looks after the actor.
+    // Once the runner has taken over, the hero no longer looks at the actor.
     const auto say = [&](s32 id, const char* node, const char* name = "") {
         RegMessage_Z message;
         message.id = id;

@@ -1,4 +1,4 @@
-// Small levels with one job each, as anybody may write them: it holds nobody, and can be won.
+// Small levels with one mission each, as any author may write them. Each mission can be won, and lets the hero go.
 #include "CameraMove_G.h"
 #include "IT_BallWalk_G.h"
 #include "IT_COLLECT_G.h"
@@ -22,7 +22,7 @@ light SUN towards 0 1 0
     thing YARN1 is YARN at -4 0 -4
 )";
 
-/// What the sample's SHED doesn't have.
+/// Adds missions that the sample's SHED doesn't have, and opens them.
 constexpr char Rules[] = R"(
 AddMISSION SHED MISSION_CHASE1
 AddMISSION SHED MISSION_MINIGAME2
@@ -45,7 +45,7 @@ UnlockNeed MISSION SHED MISSION_CONTAINER1 ALWAYS
 struct Job {
     const char* name;
     const char* mission;
-    const char* lines; ///< that follow those of its volume
+    const char* lines; ///< follow those of the mission's volume
     bool (*isPlayed)(MissionPlay&);
 };
 void PrintTo(const Job& job, std::ostream* out) { *out << job.name; }
@@ -55,7 +55,7 @@ MissionDef_G& Other(const char* mission) { return *ScriptMgr().GetMission("SHED"
 bool IsUp(const char* gate) { return Place(gate).Where().y > 0.99f; }
 bool IsFilmedAsEver() { return MissionTemplate_G::HeroCamera()->GetMode() == CameraCommand::BackToGame; }
 
-/// He walks in there, or takes it.
+/// Walks him into that volume, or onto that thing.
 bool GoTo(MissionPlay& job, const char* place) {
     job.nib.PutAt(Place(place) + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
     job.nib.SteerTo(place);
@@ -78,7 +78,7 @@ constexpr Job Jobs[] = {
          if (!job.play.Until(job.nib.Carries("CRATE1"))) return false;
          job.nib.SteerTo(job.missionName);
          if (!job.play.Until([&] { return job.IsActive(); })) return false;
-         job.nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -1)); // it falls where he looks
+         job.nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -1)); // it falls in front of him
          return job.play.Seconds(1) && Place("CRATE1").Where().y < Lies;
      }},
     {"AStartForWhoRides", "MISSION_MINIGAME1", R"(

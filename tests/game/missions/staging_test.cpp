@@ -41,7 +41,7 @@ struct Staging : Chore, Play::Watcher {
         }
     }
 
-    /// With that text, from its start until he plays on after its win.
+    /// Plays the mission with that text, until the hero is free after the win. Answers what the player saw.
     std::string Programme(const std::string& text) {
         Record().Now().Won = false;
         Record().Now().Opened = true;
@@ -120,7 +120,7 @@ TEST_F(Staging, SonsShowWhetherItIsOpenAndWon) {
     Programme("DONTASKFORSAVE");
     EXPECT_FALSE(bellStands());
 
-    // A figure's animation starts it, whatever its state, and it may bring another along.
+    // An animation can start the mission, whatever its state, and the mission can start another one.
     Restage("STARTMISSION MISSION_MINIGAME1");
     set(false, true);
     MissionVolumeAgent_G::StartFromAnimation(Name_Z(missionName));

@@ -35,7 +35,7 @@ struct Carrot : testing::Test, MissionPlay {
     bool UntilReady() {
         return play.Until([&] { return Dial().GetState() == BUTTON_STATE::Ready; });
     }
-    /// Of the animation that it plays.
+    /// How much of the rope's animation has been played.
     static f32 RopeShare() {
         const MixAnim_Z& layer =
             AgentCast<AnimatedAgent_Z>(FindNode("CARROT_ROPE")->GetAgent().Get())->GetPlayer().Get()->GetLayer(0);
@@ -140,7 +140,8 @@ TEST_F(Lift, StartsAfterElevenSecondsOfHammeringAndTakesHimUp) {
     play.Look("lift_after");
     EXPECT_TRUE(nib.WalkTo("STORE_GLOW2") && nib.Position().y > 0.85f) << nib;
 
-    // It comes down for who has fallen off, not onto him, and takes him up again though he can't wait.
+    // The lift comes down for a hero who has fallen off, but not onto him. It takes him up again even if he doesn't
+    // wait.
     nib.PutAt({-1.1f, 0, -4.2f}, FromThePath);
     nib.SteerTo("STORE_LIFT");
     const auto isOnIt = [&] { return nib.DistanceTo("STORE_LIFT") < Hero::Near; };

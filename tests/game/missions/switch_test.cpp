@@ -29,7 +29,7 @@ bool PlantTheBulbs(MissionPlay& errand) {
 struct Bulbs : testing::Test, MissionPlay {
     Bulbs() : MissionPlay("GARDEN", "MISSION_SWITCH1") {}
 
-    /// It starts anew with that text, and he stands before the bed.
+    /// Restarts the mission with that text, and puts him in front of the bed.
     bool Begin(const std::string& text) {
         Record().Story.Won = false;
         Rewrite(missionName, "DONTASKFORSAVE;" + text);
@@ -139,7 +139,7 @@ TEST_F(Bulbs, ThingsToDropMustLandInTheirZone) {
 }
 
 struct Pests : Bulbs {
-    /// A dust bunny from a dummy below the volume.
+    /// Creates a dummy for a dust bunny below the mission's volume.
     static EnemyDummyGen& Breed(const char* node, const Vec3f& place) {
         Hang(node, "MISSION_SWITCH1");
         Node_Z& nest = *FindNode(node);

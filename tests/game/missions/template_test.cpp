@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Takes the place of the hopscotch in the shed.
+/// A type of mission that takes the place of the hopscotch in the shed.
 struct Fussy : MissionTemplate_G {
     bool DelayedSuccess() const override { return true; }
     bool CancelCheckPoint(Creatures_G&) override { return keepsHimThere; }
@@ -32,7 +32,7 @@ struct OwnType : testing::Test, MissionPlay {
         Record().Story.Running = true;
         Missions().StartMission(Record(), false);
     }
-    /// A node of the level becomes a son of the volume, under that name.
+    /// Makes a node of the level a son of the volume, with that name.
     void Adopt(const char* node, const char* name) const {
         const Node_ZHdl handle(FindNode(node)->GetHandle());
         handle.Get()->Remove(true, false);

@@ -97,7 +97,7 @@ TEST_F(Vases, TheirTextsSayWhatBreaksThem) {
         {"", BreakBy::Fist, 0.25f, false},
         {"COEFRAYON 2", BreakBy::Fist, 0.25f, true},
         {"TESTCOL", BreakBy::Fist, 0.1f, true},
-        {"TESTCOL", BreakBy::Fist, 0.18f, false}, // over its body
+        {"TESTCOL", BreakBy::Fist, 0.18f, false}, // above the vase's body
         {"NEEDACTIVATION", BreakBy::Fist, 0.1f, false},
     };
     BeginBefore("VASE1", 0.25f);
@@ -107,7 +107,7 @@ TEST_F(Vases, TheirTextsSayWhatBreaksThem) {
         play.Frame();
         EXPECT_EQ(vase.TestBreak(each.blow, LineOver("VASE1", each.height), Mover()), each.breaks) << each.text;
     }
-    // The ghost gives way only to a blast.
+    // NEEDACTIVATION makes the vase a ghost, which only a blast breaks.
     EXPECT_NEAR(ColorOf("VASE1").a, 0.3f, 1e-4f);
     IT_Break::BreakByBlast(Place("VASE1").Where() + VEC3F_UP * 0.7f, 0.6f);
     EXPECT_TRUE(Shows("VASE1"));

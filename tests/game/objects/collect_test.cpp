@@ -1,4 +1,4 @@
-// Nib gathers the glows.
+// Nib collects glows and other things.
 #include "Console_Z.h"
 #include "IT_Break.h"
 #include "IT_COLLECT_G.h"
@@ -21,7 +21,7 @@ TEST_F(Glows, OneSpinsFliesToHimAndStaysGoneInASave) {
     EXPECT_EQ(Place("GLOW1").Where(), home);
     EXPECT_EQ(ColorOf("GLOW1").a, 1);
 
-    // He stops well short of it.
+    // He stops before he reaches the glow.
     Strip film(play, "collect", 2);
     ASSERT_TRUE(nib.WalkTo(home + VEC3F_BACK * 0.45f));
     ASSERT_TRUE(play.Until(IsGone("GLOW1"), 50)) << nib;
@@ -71,7 +71,7 @@ TEST_F(FirstFinds, OfEachKindBringTheirTextOnceAndShowInTheSpecialVision) {
     EXPECT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); }, 30)) << "while he reads";
 }
 
-/// Of the level's things to collect, to break and to carry, those that are seen.
+/// The level's things to collect, to break and to carry, as far as they can be seen.
 std::vector<std::string> ThingsInSight() {
     std::vector<std::string> seen;
     const auto look = [&](const auto& things) {

@@ -106,7 +106,7 @@ TEST_F(Springs, TheCatapultLandsHimOnTheBenchOrDropsHimBesideIt) {
     ASSERT_TRUE(Plays(Anim::BumperCancelLand) && nib.Rest()) << nib;
     EXPECT_LT(nib.DistanceTo("CANCEL"), 0.15f) << nib;
 
-    // Its text may make a high and slow hop of that.
+    // The spring's text can turn this drop into a high and slow hop.
     Rewritten<IT_Bumper>("SPRING4", "BUMPER_CATAPULTE;HEIGHT_CANCEL 0.6;COEF_SPEED_CANCEL 0.5");
     DropOnto("SPRING4");
     ASSERT_TRUE(nib.Rest());
@@ -168,7 +168,7 @@ TEST_F(Loft, TheTrapdoorCarriesHimForASecondAndThenWorksAgain) {
 
 TEST_F(Loft, APlumbLineThatWasOutOfSightSwingsInStep) {
     const auto player = [](const char* node) { return AgentOn<PLTF02_GROUP>(node).GetPlayer().Get(); };
-    PLTF02_GROUP::animDefaultDuration = 7; // as in a level before this one
+    PLTF02_GROUP::animDefaultDuration = 7; // as an earlier level may have left it
     ASSERT_TRUE(play.Seconds(3) && play.GoTo("SHED"));
     Begin({0.5f, 0, -0.7f}, {-1, 0, 0});
     play.Seconds(0.7f);
