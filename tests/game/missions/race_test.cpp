@@ -34,7 +34,7 @@ struct Regatta : testing::Test {
     Hero nib{play}, tallow{play, 1};
 };
 
-TEST_F(Regatta, TheMachineRacesDownTheCanalAndBeatsWhoDrifts) {
+TEST_F(Regatta, IsWonByTheComputerWhenThePlayerOnlyDrifts) {
     ASSERT_TRUE(Enter("Race Tallow")) << play.complaints;
     play.Seconds(1.5f);
     play.Look("race_countdown");
@@ -59,7 +59,7 @@ TEST_F(Regatta, TheMachineRacesDownTheCanalAndBeatsWhoDrifts) {
     EXPECT_EQ(play.complaints, "");
 }
 
-TEST_F(Regatta, IsWonByACleanRideThatBeginsHalfASecondLate) {
+TEST_F(Regatta, CanBeWonByACleanRideThatStartsHalfASecondLate) {
     ASSERT_TRUE(Enter("Race Tallow") && UntilOff()) << play.complaints;
     play.Seconds(0.5f);
     PaddleDownTo(play, nib, 22);
@@ -69,7 +69,7 @@ TEST_F(Regatta, IsWonByACleanRideThatBeginsHalfASecondLate) {
     EXPECT_EQ(Profile().GetMoney(), 20);
 }
 
-TEST_F(Regatta, ForTwoSaysWhoIsMissingAndCanBeLeft) {
+TEST_F(Regatta, ForTwoAsksForTheMissingPadAndCanBeLeft) {
     ASSERT_TRUE(Enter("Race for two")) << play.complaints;
     play.Seconds(4);
     EXPECT_THAT(Hud()->GetAnnouncement(), testing::HasSubstr("Who takes the keyboard?"));
@@ -77,11 +77,11 @@ TEST_F(Regatta, ForTwoSaysWhoIsMissingAndCanBeLeft) {
     EXPECT_TRUE(Enter("Race Tallow") && UntilOff()) << play.complaints;
 }
 
-TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {
+TEST_F(Regatta, ForTwoIsPlayedOnASplitScreenWithTwoControllers) {
     ASSERT_TRUE(Enter("Race for two")) << play.complaints;
     play.Seconds(4);
     play.Look("race_waiting");
-    ASSERT_TRUE(IsLocked(nib)) << "it waits for the second controller";
+    ASSERT_TRUE(IsLocked(nib)) << "the race waits for the second controller";
     EXPECT_EQ(gData.MainRdr->GetNbViewport(), 2);
     EXPECT_NE(&nib.Camera(), &tallow.Camera());
     tallow.Press(Pad::A);
@@ -98,7 +98,7 @@ TEST_F(Regatta, TwoPlayItOnASplitScreenEachWithHisController) {
     EXPECT_TRUE(HudOf(tallow).multiRaft.IsVisible() && !icon.hidden);
     EXPECT_TRUE(HudOf(nib).multiRaft.GetItem(PowerUp::Speed)->hidden);
     EXPECT_STREQ(HudOf(nib).context.text, "2nd place");
-    EXPECT_NEAR(HudOf(tallow).multiRaft.GetMinAndMax(true, false).yMin, 0.7f, 0.2f) << "in her half of the screen";
+    EXPECT_NEAR(HudOf(tallow).multiRaft.GetMinAndMax(true, false).yMin, 0.7f, 0.2f) << "in Tallow's half of the screen";
     play.Seconds(2.4f);
     EXPECT_FALSE(icon.hidden);
     play.Seconds(0.4f);
@@ -147,7 +147,7 @@ void AddRaft(const Vec3f& place) {
     raft.GetAgent().Get()->RegisterWithGame(PlayedGame());
 }
 
-TEST(RegattaForFour, StartsOnlyWithARaftForEachAndRanksThemAll) {
+TEST(RegattaForFour, StartsOnlyWithARaftForEachPlayerAndRanksThemAll) {
     MissionPlay race("REGATTA", "MISSION_MULTI_RACE1");
     ASSERT_TRUE(race.play.Run("ForceUnLock MISSION REGATTA MISSION_MULTI_RACE1") && race.play.Run("CheckUnlock"));
     ASSERT_TRUE(race.play.Run("PlayLevelMulti REGATTA NIB TALLOW WICK RIVAL"));
@@ -167,7 +167,7 @@ TEST(RegattaForFour, StartsOnlyWithARaftForEachAndRanksThemAll) {
         late->Press(Pad::A);
     }
     ASSERT_TRUE(race.play.Until([&] { return !IsLocked(race.nib); })) << race;
-    EXPECT_EQ(gData.MainRdr->GetNbViewport(), 3) << "the machine needs no picture";
+    EXPECT_EQ(gData.MainRdr->GetNbViewport(), 3) << "the computer's racer needs no viewport";
     tallow.Steer(VEC3F_FRONT, 0.7f);
     race.play.Seconds(0.5f);
     race.play.Look("race_four");

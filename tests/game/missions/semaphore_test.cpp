@@ -42,7 +42,7 @@ struct Semaphore : testing::Test, MissionPlay, Play::Watcher {
     std::string seen;
 };
 
-TEST_F(Semaphore, IsWonAfterThreePassesOfWhichTheLastEndsInItsOwnWay) {
+TEST_F(Semaphore, IsWonAfterThreePassesAndTheLastHasItsOwnEnding) {
     ASSERT_TRUE(play.Until([&] { return IsHandedBack(); }));
     nib.PutAt({-6, 0, -1.55f}, -VEC3F_FRONT);
     play.Look("semaphore_before");
@@ -72,7 +72,7 @@ TEST_F(Semaphore, AWrongButtonBlocksTheRightOneButNotTheSticks) {
     ASSERT_TRUE(play.Until(Asks));
     EXPECT_EQ(seen, "");
     play.Look("semaphore_asks");
-    EXPECT_FALSE(MainPlayer()->GetPlayerHud()->life.IsVisible()) << "nothing hurts him here";
+    EXPECT_FALSE(MainPlayer()->GetPlayerHud()->life.IsVisible()) << "nothing can hurt him here";
 
     // One arm after the other: each stays where it was put.
     constexpr Vec2f Sticks[] = {{-1, 0}, {-0.6f, 0.6f}, {0, 1}, {0.6f, 0.6f}, {1, 0}};
@@ -87,11 +87,12 @@ TEST_F(Semaphore, AWrongButtonBlocksTheRightOneButNotTheSticks) {
     nib.LetGo();
     ASSERT_TRUE(play.Until(Asks));
     play.Frames(3);
-    EXPECT_LT((Place("SUGAR_LUMP").Where() - Vec3f(-6, 0, -3.8f)).HGetNorm(), 0.02f) << "she waits by the book";
+    EXPECT_LT((Place("SUGAR_LUMP").Where() - Vec3f(-6, 0, -3.8f)).HGetNorm(), 0.02f)
+        << "the ladybird waits by the book";
     EXPECT_NEAR(nib.Camera().GetWorldTranslation().x - firstView.x, 0.15f, 0.02f) << "the cutscene moves the camera";
 }
 
-TEST_F(Semaphore, MayBeginInMidPassHideItsWatcherAndDoWithoutALoadOrALastCutscene) {
+TEST_F(Semaphore, CanStartInTheMiddleOfAPassAndWithoutItsOptionalParts) {
     FindNode("DEF_SEMOBJ")->Remove(true, true);
     Rewrite(Volume1, Course + "POS_RTC SUGAR_START;RTC SUGAR_A;RTC SUGAR_B;ENEMY OWL;NB_RATS 1;SEMA_DOG");
     ASSERT_TRUE(StartSignals(*this) && SendRunner(*this)) << *this;
@@ -101,12 +102,13 @@ TEST_F(Semaphore, MayBeginInMidPassHideItsWatcherAndDoWithoutALoadOrALastCutscen
     EXPECT_FALSE(IsHidden("OWL"));
 }
 
-TEST_F(Semaphore, ACutsceneMayTurnHimAndAResetInItBeginsAnew) {
+TEST_F(Semaphore, ACutsceneCanTurnTheHeroAndAResetInItRestartsTheMission) {
     ASSERT_TRUE(StartSignals(*this) && SendRunner(*this)) << *this;
     RtcScriptAgent_G& run = *RtcScriptAgent_G::GetPlaying();
     Node_Z& actor = *run.RetrieveNodeRtcNode(Name_Z("RAT_01"), false).Get();
     actor.SetName(Name_Z("RAT_01"), false);
-    EXPECT_FALSE(MissionTemplate_G::HideUnHideObjectInRtc(run.GetRtcName(), Name_Z("OWL"), false)) << "not its own";
+    EXPECT_FALSE(MissionTemplate_G::HideUnHideObjectInRtc(run.GetRtcName(), Name_Z("OWL"), false))
+        << "the owl isn't an actor of this cutscene";
     EXPECT_TRUE(MissionTemplate_G::HideUnHideObjectInRtc(run.GetRtcName(), Name_Z("RAT_01"), false) &&
                 actor.HasFlag(NodeFlag::Hidden));
 

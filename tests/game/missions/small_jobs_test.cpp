@@ -64,12 +64,12 @@ bool GoTo(MissionPlay& job, const char* place) {
 bool IsFilmedFrom(const Vec3f& place) { return (MissionTemplate_G::HeroCamera()->GetEye() - place).GetNorm() < 0.1f; }
 
 constexpr Job Jobs[] = {
-    {"FilmsThatLeaveTheirStrips", "MISSION_MINIGAME1", R"(
+    {"CutscenesThatLeaveTheirStrips", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;RTCSTART THIRST;RTCBEFORECLOSE THIRST;RTCAFTERCLOSE THIRST)",
      [](MissionPlay& job) {
          return job.Start() && job.play.Until([&] { return job.IsHandedBack(); }, 60) && Win(job) && job.GoOn(10);
      }},
-    {"AStartForWhoCarries", "MISSION_MINIGAME1", R"(
+    {"AStartForAHeroWhoCarriesAThing", "MISSION_MINIGAME1", R"(
       node START at 2 -0.1 0)",
      [](MissionPlay& job) {
          constexpr f32 Lies = 0.03f;
@@ -81,7 +81,7 @@ constexpr Job Jobs[] = {
          job.nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -1)); // it falls in front of him
          return job.play.Seconds(1) && Place("CRATE1").Where().y < Lies;
      }},
-    {"AStartForWhoRides", "MISSION_MINIGAME1", R"(
+    {"AStartForAHeroOnABall", "MISSION_MINIGAME1", R"(
       node START at 2 -0.1 0)",
      [](MissionPlay& job) {
          const IT_BallWalk_G* ball = job.nib.Mover().ForcePlayerOnNearestBall();
@@ -93,7 +93,7 @@ constexpr Job Jobs[] = {
       node START at 0 -0.1 0
       volume FINISH at 4 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
      [](MissionPlay& job) { return job.Start() && job.play.Seconds(2) && job.Running()->GetMissionRunningTime() > 1; }},
-    {"ACourseFarFromWhereItBegins", "MISSION_TIMECOUNT1", R"(
+    {"ACourseFarFromItsStart", "MISSION_TIMECOUNT1", R"(
       text AUTOSTART;ENDSOUTSIDE COURSE
       volume COURSE size 6 2 2 agent VolumeAgent_Z
       volume FINISH at 2 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
@@ -102,20 +102,20 @@ constexpr Job Jobs[] = {
          job.nib.PutAt({0, 0, 0});
          return job.nib.WalkTo({0, 0, -2}) && job.play.Until([&] { return job.Record().NbTimesPlayed == 2; });
      }},
-    {"AHeistOutOfTime", "MISSION_HEIST1", R"( float 0 1
+    {"AHeistThatRunsOutOfTime", "MISSION_HEIST1", R"( float 0 1
       volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G)",
      [](MissionPlay& job) {
          if (!job.Start() || !job.UntilLost(30) || !job.GoOn()) return false;
          job.nib.Press(Pad::Start);
          return job.UntilMenu(MENU_TYPE::Pause) && job.menu.Choose("Resume") && job.GoOn() && job.Start();
      }},
-    {"ALossThatIsAskedAboutAfterwards", "MISSION_MINIGAME1", R"(
+    {"ALossThatIsFollowedByAQuestion", "MISSION_MINIGAME1", R"(
       text ASKFORSAVEAFTER)",
      [](MissionPlay& job) {
          return job.Start() && job.play.Run("LoseCurrentMission") && job.UntilLost() && job.menu.Choose("Go on") &&
                 job.play.Until([&] { return job.IsHandedBack(); }) && !job.play.Until(MenuPlayer::IsOpen, 60);
      }},
-    {"ACameraOfItsOwn", "MISSION_MINIGAME1", R"(
+    {"AFixedCamera", "MISSION_MINIGAME1", R"(
       node CAMERA_POS at 0 1 -2
       node CAMERA_TARGET at 0 0 0)",
      [](MissionPlay& job) {
@@ -126,7 +126,7 @@ constexpr Job Jobs[] = {
          }
          return true;
      }},
-    {"PrizesThatHeHasAlready", "MISSION_COLLECT1", R"(
+    {"ThingsThatAreAlreadyCollected", "MISSION_COLLECT1", R"(
       thing PEA1 is PEA at 2 0 0
       thing PEA2 is PEA at 3 0 0)",
      [](MissionPlay& job) {
@@ -137,7 +137,7 @@ constexpr Job Jobs[] = {
          }
          return job.WalkIn() && job.UntilWon();
      }},
-    {"AHeistThatBeginsAnewAfterTheCollecting", "MISSION_HEIST1", R"(
+    {"AHeistThatRestartsAfterAThingWasCollected", "MISSION_HEIST1", R"(
       volume MISSION_COLLECT1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
         text DONTASKFORSAVE
         thing PEA1 is PEA at 1 0 0
@@ -150,7 +150,7 @@ constexpr Job Jobs[] = {
          if (!job.play.Run("LoseCurrentMission") || !job.UntilLost() || !job.menu.Choose("Again")) return false;
          return job.Settle() && collect() && GoTo(job, "MISSION_GOTO1") && GoTo(job, "THERE") && job.UntilWon();
      }},
-    {"OneThatWaitsForTheCollecting", "MISSION_MINIGAME1", R"(
+    {"AMissionThatWaitsForAnother", "MISSION_MINIGAME1", R"(
       text PREVENTSTART MISSION_COLLECT1
     volume MISSION_COLLECT1 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
       thing PEA1 is PEA at 1 0 0)",
@@ -162,7 +162,7 @@ constexpr Job Jobs[] = {
          if (!job.play.Run("LoseCurrentMission") || !job.UntilLost() || !job.GoOn() || waits()) return false;
          return GoTo(job, "PEA1") && !waits() && job.Start();
      }},
-    {"OneWithinAnotherBothWithCameras", "MISSION_MINIGAME1", R"(
+    {"AMissionWithinAnotherBothWithCameras", "MISSION_MINIGAME1", R"(
       node CAMERA_POS at 0 1 -2
       node CAMERA_TARGET at 0 0 0
     volume MISSION_MINIGAME2 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
@@ -174,7 +174,7 @@ constexpr Job Jobs[] = {
                 IsFilmedFrom(others) && job.play.Run("WinCurrentMission MISSION_MINIGAME2") && job.play.Frames(3) &&
                 job.GoOn() && job.play.Frames(3) && IsFilmedFrom(own) && Win(job) && job.GoOn() && IsFilmedAsEver();
      }},
-    {"OneThatHidesThingsWhileHeCollects", "MISSION_COLLECT1", R"(
+    {"ACollectingMissionThatHidesThings", "MISSION_COLLECT1", R"(
       volume MISSIONHIDE size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 CRATE1
       thing PEA1 is PEA at 2 0 0)",
      [](MissionPlay& job) { return job.Start() && IsHidden("CRATE1") && GoTo(job, "PEA1") && !IsHidden("CRATE1"); }},
@@ -186,14 +186,14 @@ constexpr Job Jobs[] = {
      [](MissionPlay& job) {
          return job.Start() && IsHidden("CRATE1") && GoTo(job, "HOME") && !IsHidden("CRATE1") && !IsHidden("YARN1");
      }},
-    {"OneThatBeginsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
+    {"AMissionThatStartsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
       text AUTOSTART)",
      [](MissionPlay& job) {
          if (!job.UntilStarted()) return false;
          job.Running()->GiveUp();
          return job.GoOn() && job.play.Seconds(1) && !job.Running() && job.play.GoTo("SHED") && job.UntilStarted();
      }},
-    {"AThingThatComesBackForANewStart", "MISSION_SWITCH1", R"(
+    {"AThingThatComesBackWhenTheMissionRestarts", "MISSION_SWITCH1", R"(
       text DONTASKFORSAVE;STARTEVENIFWON;SWITCH_CARRYOBJECT;HIDECARRYINGWHENSUCCESS
       volume THERE at 1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
       node TURNED at -2 -0.1 0 turned 0 90 0
@@ -212,7 +212,7 @@ constexpr Job Jobs[] = {
                 (crate.GetWorldTranslation() - place).GetNorm() < 0.01f &&
                 crate.GetWorldRotation() * VEC3F_FRONT * front > 0.99f;
      }},
-    {"ChoresThatWaitInSight", "MISSION_CONTAINER1", R"(
+    {"PartsOfAContainerThatWaitInSight", "MISSION_CONTAINER1", R"(
       text DONTASKFORSAVE;STARTEVENIFWON
       volume MISSION_GOTO1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
         text DONTASKFORSAVE
@@ -230,7 +230,7 @@ constexpr Job Jobs[] = {
          }
          return true;
      }},
-    {"APlaceToSeeBeforeTheNextChore", "MISSION_CONTAINER1", R"(
+    {"APlaceToSeeBeforeTheNextMission", "MISSION_CONTAINER1", R"(
       text DONTASKFORSAVE;SUCCESSIVEOPEN
       volume MISSION_CHECK1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
       volume MISSION_GOTO1 at -2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
@@ -245,7 +245,7 @@ constexpr Job Jobs[] = {
          }
          return job.Record().IsWon();
      }},
-    {"AChoreThatBeginsByItselfAndIsLost", "MISSION_CONTAINER1", R"(
+    {"APartOfAContainerThatStartsByItselfAndIsLost", "MISSION_CONTAINER1", R"(
       text AUTOSTARTSUBMISSIONS
       volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
         text DONTASKFORSAVE)",
@@ -256,7 +256,7 @@ constexpr Job Jobs[] = {
          };
          return job.Start() && isLostAndBeginsAgain() && isLostAndBeginsAgain();
      }},
-    {"ARunBesideTwoThatBeginByThemselves", "MISSION_TIMECOUNT1", R"(
+    {"ARaceBesideTwoThatStartByThemselves", "MISSION_TIMECOUNT1", R"(
       text ENDSOUTSIDE COURSE
       volume COURSE size 20 2 20 agent VolumeAgent_Z
       volume FINISH at 4 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
@@ -274,7 +274,7 @@ constexpr Job Jobs[] = {
          if (!job.Start() || !job.play.Seconds(2) || !job.Running()) return false;
          return job.Running()->GetMissionRunningTime() > 1 && IsMissionActive(second) && IsMissionActive(third);
      }},
-    {"AGateThatRisesWithIt", "MISSION_MINIGAME1", R"(
+    {"AGateThatRisesWithTheMission", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;STARTEVENIFWON
     box GATE at 3 0 3 size 0.1 0.1 0.1 picture CARD
       text CONDITION_OBJECT;STARTANIM_M_RUNNING MISSION_MINIGAME1
@@ -354,7 +354,7 @@ struct SmallJob : testing::TestWithParam<Job>, private SmallLevel, MissionPlay {
     }
 };
 
-TEST_P(SmallJob, HoldsNobodyAndCanBeWon) { EXPECT_TRUE(GetParam().isPlayed(*this)) << *this; }
+TEST_P(SmallJob, CanBeWonAndLetsTheHeroGo) { EXPECT_TRUE(GetParam().isPlayed(*this)) << *this; }
 
 INSTANTIATE_TEST_SUITE_P(With, SmallJob, testing::ValuesIn(Jobs),
                          [](const auto& row) { return std::string(row.param.name); });

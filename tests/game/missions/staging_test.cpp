@@ -62,7 +62,7 @@ struct Staging : Chore, Play::Watcher {
     const LevelData_G* level = CurrentLevel();
 };
 
-TEST_F(Staging, MoviesAndCutscenesComeInTheirOrderAndHandThePlayBack) {
+TEST_F(Staging, MoviesAndCutscenesComeInTheirOrderAndThenThePlayGoesOn) {
     const std::pair<const char*, const char*> cases[] = {
         {"MPEGSTART HELLO;PRERTCSTART THIRST;RTCSTART THIRST", "HELLO cutscene cutscene | success"},
         {"MPEGBEFORECLOSE NIB;RTCBEFORECLOSE THIRST", "| NIB cutscene success"},
@@ -77,7 +77,7 @@ TEST_F(Staging, MoviesAndCutscenesComeInTheirOrderAndHandThePlayBack) {
     for (const auto& [text, programme] : cases) EXPECT_EQ(Programme(text), programme) << text;
 }
 
-TEST_F(Staging, AChampionshipHasMenusOfItsOwnAndAReplayedTutorialLeadsBackToTheMainOne) {
+TEST_F(Staging, AChampionshipHasItsOwnMenusAndAReplayedTutorialLeadsToTheMainMenu) {
     auto* championship = new ChampionshipToBePlayed;
     Profile().SetIsToBePlayed(championship);
     Missions().SetMissionLaunchedFrom(LAUNCHER::Championship);
@@ -95,7 +95,7 @@ TEST_F(Staging, AChampionshipHasMenusOfItsOwnAndAReplayedTutorialLeadsBackToTheM
     EXPECT_TRUE(menu.UntilOpen() && CurrentLevel()->MenuLevel && !Running());
 }
 
-TEST_F(Staging, SonsShowWhetherItIsOpenAndWon) {
+TEST_F(Staging, NodesBelowTheVolumeShowWhetherTheMissionIsOpenAndWon) {
     const auto bellStands = [&] { return play.Seconds(0.5f) && FindNode("THIRSTY_BELL")->GetWorldScale() > 0.7f; };
     const auto set = [&](bool opened, bool won) {
         Record().Story.Opened = opened;

@@ -43,7 +43,7 @@ struct Carrot : testing::Test, MissionPlay {
     }
 };
 
-TEST_F(Carrot, IsHauledOutWithThreeGoodSwings) {
+TEST_F(Carrot, IsPulledOutWithThreeGoodSwings) {
     nib.PutAt({1.3f, 0, -2.8f}, FromThePath);
     ASSERT_TRUE(nib.Rest());
     play.Look("carrot_before");
@@ -56,7 +56,7 @@ TEST_F(Carrot, IsHauledOutWithThreeGoodSwings) {
     play.Look("carrot_after");
 }
 
-TEST_F(Carrot, NobodySeesThePlaceWhileHeIsReplaced) {
+TEST_F(Carrot, TheScreenIsDarkWhileTheCharacterChanges) {
     ASSERT_TRUE(WalkIn(FromThePath));
     s32 framesWithout = 0, seen = 0;
     ASSERT_TRUE(play.Until([&] {
@@ -68,7 +68,7 @@ TEST_F(Carrot, NobodySeesThePlaceWhileHeIsReplaced) {
     EXPECT_EQ(seen, 0) << "of " << framesWithout << " frames";
 }
 
-TEST_F(Carrot, APushGainsByItsScoreAndEachKindOfMissCostsATwentieth) {
+TEST_F(Carrot, AGoodPushAddsItsScoreAndEachKindOfMissCostsATwentieth) {
     ASSERT_TRUE(WalkIn(FromThePath) && UntilMenu(MENU_TYPE::Tutorial)) << *this;
     play.Look("carrot_tutorial");
     ASSERT_TRUE(UntilStarted()) << *this;
@@ -126,7 +126,7 @@ struct Lift : testing::Test, MissionPlay {
     Mission_PushLift& Button() const { return *Running<Mission_PushLift>(); }
 };
 
-TEST_F(Lift, StartsAfterElevenSecondsOfHammeringAndTakesHimUp) {
+TEST_F(Lift, StartsAfterElevenSecondsOfHammeringAndTakesTheHeroUp) {
     nib.PutAt({-1.1f, 0, -3.9f}, FromThePath);
     ASSERT_TRUE(nib.Rest());
     play.Look("lift_before");
@@ -150,14 +150,14 @@ TEST_F(Lift, StartsAfterElevenSecondsOfHammeringAndTakesHimUp) {
     EXPECT_TRUE(nib.Rest() && play.Until([&] { return nib.Position().y > 0.9f; }, Play::FramesIn(10))) << nib;
 }
 
-TEST_F(Lift, WhoStopsAfterTheFirstPhaseIsThrownBackAndBeginsAgain) {
+TEST_F(Lift, ThrowsTheHeroBackToTheStartWhenHeStopsAfterTheFirstPhase) {
     ASSERT_TRUE(Start(FromThePath) && play.Until(nib.IsIn(State::PUSHLIFTCURRENT))) << *this;
     EXPECT_LT(Place("LIFT_RING").Where().z - Profile().GetFirmPlace().position.z, 0.2f)
-        << "who quits now wakes before it";
+        << "if the player quits now, the hero goes on in front of the lift";
     nib.Forget();
     play.Seconds(1.5f);
     play.Look("lift_ready");
-    EXPECT_FALSE(nib.WentThrough({State::PUSHLIFTEND})) << "before that, he may take his time";
+    EXPECT_FALSE(nib.WentThrough({State::PUSHLIFTEND})) << "before the first phase he can take his time";
 
     ASSERT_TRUE(HammerUntil(
         play, nib, [&] { return Button().GetPhasesPassed() == 1; }, 5))

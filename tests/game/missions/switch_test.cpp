@@ -67,7 +67,7 @@ TEST_F(Bulbs, AreCarriedToTheirBed) {
     EXPECT_NEAR(Place("BED_BELL1").Where().y, 0, 0.01f);
 }
 
-TEST_F(Bulbs, TheirStartHidesOnlyWhatIsStillInside) {
+TEST_F(Bulbs, TheirStartShowsNothingThatIsStillInsideAnotherThing) {
     const auto hang = [](const char* thing, const char* below) {
         ObjectMove_Z::ChangeLink(Node_ZHdl(FindNode(thing)->GetHandle()), FindNode(below), true);
     };
@@ -87,7 +87,7 @@ TEST_F(Bulbs, TheirStartHidesOnlyWhatIsStillInside) {
     for (const bool isTaken : {false, true}) {
         FindNode(missionName)->HideSons();
         ShowBelow(FindNode(missionName));
-        EXPECT_TRUE(IsHidden("CROQUET_VASE")) << "it is broken";
+        EXPECT_TRUE(IsHidden("CROQUET_VASE")) << "the vase is broken";
         EXPECT_EQ(IsHidden("HOOP4_GLOW"), isTaken);
         EXPECT_EQ(IsHidden("HOOP3_GLOW"), isTaken);
         for (const char* glow : {"HOOP3_GLOW", "HOOP4_GLOW"})
@@ -95,7 +95,7 @@ TEST_F(Bulbs, TheirStartHidesOnlyWhatIsStillInside) {
     }
 }
 
-TEST_F(Bulbs, EachKindWaitsForItsOwnThing) {
+TEST_F(Bulbs, EachKindOfSwitchWaitsForItsOwnAction) {
     const auto carriesIn = [&] { return LiftTheCrate(*this) && StepsIn(); };
     const auto standsAs = [&](State state) {
         const State before = std::exchange(nib.Mover().CurrentState, state);
@@ -162,14 +162,14 @@ struct Pests : Bulbs {
     EnemyDummyGen& far = Breed("Start_Base_SHED", {-7.1f, 0, 5});
 };
 
-TEST_F(Pests, MustAllBeBeatenWhileItRuns) {
+TEST_F(Pests, MustAllBeBeatenWhileTheMissionRuns) {
     ASSERT_TRUE(Beats(near) && Begin("SWITCH_KILLENEMIES") && Beats(far)) << *this;
-    EXPECT_FALSE(Record().IsWon()) << "the first is back";
+    EXPECT_FALSE(Record().IsWon()) << "the first pest is back";
     EXPECT_TRUE(Smells("Plot1_SHED"));
     EXPECT_TRUE(Beats(near) && UntilWon(1)) << *this;
 }
 
-TEST_F(Pests, MayHaveToReachTheEndAndGoWithTheWin) {
+TEST_F(Pests, CanWinTheMissionAtItsEndAndThenDisappear) {
     for (const char* text : {"SWITCH_ENEMYENTER", "SWITCH_ENEMYNAMEENTER DUSTER;KILLENEMYIFWON"}) {
         for (const EnemyDummyGen* pest : {&near, &far}) {
             ASSERT_TRUE(IsOut(*pest));

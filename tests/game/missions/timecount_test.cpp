@@ -37,7 +37,7 @@ TEST_F(Race, ShowsTimeAndSpeedHoldsThemAtTheMiddleGateAndIsWonAtTheFinish) {
     EXPECT_FALSE(MissionTemplate_G::HeroHud()->timeCount.IsVisible());
 }
 
-TEST_F(Race, BeginsAnewAtTheStartAndWithAgain) {
+TEST_F(Race, RestartsAtItsStartAndWithTheLineAgain) {
     ASSERT_TRUE(Start()) << *this;
     play.Seconds(1.1f);
     ASSERT_TRUE(Start()) << *this;
@@ -52,7 +52,7 @@ TEST_F(Race, BeginsAnewAtTheStartAndWithAgain) {
     EXPECT_FALSE(Running() || Record().IsWon());
 }
 
-TEST_F(Race, TellsWhoCutsItShortAndEndsForWhoWalksAway) {
+TEST_F(Race, WarnsWhenTheHeroTakesAShortCutAndEndsWhenHeWalksAway) {
     ASSERT_TRUE(Start()) << *this;
     const Vec3f belowFinish(-8.15f, 0, 1);
     ASSERT_TRUE(nib.WalkAlong({{-4.2f, 0, 1}, belowFinish, {-8.15f, 0, 2.8f}})) << *this;
@@ -69,7 +69,7 @@ TEST_F(Race, TellsWhoCutsItShortAndEndsForWhoWalksAway) {
     EXPECT_FALSE(Running()) << *this;
 }
 
-TEST_F(Race, AsksAlsoWhoJumpsThroughTheStart) {
+TEST_F(Race, AlsoAsksWhenTheHeroJumpsThroughTheStart) {
     nib.PutAt({-3.85f, 0, 0.6f});
     ASSERT_TRUE(nib.Rest());
     nib.SteerTo(FirstBend);

@@ -20,7 +20,7 @@ Segment_Z LineOver(const Place& place, f32 height) {
 
 using Vases = ShedPlay;
 
-TEST_F(Vases, OnePulsesUntilABlowBreaksItAndStaysBroken) {
+TEST_F(Vases, PulseUntilABlowBreaksThemAndThenStayBroken) {
     BeginBefore("VASE1", 0.2f);
     f32 darkest = 1, brightest = 0;
     for (s32 i = 0; i < Play::FramesIn(1.6f); ++i, play.Frame())
@@ -47,10 +47,10 @@ TEST_F(Vases, OnePulsesUntilABlowBreaksItAndStaysBroken) {
 
     ScriptMgr().Send(msg_reset_volume, AgentOf(FindNode("VASE1_SCATTER")));
     play.Frames(3);
-    EXPECT_NEAR(FindNode("VASE1_SHARDS")->GetScale(), 0.4f, 0.01f) << "its volume takes the animation back";
+    EXPECT_NEAR(FindNode("VASE1_SHARDS")->GetScale(), 0.4f, 0.01f) << "the volume has reset its animation";
 }
 
-TEST_F(Vases, WhatDoesNotSpinStillGrowsToItsSize) {
+TEST_F(Vases, LetTheirGlowGrowToItsSizeEvenIfItDoesntSpin) {
     Node_Z& glow = *FindNode("VASE1_GLOW");
     RewriteModel("VASE1_GLOW", "NOANIM");
     Rewritten<IT_COLLECT_G>("VASE1_GLOW", "");
@@ -62,7 +62,7 @@ TEST_F(Vases, WhatDoesNotSpinStillGrowsToItsSize) {
     EXPECT_EQ(glow.GetScale(), 1);
 }
 
-TEST_F(Vases, ALandingBreaksOneAndWhatWasTakenFromItDoesNotComeAgain) {
+TEST_F(Vases, BreakWhenTheHeroLandsOnThemAndReleaseTheirGlowOnce) {
     Rewritten<IT_COLLECT_G>("VASE1_GLOW", "DONTNEEDSAVE");
     BeginBefore("VASE1", 0.4f);
     nib.JumpTo(Place("VASE1") + VEC3F_UP * 0.16f);
@@ -72,7 +72,7 @@ TEST_F(Vases, ALandingBreaksOneAndWhatWasTakenFromItDoesNotComeAgain) {
     EXPECT_FALSE(Shows("VASE1_GLOW"));
 }
 
-TEST_F(Vases, OneThatStaysBreaksOnceForEachBlow) {
+TEST_F(Vases, BreakOnceForEachBlowEvenIfTheyStay) {
     RewriteModel("VASE1", "PUNCH;ACTION;JUMP");
     Rewritten<IT_Break>("VASE1", "PLAYRTC THIRST");
     const auto isFilmed = [] { return RtcScriptAgent_G::IsPlayingRtc; };
@@ -126,7 +126,7 @@ TEST_F(Vases, TheirTextsSayWhatBreaksThem) {
 
 using Chest = ShedPlay;
 
-TEST_F(Chest, BurstsOpenOnceForWhoWalksUpToItUntilTheGameIsReset) {
+TEST_F(Chest, BurstsOpenOnceWhenTheHeroComesNearUntilTheGameIsReset) {
     const auto standIn = [] { return FindNode("CHEST")->GetByObjectName(Name_Z("CHESTOPEN"), false).Get(); };
     BeginBefore("CHEST", 0.9f);
     {
@@ -166,7 +166,7 @@ TEST_F(Chest, TicksAsOftenAsItsTextSaysAndVanishesEvenWithoutAStandIn) {
 
 using Lever = ShedPlay;
 
-TEST_F(Lever, EachLandingMovesItOnAndItsTextSetsItsPositions) {
+TEST_F(Lever, MovesOnWithEachLandingBetweenThePositionsThatItsTextSets) {
     const IT_Switch& lever = AgentOn<IT_Switch>("LEVER");
     BeginBefore("LEVER", 0.45f);
     Strip film(play, "lever", 5);

@@ -12,7 +12,7 @@ namespace {
 
 using Glows = NibPlay;
 
-TEST_F(Glows, OneSpinsFliesToHimAndStaysGoneInASave) {
+TEST_F(Glows, SpinFlyToTheHeroAndStayCollectedInASave) {
     play.Look("glows");
     const auto heading = [] { return FindNode("GLOW1")->GetWorldRotation() * VEC3F_FRONT; };
     const Vec3f home = Place("GLOW1").Where(), before = heading();
@@ -36,7 +36,7 @@ TEST_F(Glows, OneSpinsFliesToHimAndStaysGoneInASave) {
     EXPECT_TRUE(Shows("GLOW2"));
 }
 
-TEST_F(Glows, ASaveBitStaysWithItsOwnerWhenAnotherLeavesTheList) {
+TEST_F(Glows, KeepTheirSaveBitsWhenAnotherLeavesTheList) {
     const s32 bit = IT_COLLECT_G::GetIdFromCollect(FindNode("GLOW5"));
     IT_COLLECT_G& first = *IT_COLLECT_G::instances[0];
     first.Sleep();
@@ -48,7 +48,7 @@ TEST_F(Glows, ASaveBitStaysWithItsOwnerWhenAnotherLeavesTheList) {
 
 using FirstFinds = ShedPlay;
 
-TEST_F(FirstFinds, OfEachKindBringTheirTextOnceAndShowInTheSpecialVision) {
+TEST_F(FirstFinds, OfEachKindShowTheirTextOnceAndCanBeSeenInTheSpecialVision) {
     RewriteModel("BENCH_GLOW", "TT 102;VISION");
     RewriteModel("HATBOX", "HIDE;TT 102;VISION");
     IT_COLLECT_G &glow = Rewritten<IT_COLLECT_G>("BENCH_GLOW", ""),
@@ -68,7 +68,7 @@ TEST_F(FirstFinds, OfEachKindBringTheirTextOnceAndShowInTheSpecialVision) {
         EXPECT_EQ(bringsText([&] { hatbox.CarryObject(Mover()); }), first);
         hatbox.StopCarryObject(false, false);
     }
-    EXPECT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); }, 30)) << "while he reads";
+    EXPECT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); }, 30)) << "the game is paused while the player reads";
 }
 
 /// The level's things to collect, to break and to carry, as far as they can be seen.
@@ -84,7 +84,7 @@ std::vector<std::string> ThingsInSight() {
     return seen;
 }
 
-TEST(Reset, ShowsWhatIsGoneAndLeavesHiddenWhatEnemiesAndMissionsKeep) {
+TEST(Reset, BringsThingsBackExceptThoseThatEnemiesAndMissionsKeep) {
     LevelPlay play("STUDY");
     const std::vector<std::string> before = ThingsInSight();
     EXPECT_THAT(before, testing::Contains("THIEFS_CRATE"));
@@ -96,7 +96,7 @@ TEST(Reset, ShowsWhatIsGoneAndLeavesHiddenWhatEnemiesAndMissionsKeep) {
     EXPECT_EQ(ThingsInSight(), before);
 }
 
-TEST_F(Glows, OneComesBackAsLargeAsTheLevelHasItAndWithWhatWasSeenBelowIt) {
+TEST_F(Glows, ComeBackInTheirSizeWithTheThingsThatWereSeenBelowThem) {
     FindNode("GLOW2")->SetScale(2);
     IT_COLLECT_G& glow = Rewritten<IT_COLLECT_G>("GLOW2", "DONTNEEDSAVE");
     for (const char* below : {"GLOW3", "GLOW4"})
@@ -110,7 +110,7 @@ TEST_F(Glows, OneComesBackAsLargeAsTheLevelHasItAndWithWhatWasSeenBelowIt) {
     EXPECT_NEAR(FindNode("GLOW2")->GetWorldScale(), 2, 0.21f);
 }
 
-TEST_F(Glows, AFlightThatIsCalledOffOrMeetsAResetEndsAtItsPlace) {
+TEST_F(Glows, GoBackToTheirPlaceWhenTheirFlightIsCancelledOrReset) {
     const Vec3f home = Place("GLOW2").Where();
     for (const bool reset : {false, true}) {
         AgentOn<IT_COLLECT_G>("GLOW2").GotoPlayer(nib.Agent());
@@ -122,7 +122,7 @@ TEST_F(Glows, AFlightThatIsCalledOffOrMeetsAResetEndsAtItsPlace) {
     }
 }
 
-TEST_F(Glows, HealingPalesWhileHeIsWellAndIsTakenOnceHeIsHurt) {
+TEST_F(Glows, ThatHealTurnPaleForAHealthyHeroAndAreTakenWhenHeIsHurt) {
     Game_Z& game = *nib.Agent().GetGame().Get();
     auto& item = *AgentCast<IT_COLLECT_G>(game.CreateAgentForSystemObject(Name_Z("CHIP"), Name_Z("IT_LIFE"), 0).Get());
     item.ChangePos(nib.Position() + Vec3f(0, 0.1f, 0.2f));

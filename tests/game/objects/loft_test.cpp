@@ -24,7 +24,7 @@ struct Springs : ShedPlay {
     }
 };
 
-TEST_F(Springs, ThePlainOneThrowsHimAgainAndAgainAndOntoTheLoft) {
+TEST_F(Springs, APlainSpringThrowsTheHeroAgainAndAgainAndOntoTheLoft) {
     BeginBefore("SPRING1", 0.45f);
     play.Look("loft");
     Strip film(play, "spring", 4);
@@ -49,14 +49,14 @@ TEST_F(Springs, ThePlainOneThrowsHimAgainAndAgainAndOntoTheLoft) {
     EXPECT_NEAR(nib.Position().y, 0.775f, 0.01f);
 }
 
-TEST_F(Springs, TheInstantOneNeverHoldsHim) {
+TEST_F(Springs, AnInstantSpringNeverHoldsTheHero) {
     DropOnto("SPRING2");
     ASSERT_TRUE(ComesDown()) << nib;
     EXPECT_FALSE(nib.WentThrough({BUMPERSLINK}) || nib.WentThrough({BUMPERSEJECT})) << nib;
     EXPECT_NEAR(nib.Highest(), Top + FullHeight(), 0.1f);
 }
 
-TEST_F(Springs, TheChargedOneThrowsAsHighAsHeHeldTheButtonLong) {
+TEST_F(Springs, AChargedSpringThrowsHigherWhenTheButtonIsHeldLonger) {
     DropOnto("SPRING3");
     ASSERT_TRUE(nib.Rest()) << nib;
     nib.Forget();
@@ -77,7 +77,7 @@ TEST_F(Springs, TheChargedOneThrowsAsHighAsHeHeldTheButtonLong) {
     EXPECT_EQ(Health(), health);
 }
 
-TEST_F(Springs, OneWithoutALinkThrowsHimFromWhereHeStands) {
+TEST_F(Springs, ASpringWithoutALinkThrowsTheHeroFromWhereHeStands) {
     DropOnto("SPRING1");
     ASSERT_TRUE(Reaches(BUMPERSJUMP));
     FindNode("TRAPDOOR")->SetUserDefine(FindNode("SPRING1")->GetUserDefine());
@@ -85,10 +85,10 @@ TEST_F(Springs, OneWithoutALinkThrowsHimFromWhereHeStands) {
     DropOnto("TRAPDOOR");
     ASSERT_TRUE(ComesDown()) << nib;
     EXPECT_TRUE(nib.WentThrough({BUMPERSLINK, BUMPERSJUMP})) << nib;
-    EXPECT_LT(nib.DistanceTo("TRAPDOOR"), 0.05f) << "not drawn to the spring before";
+    EXPECT_LT(nib.DistanceTo("TRAPDOOR"), 0.05f) << "he isn't drawn to the spring that he used before";
 }
 
-TEST_F(Springs, TheCatapultLandsHimOnTheBenchOrDropsHimBesideIt) {
+TEST_F(Springs, TheCatapultThrowsTheHeroOntoTheBenchOrDropsHimBesideIt) {
     DropOnto("SPRING4");
     ASSERT_TRUE(nib.Rest());
     {
@@ -118,7 +118,7 @@ TEST_F(Springs, TheCatapultLandsHimOnTheBenchOrDropsHimBesideIt) {
     EXPECT_LT(nib.DistanceTo("CANCEL"), 0.15f) << nib;
 }
 
-TEST_F(Springs, OneThatLeavesTheGameOrAHitLetsHimGo) {
+TEST_F(Springs, ASpringLetsTheHeroGoAfterAHitOrWhenItIsRemoved) {
     DropOnto("SPRING1");
     ASSERT_TRUE(Reaches(BUMPERSLINK));
     Hit(CreatureEvent::CaughtInChase);
@@ -135,7 +135,7 @@ TEST_F(Springs, OneThatLeavesTheGameOrAHitLetsHimGo) {
     EXPECT_EQ(IT_Bumper::GetNearestBumper(nib.Position()), &AgentOn<IT_Bumper>("SPRING2"));
 }
 
-TEST_F(Springs, OneThatIsHiddenWhileHeChargesItLetsHimGo) {
+TEST_F(Springs, ASpringThatIsHiddenWhileItIsChargedLetsTheHeroGo) {
     DropOnto("SPRING3");
     ASSERT_TRUE(nib.Rest());
     nib.Hold(Pad::X);
@@ -146,7 +146,7 @@ TEST_F(Springs, OneThatIsHiddenWhileHeChargesItLetsHimGo) {
 
 using Loft = ShedPlay;
 
-TEST_F(Loft, TheTrapdoorCarriesHimForASecondAndThenWorksAgain) {
+TEST_F(Loft, TheTrapdoorCarriesTheHeroForASecondAndThenWorksAgain) {
     const auto isSolid = [] { return FindNode("TRAPDOOR")->HasFlag(NodeFlag::Collides); };
     for (s32 round = 0; round < 2; ++round) {
         Begin(Place("TRAPDOOR") + VEC3F_BACK * 0.5f);

@@ -51,7 +51,7 @@ TEST_F(Croquet, NibRollsTheBallThroughTheHoopsAndOffTheWall) {
     EXPECT_TRUE(FindNode("HOOP1_GLOW")->HasFlag(NodeFlag::Hidden));
     EXPECT_TRUE(Sounds(Sound::BallRolls));
     EXPECT_LT((nib.Position() - yarn.GetPos() - VEC3F_UP * 0.265f).GetNorm(), 0.04f);
-    EXPECT_NEAR(yarn.GetSpeed().z, 1.5f, 0.15f) << "where drag and drive are even";
+    EXPECT_NEAR(yarn.GetSpeed().z, 1.5f, 0.15f) << "at this speed drag and drive are equal";
 
     nib.Press(Pad::R);
     EXPECT_TRUE(play.Until([&] { return yarn.GetSpeed().z > 3; }, 20));
@@ -59,10 +59,10 @@ TEST_F(Croquet, NibRollsTheBallThroughTheHoopsAndOffTheWall) {
     nib.LetGo();
     EXPECT_NEAR(yarn.GetPos().z, 7 - 0.12f, 0.05f);
     EXPECT_TRUE(Sounds(Sound::BallBounces));
-    EXPECT_TRUE(Plays(Anim::BallWait)) << "it rolls out";
+    EXPECT_TRUE(Plays(Anim::BallWait)) << "the ball rolls to a stop";
 }
 
-TEST_F(Croquet, BonusesThatItsRiderGathersRunDown) {
+TEST_F(Croquet, BonusesForTheBallEndAfterAWhile) {
     const struct {
         const char *node, *cls;
         s32 slot;
@@ -81,7 +81,7 @@ TEST_F(Croquet, BonusesThatItsRiderGathersRunDown) {
     }
 }
 
-TEST_F(Croquet, WithAPushItFliesOffThePlankAndBouncesOnTheLawn) {
+TEST_F(Croquet, APushedBallFliesOffThePlankAndBouncesOnTheLawn) {
     yarn.ResetPosAndRot({7.9f, 0, 6.1f}, QUAT_NULL);
     Mount(-VEC3F_FRONT);
     nib.Steer(-VEC3F_FRONT);
@@ -95,7 +95,7 @@ TEST_F(Croquet, WithAPushItFliesOffThePlankAndBouncesOnTheLawn) {
     EXPECT_EQ(nib.GetState(), State::BALLWALKING);
 }
 
-TEST_F(Croquet, LeftItBurstsAndComesBackOnceItsPlaceIsFree) {
+TEST_F(Croquet, TheBallBurstsWhenItsRiderLeavesAndComesBackOnceItsPlaceIsFree) {
     const ActionHelperInfos& sign = *ActionHelper().GetActionHelper(FindNode("YARN"));
     Mount();
     EXPECT_TRUE(sign.hidden);
@@ -108,7 +108,7 @@ TEST_F(Croquet, LeftItBurstsAndComesBackOnceItsPlaceIsFree) {
     }
     EXPECT_NEAR(nib.Position().y, 0, 0.01f);
     play.Seconds(2);
-    EXPECT_EQ(Alpha(), 0) << "he stands in its place";
+    EXPECT_EQ(Alpha(), 0) << "Nib stands in the ball's place";
 
     ASSERT_TRUE(nib.WalkTo(start + Vec3f(0, 0, -0.5f)));
     ASSERT_TRUE(play.Until([&] { return !ball.IsAway(); }, 20));
@@ -158,7 +158,7 @@ TEST_F(Croquet, WhenTheBallLeavesTheGameItsRiderFalls) {
     EXPECT_NEAR(nib.Position().y, 0, 0.01f);
 }
 
-TEST_F(Croquet, OneLandsNearItsTopAndItKnocksOverWhoIsInItsWay) {
+TEST_F(Croquet, NibCanLandOnlyNearTheTopOfTheBallWhichKnocksCreaturesOver) {
     const struct {
         Vec3f fromTop;
         bool lands;
@@ -182,7 +182,7 @@ TEST_F(Croquet, OneLandsNearItsTopAndItKnocksOverWhoIsInItsWay) {
     EXPECT_NEAR(yarn.GetPos().z, start.z + 0.6f, 0.05f);
 }
 
-TEST_F(Croquet, WithoutItsSphereItIsNamedInTheLogAndStaysWhereItIs) {
+TEST_F(Croquet, ABallWithoutASphereIsReportedAndStaysWhereItIs) {
     const Vec3f place = Place("HOOP1").Where();
     const s32 balls = IT_BallWalk_G::instances.GetSize();
     const Game_ZHdl& game = nib.Agent().GetGame();
@@ -211,7 +211,7 @@ TEST_F(Croquet, TwoRidersBounceOffEachOtherAndCannotGetOff) {
     ASSERT_TRUE(play.Until([&] { return left->GetMover()->GetSpeed().x < -0.8f; }, 90)) << nib;
     ASSERT_TRUE(play.Until([&] { return left->GetMover()->GetSpeed().x > 0.5f; }, 90)) << nib;
     play.Frames(10);
-    EXPECT_LT(right->GetMover()->GetSpeed().x, -0.3f) << "his stick does nothing for a moment";
+    EXPECT_LT(right->GetMover()->GetSpeed().x, -0.3f) << "the rival's stick does nothing for a moment";
     nib.Press(Pad::A);
     play.Frames(3);
     EXPECT_EQ(nib.GetState(), State::BALLWALKING);
