@@ -9,7 +9,7 @@ struct Nature : testing::Test {
     Nature() {
         for (const char* toy : {"MARBLE", "BLOCK1", "BLOCK2", "BLOCK3", "DRUM"}) BodyOf(toy).ExitSleepItem();
     }
-    /// On the bare floor, out of Nib's reach.
+    /// Relative to a place on the bare floor, out of Nib's reach.
     static Vec3f At(f32 x, f32 y, f32 z) { return Vec3f(x, y, z) + Vec3f(0, -0.002f, -2.2f); }
     static PhysicObj_G& InVacuum(const char* item, const Vec3f& place) {
         PhysicObj_G& body = AddBody(item, place);
@@ -35,7 +35,7 @@ TEST_F(Nature, AFallFollowsItsParabolaAndEndsAsTheSurfaceSays) {
     lively.ContactCoefs.absorption = 0.5f;
     StepPhysics(0.5f);
     EXPECT_NEAR(dull.State.Speed.y, -9.81f * 0.5f, 0.01f);
-    // Speeds change before places do: it is half a step ahead.
+    // The speed changes before the place does, so the body is half a step ahead.
     EXPECT_NEAR(dull.GetPos().y, 1.5f - 9.81f * 0.5f * (0.5f + PhysicsFrame) / 2, 0.01f);
 
     StepPhysics(0.3f);
@@ -79,7 +79,7 @@ TEST_F(Nature, APileLosesEnergyAndItsStepAllocatesNothing) {
     f32 lowest = atFirst;
     for (s32 i = 0; i < 20; ++i) {
         StepPhysics(0.2f);
-        // Pushing apart what has sunk in lifts it a little.
+        // Bodies that have sunk into each other are pushed apart, which lifts them a little.
         EXPECT_LT(Energy(pile), lowest + 0.005f * atFirst) << i;
         lowest = Min(lowest, Energy(pile));
     }
@@ -118,7 +118,7 @@ TEST_F(Nature, TheStrongestFieldActsAndMagnetsSpareWhoAsksForIt) {
     Physics().AddForceField(nullptr, At(0, 1.2f, 0), VEC3F_NULL, -10, 0, 1, FieldFlag::Magnet);
     Physics().AddForceField(nullptr, At(0, 1.2f, 0), VEC3F_FRONT, 1, 0, 1, 0);
     StepPhysics(3 * PhysicsFrame);
-    // Half way out it has its nominal strength, and it lasts one frame.
+    // A field has its nominal strength half way out, and it lasts for one frame.
     EXPECT_NEAR(iron.State.Speed.x, 10 * PhysicsFrame, 0.005f);
     EXPECT_NEAR(iron.State.Speed.z, 0, 1e-4f);
     EXPECT_EQ(wood.State.Speed.x, 0);
@@ -146,7 +146,7 @@ TEST_F(Nature, ASpecialSphereCarriesItsBodyAndPushesOthers) {
 TEST_F(Nature, NonsenseInOneBodyHarmsNoOther) {
     PhysicObj_G& bystander = AddBody("BLOCK", At(0, 0.1f, 0));
     std::vector<PhysicObj_G*> odd;
-    // On one spot, with far more contacts than there is room for.
+    // All these bodies are on one spot, with far more contacts than there is room for.
     for (s32 i = 0; i < 24; ++i) odd.push_back(&AddBody(i < 20 ? "BLOCK" : "MARBLE", {0.3f, 0.6f, 1.5f}));
     odd[0]->Density = 0, odd[0]->ObjectValid = false;
     for (const f32 speed : {1e10f, 1e30f, std::nanf("")}) {

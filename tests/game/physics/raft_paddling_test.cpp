@@ -109,7 +109,7 @@ TEST_F(Paddling, TheCurrentCarriesHimAndHeMakesHeadwayAgainstIt) {
     EXPECT_NEAR(bark.Water.flow.z, 0.3f, 0.05f);
     EXPECT_GT(bark.State.Speed.z, 0.15f);
 
-    // Away from a landing he only hops, and comes down on it again.
+    // Away from a landing he only hops, and comes down on the raft again.
     nib.Steer(VEC3F_BACK);
     play.Seconds(1);
     EXPECT_LT(bark.State.Speed.z, -0.6f);

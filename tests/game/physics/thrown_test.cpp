@@ -22,7 +22,7 @@ struct Thrown : NibPlay {
     Thrown() : NibPlay("GARDEN") {}
 
     static ThrownMove_G& Take() { return *ThrownMove_G::Of(ItemMgr()->UseItem(Name_Z("IT_PROJECTILE01")).Get()); }
-    /// For a flight of that many seconds, without air.
+    /// The speed for a flight of that many seconds, without drag.
     static Vec3f Aim(const Vec3f& from, const Vec3f& to, f32 time) {
         return (to - from) / time + VEC3F_UP * (9.81f * time / 2);
     }
@@ -96,7 +96,7 @@ TEST_F(Thrown, ItEndsOnTheGroundInACutsceneFadingInItsLastSecondOrWithAReset) {
     RtcScriptAgent_G::IsPlayingRtc = false;
     EXPECT_TRUE(IsGone(acorn));
 
-    // A fast one draws a trail, where the disc has one.
+    // A fast acorn draws a trail if the disc has one.
     const Name_Z trail("FX_LANCPIERRE_N01");
     const auto isTrailed = [&] {
         return ParticleMgr()->IsPlayingParticlesAgent(GameParticleMgr_G::Request(trail, acorn.GetNode().Get()));
@@ -120,7 +120,7 @@ TEST_F(Thrown, ItEndsOnTheGroundInACutsceneFadingInItsLastSecondOrWithAReset) {
     StepPhysics(PhysicsFrame);
     EXPECT_FALSE(IsShown(flying.Get()) && flying.Get()->GetWorld());
 
-    // After the reset there is one to throw again. A wind takes it along, unless a creature makes it.
+    // After the reset there is an acorn to throw again. A wind carries it along, unless a creature makes the wind.
     for (const auto& [flags, drifts] : {std::pair(u32(FieldFlag::OfCreature), false), {0u, true}}) {
         ThrownMove_G& next = Take();
         next.ThrowObject(from, VEC3F_UP, VEC3F_NULL);
@@ -137,7 +137,7 @@ TEST_F(Thrown, ItEndsOnTheGroundInACutsceneFadingInItsLastSecondOrWithAReset) {
 TEST_F(Thrown, ALinkedOneDanglesFromItsBoneAndFallsWhenItIsLetGo) {
     Begin({5, 0, 3.2f});
     const Creatures_G& holder = Enter<Creatures_G>("Creatures_G", {7, 0, 3});
-    // No class of agents has this mover.
+    // No class of agents has this mover, so the test gives it to an acorn.
     IT_DYNBASE_G& item = *Take().GetItem();
     Physics().RemovePWObj(item.GetBody());
     item.NewObjectMove("LinkedThrownMove_G");

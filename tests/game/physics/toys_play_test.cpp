@@ -37,7 +37,7 @@ TEST_F(Toys, TheMarbleRollsDownItsRunAndNibPushesIt) {
     EXPECT_TRUE(play.Until([&] { return marble.GetPos().z > 0.6f; })) << nib;
     EXPECT_LT(nib.Position().z, marble.GetPos().z);
 
-    // A class of bodies may say that it has struck a creature.
+    // A class of bodies can set that the body has hit a creature.
     marble.LastSoundVolume = marble.ImpactStrength = 0;
     marble.CreatureImpact = 20;
     marble.ExitIntegrator(PhysicsFrame);
@@ -70,7 +70,7 @@ TEST_F(Toys, TheChestsBlastThrowsTheBlocksAndLightsTheDrumAndAResetPutsAllBack) 
         play.Seconds(1);
     }
     EXPECT_EQ(FindNode("DRUM")->GetObjectDatas()->GetDfltColor().a, 0) << "its remains are seen in its place";
-    BodyOf("MARBLE").ExitSleepItem(); // it would keep awake whatever it comes to lie beside
+    BodyOf("MARBLE").ExitSleepItem(); // it would keep bodies awake that come to lie beside it
     for (s32 i = 0; i < 30 && !(top.Asleep && drum.Asleep); ++i) StepPhysics(1);
     EXPECT_TRUE(top.Asleep && drum.Asleep);
     EXPECT_LT(top.GetPos().y, 0.35f);
@@ -97,7 +97,7 @@ TEST_F(Toys, WhatExplodesOnTouchDoesSoNearACreature) {
 TEST_F(Toys, WithoutAReplacementWhatExplodesIsGone) {
     PhysicObj_G& bomb = AddBody("BLOCK", BodyOf("BLOCK3").GetPos() + VEC3F_UP * 0.4f);
     bomb.ExplodeOnContact = true;
-    bomb.ExplosionStrength = -0.01f; // it draws in
+    bomb.ExplosionStrength = -0.01f; // its blast pulls
     for (s32 i = 0; i < 60 && !bomb.Exploded; ++i) StepPhysics(PhysicsFrame);
     StepPhysics(PhysicsFrame);
     EXPECT_TRUE(bomb.IsNodeFlag(NodeFlag::Hidden));

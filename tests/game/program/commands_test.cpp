@@ -41,7 +41,7 @@ struct Definitions : testing::Test {
     Play play{disc.path};
 };
 
-/// How much scripts have defined.
+/// The number of things that scripts have defined.
 s32 CountDefinitions() {
     const MenuDefinitions_G& menus = MenuDefinitions();
     s32 count = ScriptMgr().GetNbCharacters() + menus.ArrayLang.GetSize() + menus.LevelMenus.GetSize() +

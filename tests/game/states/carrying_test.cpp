@@ -1,4 +1,4 @@
-// Nib and what he can carry in the shed.
+// Nib carries the things of the shed.
 #include "Bones_G.h"
 #include "ClassManager_Z.h"
 #include "Enemies_G.h"
@@ -30,7 +30,7 @@ struct Carrying : NibPlay {
         nib.Press(Pad::B);
         return Reaches(State::CARRYENDDROP) && nib.Rest();
     }
-    /// With what he carries.
+    /// Moves him together with what he carries.
     void MoveTo(const Place& place, const Vec3f& front = VEC3F_FRONT) {
         Mover()->SetMyPosAndRot(place.Where(), Quat(VEC3F_FRONT, front));
         play.Frames(3);
@@ -66,7 +66,7 @@ TEST_F(Carrying, HeTakesTheCrateSomewhereElse) {
     play.Run("ResetGame 1");
     EXPECT_EQ(At("CRATE"), start);
 
-    // A mission's scent leads to one that is there.
+    // A mission's scent leads only to a thing that is there.
     for (const char* hatbox : {"HATBOX", "STOUT_HATBOX"}) {
         EXPECT_NE(IT_Carrying::GetFirstActiveCarrying(Name_Z("HATBOX")), nullptr);
         FindNode(hatbox)->Hide(false);
@@ -125,7 +125,7 @@ TEST_F(Carrying, TheHatboxHidesHimAndTakesOneHit) {
     EXPECT_EQ(Health(), health);
     EXPECT_EQ(Alpha("HATBOX"), 0);
 
-    // It doesn't come back onto him, and can't be taken before it is whole.
+    // The hatbox doesn't come back onto him, and can't be taken before it is whole.
     nib.PutAt(start + Vec3f(0, 0, -0.17f));
     play.Seconds(2);
     EXPECT_TRUE(Thing("HATBOX").IsAway());
@@ -148,7 +148,7 @@ TEST_F(Carrying, ATeleportZoneSendsItHomeOnceItIsPutDown) {
     ASSERT_TRUE(PutDown()) << nib;
     ASSERT_TRUE(play.Until([] { return Thing("CRATE").IsAway(); }, 20));
 
-    // A reset finds it away.
+    // A reset also brings back a thing that is away.
     play.Run("ResetGame 1");
     EXPECT_TRUE(Take("CRATE")) << nib;
     play.Seconds(1.2f);
@@ -206,7 +206,7 @@ TEST_F(Carrying, TheBroomBreaksAVaseAndIsLostInATrap) {
     ASSERT_TRUE(Reaches(State::CARRYUSESTICK) && Reaches(State::CARRYWAIT)) << nib;
     EXPECT_TRUE(FindNode("LUMBER_VASE1")->HasFlag(NodeFlag::Hidden));
 
-    // From the seed box it reaches somebody tall.
+    // From the seed box the broom reaches a tall creature.
     MoveTo({2.58f, 0.18f, 1.55f}, {-1, 0, 0});
     const Creatures_G& other = Enter<Creatures_G>("Friends_G", {2.28f, 0, 1.55f});
     nib.Press(Pad::X);

@@ -118,7 +118,7 @@ TEST_F(Hurting, CaughtInAChaseHeLosesOneLifeBehindABlackPicture) {
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 4);
     EXPECT_LT(nib.DistanceTo(start), 0.01f);
 
-    // Cut short, the way back is gone all the same.
+    // Even if the way back is interrupted, he is at its end.
     Begin(OpenFloor);
     Mover()->Request(CHECKPOINT);
     play.Frames(2);
@@ -126,7 +126,7 @@ TEST_F(Hurting, CaughtInAChaseHeLosesOneLifeBehindABlackPicture) {
     ASSERT_TRUE(play.Until(nib.Stands()));
     EXPECT_LT(nib.DistanceTo(start), 0.01f);
 
-    // After a death's cutscene the life is taken at its end.
+    // The cutscene of a death takes the life at its end.
     Mover()->Request(DEATHEND);
     ASSERT_TRUE(Reaches(CHECKPOINT));
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 3);
