@@ -29,7 +29,7 @@ struct Nature : testing::Test {
     LevelPlay play{"SHED"};
 };
 
-TEST_F(Nature, AFallFollowsItsParabolaAndEndsAsTheSurfaceSays) {
+TEST_F(Nature, ABodyFallsByGravityAndBouncesAsItsSurfaceSays) {
     PhysicObj_G& dull = InVacuum("MARBLE", At(0, 1.5f, 0));
     PhysicObj_G& lively = InVacuum("MARBLE", At(0.5f, 1.5f, 0));
     lively.ContactCoefs.absorption = 0.5f;
@@ -91,7 +91,7 @@ TEST_F(Nature, APileLosesEnergyAndItsStepAllocatesNothing) {
     EXPECT_EQ(MemManager.GetFrameNbAlloc(), before);
 }
 
-TEST_F(Nature, HalfTheDensityOfWaterFloatsHalfUnderAndTwiceSinks) {
+TEST_F(Nature, ABodyOfHalfTheDensityOfWaterFloatsHalfUnderAndAHeavyOneSinks) {
     PhysicObj_G &wood = AddBody("BLOCK", At(-0.4f, 1.1f, 0)), &stone = AddBody("BLOCK", At(0.4f, 1.1f, 0));
     stone.Density = 2000, stone.ObjectValid = false;
     wood.Himmobile = wood.NeverSleep = true;
@@ -112,7 +112,7 @@ TEST_F(Nature, ALinkedBodySwingsUnderItsAnchor) {
     EXPECT_NEAR(bob.State.Pos.y, 1.1f - 0.1414f, 0.03f);
 }
 
-TEST_F(Nature, TheStrongestFieldActsAndMagnetsSpareWhoAsksForIt) {
+TEST_F(Nature, OnlyTheStrongestFieldActsAndMagnetsSpareSomeBodies) {
     PhysicObj_G &iron = InVacuum("BLOCK", At(-0.5f, 1.2f, 0)), &wood = InVacuum("BLOCK", At(0.5f, 1.2f, 0));
     wood.NoMagnet = true;
     Physics().AddForceField(nullptr, At(0, 1.2f, 0), VEC3F_NULL, -10, 0, 1, FieldFlag::Magnet);
@@ -137,13 +137,13 @@ TEST_F(Nature, ASpecialSphereCarriesItsBodyAndPushesOthers) {
 
         marble->State.Speed = {-4, 0, 0};
         StepPhysics(0.2f);
-        EXPECT_GT(marble->State.Pos.x, -0.1f) << "it would have passed below the box";
+        EXPECT_GT(marble->State.Pos.x, -0.1f) << "without the sphere it would have passed below the box";
         EXPECT_LT(block.State.Speed.x, -0.1f) << marbleFirst;
         block.ExitSleepItem(), marble->ExitSleepItem();
     }
 }
 
-TEST_F(Nature, NonsenseInOneBodyHarmsNoOther) {
+TEST_F(Nature, InvalidValuesInOneBodyDontHarmOthers) {
     PhysicObj_G& bystander = AddBody("BLOCK", At(0, 0.1f, 0));
     std::vector<PhysicObj_G*> odd;
     // All these bodies are on one spot, with far more contacts than there is room for.

@@ -4,7 +4,7 @@ namespace {
 
 using Paddling = Afloat;
 
-TEST_F(Paddling, HeStepsAboardBreaksTheVaseAndJumpsAshore) {
+TEST_F(Paddling, NibStepsAboardBreaksTheVaseAndJumpsAshore) {
     V_RaftMove& bark = RaftOn("BARK");
     Begin({1.5f, 0.1f, -3.1f});
     play.Look("landing");
@@ -14,7 +14,7 @@ TEST_F(Paddling, HeStepsAboardBreaksTheVaseAndJumpsAshore) {
         nib.SteerTo("BARK", 0.6f);
         ASSERT_TRUE(Reaches(State::RAFT, 60)) << nib;
         nib.LetGo();
-        EXPECT_GT(nib.DistanceTo("BARK"), 0.15f) << "he slides onto it";
+        EXPECT_GT(nib.DistanceTo("BARK"), 0.15f) << "he slides onto the raft";
         EXPECT_TRUE(Plays(bark.GetRiderAnim(RaftAnim::Atterit), 2));
         play.Seconds(0.25f);
         EXPECT_LT(nib.DistanceTo("BARK"), 0.01f);
@@ -36,7 +36,7 @@ TEST_F(Paddling, HeStepsAboardBreaksTheVaseAndJumpsAshore) {
         ASSERT_TRUE(Reaches(State::RAFT, 6));
     }
     EXPECT_TRUE(FindNode("BANK_VASE")->HasFlag(NodeFlag::Hidden)) << nib;
-    EXPECT_FALSE(bark.IsBeingHit()) << "his own blow spares it";
+    EXPECT_FALSE(bark.IsBeingHit()) << "his own blow doesn't hit the raft";
 
     Aboard("BARK", {0.85f, 0, -2});
     Strip film(play, "ashore", 2);
@@ -51,7 +51,7 @@ TEST_F(Paddling, HeStepsAboardBreaksTheVaseAndJumpsAshore) {
     EXPECT_FALSE(bark.IsControlledByPlayer());
 }
 
-TEST_F(Paddling, TheStickRowsAndTurnsItAndASprintLastsHalfASecond) {
+TEST_F(Paddling, TheStickRowsAndTurnsTheRaftAndASprintLastsHalfASecond) {
     V_RaftMove& bark = Aboard("BARK", {0, 0, -2.7f});
     Strip film(play, "paddling", 3);
     nib.Steer(VEC3F_FRONT);
@@ -71,7 +71,7 @@ TEST_F(Paddling, TheStickRowsAndTurnsItAndASprintLastsHalfASecond) {
     nib.LetGo();
     ASSERT_TRUE(Plays(Anim::RaftWait, 30));
     nib.Press(Pad::X);
-    EXPECT_FALSE(Mover()->RaftSprint) << "not without the stick";
+    EXPECT_FALSE(Mover()->RaftSprint) << "there is no sprint without the stick";
 }
 
 TEST_F(Paddling, InTheAirTheStickDoesNothing) {
@@ -103,7 +103,7 @@ TEST_F(Paddling, ARaceChangesWhatTheStickDoes) {
     EXPECT_GT(tin.JoyForce.z, 0.9f);
 }
 
-TEST_F(Paddling, TheCurrentCarriesHimAndHeMakesHeadwayAgainstIt) {
+TEST_F(Paddling, TheCurrentCarriesNibButHeCanPaddleAgainstIt) {
     V_RaftMove& bark = Aboard("BARK", {0, 0, 1}, VEC3F_BACK);
     play.Seconds(2);
     EXPECT_NEAR(bark.Water.flow.z, 0.3f, 0.05f);
@@ -150,7 +150,7 @@ TEST_F(Paddling, AWallKicksTheBookBackButNotTheBark) {
     EXPECT_EQ(Mover()->RaftForcedAnim, Anim::None);
 }
 
-TEST_F(Paddling, ABlastSpinsIt) {
+TEST_F(Paddling, ABlastSpinsTheRaft) {
     V_RaftMove& bark = Aboard("BARK", {0, 0, -2});
     Physics().AddForceField(nullptr, bark.GetPos() + VEC3F_BACK * 0.2f, VEC3F_UP, 1, 0.05f, 0.2f, FieldFlag::Burns);
     ASSERT_TRUE(Plays(bark.GetRiderAnim(RaftAnim::Impact), 5));
@@ -158,13 +158,13 @@ TEST_F(Paddling, ABlastSpinsIt) {
     EXPECT_TRUE(Plays(Anim::RaftWait, 45));
 }
 
-TEST_F(Paddling, AMissionPutsHimOnTheNearestFreeRaft) {
+TEST_F(Paddling, AMissionPutsNibOnTheNearestFreeRaft) {
     Begin({-1.6f, 0.1f, -2.4f});
     Vec3f drift;
     EXPECT_TRUE(Mover()->GetNearestRaftSpeed(drift));
     ASSERT_TRUE(Mover()->ForcePlayerOnNearestRaft(false));
     EXPECT_TRUE(RaftOn("SARDINES").IsControlledByPlayer(Mover()));
-    EXPECT_FALSE(Mover()->ForcePlayerOnNearestRaft(false)) << "he has one";
+    EXPECT_FALSE(Mover()->ForcePlayerOnNearestRaft(false)) << "he has a raft already";
     EXPECT_FALSE(Mover()->GetNearestRaftSpeed(drift)) << "the bark is too far";
 
     ASSERT_TRUE(play.Run("ResetGame 1") && play.Until(nib.Stands()));
@@ -175,7 +175,7 @@ TEST_F(Paddling, AMissionPutsHimOnTheNearestFreeRaft) {
     EXPECT_LT((Place("BARK").Where() - Vec3f(0.3f, 0.02f, -1.2f)).GetNorm(), 0.05f);
 }
 
-TEST_F(Paddling, ItTakesNobodyWhoIsTooFarTooHighOrBehindSomething) {
+TEST_F(Paddling, ARaftDoesntTakeNibWhenHeIsTooFarTooHighOrBehindAThing) {
     V_RaftMove& bark = RaftOn("BARK");
     const auto takesHimAt = [&](const Vec3f& place) {
         Mover()->SetMyPos(place);
@@ -190,7 +190,7 @@ TEST_F(Paddling, ItTakesNobodyWhoIsTooFarTooHighOrBehindSomething) {
     EXPECT_TRUE(takesHimAt({1.15f, 0.1f, -1.15f}));
 }
 
-TEST_F(Paddling, HeOutlivesAHitHisRaftAndTheLevel) {
+TEST_F(Paddling, NibGoesOnAfterAHitWithoutHisRaftAndInAnotherLevel) {
     Aboard("BARK", {0.85f, 0, -2});
     const s32 health = Health();
     Hit(CreatureEvent::Blow);

@@ -9,7 +9,7 @@ namespace {
 
 using Drain = Afloat;
 
-TEST_F(Drain, HePaddlesDownItAndWalksBack) {
+TEST_F(Drain, CanBePaddledDownAndWalkedBack) {
     play.Look("drain");
     Aboard("BARK", {0, 0, -1});
     {
@@ -35,7 +35,7 @@ TEST_F(Drain, HePaddlesDownItAndWalksBack) {
     EXPECT_FALSE(nib.WentThrough({State::IMPACTWATER})) << nib;
 }
 
-TEST_F(Drain, ItsDoorsLeadToTheGutterAndBackAndANoteExplains) {
+TEST_F(Drain, HasDoorsToTheGutterAndBackAndANoteAboutPaddling) {
     const auto through = [&](const char* level) {
         nib.SteerTo(Place(level).Where());
         play.Seconds(1.6f);
@@ -51,13 +51,14 @@ TEST_F(Drain, ItsDoorsLeadToTheGutterAndBackAndANoteExplains) {
     EXPECT_THAT(MenuPlayer::Text(), testing::HasSubstr("aboard"));
 }
 
-TEST_F(Drain, AnEmptyRaftIsMooredWhirledAndSwallowed) {
+TEST_F(Drain, MoorsWhirlsAndSwallowsAnEmptyRaft) {
     V_RaftMove& bark = RaftOn("BARK");
     Begin({1.5f, 0.1f, 20.5f});
     bark.SetMyPosAndRot({0.8f, 0.02f, 21.2f}, QUAT_NULL);
     ASSERT_TRUE(play.Until([&] { return bark.Immobile; }, 150));
     play.Seconds(2);
-    EXPECT_LT((bark.GetPos() - Place("LAST_MOORING_LEFT").Where()).HGetNorm(), 0.05f) << "against the current";
+    EXPECT_LT((bark.GetPos() - Place("LAST_MOORING_LEFT").Where()).HGetNorm(), 0.05f)
+        << "the mooring holds the raft against the current";
 
     bark.SetMyPosAndRot({0, 0.02f, 22.7f}, QUAT_NULL);
     ASSERT_TRUE(play.Until([] { return FindNode("BARK")->HasFlag(NodeFlag::Hidden); }, 200)) << bark.GetPos().z;
@@ -71,10 +72,10 @@ TEST_F(Drain, AnEmptyRaftIsMooredWhirledAndSwallowed) {
     ASSERT_TRUE(play.Until([&] { return bark.Whirlpool; }, 60));
     play.Seconds(3);
     EXPECT_LT((bark.GetPos() - Place("WHIRLPOOL").Where()).HGetNorm(), 0.1f);
-    EXPECT_GT(bark.State.RotSpeed.y, 0.1f) << "it turns like the picture";
+    EXPECT_GT(bark.State.RotSpeed.y, 0.1f) << "the raft turns the same way as the whirlpool's picture";
 }
 
-TEST_F(Drain, ARaftThatFellAsleepFarAwayWakesWhileHeKeepsItInView) {
+TEST_F(Drain, WakesASleepingRaftWhenItIsInView) {
     V_RaftMove& bark = RaftOn("BARK");
     Begin({1.5f, 0.1f, 21}, VEC3F_BACK);
     ASSERT_TRUE(play.Until([&] { return bark.Asleep; }));
@@ -82,7 +83,7 @@ TEST_F(Drain, ARaftThatFellAsleepFarAwayWakesWhileHeKeepsItInView) {
     EXPECT_TRUE(play.Until([&] { return !bark.Asleep; }, 10));
 }
 
-TEST_F(Drain, OnlyASprintGetsHimOutOfTheWhirlpool) {
+TEST_F(Drain, HasAWhirlpoolThatOnlyASprintCanLeave) {
     V_RaftMove& bark = Aboard("BARK", Place("WHIRLPOOL").Where());
     nib.Steer(VEC3F_FRONT);
     play.Seconds(2.5f);
@@ -91,7 +92,7 @@ TEST_F(Drain, OnlyASprintGetsHimOutOfTheWhirlpool) {
     EXPECT_FALSE(bark.Whirlpool);
 }
 
-TEST_F(Drain, ItsMouthIsTooLowForARider) {
+TEST_F(Drain, HasAMouthThatIsTooLowForARider) {
     V_RaftMove& bark = Aboard("BARK", {0, 0, 22});
     nib.Steer(VEC3F_FRONT);
     play.Seconds(4);
@@ -100,7 +101,7 @@ TEST_F(Drain, ItsMouthIsTooLowForARider) {
     EXPECT_GT((bark.State.Rot * VEC3F_UP).y, 0.9f);
 }
 
-TEST_F(Drain, WhoFallsInIsNotLost) {
+TEST_F(Drain, PutsNibBackOnTheBankWhenHeFallsIn) {
     Begin({1.5f, 0.1f, 1}, VEC3F_LEFT);
     nib.Steer(VEC3F_LEFT);
     ASSERT_TRUE(Reaches(State::IMPACTWATER, 60)) << nib;
@@ -137,7 +138,7 @@ TEST_F(Cistern, PlanksFloatHalfUnderDriftOrStayAndDipUnderNib) {
     f32 sum = 0;
     for (s32 i = 0; i < 30; ++i, play.Frame()) sum += tied.GetPos().y;
     EXPECT_LT(sum / 30, 0.092f);
-    EXPECT_GT(nib.Position().y, 0.08f) << "it bears him";
+    EXPECT_GT(nib.Position().y, 0.08f) << "the plank carries him";
 }
 
 TEST_F(Cistern, AMinnowIsListedAndSwims) {

@@ -12,7 +12,7 @@ static Box_Z Box(const Vec3f& centre, const Vec3f& halfExtents, const Quat& turn
     return box;
 }
 
-TEST(Inertia, OfATurnedBoxIsThatOfTheFormulaAboutItsOwnAxes) {
+TEST(Inertia, OfATurnedBoxMatchesTheFormulaAboutItsOwnAxes) {
     const Box_Z box = Box(VEC3F_NULL, {0.5f, 1, 1.5f}, Quat(Pi / 4, VEC3F_UP));
     const BodyInertia inertia = InertiaOf({}, {&box, 1}, 12);
     const f32 moments[] = {4 + 9, 1 + 9, 1 + 4};

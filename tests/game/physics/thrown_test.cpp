@@ -30,7 +30,7 @@ struct Thrown : NibPlay {
     static f32 AlphaOf(const PhysicObj_G& body) { return body.GetNode().Get()->GetObjectDatas()->GetDfltColor().a; }
 };
 
-TEST_F(Thrown, AnAcornHitsNibThoughHeRunsAndTheSameOneThenBreaksAVase) {
+TEST_F(Thrown, AnAcornHitsARunningNibAndCanThenBreakAVase) {
     Begin({4.6f, 0, 5.2f}, {-0.6f, 0, 0.8f});
     const s32 health = Health();
     ThrownMove_G& acorn = Take();
@@ -41,7 +41,7 @@ TEST_F(Thrown, AnAcornHitsNibThoughHeRunsAndTheSameOneThenBreaksAVase) {
         nib.Steer({1, 0, 0});
         ASSERT_TRUE(Reaches(State::IMPACT, 40)) << nib;
         EXPECT_TRUE(IsGone(acorn));
-        EXPECT_GT(Mover()->ImpactVector.z, 0.7f) << "towards the thrower";
+        EXPECT_GT(Mover()->ImpactVector.z, 0.7f) << "the impact points towards the thrower";
         nib.LetGo();
         play.Frames(10);
     }
@@ -59,7 +59,7 @@ TEST_F(Thrown, AnAcornHitsNibThoughHeRunsAndTheSameOneThenBreaksAVase) {
     play.Frames(12);
 }
 
-TEST_F(Thrown, WhatStonesBreakAndMissionsWatchIsReportedAndBreaksOnce) {
+TEST_F(Thrown, AThingThatStonesBreakReportsTheHitAndBreaksOnce) {
     struct Watched : IT_Break {
         void OnHit() override { ++hits; }
         void Break(bool) override { ++breaks; }
@@ -81,7 +81,7 @@ TEST_F(Thrown, WhatStonesBreakAndMissionsWatchIsReportedAndBreaksOnce) {
     vase.UnRegisterFromGame(game);
 }
 
-TEST_F(Thrown, ItEndsOnTheGroundInACutsceneFadingInItsLastSecondOrWithAReset) {
+TEST_F(Thrown, AnAcornEndsOnTheGroundInACutsceneAfterItsTimeOrWithAReset) {
     const Vec3f from(5, 0.5f, 3.2f);
     ThrownMove_G& acorn = Take();
     acorn.ThrowObject(from, {0, 0, 1}, VEC3F_NULL);
@@ -134,7 +134,7 @@ TEST_F(Thrown, ItEndsOnTheGroundInACutsceneFadingInItsLastSecondOrWithAReset) {
     }
 }
 
-TEST_F(Thrown, ALinkedOneDanglesFromItsBoneAndFallsWhenItIsLetGo) {
+TEST_F(Thrown, ALinkedAcornDanglesFromItsBoneAndFallsWhenItIsReleased) {
     Begin({5, 0, 3.2f});
     const Creatures_G& holder = Enter<Creatures_G>("Creatures_G", {7, 0, 3});
     // No class of agents has this mover, so the test gives it to an acorn.

@@ -22,14 +22,15 @@ TEST_F(Toys, TheMarbleRollsDownItsRunAndNibPushesIt) {
     EXPECT_GT(marble.GetPos().y, 0.45f);
     {
         Strip film(play, "marble", 5);
-        EXPECT_TRUE(play.Until([&] { return ball.GetSoundIsPlaying(ImpactSound); }, 15)) << "as it lands";
+        EXPECT_TRUE(play.Until([&] { return ball.GetSoundIsPlaying(ImpactSound); }, 15))
+            << "the marble is heard when it lands";
         EXPECT_TRUE(play.Until([&] { return marble.GetPos().z < 1; })) << marble.GetPos().z;
         EXPECT_TRUE(ball.GetSoundIsPlaying(RollingSound));
         EXPECT_NEAR(marble.State.RotSpeed.GetNorm() * marble.Radius, marble.State.Speed.GetNorm(), 0.2f);
         EXPECT_TRUE(play.Until([&] { return marble.State.Speed.GetNorm() < 0.05f; }));
     }
-    EXPECT_NEAR(marble.GetPos().z, -0.615f, 0.1f) << "at the stop";
-    EXPECT_TRUE(BodyOf("BLOCK3").Asleep) << "it has passed far enough from the tower";
+    EXPECT_NEAR(marble.GetPos().z, -0.615f, 0.1f) << "the marble rests at the stop";
+    EXPECT_TRUE(BodyOf("BLOCK3").Asleep) << "the marble has passed far enough from the tower";
 
     marble.ResetAndSetPos({-0.5f, 0.06f, 0});
     nib.PutAt({-0.5f, 0, -0.5f});
@@ -52,7 +53,7 @@ TEST_F(Toys, TheChestsBlastThrowsTheBlocksAndLightsTheDrumAndAResetPutsAllBack) 
     EXPECT_NEAR(stacked.y, 0.5f, 0.04f);
     EXPECT_NEAR(top.Mass, 4.05f, 0.001f);
     EXPECT_TRUE(Physics().GetGroupOf(top)->Asleep);
-    EXPECT_TRUE(top.AgentActive) << "it is drawn";
+    EXPECT_TRUE(top.AgentActive) << "the block is drawn";
 
     nib.Agent().Send(msg_transform, FindNode("CHEST")->GetAgent().Get());
     ASSERT_TRUE(play.Until([&] { return !top.Asleep; }, 30));
@@ -85,7 +86,7 @@ TEST_F(Toys, TheChestsBlastThrowsTheBlocksAndLightsTheDrumAndAResetPutsAllBack) 
     EXPECT_EQ(FindNode("DRUM")->GetObjectDatas()->GetDfltColor().a, 1);
 }
 
-TEST_F(Toys, WhatExplodesOnTouchDoesSoNearACreature) {
+TEST_F(Toys, ABodyThatExplodesOnTouchDoesSoNearACreature) {
     nib.PutAt({0, 0, -2.2f});
     PhysicObj_G &mine = AddBody("BLOCK", {0, 0.1f, -1.95f}), &far = AddBody("BLOCK", {1, 0.1f, -2.2f});
     for (PhysicObj_G* body : {&mine, &far}) body->ExplodeOnContact = body->ExploTouch = true;
@@ -94,7 +95,7 @@ TEST_F(Toys, WhatExplodesOnTouchDoesSoNearACreature) {
     EXPECT_FALSE(far.Exploded);
 }
 
-TEST_F(Toys, WithoutAReplacementWhatExplodesIsGone) {
+TEST_F(Toys, ABodyWithoutAReplacementIsGoneAfterItsExplosion) {
     PhysicObj_G& bomb = AddBody("BLOCK", BodyOf("BLOCK3").GetPos() + VEC3F_UP * 0.4f);
     bomb.ExplodeOnContact = true;
     bomb.ExplosionStrength = -0.01f; // its blast pulls

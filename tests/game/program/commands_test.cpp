@@ -56,7 +56,7 @@ s32 CountDefinitions() {
 
 } // namespace
 
-TEST(Commands, ABadLineIsRefusedInOneLineAndChangesNothing) {
+TEST(Commands, ABadLineIsRefusedWithOneMessageAndChangesNothing) {
     LevelPlay play("SHED", "AddLogicLevel CHAPTER 1 SHED\nAddMISSION SHED MISSION_GOTO1");
     std::vector<std::string> lines = {"AddLevel LONG NINELETTERS 1 1",
                                       "AddMaterialLib NOWHERE PIC LIBS LOADING",
@@ -122,7 +122,7 @@ TEST(Commands, ABadLineIsRefusedInOneLineAndChangesNothing) {
     }
 }
 
-TEST_F(Definitions, WhatALineCanDoWithoutIsLeftOutAndNamed) {
+TEST_F(Definitions, AnUnknownNameIsLeftOutAndReportedWhenALineWorksWithoutIt) {
     Define({"AddLogicLevel HOUSE 1 GDN NOWHERE CLR", "AddMultiGame RACE 1 1 1 NOWHERE GDN",
             "AddLevelMenu There GDN NIB MISSION GDN MISSION_GOTO9", "AddLevelDemoMenu There GDN A B C",
             "AddMaterialLib GDN NINELETTERS LIBS\\ LOADING", "AddMUSIC GDN TUNE OTHER"});
@@ -136,7 +136,7 @@ TEST_F(Definitions, WhatALineCanDoWithoutIsLeftOutAndNamed) {
     EXPECT_EQ(garden.MusicIds.GetSize(), 1);
 }
 
-TEST_F(Definitions, ALevelIsStartedThoughAnotherHasItsNameForACode) {
+TEST_F(Definitions, ALevelStartsByItsNameEvenIfThatIsTheCodeOfAnother) {
     Define({"EnableBF Read", "AddLevel Yard garden 1 103"});
     LevelAgent().LaunchCurrent(1);
     ASSERT_TRUE(play.Until([] { return CurrentLevel() != nullptr; }));
@@ -148,7 +148,7 @@ TEST_F(Definitions, ALevelIsStartedThoughAnotherHasItsNameForACode) {
     EXPECT_TRUE(play.Until([] { return CurrentLevel() == ScriptMgr().GetLevelData("GDN"); }, 5));
 }
 
-TEST_F(Definitions, NoCommandNeedsALevelOrAHudToSurvive) {
+TEST_F(Definitions, NoCommandCrashesWithoutALevelOrAHud) {
     Define({"EnableBF Read"});
     for (const char* word : {"GDN", "-2147483648"})
         for (const GameCommand* command : GetGameCommands())
@@ -156,7 +156,7 @@ TEST_F(Definitions, NoCommandNeedsALevelOrAHudToSurvive) {
                 Run(WithWords(command->name, command->GetLeastArguments(), word));
 }
 
-TEST_F(Definitions, TheFirstLevelIsTheMenusAndGetsNoSharedCutscene) {
+TEST_F(Definitions, TheFirstLevelIsTheMenuAndGetsNoSharedCutscene) {
     Define({"AddRTC all OUTRO ingameactivplayer ASYNCCHECKHANDLES", "AddRTC cellar DARK whatever NOCHECK"});
     const LevelData_G &menu = *ScriptMgr().GetLevelData(0), &garden = *ScriptMgr().GetLevelData("GDN");
     EXPECT_TRUE(menu.MenuLevel && !menu.InAllLevelsBuild && menu.Rtcs.IsEmpty());
@@ -168,7 +168,7 @@ TEST_F(Definitions, TheFirstLevelIsTheMenusAndGetsNoSharedCutscene) {
     EXPECT_EQ(ScriptMgr().GetLevelRtc("DARK", "GDN"), nullptr);
 }
 
-TEST_F(Definitions, AMissionExistsOnTheMachinesThatItsWordsAddUpTo) {
+TEST_F(Definitions, AMissionExistsOnThePlatformsThatItsWordsAddUpTo) {
     const std::pair<const char*, u32> cases[] = {{"", 31},       {"PC_GC", 9},   {"PS2", 4},
                                                  {"GC_WII", 24}, {"ALL_PC", 32}, {"gc", 0}};
     for (s32 number = 1; const auto& [words, mask] : cases) {
@@ -195,7 +195,7 @@ TEST_F(Definitions, GoingToAMissionOpensItOnlyThroughItsRules) {
     EXPECT_FALSE(first.IsWon() || first.IsOpened());
 }
 
-TEST_F(Definitions, WhatOpensIsAnnouncedWhenItHasATextAndHadToBeEarned) {
+TEST_F(Definitions, AnOpenedLevelIsAnnouncedWhenItHasATextAndHadToBeEarned) {
     Define({"AddMISSION GDN MISSION_GOTO1", "UnlockNeed LEVEL GDN ALWAYS", "UnlockTT 7 LEVEL GDN",
             "UnlockNeed LEVEL CLR MISSION GDN MISSION_GOTO1", "UnlockTT 8 LEVEL CLR",
             "UnlockNeed ABILITY LONGJUMP LEVEL CLR", "UnlockRTC DOOR LEVEL CLR",
@@ -266,7 +266,7 @@ TEST_F(Definitions, MenusChaptersAndChampionshipsAreKept) {
     EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 0.5f);
 }
 
-TEST_F(Definitions, ADialogGoesRoundItsTextsAndRestsForItsPeriod) {
+TEST_F(Definitions, ADialogTakesItsTextsInTurnAndThenWaitsForItsPeriod) {
     Define({"AddIngameDiaLoG OUCH 0.5 1 1 0.2 4 330 331 332"});
     DialogGroup_G& group = *ScriptMgr().GetDialogGroups().back();
     const s32 first = group.GetTT();

@@ -48,7 +48,7 @@ struct InTheAttic : testing::Test {
 
 } // namespace
 
-TEST_F(InTheAttic, NothingStaysBehindOfALevelThatWasLeft) {
+TEST_F(InTheAttic, ALevelThatWasLeftKeepsNothingInMemory) {
     const auto visit = [&](const char* level) {
         EXPECT_TRUE(play.GoTo(level) && play.Run("CheckHandles") && play.Frames(2));
         return gData.ClassMgr->GetNbLive();
@@ -80,9 +80,9 @@ ActivateGame DREAM)"));
     EXPECT_EQ(play.complaints, "");
 }
 
-TEST_F(InTheShed, ALevelThatCantBeLoadedLeadsBackToTheMainBox) {
+TEST_F(InTheShed, ALevelThatCantBeLoadedLeadsBackToTheMainMenu) {
     MenuPlayer menu(play);
-    ASSERT_TRUE(play.Run("PlayLevel SW")) << "it is defined, but has no archive";
+    ASSERT_TRUE(play.Run("PlayLevel SW")) << "the level is defined, but has no archive";
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_EQ(menu.Text(), "SW could not be loaded.");
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("SW can't be loaded"));
@@ -91,7 +91,7 @@ TEST_F(InTheShed, ALevelThatCantBeLoadedLeadsBackToTheMainBox) {
     EXPECT_TRUE(play.UntilIn("SHED"));
 }
 
-TEST(Level, WithoutItsHeroLeadsToTheMainBox) {
+TEST(Level, WithoutItsHeroLeadsToTheMainMenu) {
     const SampleDisc disc(SampleDisc::EndingIn("PlayLevel SHED"));
     std::filesystem::remove(disc.path / "DATAS/NIB.DGC");
     Play play(disc.path);
@@ -100,7 +100,7 @@ TEST(Level, WithoutItsHeroLeadsToTheMainBox) {
     EXPECT_EQ(menu.Text(), "The shed could not be loaded.");
 }
 
-TEST_F(InTheShed, TheHeroIsPutElsewhereReplacedAndTuned) {
+TEST_F(InTheShed, CommandsMoveReplaceAndTuneTheHero) {
     ASSERT_TRUE(play.Run("SetBlackScreen") && play.Run("GotoDummyName DAYLIGHT") && play.Frames(2));
     EXPECT_LT(nib.DistanceTo("DAYLIGHT"), Hero::Near);
     EXPECT_EQ(Hud()->GetFadeState(), FADE::FromBlack);
@@ -154,10 +154,11 @@ TEST_F(InTheShed, FadesAndStripsObeyTheirCommands) {
     }
 }
 
-TEST_F(InTheShed, AMovieHoldsTheGameAndPicturesComeThroughTheQueue) {
+TEST_F(InTheShed, AMoviePausesTheGameAndPicturesAreLoadedThroughTheQueue) {
     const auto isMusicPlaying = [] { return gData.SoundMgr->IsMusicPlaying(); };
     ASSERT_TRUE(play.Until(isMusicPlaying) && play.Run("ChoosePlayMovie NIB"));
-    EXPECT_TRUE(play.Until([&] { return !isMusicPlaying(); }, Play::FramesIn(2))) << "it fades out under the movie";
+    EXPECT_TRUE(play.Until([&] { return !isMusicPlaying(); }, Play::FramesIn(2)))
+        << "the music fades out under the movie";
     EXPECT_TRUE(gData.MovieMgr->IsPlaying() && ScriptMgr().IsPaused());
     ASSERT_TRUE(play.Until([] { return !ScriptMgr().IsPaused(); }));
     EXPECT_FALSE(gData.MovieMgr->IsPlaying());
@@ -182,7 +183,7 @@ TEST_F(InTheShed, AMovieHoldsTheGameAndPicturesComeThroughTheQueue) {
     EXPECT_TRUE(HasLoadingPicture());
 }
 
-TEST_F(InTheAttic, AutoPlayWinsWhatIsOpenAndEndsAtTheMenu) {
+TEST_F(InTheAttic, AutoPlayWinsOpenMissionsAndEndsInTheMenu) {
     play.FillPixels(false);
     ASSERT_TRUE(play.Run("UnlockNeed LEVEL SHED ALWAYS") && play.Run("SetAutoCompletion SHED ONLY"));
     const MissionDef_G& errand = *ScriptMgr().GetMission("SHED", "MISSION_COLLECT1");
@@ -211,11 +212,11 @@ TEST_F(InTheAttic, AScriptWaitsForTheEndOfACutscene) {
     EXPECT_TRUE(play.Until(nib.Stands()));
 }
 
-TEST_F(InTheAttic, ACutsceneIsLoadedAheadKeptAndShut) {
+TEST_F(InTheAttic, ACutsceneCanBePreloadedKeptAndShut) {
     ASSERT_TRUE(play.Run("INITPreLoadingRTC") && play.Run("PreLoadingRTC INTRO ATTIC") && play.UntilIn("ATTIC"));
     EXPECT_TRUE(IsIntroLoaded() && !IsFilming());
     ASSERT_TRUE(play.Run("PreLoadingRTC INTRO ATTIC"));
-    EXPECT_EQ(gData.Cons->NbPushedCommand(), 0) << "it is there already";
+    EXPECT_EQ(gData.Cons->NbPushedCommand(), 0) << "the cutscene is loaded already";
 
     ASSERT_TRUE(play.Run("KeepPreLoadedRunningRTC INTRO ATTIC") && play.Run("StartPreLoadedRTC INTRO ATTIC BOX"));
     ASSERT_TRUE(play.Until(IsFilming) && play.Run("SetFrame 8"));
@@ -235,13 +236,13 @@ TEST_F(InTheAttic, ACutscenePlaysItsOwnMusicUntilItIsSkipped) {
     EXPECT_TRUE(play.Until(isHeard("ATTIC"), Play::FramesIn(3)));
 }
 
-TEST_F(InTheAttic, ACutscenesTuneBeginsWithItAndStaysWithItsLevel) {
+TEST_F(InTheAttic, ACutscenesMusicStartsWithItAndEndsWithTheLevel) {
     const auto isHeard = [](const char* tune) { return [=] { return IsTunePlaying(tune); }; };
     play.FillPixels(false);
     ASSERT_TRUE(play.Run("AddRTC ATTIC NOWHERE INGAME NOCHECK study") && play.Run("StackPlayRtc ATTIC NOWHERE"));
     ASSERT_TRUE(play.UntilIn("ATTIC") && play.Seconds(1));
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("NOWHERE"));
-    EXPECT_TRUE(IsTunePlaying("ATTIC")) << "it never began";
+    EXPECT_TRUE(IsTunePlaying("ATTIC")) << "the cutscene never started";
 
     ASSERT_TRUE(play.Run("INITPreLoadingRTC") && play.Run("PreLoadingRTC FINALE ATTIC") && play.UntilIn("ATTIC"));
     EXPECT_TRUE(IsTunePlaying("ATTIC"));
@@ -253,7 +254,7 @@ TEST_F(InTheAttic, ACutscenesTuneBeginsWithItAndStaysWithItsLevel) {
     ASSERT_TRUE(play.GoTo("ATTIC") && play.Run("StackPlayRtc ATTIC FINALE") && play.Until(IsFilming));
     ASSERT_TRUE(play.Until([] { return !IsFilming(); }, Play::FramesIn(60)) && IsTunePlaying("FINALE"));
     ASSERT_TRUE(play.GoTo("SHED"));
-    EXPECT_TRUE(play.Until(isHeard("SHED"), Play::FramesIn(3))) << "it rang out there";
+    EXPECT_TRUE(play.Until(isHeard("SHED"), Play::FramesIn(3))) << "the cutscene's music ends with its level";
 }
 
 TEST_F(InTheAttic, ACutsceneEndsWithItsLevelAndCanBeLeftOut) {

@@ -37,7 +37,7 @@ struct Carrying : NibPlay {
     }
 };
 
-TEST_F(Carrying, HeTakesTheCrateSomewhereElse) {
+TEST_F(Carrying, NibCarriesTheCrateToAnotherPlace) {
     const Vec3f start = At("CRATE");
     {
         Strip film(play, "crate_up", 2);
@@ -61,7 +61,7 @@ TEST_F(Carrying, HeTakesTheCrateSomewhereElse) {
     EXPECT_TRUE(Reaches(State::CARRYWAIT)) << "he can take it back from where he stands";
     play.Run("ChangeCurrentPerso NIB");
     play.Seconds(1);
-    EXPECT_NEAR(At("CRATE").y, 0, 0.005f) << "who takes his place leaves it on the ground";
+    EXPECT_NEAR(At("CRATE").y, 0, 0.005f) << "the next character leaves it on the ground";
 
     play.Run("ResetGame 1");
     EXPECT_EQ(At("CRATE"), start);
@@ -74,7 +74,7 @@ TEST_F(Carrying, HeTakesTheCrateSomewhereElse) {
     EXPECT_EQ(IT_Carrying::GetFirstActiveCarrying(Name_Z("HATBOX")), nullptr);
 }
 
-TEST_F(Carrying, BeforeAWallHeStepsBackToMakeRoom) {
+TEST_F(Carrying, NibStepsBackFromAWallToPutAThingDown) {
     ASSERT_TRUE(Take("CRATE")) << nib;
     MoveTo({-2.9f, 0, -1.5f}, {-1, 0, 0});
     ASSERT_TRUE(PutDown()) << nib;
@@ -84,7 +84,7 @@ TEST_F(Carrying, BeforeAWallHeStepsBackToMakeRoom) {
     EXPECT_LT(At("CRATE").x, nib.Position().x - 0.1f);
 }
 
-TEST_F(Carrying, HeKeepsItDownAStepButNotOffTheBench) {
+TEST_F(Carrying, NibKeepsTheCrateDownAStepButDropsItOffTheBench) {
     ASSERT_TRUE(Take("CRATE")) << nib;
     MoveTo({2.7f, 0.18f, 1.55f}, {-1, 0, 0});
     ASSERT_TRUE(nib.WalkTo({2.1f, 0, 1.55f})) << nib;
@@ -96,7 +96,7 @@ TEST_F(Carrying, HeKeepsItDownAStepButNotOffTheBench) {
     EXPECT_FALSE(Thing("CRATE").IsCarriedByPlayer());
 }
 
-TEST_F(Carrying, AJumpThatWouldJustMissTheCrateIsDrawnOntoIt) {
+TEST_F(Carrying, AJumpThatWouldJustMissTheCrateStillLandsOnIt) {
     Begin(Place("CRATE") + Vec3f(0, 0, -0.17f));
     nib.Press(Pad::A);
     ASSERT_TRUE(Reaches(State::JUMP) && nib.Rest()) << nib;
@@ -107,7 +107,7 @@ TEST_F(Carrying, AJumpThatWouldJustMissTheCrateIsDrawnOntoIt) {
     EXPECT_TRUE(Reaches(State::PUNCH, 5)) << nib;
 }
 
-TEST_F(Carrying, TheHatboxHidesHimAndTakesOneHit) {
+TEST_F(Carrying, TheHatboxHidesNibAndTakesOneHit) {
     const Vec3f start = At("HATBOX");
     {
         Strip film(play, "hatbox", 3);
@@ -116,7 +116,7 @@ TEST_F(Carrying, TheHatboxHidesHimAndTakesOneHit) {
         ASSERT_TRUE(Reaches(State::CARRYHIDE) && Plays(Anim::CoverWait)) << nib;
         play.Frames(6);
     }
-    EXPECT_THAT(nib.States(), testing::Contains(State::CARRYWALK).Times(1)) << "he stutters: " << nib;
+    EXPECT_THAT(nib.States(), testing::Contains(State::CARRYWALK).Times(1)) << "he must not stutter: " << nib;
     EXPECT_LT((At("HATBOX") - nib.Position()).GetNorm(), 0.02f);
 
     const s32 health = Health();
@@ -138,7 +138,7 @@ TEST_F(Carrying, TheHatboxHidesHimAndTakesOneHit) {
     EXPECT_TRUE(IT_Carrying::CollisionWithPlayer(*Mover()));
 }
 
-TEST_F(Carrying, ATeleportZoneSendsItHomeOnceItIsPutDown) {
+TEST_F(Carrying, ATeleportZoneSendsAThingHomeOnceItIsPutDown) {
     const Vec3f start = At("CRATE");
     ASSERT_TRUE(Take("CRATE")) << nib;
     ASSERT_TRUE(nib.WalkTo(start + Vec3f(0.5f, 0, 0)) && Reaches(State::CARRYWAIT)) << nib;
@@ -155,7 +155,7 @@ TEST_F(Carrying, ATeleportZoneSendsItHomeOnceItIsPutDown) {
     EXPECT_EQ(Alpha("CRATE"), 1);
 }
 
-TEST_F(Carrying, WhatSinksInDeepWaterComesBackAndWhatLiesInAPuddleOrBelowATankStays) {
+TEST_F(Carrying, AThingComesBackFromDeepWaterButNotFromAPuddleOrBelowATank) {
     const Vec3f start = At("CRATE"), pond = start + Vec3f(0.6f, 0, 0);
     Begin(start + Vec3f(0, 0, -1));
     const Node_ZHdl water(gData.ClassMgr->NewObject("Node_Z"));
@@ -178,7 +178,7 @@ TEST_F(Carrying, WhatSinksInDeepWaterComesBackAndWhatLiesInAPuddleOrBelowATankSt
     EXPECT_LT((At("CRATE") - start).GetNorm(), 0.02f);
 }
 
-TEST_F(Carrying, ALongFallEndsWhereItLandsAndWhatFallsPastAllGroundComesBack) {
+TEST_F(Carrying, AThingStaysWhereItLandsButComesBackWhenItFallsPastAllGround) {
     const Vec3f start = At("CRATE");
     const auto isAway = [] { return Thing("CRATE").IsAway(); };
     ASSERT_TRUE(Take("CRATE")) << nib;
@@ -268,7 +268,7 @@ TEST_F(Carrying, AShieldTakesBlowsButNoFire) {
     EXPECT_FALSE(Thing("STOUT_HATBOX").IsAway() || Thing("STOUT_HATBOX").IsCarriedByPlayer());
 }
 
-TEST_F(Carrying, WithALoadHeGlidesOnSoapAndPlodsThroughSyrup) {
+TEST_F(Carrying, NibSlidesOnSoapAndWadesThroughSyrupWithALoad) {
     ASSERT_TRUE(Take("CRATE")) << nib;
     MoveTo(Place("LEAKED_SYRUP") + Vec3f(0, 0, -0.15f));
     nib.Steer(VEC3F_FRONT);
@@ -287,7 +287,7 @@ TEST_F(Carrying, WithALoadHeGlidesOnSoapAndPlodsThroughSyrup) {
     EXPECT_EQ(nib.GetState(), State::CARRYWALK);
 }
 
-TEST_F(Carrying, WhatIsDoneToHimFromOutsideEmptiesHisHands) {
+TEST_F(Carrying, AHitATeleportOrAMissionEmptiesNibsHands) {
     const std::function<void()> deeds[] = {
         [&] { ScriptMgr().Send(msg_bones_touch, &nib.Agent()); },
         [&] { nib.Agent().DoTeleportTo(At("Plot1"), QUAT_NULL); },
@@ -303,7 +303,7 @@ TEST_F(Carrying, WhatIsDoneToHimFromOutsideEmptiesHisHands) {
     }
 }
 
-TEST_F(Carrying, WhatLiesOnACrateStaysBehind) {
+TEST_F(Carrying, AThingOnACrateStaysBehind) {
     const Vec3f start = At("CRATE");
     ObjectThrow_Z& upper = *Thing("FIREWORK").GetThrowMove();
     upper.ResetPosAndRot(start + VEC3F_UP * 0.2f, QUAT_NULL);
@@ -321,7 +321,7 @@ TEST_F(Carrying, WhatLiesOnACrateStaysBehind) {
     EXPECT_NEAR(At("FIREWORK").y, 0, 0.01f);
 }
 
-TEST_F(Carrying, WildHandsLoseNothingThroughWallsOrFloor) {
+TEST_F(Carrying, RandomPlayLosesNothingThroughWallsOrTheFloor) {
     WildPlayer wild(play, 3, {.low = {-3, -0.1f, -3}, .high = {3, 1.8f, 3}});
     for (const char* thing : {"CRATE", "BROOM", "HATBOX", "FIREWORK"}) {
         SCOPED_TRACE(thing);
@@ -334,7 +334,7 @@ TEST_F(Carrying, WildHandsLoseNothingThroughWallsOrFloor) {
     }
 }
 
-TEST(CarryAnims, ALoadOfSeveralKindsTakesTheFirstThatTheMoveKnows) {
+TEST(CarryAnims, AThingOfSeveralKindsUsesTheFirstThatHasAnAnimation) {
     using namespace CarryKind;
     EXPECT_EQ(CarryAnim(CarryMove::Walk, Cover | Stick), Anim::CoverWalk);
     EXPECT_EQ(CarryAnim(CarryMove::End, Cover | Stick), Anim::StickEnd);

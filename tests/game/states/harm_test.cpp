@@ -16,7 +16,7 @@ static f32 Darkness() { return Hud()->GetFadeLevel(); }
 
 using Hurting = NibPlay;
 
-TEST_F(Hurting, ThePinThrowsHimBackAndHeSaysSo) {
+TEST_F(Hurting, ThePinThrowsNibBackAndHeComplains) {
     Begin(Place("TACK") + VEC3F_FRONT * 0.5f, VEC3F_BACK);
     nib.SteerTo("TACK");
     ASSERT_TRUE(Reaches(IMPACT)) << nib;
@@ -24,11 +24,11 @@ TEST_F(Hurting, ThePinThrowsHimBackAndHeSaysSo) {
     ASSERT_TRUE(Reaches(WAIT));
     EXPECT_EQ(Health(), 2);
     EXPECT_GT(nib.Position().z - Place("TACK").Where().z, 0.25f);
-    EXPECT_LT(nib.Front().z, -0.9f) << "he keeps his eyes on it";
+    EXPECT_LT(nib.Front().z, -0.9f) << "he still faces the pin";
     EXPECT_TRUE(play.Until([] { return gData.SoundMgr->IsAnyStreamPlaying(); }, 20));
 }
 
-TEST_F(Hurting, AfterAHitNothingTouchesHimUntilHeCanHaveMovedAway) {
+TEST_F(Hurting, AfterAHitNibIsSafeForTwoSeconds) {
     Begin(OpenFloor);
     Hit(CreatureEvent::Blow);
     ASSERT_TRUE(Reaches(IMPACT) && Reaches(WAIT));
@@ -37,7 +37,7 @@ TEST_F(Hurting, AfterAHitNothingTouchesHimUntilHeCanHaveMovedAway) {
     EXPECT_NEAR(spared, Play::FramesIn(2), 4);
 }
 
-TEST_F(Hurting, WhatAHitCostsDependsOnDifficultyAndExtras) {
+TEST_F(Hurting, TheCostOfAHitDependsOnDifficultyAndExtras) {
     using namespace CreatureEvent;
     struct Case {
         u64 event;
@@ -68,14 +68,14 @@ TEST_F(Hurting, WhatAHitCostsDependsOnDifficultyAndExtras) {
     }
 }
 
-TEST_F(Hurting, FireMakesHimRunAndAnEjectionLandsOnItsPoint) {
+TEST_F(Hurting, FireMakesNibRunAndAnEjectionLandsOnItsPoint) {
     play.Run("PutParameter 10113 1");
     Begin(OpenFloor, VEC3F_LEFT);
     Hit(CreatureEvent::FireHit);
     ASSERT_TRUE(Reaches(FIRERUN)) << nib;
     EXPECT_TRUE(Hears(Sound::Burning));
     ASSERT_TRUE(Reaches(WAIT, 30)) << nib;
-    EXPECT_NEAR(nib.Position().x - OpenFloor.x, 0.3f + 1.4f, 0.2f) << "away from it, with nobody at the stick";
+    EXPECT_NEAR(nib.Position().x - OpenFloor.x, 0.3f + 1.4f, 0.2f) << "he runs away from the fire, without the stick";
     EXPECT_FALSE(Hears(Sound::Burning));
 
     Begin(OpenFloor);
@@ -86,7 +86,7 @@ TEST_F(Hurting, FireMakesHimRunAndAnEjectionLandsOnItsPoint) {
     EXPECT_LT(nib.DistanceTo(goal), 0.06f) << nib;
 }
 
-TEST_F(Hurting, AHitOnHisCoverOnlyStopsHimAndNotWhileHeStands) {
+TEST_F(Hurting, AHitOnHisCoverOnlyStopsNibWhileHeMoves) {
     Begin(OpenFloor, VEC3F_RIGHT);
     Hit(CreatureEvent::HitWhileHiding);
     EXPECT_FALSE(Reaches(IMPACTHIDE, 2));
@@ -100,13 +100,13 @@ TEST_F(Hurting, AHitOnHisCoverOnlyStopsHimAndNotWhileHeStands) {
     EXPECT_EQ(Health(), 3);
 }
 
-TEST_F(Hurting, TheCommandThatKillsTakesAllHisLives) {
+TEST_F(Hurting, TheCommandThatKillsTakesAllLives) {
     ASSERT_TRUE(play.Run("KillPlayer") && Reaches(CHECKPOINT)) << nib;
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 0);
     EXPECT_TRUE(ScriptMgr().PlayerSave.IsPlayerFullHealth());
 }
 
-TEST_F(Hurting, CaughtInAChaseHeLosesOneLifeBehindABlackPicture) {
+TEST_F(Hurting, NibLosesOneLifeBehindABlackScreenWhenAChaserCatchesHim) {
     const Vec3f start = nib.Position();
     Begin(OpenFloor);
     Hit(CreatureEvent::CaughtInChase, 1000);
@@ -136,7 +136,7 @@ struct OnTheRoof : NibPlay {
     OnTheRoof() : NibPlay("GUTTER") {}
 };
 
-TEST_F(OnTheRoof, ThePuddleSplashesAndTheTubThrowsHimOutUntilHeDrowns) {
+TEST_F(OnTheRoof, ThePuddleSplashesAndTheTubThrowsNibOutUntilHeDrowns) {
     Begin(Place("PUDDLE") + VEC3F_FRONT, VEC3F_BACK);
     nib.SteerTo("PUDDLE");
     const auto splashes = [&] {
@@ -182,7 +182,7 @@ TEST_F(OnTheRoof, TheSecondFallFromTheTallChimneyCostsALife) {
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 4);
 }
 
-TEST_F(OnTheRoof, WhereTheHatchLeadsHeComesDownUnhurtHoweverHeLeaps) {
+TEST_F(OnTheRoof, NibComesDownUnhurtFromWhereTheHatchLeadsHoweverHeJumps) {
     nib.PutAt(Place("HATCH") + Vec3f(0, -0.1f, 0.5f), VEC3F_BACK);
     nib.SteerTo("HATCH");
     ASSERT_TRUE(Reaches(CHECKPOINT)) << nib;
@@ -219,7 +219,7 @@ TEST_F(OnTheRoof, WhereTheHatchLeadsHeComesDownUnhurtHoweverHeLeaps) {
             }
 }
 
-TEST_F(OnTheRoof, WhoStepsOffTheCisternBelowTheChannelStaysDown) {
+TEST_F(OnTheRoof, NibStaysDownWhenHeStepsOffTheCisternBelowTheChannel) {
     Begin(Place(0.62f, 0.17f, 2.9f), VEC3F_BACK);
     nib.Steer(VEC3F_BACK);
     ASSERT_TRUE(play.Until([&] { return nib.Position().z < 2.25f; })) << nib;
@@ -228,7 +228,7 @@ TEST_F(OnTheRoof, WhoStepsOffTheCisternBelowTheChannelStaysDown) {
     EXPECT_LT(nib.Highest(), 0.2f) << nib;
 }
 
-TEST_F(OnTheRoof, CaughtInDeepWaterHeIsFilmedFromBothSidesFirst) {
+TEST_F(OnTheRoof, TheCameraShowsBothSidesWhenNibIsCaughtInDeepWater) {
     play.Run("PutParameter 10246 0"); // no time to rush in: the camera is there at once
     const Friends_G& catcher = Enter<Friends_G>("Friends_G", (Place("POOL") + VEC3F_BACK * 0.8f).Where());
     nib.Mover().Stealth.CatcherCreature = Agent_ZHdl(catcher.GetHandle());
@@ -260,7 +260,7 @@ struct Catching : NibPlay {
     }
 };
 
-TEST_F(Catching, HeHangsInTheHandUntilHeHasShakenBothWays) {
+TEST_F(Catching, NibHangsInTheHandUntilTheStickWasShakenBothWays) {
     play.Run("PutParameter 10228 9");
     Mover()->ForceCurrentState(SEENBYHUMAN);
     ASSERT_TRUE(Reaches(CAUGHTBYHUMAN, 2)) << nib;
@@ -278,7 +278,7 @@ TEST_F(Catching, HeHangsInTheHandUntilHeHasShakenBothWays) {
     EXPECT_EQ(Health(), 3);
 }
 
-TEST_F(Catching, WhoDoesNotShakeLosesAPointASecondAndThenALife) {
+TEST_F(Catching, NibLosesAPointEachSecondAndThenALifeWithoutShaking) {
     Mover()->ForceCurrentState(SEENBYHUMAN);
     ASSERT_TRUE(play.Until([] { return Health() == 2; }));
     EXPECT_NEAR(Mover()->TimeInState, 1, 0.1f);
@@ -287,14 +287,14 @@ TEST_F(Catching, WhoDoesNotShakeLosesAPointASecondAndThenALife) {
     EXPECT_EQ(CameraMode(), CameraCommand::BackToGame);
 }
 
-TEST_F(Catching, DroppedByADogHeTumblesAwayAndRunsOn) {
+TEST_F(Catching, NibTumblesAwayAndRunsOnWhenADogDropsHim) {
     Begin(OpenFloor + VEC3F_RIGHT * 0.3f, VEC3F_RIGHT);
     Mover()->Request(RELEASEDBYDOG);
     play.Frames(3);
     Hit(CreatureEvent::Blow);
     ASSERT_TRUE(nib.Rest());
     EXPECT_NEAR(nib.Position().x - OpenFloor.x, 0.3f + 1.5f, 0.15f);
-    EXPECT_EQ(Health(), 3) << "nothing hits him meanwhile";
+    EXPECT_EQ(Health(), 3) << "nothing can hit him meanwhile";
 }
 
 struct Punching : NibPlay {
@@ -305,7 +305,7 @@ struct Punching : NibPlay {
     }
 };
 
-TEST_F(Punching, WhoOwnsTheExtrasWhirlsAndPuffs) {
+TEST_F(Punching, ExtrasAddAWhirlToThePunchAndAPuffToTheJump) {
     Shop& shop = Profile().GetShop();
     shop.BuyAll();
     for (const bool on : {false, true}) {
@@ -329,7 +329,7 @@ TEST_F(Punching, WhoOwnsTheExtrasWhirlsAndPuffs) {
     }
 }
 
-TEST_F(Punching, HisFistIsHeardWhenItMeetsSomebody) {
+TEST_F(Punching, APunchIsHeardWhenItHitsACreature) {
     nib.Press(Pad::B);
     nib.Press(Pad::X);
     EXPECT_THAT(nib.States(), testing::ElementsAre(WAIT, PUNCH));
@@ -340,7 +340,7 @@ TEST_F(Punching, HisFistIsHeardWhenItMeetsSomebody) {
     EXPECT_TRUE(play.Until([&] { return Hears(Sound::Strike); }, 8)) << nib;
 }
 
-TEST_F(Punching, AnEnemyIsDazedByOneBlowAndGoneAfterTwoAndAnotherFeelsNone) {
+TEST_F(Punching, OneBlowDazesASoftEnemyTwoBeatItAndAToughOneFeelsNone) {
     Enemies_G &soft = Enemy(-0.1f), &tough = Enemy(0.1f);
     soft.DazedTime = 1;
     soft.DazedImpact = true;
