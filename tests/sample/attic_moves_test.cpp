@@ -1,4 +1,4 @@
-// What moves by itself in the attic: the puppet and his cord, the paper plane, the doll.
+// Things that move by themselves in the attic: the puppet and its cord, the paper plane, the doll.
 #include "AnimFrame_Z.h"
 #include "AnimatedAgent_Z.h"
 #include "Console_Z.h"

@@ -76,7 +76,7 @@ TEST_F(Toys, TheDollPokesThePuppetOnceWhenNibStepsOnHerRug) {
     EXPECT_THAT(felt, IsEmpty());
     EXPECT_TRUE(play.Until([&] { return !felt.empty(); }));
 
-    // Asked again, she begins anew and takes her full time.
+    // Asked again, the doll starts again and takes its full time.
     doll.Send(msg_act, &doll);
     const f32 began = doll.GetPlayer().Get()->GetLocalTime();
     ASSERT_TRUE(play.Until([&] { return plays(SkinAgent_Z::StandAnim); }));
@@ -110,7 +110,7 @@ TEST_F(Toys, NibPicksUpTheBallAndThrowsIt) {
     EXPECT_EQ(Find("BALL").GetParent(), &Find("SUB_ROOT"));
 }
 
-/// Throws the pieces apart, and steps them.
+/// Throws the jug's pieces apart, and moves them.
 struct Shards : ObjectsBreak_Z {
     using ObjectsBreak_Z::Update;
     void Shatter() {

@@ -70,7 +70,7 @@ struct Characters : testing::Test {
         play.Frames(3);
     }
 
-    /// Somebody who looks like Nib, on the ground there.
+    /// Adds a character that looks like Nib, on the ground there.
     static LodMove_Z& Enter(const Vec3f& place, const Quat& rotation = QUAT_NULL, const char* cls = "Acrobat") {
         const LodAgent_ZHdl agent(Game().CreateAgentForSystemObject(Name_Z("NIB"), Name_Z(cls), 0));
         agent.Get()->Restore();
@@ -78,7 +78,7 @@ struct Characters : testing::Test {
         mover.SetAtGroundAndRot(Game().GetWorld(), place, rotation, 0.1f, 1);
         return mover;
     }
-    /// With some weight, and its feet on the ground.
+    /// Moves a character at that speed, with some weight and its feet on the ground.
     void Walk(LodMove_Z& mover, const Vec3f& speed, f32 seconds) {
         mover.EnableFlag(MoverFlag::SticksToGround);
         mover.GetLastEffectiveSpeed() = speed + VEC3F_DOWN * 0.5f;

@@ -127,7 +127,7 @@ TEST_F(HighWay, TheJackGivesWayAndSpringsBack) {
     play.Look("jack");
     EXPECT_NEAR(nib.Position().y, 0.446f, 0.005f);
 
-    // The other way onto a spot, which only a mission asks for.
+    // There is another way onto a spot, which only missions use.
     Mover()->SetMyPos(nib.Position() + VEC3F_UP * 0.2f);
     const ObjPointJump_G* spot = Mover()->CurrentPointJump;
     nib.Press(Pad::A);

@@ -97,7 +97,7 @@ TEST_F(Walking, OthersParkHimTurnHimAndHoldHimBack) {
     nib.LetGo();
     play.Frames(3);
 
-    // Nothing holds him in these, so he is free at once.
+    // Nothing holds him in these states, so he is free at once.
     for (State state : {WAITRTC, REPULSED, INIT, DAZED, DEATHENEMIES}) {
         Mover()->Request(state);
         EXPECT_TRUE(Reaches(WAIT, 4)) << nib;
@@ -109,7 +109,7 @@ TEST_F(Walking, OthersParkHimTurnHimAndHoldHimBack) {
     ASSERT_TRUE(Reaches(WAIT));
     EXPECT_GT(nib.Front() * Vec3f(1, 0, -1), 1.4f);
 
-    // Held to his axes, he goes by the nearest of the four.
+    // When he may only move along his own axes, he takes the nearest of the four directions.
     Begin(OpenFloor);
     for (const auto& [force, way] : {std::pair(Vec3f(0.6f, 0, -0.8f), VEC3F_BACK), {{0.95f, 0, 0.312f}, VEC3F_RIGHT}}) {
         Mover()->SetRunForce(force);
@@ -137,7 +137,7 @@ TEST_F(Jumping, APressOnTheWayUpBecomesASecondJumpAtTheTop) {
     ASSERT_TRUE(Reaches(DOUBLEJUMP));
     EXPECT_NEAR(nib.Highest(), single, 0.1f);
     play.Frames(6);
-    nib.Press(Pad::A); // there is no third
+    nib.Press(Pad::A); // there is no third jump
     ASSERT_TRUE(nib.Rest());
     EXPECT_NEAR(nib.Highest(), single + 0.26f, 0.04f);
     EXPECT_THAT(nib.States(), ElementsAre(WAIT, JUMP, DOUBLEJUMP, WAIT));
@@ -235,7 +235,7 @@ TEST_F(Dashing, AWallStopsHimAndARiseTripsHim) {
         nib.Steer(direction);
         return Reaches(mishap, 25);
     };
-    // However short the wall cuts his last step.
+    // The wall may stop him anywhere in his last step.
     for (s32 i = 0; i < 10; ++i)
         EXPECT_TRUE(dashesInto(DASHBUMP, {-1.2f, 0, -2.85f + 0.01f * f32(i)}, VEC3F_BACK)) << nib;
     EXPECT_TRUE(dashesInto(DASHFALL, Place("WASHBOARD") + Vec3f(0, -0.15f, -1.1f), VEC3F_FRONT)) << nib;
@@ -258,7 +258,7 @@ TEST_F(Animating, StartsSpeedsAndWindowsFollowWhatPlays) {
     PST_TOOLS_SetAnim(c, Anim::Walk);
     EXPECT_EQ(layer.speed, 1) << "a speed is used up by its start";
 
-    // A cycle hands its phase on; a start beyond the end comes round.
+    // A cycle passes its phase on to the next one; a start beyond the end wraps round.
     PST_TOOLS_SetAnimEx(c, Anim::Walk, 1.25f, 0, false);
     c->InWalkAnim = true;
     PST_TOOLS_SetWalkAnim(c, Anim::Run);
@@ -271,7 +271,7 @@ TEST_F(Animating, StartsSpeedsAndWindowsFollowWhatPlays) {
         EXPECT_FALSE(PST_TOOLS_InsideMessagesInAnim(c, msg_anim_blow_begins, msg_anim_roll_ends)) << "half a window";
     }
 
-    // What he can't play is over at once.
+    // An animation that his figure lacks is over at once.
     PST_TOOLS_SetAnim(c, Anim::Dazed);
     EXPECT_EQ(c->CurrentAnim, Anim::Dazed);
     EXPECT_TRUE(HasAnimEnded(c, Anim::Dazed));

@@ -1,4 +1,4 @@
-// Ropes of any shape, hung into the attic.
+// Ropes of all shapes, which the tests hang in the attic.
 #include "ActionHelper_G.h"
 #include "Message_G.h"
 #include "NibPlay.h"

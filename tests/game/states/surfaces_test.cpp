@@ -129,7 +129,7 @@ TEST_F(OnTheNet, AHitMakesHimLetGoAndCollideAgain) {
 
 struct Sliding : NibPlay {
     Sliding() : NibPlay("GUTTER") {}
-    /// From the top of the roof.
+    /// Starts a slide from the top of the roof.
     void SetOff(f32 z) {
         nib.LetGo();
         nib.PutAt({-7.1f, 1.56f, z}, {1, 0, 0});
@@ -172,7 +172,7 @@ TEST_F(Sliding, HeJumpsOnTinButNotInTheChute) {
         Strip film(play, lane == Tin ? "sliding" : "chute", 6);
         SetOff(lane);
         ASSERT_TRUE(Passes(-6));
-        Mover()->SlideOffTime = 0.2f; // after a gap
+        Mover()->SlideOffTime = 0.2f; // as after a gap
         nib.Press(Pad::A);
         EXPECT_EQ(Mover()->SlideOffTime, 0) << "they don't add up";
         ASSERT_TRUE(Passes(-2.7f));

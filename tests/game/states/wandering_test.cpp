@@ -1,4 +1,4 @@
-// Finding the way along wandering paths.
+// How walkers find their way along wandering paths.
 #include "MissionDef_G.h"
 #include "NibPlay.h"
 #include "Spline_Z.h"
@@ -8,7 +8,7 @@
 namespace {
 
 struct Wandering : NibPlay {
-    /// Enters a node of the level in the table.
+    /// Adds a node of the level to the table of paths.
     static WanderingSpline_G& Add(const char* node) {
         auto& splines = WanderingPath().splines;
         WanderingSpline_G& way = splines[splines.Add({})];
@@ -31,7 +31,7 @@ TEST_F(Wandering, AWalkerLeavesTheNearestEndAndGoesOnWhereTheFarOneLeads) {
     EXPECT_FALSE(PST_TOOL_SetUpWanderingSpline(c) || PST_TOOL_GetNextWanderingSpline(c) ||
                  PST_TOOL_CondMissionSpline(c));
 
-    Add("Plot1"); // no spline
+    Add("Plot1"); // isn't a spline
     Add("AISLE_BACK");
     WanderingSpline_G::End& far = Add("AISLE").end;
     far.anim = 2;
@@ -46,7 +46,7 @@ TEST_F(Wandering, AWalkerLeavesTheNearestEndAndGoesOnWhereTheFarOneLeads) {
     EXPECT_EQ(PST_TOOL_GetWanderingSplineAnim(c), 2);
     EXPECT_EQ(PST_TOOL_GetWanderingSplineWait(c), 1.5f);
 
-    // A mission holds it at the end.
+    // A mission holds the walker at the end.
     EXPECT_TRUE(PST_TOOL_CondMissionSpline(c));
     EXPECT_FALSE(PST_TOOL_HasCondMissionSpline(c));
     const MissionDef_G untouched({});
@@ -54,7 +54,7 @@ TEST_F(Wandering, AWalkerLeavesTheNearestEndAndGoesOnWhereTheFarOneLeads) {
     EXPECT_TRUE(PST_TOOL_HasCondMissionSpline(c) && PST_TOOL_CondMissionSplineWin(c));
     EXPECT_FALSE(PST_TOOL_CondMissionSpline(c));
 
-    // The next one is met at its own end, and nothing goes on from its start.
+    // The walker enters the next path at that path's end, and no path leads on from its start.
     nib.PutAt(PointOf("AISLE", 1));
     ASSERT_TRUE(PST_TOOL_GetNextWanderingSpline(c) && PST_TOOL_SetUpWanderingSpline(c));
     EXPECT_FALSE(c->WanderForward);

@@ -113,7 +113,7 @@ const Interruption Interruptions[] = {
 struct WaysOut : HighWay, testing::WithParamInterface<WayIn> {
     WaysOut() : HighWay(GetParam().level) {}
 
-    /// On ice and in glue he rests in their own way.
+    /// On ice and in glue he rests in states of their own.
     bool IsFree() const { return nib.Stands()() || nib.IsIn(SKIDWAIT)() || nib.IsIn(STICKYWAIT)(); }
 
     void ExpectNothingAttached() {
