@@ -44,7 +44,7 @@ TEST_F(AtticMoves, ThePlaneCirclesTheLampNoseFirst) {
     EXPECT_LT(Attic()->GetAnimationOnNode(Node_ZHdl(plane.GetHandle())).Get()->GetTime(), 0.1f);
 }
 
-TEST_F(AtticMoves, ThePuppetWavesTwiceARoundWhileHisCordSways) {
+TEST_F(AtticMoves, ThePuppetWavesTwiceARoundWhileItsCordSways) {
     Say("FitOnObject PUPPET");
     ASSERT_TRUE(play.Until([] { return Playing("PUPPET").time < 0.5f; }));
     const Skel_Z& puppet = *Skel_Z::Of(&Find("PUPPET"));

@@ -61,7 +61,7 @@ private:
 
 } // namespace
 
-TEST_F(AtticRoom, HasATrunkThatCarriesWhatFallsOnIt) {
+TEST_F(AtticRoom, HasATrunkThatCarriesThingsThatFallOnIt) {
     Node_Z& trunk = Find("TRUNK");
     const Mat4x4& place = trunk.GetWorldMatrix();
     for (const auto& [top, kind] : {std::pair(Vec3f(0, 0.18f, 0.15f), ColKind::MeshBoxes),
@@ -100,7 +100,7 @@ TEST_F(AtticRoom, IsShownByTheGameThatTheScriptSets) {
     EXPECT_GT(Covers(withoutBox, Look()), 0.25);
 }
 
-TEST_F(AtticRoom, NoticesWhoCrossesTheRug) {
+TEST_F(AtticRoom, NoticesAgentsThatCrossTheRug) {
     Game_Z& game = *gData.GameMgr->GetGame(0);
     Node_Z& place = Find("ON_THE_RUG");
     EXPECT_EQ(gData.ClassMgr->GetClassName(place.GetAgent()), Name_Z("VolumeAgent_Z"));

@@ -62,7 +62,7 @@ struct Toys : testing::Test {
     EnginePlay play;
 };
 
-TEST_F(Toys, TheDollPokesThePuppetOnceWhenNibStepsOnHerRug) {
+TEST_F(Toys, TheDollPokesThePuppetOnceWhenNibStepsOnItsRug) {
     const std::vector<s32>& felt = Listen<AnimatedAgent_Z>("PUPPET", {29});
     SkinAgent_Z& doll = AgentOf<SkinAgent_Z>("DOLL");
     const auto plays = [&](s32 move) {
@@ -158,14 +158,14 @@ TEST_F(Toys, TheJugIsWholeUntilItsPiecesFlyAndWholeAgainAfterwards) {
     shards.Step(1);
     EXPECT_THAT(shards.GetPos(1), IsAt(neck + VEC3F_RIGHT));
     EXPECT_THAT(shards.GetRot(1) * VEC3F_FRONT, IsAt(0.985, 0, -0.174)) << "100 degrees about Y";
-    EXPECT_THAT(shards.GetRot(0) * VEC3F_RIGHT, IsAt(1, 0, 0)) << "what flies along Z doesn't spin";
+    EXPECT_THAT(shards.GetRot(0) * VEC3F_RIGHT, IsAt(1, 0, 0)) << "a piece that flies along Z doesn't spin";
     EXPECT_NEAR(shards.GetScale(1), 0.5f, 1e-3f);
     shards.Step(0.6f);
     EXPECT_THAT(shown(), ElementsAre("HIDE_01"));
 
     jug.EnableFlag(AgentFlag::Broken);
     jug.Restore();
-    EXPECT_FALSE(jug.GetThrowMove()->IsActive()) << "broken, it is held still";
+    EXPECT_FALSE(jug.GetThrowMove()->IsActive()) << "the broken jug is held still";
 
     shards.Reset();
     EXPECT_THAT(shown(), ElementsAre("SHOW_01"));

@@ -136,7 +136,7 @@ TEST_F(Characters, NibStartsTheLiftAndRidesUpInItsLight) {
     EXPECT_NE(nib.GetLight(), Find("FLOOR").GetLight());
 
     Walk(Nib(), {0, 0, 0.4f}, 1);
-    EXPECT_THAT(Nib().GetPos(), IsAt(-2.6, 0.625, 0.6)) << "onto the bookcase";
+    EXPECT_THAT(Nib().GetPos(), IsAt(-2.6, 0.625, 0.6)) << "he has stepped onto the bookcase";
 }
 
 TEST_F(Characters, NibsLightBlendsAndHisShadowShrinksAsHeRises) {
@@ -154,14 +154,14 @@ TEST_F(Characters, NibsLightBlendsAndHisShadowShrinksAsHeRises) {
     EXPECT_NEAR(actor.ShadowSize / caster.Radius, 0.75f, 0.01f);
 }
 
-TEST_F(Characters, NibIsSetDownThreeUnitsBeforeTheCamera) {
+TEST_F(Characters, NibIsPutThreeUnitsInFrontOfTheCamera) {
     const Mat4x4 camera = Game().GetCameraNode(0).Get()->GetWorldMatrix();
     const Vec3f ahead = camera.GetTranslation() + camera.Row(2) * 3;
     gData.Cons->InterpCommandLine("SetPersoCamera 0");
-    EXPECT_THAT(Nib().GetPos(), IsAt(ahead.x, 0.3992, ahead.z)) << "the box stands there";
+    EXPECT_THAT(Nib().GetPos(), IsAt(ahead.x, 0.3992, ahead.z)) << "he is on the box that stands there";
 }
 
-TEST_F(Characters, TheLedgeTellsABoxHowDeepItIsSunk) {
+TEST_F(Characters, TheLedgeShowsABoxHowDeepItHasSunkIn) {
     Node_Z& ledge = Find("LEDGE");
     const Vec3f centre = {3.4f, 0.4f + 0.15f - 0.1f, -0.5f};
     FastBox_Z box;
@@ -202,11 +202,11 @@ TEST_F(Characters, CatchTheLedgeAndClimbIt) {
     play.Frames(30);
     const auto hand = [&](s32 side) { return bones.GetBoneNode(climber.clingBones[side])->GetWorldTranslation(); };
     const Vec3f hands = climber.GetNode().Get()->GetWorldMatrix() * ((hand(0) + hand(1)) * 0.5f);
-    EXPECT_THAT(hands, IsAt(2.62, 0.35, -0.5)) << "whatever his speed";
+    EXPECT_THAT(hands, IsAt(2.62, 0.35, -0.5)) << "the hands are there whatever the climber's speed was";
 
     const Vec3f hanging = climber.GetPos();
     LodMove_Z& other = Enter({2.85f, 0.4f, -0.5f});
-    EXPECT_FALSE(climber.EndCollisionNode(false)) << "somebody stands there";
+    EXPECT_FALSE(climber.EndCollisionNode(false)) << "another character stands there";
     EXPECT_TRUE(climber.HasFlag(MoverFlag::Clinging));
     other.ResetPosAndRot({3.5f, 0.4f, -0.5f}, QUAT_NULL);
     ASSERT_TRUE(climber.EndCollisionNode(false));
@@ -259,10 +259,10 @@ TEST_F(Characters, ARiderSteersAVehicleAndSitsOnItsSaddle) {
     rider.Reset();
     EXPECT_FALSE(rider.GetVehicule().IsValid());
     cart.Reset();
-    EXPECT_FALSE(cart.HasFlag(MoverFlag::HitsWorld)) << "it leaves that to its next rider";
+    EXPECT_FALSE(cart.HasFlag(MoverFlag::HitsWorld)) << "the cart collides only while it has a rider";
 }
 
-TEST_F(Characters, HearOfTheBoneThatStrikesThem) {
+TEST_F(Characters, AreToldWhichBoneStrikesThem) {
     LodMove_Z &boxer = Enter({0, 0, 0}), &victim = Enter({0, 0, -1});
     const auto struck = [](const LodMove_Z& mover) { return static_cast<Acrobat*>(mover.GetAgent().Get())->struck; };
     boxer.DisableFlag(MoverFlag::HitsWorld);

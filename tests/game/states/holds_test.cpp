@@ -5,7 +5,7 @@
 
 using enum MOVE_STATES;
 
-TEST_F(HighWay, HeJumpsOntoTheLineWalksToItsKnotAndFallsOffItsOpenEnd) {
+TEST_F(HighWay, NibJumpsOntoTheLineWalksToItsKnotAndFallsOffItsOpenEnd) {
     Begin({1.95f, 0.8f, -3.3f}, AlongLine);
     Strip film(play, "line", 6);
     ASSERT_TRUE(JumpAndCatch(LANDROPEJUMP, AlongLine, 0.05f)) << nib;
@@ -17,7 +17,7 @@ TEST_F(HighWay, HeJumpsOntoTheLineWalksToItsKnotAndFallsOffItsOpenEnd) {
     ASSERT_TRUE(BalanceUntil([&] { return Mover()->RopePos == 1; })) << nib;
     play.Frames(3);
     EXPECT_EQ(nib.GetState(), WALKROPE);
-    EXPECT_NEAR(nib.Position().x, -0.6f, 0.03f) << "half his height from the end";
+    EXPECT_NEAR(nib.Position().x, -0.6f, 0.03f) << "he stops half his height before the end";
 
     nib.Steer(-AlongLine);
     ASSERT_TRUE(Reaches(UTURNROPE, 20)) << nib;
@@ -27,11 +27,11 @@ TEST_F(HighWay, HeJumpsOntoTheLineWalksToItsKnotAndFallsOffItsOpenEnd) {
     EXPECT_GT(nib.Position().x, 1.9f);
     EXPECT_FALSE(SignsHidden("WASHING_LINE"));
     play.Frames(4);
-    EXPECT_EQ(Mover()->CurrentRope, nullptr) << "X doesn't catch it again at once";
+    EXPECT_EQ(Mover()->CurrentRope, nullptr) << "X doesn't catch the line again at once";
     EXPECT_FALSE(nib.WentThrough({FALLAGGRIPROPE})) << nib;
 }
 
-TEST_F(HighWay, TheLineSagsUnderHimAndWhoDoesNothingSlipsAndGetsUpAgain) {
+TEST_F(HighWay, TheLineSagsUnderNibWhoSlipsIfHeDoesNothingAndGetsUpAgain) {
     const f32 unloaded = HeightOfLine();
     ASSERT_TRUE(GetOnLine()) << nib;
     play.Seconds(1.5f);
@@ -54,14 +54,14 @@ TEST_F(HighWay, TheLineSagsUnderHimAndWhoDoesNothingSlipsAndGetsUpAgain) {
     EXPECT_NEAR(HeightOfLine(), unloaded, 0.005f);
 }
 
-TEST_F(HighWay, WhoFallsPastTheLineCatchesItWithHisHands) {
+TEST_F(HighWay, NibCatchesTheLineWithHisHandsWhenHeFallsPastIt) {
     ASSERT_TRUE(DropOnto(AGGRIPROPE, {0.62f, 0.69f, -3.4f}, AlongLine)) << nib;
     Strip film(play, "catch");
     ASSERT_TRUE(Reaches(WAITROPE));
     EXPECT_TRUE(nib.WentThrough({AGGRIPROPE, UPAGGRIPROPE, WAITROPE}));
 }
 
-TEST_F(HighWay, HeRunsOverTheCaneWithoutBalancing) {
+TEST_F(HighWay, NibRunsOverTheCaneWithoutBalancing) {
     Begin({-0.7f, 0.8f, -3.3f});
     Strip film(play, "cane", 8);
     ASSERT_TRUE(JumpAndCatch(LANDBEAMRUNJUMP, VEC3F_FRONT, 0.05f)) << nib;
@@ -84,10 +84,10 @@ TEST_F(HighWay, HeRunsOverTheCaneWithoutBalancing) {
     EXPECT_NEAR((nib.Position().z - from) / 0.4f, Mover()->GetPlayerPP(Slot::BeamSpeed), 0.15f);
     ASSERT_TRUE(play.Until([&] { return !Mover()->CurrentRope; }));
     ASSERT_TRUE(nib.Rest());
-    EXPECT_NEAR(nib.Position().y, 0.8f, 0.03f) << "on the tray " << nib;
+    EXPECT_NEAR(nib.Position().y, 0.8f, 0.03f) << "he is on the tray " << nib;
 }
 
-TEST_F(HighWay, HeSwingsFromTrapezeToTrapezeAndHopsOverTheSpotsToTheLanding) {
+TEST_F(HighWay, NibSwingsFromTrapezeToTrapezeAndHopsOverTheSpotsToTheLanding) {
     ASSERT_TRUE(GetOnTrapeze()) << nib;
     {
         Strip film(play, "trapeze", 2);
@@ -144,7 +144,7 @@ TEST_F(HighWay, TheJackGivesWayAndSpringsBack) {
     EXPECT_GT(nib.Position().y, 0.44f) << "he comes down on the hat";
 }
 
-TEST_F(HighWay, HeCatchesTheLedgeAndPullsHimselfUp) {
+TEST_F(HighWay, NibCatchesTheLedgeAndPullsHimselfUp) {
     Strip film(play, "ledge", 2);
     ASSERT_TRUE(HangAtLedge()) << nib;
     ASSERT_TRUE(nib.Rest());
@@ -153,7 +153,7 @@ TEST_F(HighWay, HeCatchesTheLedgeAndPullsHimselfUp) {
     EXPECT_GT(nib.Position().x, 2.8f);
 }
 
-TEST_F(HighWay, AHitKnocksHimOffLineAndCane) {
+TEST_F(HighWay, AHitKnocksNibOffTheLineAndTheCane) {
     for (const bool line : {true, false}) {
         ASSERT_TRUE(line ? GetOnLine() : GetOnCane()) << nib;
         Hit(CreatureEvent::Blow);

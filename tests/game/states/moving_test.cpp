@@ -9,7 +9,7 @@ using testing::ElementsAre;
 
 using Walking = NibPlay;
 
-TEST_F(Walking, HeSpeedsUpTurnsOnTheSpotAndStopsWithASkid) {
+TEST_F(Walking, NibSpeedsUpTurnsOnTheSpotAndStopsWithASkid) {
     Begin(OpenFloor, VEC3F_RIGHT);
     nib.Steer(VEC3F_RIGHT, 0.25f);
     play.Frames(10);
@@ -49,7 +49,7 @@ TEST_F(Walking, AFootOnTheGroundStaysWhereItIs) {
     }
 }
 
-TEST_F(Walking, AtAnEdgeHeTeetersUnlessHeMeansItAndMayStillJumpForAMoment) {
+TEST_F(Walking, NibTeetersAtAnEdgeAndCanStillJumpAMomentAfterHeSteppedOff) {
     const Place lid = Place("BASKET") + Vec3f(-0.3f, 0.15f, 0);
     Begin(lid, VEC3F_RIGHT);
     nib.Steer(VEC3F_RIGHT, 0.5f);
@@ -72,7 +72,7 @@ TEST_F(Walking, AtAnEdgeHeTeetersUnlessHeMeansItAndMayStillJumpForAMoment) {
     EXPECT_FALSE(nib.WentThrough({JUMP})) << "that was too late";
 }
 
-TEST_F(Walking, LeftAloneHeFindsSomethingToDoAndSearchesWhileYIsHeld) {
+TEST_F(Walking, NibPlaysIdleAnimationsAndSniffsWhileYIsHeld) {
     play.Run("SetFrame 4");
     ASSERT_TRUE(play.Until([&] { return Mover()->CurrentAnim != Anim::Idle; }, 400));
     EXPECT_THAT(Mover()->CurrentAnim, testing::AnyOf(Anim::IdleVariant1, Anim::IdleVariant2));
@@ -88,7 +88,7 @@ TEST_F(Walking, LeftAloneHeFindsSomethingToDoAndSearchesWhileYIsHeld) {
     EXPECT_FALSE(Hears(Sound::Sniff));
 }
 
-TEST_F(Walking, OthersParkHimTurnHimAndHoldHimBack) {
+TEST_F(Walking, OtherCodeCanStopNibTurnHimAndLimitHisDirections) {
     Begin(OpenFloor);
     Mover()->Request(INACTIVE);
     nib.Steer(VEC3F_RIGHT);
@@ -181,16 +181,17 @@ TEST_F(Jumping, TheArcEndsWhereAndWhenItWasAskedTo) {
     }
 
     PST_TOOLS_DynamicJumpGoto(c, nib.Position() + VEC3F_UP * 0.1f, 0.1f, 1);
-    EXPECT_TRUE(std::isfinite(c->TotalSpeed.GetNorm() + c->JumpGravity)) << "a goal straight above";
+    EXPECT_TRUE(std::isfinite(c->TotalSpeed.GetNorm() + c->JumpGravity))
+        << "a goal straight above must not break the jump";
 }
 
-TEST_F(Jumping, StuckInTheSlitHeFreesHimself) {
+TEST_F(Jumping, NibFreesHimselfFromTheSlit) {
     nib.PutAt("SLIT");
     ASSERT_TRUE(Reaches(DEGAGJUMP, 40)) << nib;
     EXPECT_TRUE(play.Until(nib.Stands())) << nib;
 }
 
-TEST_F(Jumping, WithoutTuningHeGetsNowhereAndTheLogSaysWhyOnce) {
+TEST_F(Jumping, WithoutTuningValuesNibGetsNowhereAndTheLogSaysWhyOnce) {
     for (s32 slot = 1; slot < 260; ++slot) play.Run("PutParameter " + std::to_string(10'000 + slot) + " 0");
     nib.Steer(VEC3F_RIGHT);
     for (u16 button : {Pad::A, Pad::A, Pad::R, Pad::X}) {
@@ -205,12 +206,12 @@ TEST_F(Jumping, WithoutTuningHeGetsNowhereAndTheLogSaysWhyOnce) {
 
 using Dashing = NibPlay;
 
-TEST_F(Dashing, HeTurnsRoundJumpsFarAndLetsGo) {
+TEST_F(Dashing, NibTurnsRoundJumpsFarAndStops) {
     Begin(OpenFloor, VEC3F_RIGHT);
     nib.Hold(Pad::R);
     nib.Steer(VEC3F_RIGHT, 0.8f);
     play.Frames(6);
-    EXPECT_FALSE(nib.WentThrough({DASH})) << "that takes a full stick";
+    EXPECT_FALSE(nib.WentThrough({DASH})) << "a dash takes a full stick";
     nib.Steer(VEC3F_RIGHT);
     ASSERT_TRUE(play.Until([&] { return nib.Position().x > 1; })) << nib;
     EXPECT_NEAR(nib.Speed(), 2.52f, 0.01f);
@@ -228,7 +229,7 @@ TEST_F(Dashing, HeTurnsRoundJumpsFarAndLetsGo) {
     EXPECT_TRUE(nib.WentThrough({DASH, DASHUTURNSTART, DASHUTURNEND, DASH, DASHJUMP, WAIT})) << nib;
 }
 
-TEST_F(Dashing, AWallStopsHimAndARiseTripsHim) {
+TEST_F(Dashing, AWallStopsNibAndARiseTripsHim) {
     const auto dashesInto = [&](State mishap, const Place& start, const Vec3f& direction) {
         Begin(start, direction);
         nib.Hold(Pad::R);
@@ -256,7 +257,7 @@ TEST_F(Animating, StartsSpeedsAndWindowsFollowWhatPlays) {
     EXPECT_FLOAT_EQ(PST_TOOLS_GetAnimLength(c, Anim::Run, 9), run);
     EXPECT_FALSE(PST_TOOLS_SwitchAnim(c, Anim::Walk));
     PST_TOOLS_SetAnim(c, Anim::Walk);
-    EXPECT_EQ(layer.speed, 1) << "a speed is used up by its start";
+    EXPECT_EQ(layer.speed, 1) << "a new speed holds for one start only";
 
     // A cycle passes its phase on to the next one; a start beyond the end wraps round.
     PST_TOOLS_SetAnimEx(c, Anim::Walk, 1.25f, 0, false);
@@ -268,7 +269,8 @@ TEST_F(Animating, StartsSpeedsAndWindowsFollowWhatPlays) {
         PST_TOOLS_SetAnimEx2(c, Anim::Punch, time, 0, false);
         EXPECT_EQ(PST_TOOLS_CanHitFromAnim(c), inside) << time;
         EXPECT_EQ(PST_TOOLS_IsAfterMsgInAnim(c, msg_anim_blow_begins), time > 0.1f) << time;
-        EXPECT_FALSE(PST_TOOLS_InsideMessagesInAnim(c, msg_anim_blow_begins, msg_anim_roll_ends)) << "half a window";
+        EXPECT_FALSE(PST_TOOLS_InsideMessagesInAnim(c, msg_anim_blow_begins, msg_anim_roll_ends))
+            << "the window has no end in this animation";
     }
 
     // An animation that his figure lacks is over at once.

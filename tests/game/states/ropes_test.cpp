@@ -19,7 +19,7 @@ ObjRopes_G* RopeAt(const Vec3f& place, ROPE_TYPE kind = ROPE_TYPE::Balance) {
 
 using Ropework = NibPlay;
 
-TEST_F(Ropework, OneAheadBeatsANearerOneBehindAndHiddenOnesDoNotCount) {
+TEST_F(Ropework, ARopeAheadBeatsANearerOneBehindAndHiddenRopesDontCount) {
     Node_Z& ahead = AddRope("AHEAD", Far + VEC3F_FRONT * 0.25f, Straight, "EQUILIBRE");
     AddRope("BEHIND", Far + VEC3F_BACK * 0.1f, Straight, "equilibre;VISION");
     AddRope("LADDER", Far, Straight, "CLIMB");
@@ -31,7 +31,7 @@ TEST_F(Ropework, OneAheadBeatsANearerOneBehindAndHiddenOnesDoNotCount) {
     EXPECT_FLOAT_EQ(found(nullptr, true), -0.1f);
     EXPECT_FLOAT_EQ(found(nullptr, false), 0.25f);
     EXPECT_FLOAT_EQ(found(&VEC3F_FRONT, true), 0.25f);
-    EXPECT_EQ(RopeAt(Far + VEC3F_RIGHT * 1.05f), nullptr) << "beyond their ends";
+    EXPECT_EQ(RopeAt(Far + VEC3F_RIGHT * 1.05f), nullptr) << "this place is beyond the ends of the ropes";
     const Node_Z* marked = AddRope("MARKED", Far * 2, Straight, "CLIMB;ADDHELPER 0.25").GetHeadSon();
     EXPECT_NEAR(ActionHelper().GetActionHelper(marked)->GetPos().x, -0.5f, 0.02f);
 
@@ -40,7 +40,7 @@ TEST_F(Ropework, OneAheadBeatsANearerOneBehindAndHiddenOnesDoNotCount) {
     EXPECT_FLOAT_EQ(found(&VEC3F_FRONT, true), -0.1f);
 }
 
-TEST_F(Ropework, OneThatCannotBeIsSceneryAndTheLogSaysWhy) {
+TEST_F(Ropework, AnInvalidRopeIsOnlySceneryAndTheLogSaysWhy) {
     AddRope("FRAYED", Far, Straight, "EQUILIBRE;RADIUS");
     EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("RADIUS lacks its value"));
     AddRope("KNOT", Far, {.through = {VEC3F_NULL, VEC3F_NULL}}, "EQUILIBRE");
@@ -48,7 +48,7 @@ TEST_F(Ropework, OneThatCannotBeIsSceneryAndTheLogSaysWhy) {
     EXPECT_EQ(RopeAt(Far), nullptr);
 }
 
-TEST_F(Ropework, ASlackOneIsPulledIntoTwoStraightHalvesAndComesBackAlsoFromRest) {
+TEST_F(Ropework, ASlackRopeIsPulledIntoTwoStraightHalvesAndComesBackAlsoFromRest) {
     AddRope("SLACK", Far, {.through = Straight.through, .sag = 0.2f}, "EQUILIBRE;RIGIDITE 0;FROTTEMENTS 6");
     ObjRopes_G& rope = *RopeAt(Far);
     ColRopeInfo_G middle;
@@ -65,7 +65,7 @@ TEST_F(Ropework, ASlackOneIsPulledIntoTwoStraightHalvesAndComesBackAlsoFromRest)
     EXPECT_NEAR(settle(false), 0.2f, 0.003f);
 }
 
-TEST_F(Ropework, HeRunsRoundALoopAndFallsWhenItGoes) {
+TEST_F(Ropework, NibRunsRoundALoopAndFallsWhenItIsRemoved) {
     const SplineWriter loop = {{{0.4f, 0, 0}, {0, 0, 0.4f}, {-0.4f, 0, 0}, {0, 0, -0.4f}}, true};
     Node_Z& holder = AddRope("LOOP", {-0.5f, 0.3f, -2}, loop, "EQUILIBRE;CANFALL NO");
     Begin({-0.1f, 0, -2.2f});
@@ -79,7 +79,7 @@ TEST_F(Ropework, HeRunsRoundALoopAndFallsWhenItGoes) {
     EXPECT_TRUE(Reaches(State::FALL, 1)) << nib;
 }
 
-TEST_F(Ropework, HeWalksNoFasterWhereAllIsLarger) {
+TEST_F(Ropework, NibWalksNoFasterOnAScaledRope) {
     f32 ways[2];
     for (const s32 scale : {1, 2}) {
         Node_Z& holder = AddRope(scale == 1 ? "PLAIN" : "LARGE", Vec3f(2, 0.1f, -0.5f) / f32(scale), Straight,
@@ -101,7 +101,7 @@ TEST_F(Ropework, HeWalksNoFasterWhereAllIsLarger) {
     EXPECT_NEAR(ways[1], ways[0], 0.05f * ways[0]);
 }
 
-TEST_F(Ropework, WhatStandsOnOneStopsHimUnlessItSaysNoCollide) {
+TEST_F(Ropework, AThingOnARopeStopsNibUnlessTheRopesTextSaysNoCollide) {
     for (const bool passes : {false, true}) {
         Node_Z& holder =
             AddRope(passes ? "THROUGH" : "AGAINST", {2, 0.1f, -0.5f}, {.through = {{-0.7f, 0, 0}, {0.5f, 0, 0}}},
@@ -114,7 +114,7 @@ TEST_F(Ropework, WhatStandsOnOneStopsHimUnlessItSaysNoCollide) {
     }
 }
 
-TEST_F(Ropework, HisFeetSoundAsItsTextSays) {
+TEST_F(Ropework, StepsOnARopeSoundAsItsTextSays) {
     for (const auto& [word, step] :
          {std::pair("SOUND_METAL", 58), {"SOUND_TERRE", 55}, {"SOUND_BOIS", 52}, {"SOUND_WATER", 61}}) {
         Node_Z& holder = AddRope(word, {0, 0.2f, -2}, Straight, std::string("EQUILIBRE;") + word);
@@ -127,7 +127,7 @@ TEST_F(Ropework, HisFeetSoundAsItsTextSays) {
     }
 }
 
-TEST_F(Ropework, WithTestCollisionsNoneIsCaughtThroughTheFloor) {
+TEST_F(Ropework, WithTestCollisionsNoRopeIsCaughtThroughTheFloor) {
     const Vec3f below(0, -0.1f, -2), path[] = {below + VEC3F_UP * 0.2f}, pathBelow[] = {below + VEC3F_DOWN * 0.1f};
     Vec3f point;
     const auto isCaught = [&](std::span<const Vec3f> way) {
@@ -141,7 +141,7 @@ TEST_F(Ropework, WithTestCollisionsNoneIsCaughtThroughTheFloor) {
     }
 }
 
-TEST_F(Ropework, WithFadeAlphaAThinOneIsFainterInTheDistance) {
+TEST_F(Ropework, WithFadeAlphaAThinRopeIsFainterInTheDistance) {
     Begin({0, 0, -2.6f}, VEC3F_RIGHT);
     const auto redOf = [&](const char* name, const std::string& more) {
         Node_Z& holder = AddRope(name, {2, 0.4f, -2.6f}, {.through = {{0, 0, -0.6f}, {0, 0, 0.6f}}},

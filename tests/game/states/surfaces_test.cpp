@@ -11,11 +11,11 @@ static bool RaisesDust(const Hero& nib) {
 
 using OnIce = NibPlay;
 
-TEST_F(OnIce, HeGlidesOnWithoutTheStickAndJumpsWithHisMomentum) {
+TEST_F(OnIce, NibGlidesOnWithoutTheStickAndJumpsWithHisMomentum) {
     Begin(Place("SUDS") + VEC3F_BACK * 1.4f);
     Strip film(play, "ice", 10);
     nib.Steer(VEC3F_FRONT);
-    EXPECT_TRUE(play.Until([&] { return RaisesDust(nib); })) << "of his run";
+    EXPECT_TRUE(play.Until([&] { return RaisesDust(nib); })) << "the dust belongs to his run";
     ASSERT_TRUE(Reaches(SKIDWAIT)) << nib;
     nib.LetGo();
     const Vec3f start = nib.Position();
@@ -47,7 +47,7 @@ TEST_F(OnIce, HeGlidesOnWithoutTheStickAndJumpsWithHisMomentum) {
 
 using InGlue = NibPlay;
 
-TEST_F(InGlue, HeCreepsAndCannotJump) {
+TEST_F(InGlue, NibCreepsAndCantJump) {
     Begin(Place("HONEY") + VEC3F_BACK * 0.6f);
     Strip film(play, "glue", 9);
     nib.Steer(VEC3F_FRONT);
@@ -78,7 +78,7 @@ struct OnTheNet : NibPlay {
     }
 };
 
-TEST_F(OnTheNet, HeClimbsOverTheTop) {
+TEST_F(OnTheNet, NibClimbsOverTheTop) {
     Strip film(play, "climbing", 4);
     ClimbTo(0.3f);
     const f32 height = nib.Position().y;
@@ -91,7 +91,7 @@ TEST_F(OnTheNet, HeClimbsOverTheTop) {
     EXPECT_TRUE(nib.WentThrough({WALLCLIMBLAND, WALLCLIMBWAIT, WALLCLIMBMOVE, WALLCLIMBGETUP, WAIT})) << nib;
 }
 
-TEST_F(OnTheNet, HeStopsAtItsEdgeAndStepsOffAtItsFoot) {
+TEST_F(OnTheNet, NibStopsAtItsEdgeAndStepsOffAtItsFoot) {
     ClimbTo(0.25f);
     nib.Stick(1, 0); // he looks along -Z, so his right is +X
     EXPECT_TRUE(Plays(Anim::WallRight));
@@ -119,7 +119,7 @@ TEST_F(OnTheNet, ATeleportInTheLastFrameOfGettingOffIsNotLost) {
     }
 }
 
-TEST_F(OnTheNet, AHitMakesHimLetGoAndCollideAgain) {
+TEST_F(OnTheNet, AHitMakesNibLetGoAndCollideAgain) {
     ClimbTo(0.3f);
     Hit(CreatureEvent::Blow);
     ASSERT_TRUE(Reaches(IMPACT, 2));
@@ -142,7 +142,7 @@ struct Sliding : NibPlay {
     static constexpr f32 Tin = -0.7f, TinBeforeBrick = -1.3f, Copper = -2.2f;
 };
 
-TEST_F(Sliding, TheDashButtonSpeedsHimUpAndPullingBackBrakes) {
+TEST_F(Sliding, TheDashButtonSpeedsNibUpAndPullingBackBrakes) {
     SetOff(Tin);
     ASSERT_TRUE(Passes(-4));
     const f32 free = nib.Speed();
@@ -167,21 +167,21 @@ TEST_F(Sliding, TheDashButtonSpeedsHimUpAndPullingBackBrakes) {
     EXPECT_LT(nib.Speed(), 0.6f * free);
 }
 
-TEST_F(Sliding, HeJumpsOnTinButNotInTheChute) {
+TEST_F(Sliding, NibJumpsOnTinButNotInTheChute) {
     for (const f32 lane : {Tin, Copper}) {
         Strip film(play, lane == Tin ? "sliding" : "chute", 6);
         SetOff(lane);
         ASSERT_TRUE(Passes(-6));
         Mover()->SlideOffTime = 0.2f; // as after a gap
         nib.Press(Pad::A);
-        EXPECT_EQ(Mover()->SlideOffTime, 0) << "they don't add up";
+        EXPECT_EQ(Mover()->SlideOffTime, 0) << "the times of several gaps don't add up";
         ASSERT_TRUE(Passes(-2.7f));
         EXPECT_EQ(nib.WentThrough({GLISMOVE, GLISJUMP, GLISMOVE}), lane == Tin) << nib;
         EXPECT_TRUE(nib.Rest()) << nib;
     }
 }
 
-TEST_F(Sliding, HeCrashesIntoTheBrickUnlessHeSteersPastIt) {
+TEST_F(Sliding, NibCrashesIntoTheBrickUnlessHeSteersPastIt) {
     SetOff(TinBeforeBrick);
     EXPECT_TRUE(Reaches(GLISMOVEIMPACT)) << nib;
     EXPECT_TRUE(Reaches(GLISMOVE));
@@ -195,7 +195,7 @@ TEST_F(Sliding, HeCrashesIntoTheBrickUnlessHeSteersPastIt) {
     EXPECT_FALSE(nib.WentThrough({GLISMOVEIMPACT}));
 }
 
-TEST_F(Sliding, TheWetBoardShootsHimAlong) {
+TEST_F(Sliding, TheWetBoardMakesNibSlideFast) {
     Begin(Place("WET_BOARD") + VEC3F_BACK * 1.3f);
     nib.Steer(VEC3F_FRONT, 0.5f);
     ASSERT_TRUE(Reaches(GLISMOVEONOBJECT)) << nib;

@@ -25,7 +25,7 @@ struct Wandering : NibPlay {
     Wandering() : NibPlay("SHED") {}
 };
 
-TEST_F(Wandering, AWalkerLeavesTheNearestEndAndGoesOnWhereTheFarOneLeads) {
+TEST_F(Wandering, AWalkerStartsAtTheNearestEndOfAPathAndGoesOnFromTheOtherEnd) {
     CreaturesMove_G* c = Mover();
     EXPECT_FALSE(PST_TOOL_GetNearestWanderingSpline(c));
     EXPECT_FALSE(PST_TOOL_SetUpWanderingSpline(c) || PST_TOOL_GetNextWanderingSpline(c) ||

@@ -128,7 +128,7 @@ struct WaysOut : HighWay, testing::WithParamInterface<WayIn> {
     }
 };
 
-TEST_P(WaysOut, LeaveHimFree) {
+TEST_P(WaysOut, LeaveNibFree) {
     for (const Interruption& interruption : Interruptions) {
         SCOPED_TRACE(interruption.name);
         Health() = 3;
@@ -145,7 +145,7 @@ TEST_P(WaysOut, LeaveHimFree) {
     }
 }
 
-TEST_P(WaysOut, LeadToWhereAMissionPutsHim) {
+TEST_P(WaysOut, LeadToWhereAMissionPutsNib) {
     GetParam().enter(*this);
     ASSERT_TRUE(Reaches(GetParam().state)) << nib;
     nib.LetGo();
