@@ -1,4 +1,4 @@
-// From a few lines of text to a disc, or to the line that is at fault.
+// Builds discs from a few lines of text, or finds the line with the mistake.
 #include "Bitmap_Z.h"
 #include "CollisionVol_Z.h"
 #include "DiscBuilder.h"
@@ -18,7 +18,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
-/// The smallest sample there is; a test breaks it.
+/// The smallest sample that can be built. Tests add to it, or break it.
 struct Sources : TemporaryFolder {
     Sources() {
         Write("sample/pictures/attic.txt", "picture CARD 4 4\n  fill #D2A268\n");
@@ -156,7 +156,8 @@ TEST(DiscBuilder, GivesSolidsTheirFeelAndVolumesTheirData) {
     EXPECT_EQ(gate.GetFloatParam(11), 1.5f);
 }
 
-/// Sharp edges stay as sharp as the screen, whatever the recipe counts; what is soft or stands upright needs no more.
+/// A picture on the ground gets enough pixels to be as sharp as the screen, whatever size its recipe has. Soft pictures
+/// and upright ones don't need more.
 TEST(DiscBuilder, PaintsFinelyWhatLiesUnderfoot) {
     const Sources sources;
     sources.Write("sample/pictures/attic.txt", "picture RUG 32 16\n  fill #802020\n  disc #F0F0F0 16 8 6\n"
@@ -198,7 +199,7 @@ TEST(DiscBuilder, DarkensTheGroundAroundWhatStaysThere) {
     Play play(sources.path / "disc");
     ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
     Attic()->Update(0);
-    // How much of the mesh lies on the ground around a box, outside of it.
+    // How many of the mesh's vertices lie on the ground around a box.
     const auto count = [](const char* shown, const Vec3f& box, f32 beyond = -9) {
         const Node_Z& node = Find(shown);
         s32 found = 0;
@@ -362,7 +363,7 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
 
 TEST(DiscBuilder, HoldsEachLanguageAgainstTheFirst) {
     const Sources sources;
-    // Lines are as high as an "a", whatever they say.
+    // Each line is as high as an "a", whatever it says.
     sources.Write("sample/font.txt", "font BIG_FONT\nletters a i\n# #\n. .\n# #\n# #\n# #\n# #\n# #\n. .\n. .\n");
     sources.Write("sample/disc/trtext/tt01.gc", "TransText 5 \"i~i\"\nTransText 6 \"^963iii^000\"\n");
     sources.Write("sample/disc/trtext/tt02.gc",
@@ -389,7 +390,7 @@ TEST(DiscBuilder, TakesFromTheFirstLanguageWhatOthersLack) {
 
 TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
     constexpr char Mission[] = "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n";
-    // It has all that its type needs, but for one thing.
+    // This mission has all that its type needs, except one link.
     const std::string Panel = MissionWithPictures("MISSION_CONTROLPANEL1", 4) +
                               "  volume DEFINITION_SWITCH agent VolumeAgent_Z link 0 CAMERA_POS\n";
     const struct {
@@ -532,7 +533,7 @@ TEST(DiscBuilder, TellsWhatLooksUnlikelyAndBuildsTheDisc) {
     }
 }
 
-/// A false alarm stops an author for good.
+/// A false alarm would keep an author from building his disc.
 TEST(DiscBuilder, LetsPassWhatTheGameUnderstands) {
     const Sources sources;
     sources.Write("sample/levels/attic.scene",
@@ -547,16 +548,16 @@ TEST(DiscBuilder, LetsPassWhatTheGameUnderstands) {
                   "  text SWITCH_ENTER;IFWONINCREASEMISSIONNBTIME 1 ATTIC MISSION_SWITCH1;DESTINATIONLEVEL Attic nib\n"
                   "  text STARTMISSION MISSION_SWITCH2\n"
                   "  volume GOAL agent EndMissionVolumeAgent_G\n"
-                  // Which another one starts and a third wins
+                  // Another mission starts this one, and a third one wins it.
                   "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n"
                   "volume MISSION_CHECK1 agent MissionVolumeAgent_G\n"
                   "  text ORIGINMISSION ATTIC MISSION_SWITCH2\n"
-                  // It begins outside of its course
+                  // This race starts outside of its course.
                   "volume MISSION_TIMECOUNT1 at -1 1 0 size 0.2 0.2 0.2 agent MissionVolumeAgent_G\n"
                   "  text ENDSOUTSIDE COURSE\n"
                   "  volume COURSE at 1 0 0 size 0.2 0.2 0.2 agent VolumeAgent_Z\n"
                   "  volume FINISH at 1 0 0 agent EndMissionVolumeAgent_G\n"
-                  // Put on the ground, not dropped
+                  // The hero is put on the ground there, not dropped.
                   "node Plot1_HIGH at 0.5 7 0.5\n"
                   "spline WAY from 9 1 0 to 1 1 0\n"
                   "node NEST_OVER_NOTHING at 9 1 0\n"
@@ -614,7 +615,7 @@ TEST(ThingRules, AreTheWordsOfWhoReadsTheText) {
     constexpr struct {
         const char *reader, *text, *says = "";
     } Cases[] = {
-        // A class has the words of those that it comes from, unless it reads its text in another way.
+        // A class has the words of its base classes, unless it reads its text in another way.
         {"CheckpointVolAgent_G", "INACTIVEWHILEJUMPING"},
         {"MissionVolumeAgent_G", "INACTIVEWHILEJUMPING;ASKFORSAVE;NEEDALLCOLLECT"},
         {"EndMissionVolumeAgent_G", "INACTIVEWHILEJUMPING;RTC LEAP"},
@@ -627,7 +628,7 @@ TEST(ThingRules, AreTheWordsOfWhoReadsTheText) {
         {"IT_Break", "SHIELD", "SHIELD means nothing"},
         {"IT_Carrying", "STOMP;PLAYFX DUST;SHIELD"},
         {"IT_Carrying", "FLYCOEFGRAVITY", "lacks its number"},
-        // Others are found by their node, or read every text.
+        // Other readers are found by the name of the node, or read every text.
         {"rope", "EQUILIBRE;RADIUS 2"},
         {"DEF_CHEMIN", "0 2 1 F00_B01_F02"},
         {"DEF_CHEMIN", "WASHED 400;VISION"},

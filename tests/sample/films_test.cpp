@@ -1,4 +1,4 @@
-// The weather on the roof, its camera zone, and the film in the attic.
+// The weather on the roof, its camera zone, and the cutscene in the attic.
 #include "CameraAgent_Z.h"
 #include "Console_Z.h"
 #include "GameManager_Z.h"
@@ -44,7 +44,7 @@ struct Films : testing::Test {
             live.push_back(pool[item]);
         return live;
     }
-    /// How many rows are black at the bottom.
+    /// The number of black rows at the bottom.
     static u32 BandHeight() {
         const Picture picture = shownPicture();
         for (u32 y = picture.height; y-- > 0;)

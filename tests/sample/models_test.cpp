@@ -1,4 +1,4 @@
-// Figures from their texts to the running game.
+// Models, from their texts to the running game.
 #include "Console_Z.h"
 #include "GameManager_Z.h"
 #include "Lod_Z.h"
@@ -28,7 +28,7 @@ static f32 VolumeOf(const Solid& solid) {
     return volume;
 }
 
-/// Shadows need it, and so does whoever bumps into scenery.
+/// Shadows need closed shapes, and so do collisions with scenery.
 TEST(Models, HaveClosedShapesThatFaceOutwardsAlsoInAMirror) {
     const std::pair<const char*, f32> Cases[] = {
         {"box size 1 2 3", 6},
@@ -60,7 +60,7 @@ TEST(Models, CastTheirShadowsFromWithinAndLeaveRoomForTheLargestOutline) {
         f32 volumeWithin; ///< at a depth of 0.1
     } Cases[] = {
         {"box size 1 1 1", 6, 6, 0.512f},
-        {"box size 1 1 0.12", 6, 6, 0.9f * 0.9f * 0.024f}, // too thin for that
+        {"box size 1 1 0.12", 6, 6, 0.9f * 0.9f * 0.024f}, // too thin for a depth of 0.1
         {"panel size 1 1", 4, 2, 0},
         {"tube to 0 1 0 radius 0.5", 18, 32, 0.49f * 0.8f},
     };
@@ -85,7 +85,7 @@ TEST(Nib, StandsInTheAtticAndCastsAShadowUnderTheLamp) {
     EXPECT_THAT(Skel_Z::Of(&nib)->FindNodeByName(Name_Z("RIGHTHAND"))->GetWorldTranslation(), IsAt(-0.085, 0.14, 0));
     EXPECT_THAT(Skel_Z::Of(&nib)->GetBoneNode(BoneId::Link)->GetWorldTranslation(), IsAt(0, 0.13, 0.07));
 
-    // How many pixels are darker than without his shadow.
+    // The number of pixels that his shadow darkens.
     const auto shadowSize = [&] {
         const auto look = [&] { return play.Frames(3), shownPicture(); };
         const Picture with = look();

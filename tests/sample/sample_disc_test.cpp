@@ -1,4 +1,4 @@
-// The disc that the builder makes: whole, loaded without a complaint, and worth a look.
+// The disc that the builder makes is complete, and loads without errors.
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
@@ -18,7 +18,7 @@ using testing::HasSubstr;
 
 namespace {
 
-/// Loads what waits in auxiliary RAM until it is used.
+/// Loads everything that waits in auxiliary RAM until it is used.
 void UseEverything() {
     for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i) gData.ClassMgr->HandleAt(i).Get();
 }
@@ -49,7 +49,7 @@ TEST(SampleDisc, ThingsStandWhereTheSceneSays) {
     EXPECT_THAT(Find("Plot1").GetWorldTranslation(), IsAt(0, 0, -2));
     EXPECT_EQ(Find("FLOOR").GetParent(), &Find("SUB_ROOT"));
 
-    // What the disc says about the world is what the first update finds.
+    // The places and spheres on the disc are those that the first update calculates.
     const std::vector<const char*> names = {"SUN", "FLOOR", "BOX", "TRUNK", "WALL_LEFT", "BULB"};
     std::vector<std::pair<Mat4x4, Sphere_Z>> before;
     for (const char* name : names) before.emplace_back(Find(name).GetWorldMatrix(), Find(name).GetWorldSphere());
@@ -66,7 +66,7 @@ TEST(SampleDisc, ThingsStandWhereTheSceneSays) {
 }
 
 namespace {
-/// A word on one of the HUD's pictures.
+/// Draws a text over one of the HUD's pictures.
 struct LoadingScreen : ManipulatorDraw_Z {
     void Draw(const Viewport_Z*) override {
         const s32 font = gData.SystemDatas->GetFontId(Name_Z("BIG_FONT"));
@@ -88,7 +88,7 @@ TEST(SampleDisc, HasLettersAndPicturesForTheScreen) {
     ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
     gData.ClassMgr->RegisterClass("LoadingScreen", "ManipulatorDraw_Z", NewObject_Z<LoadingScreen>);
     auto& screen = static_cast<LoadingScreen&>(*gData.ClassMgr->NewObject("LoadingScreen").Get());
-    screen.SetGroup(GroupOverlay); // over the game's own
+    screen.SetGroup(GroupOverlay); // above what the game draws
     screen.Activate();
     screen.VpRegister();
     play.Frames(3);
@@ -98,7 +98,7 @@ TEST(SampleDisc, HasLettersAndPicturesForTheScreen) {
     screen.text = "Loading: @ABC {xyz} 0123456789?";
     play.Frame();
     const Picture longer = play.Look("loading");
-    constexpr u8 Bright = 230; // nothing else is, down there
+    constexpr u8 Bright = 230; // nothing else down there is so bright
     const auto countBright = [&](const Picture& picture) {
         s32 count = 0;
         for (u32 y = 412; y < 444; ++y)

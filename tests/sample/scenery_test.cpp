@@ -25,7 +25,7 @@ struct Sights : testing::Test {
         gData.Cons->InterpCommandLine("SetGame GUTTER 1 CameraAgent_Z; ActivateGame GUTTER; SwitchCameraUser 0");
         return *FindWorld("GUTTER");
     }
-    /// PICTURES names a folder in which it is kept.
+    /// Looks from one place to another. The environment variable PICTURES names a folder that keeps the picture.
     Picture Look(const Vec3f& from, const Vec3f& to) {
         const Viewport_Z& view = gData.MainRdr->GetViewport(0);
         view.GetCameraObject()->SetTarget(to);
@@ -39,7 +39,7 @@ struct Sights : testing::Test {
     s32 nbPictures = 0;
 };
 
-/// How many pixels clearly differ in the square around the middle.
+/// The number of pixels that clearly differ in the square around the middle.
 s32 CountChanges(const Picture& a, const Picture& b, u32 half = 240) {
     s32 count = 0;
     for (u32 y = 240 - half; y < 240 + half; ++y)

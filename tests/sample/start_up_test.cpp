@@ -148,7 +148,7 @@ TEST(StartUp, FramesCanBeLookedAtOneByOne) {
     EXPECT_EQ(gData.FrameCount, first + 8);
 }
 
-/// What a player gets who starts the program from a shell.
+/// What the program tells a player who starts it from a shell.
 TEST(StartUp, TheProgramSaysHowItEnded) {
     TemporaryFolder empty, user;
     user.Write("no-disc", "0 disc none\n20 reset press\n21 reset release\n");

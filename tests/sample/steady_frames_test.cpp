@@ -1,8 +1,8 @@
 #include "Memory_Z.h"
 #include "NibPlay.h"
 
-// A figure that changes its animation fetches the new one from auxiliary RAM, so there are a few. What allocates in
-// every frame, or fetches the same meshes over and over, makes more.
+// A few allocations are normal: a creature that changes its animation fetches the new one from auxiliary RAM. Code that
+// allocates in every frame, or fetches the same meshes again and again, makes more.
 TEST(SteadyFrames, AllocateNextToNothing) {
     constexpr s32 Frames = 60;
     LevelPlay play("ATTIC");

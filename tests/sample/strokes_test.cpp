@@ -5,7 +5,7 @@ TEST(Strokes, RunAsAPenWould) {
     const struct {
         const char* what;
         std::vector<std::string> dots;
-        Vec2f on, off; ///< of these places the first is in the middle of a stroke, and the other beside all of them
+        Vec2f on, off; ///< `on` is in the middle of a stroke, `off` beside all strokes
     } Cases[] = {
         {"neighbours are joined", {"###"}, {1.5f, 0}, {1.5f, 0.7f}},
         {"what touches with corners only, too", {"#.", ".#"}, {0.5f, 0.5f}, {0, 1}},

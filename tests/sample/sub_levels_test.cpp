@@ -1,4 +1,4 @@
-// The two parts of the roof that come and go while Nib is on it.
+// The roof's two sub-levels, which are loaded and removed while Nib is on the roof.
 #include "ClassManager_Z.h"
 #include "Enemies_G.h"
 #include "EnemyGenerator_G.h"
@@ -41,7 +41,7 @@ TEST_F(SubLevels, ArePlayedInAndLeaveNothingBehind) {
     s32 nbLive = 0, nbBlocks = 0;
     for (s32 round = 0; round < 5; ++round) {
         SCOPED_TRACE(round);
-        // It comes while he walks, and goes from under his feet; its enemy stays for as long as he is seen.
+        // The deck is loaded while he walks, and removed under his feet. Its enemy stays while the camera sees it.
         Begin("Plot1", VEC3F_RIGHT);
         nib.SteerTo("DECK_PLACE", 0.5f);
         ASSERT_TRUE(Load(Deck) && play.Until([] { return Duster() != nullptr; }));
@@ -52,7 +52,7 @@ TEST_F(SubLevels, ArePlayedInAndLeaveNothingBehind) {
         ASSERT_TRUE(Remove(Deck));
         EXPECT_TRUE(play.Until([&] { return nib.Position().y < 0.005f && duster.GetPos().y < 0.005f; })) << nib;
 
-        // Its things are new each time, and he loses the one that he carries.
+        // The things of the second part are new each time, and he loses the one that he carries.
         Begin("Plot1", VEC3F_LEFT);
         ASSERT_TRUE(Load(Pots));
         const Quat mill = FindNode("POTS_MILL")->GetRotation();
@@ -67,7 +67,7 @@ TEST_F(SubLevels, ArePlayedInAndLeaveNothingBehind) {
 
         play.Run("CheckHandles");
         gData.ClassMgr->Minimize();
-        // What is fetched in the first rounds stays.
+        // Objects that were loaded in the first rounds stay in memory.
         if (round < 3) nbLive = gData.ClassMgr->GetNbLive(), nbBlocks = MemManager.GetNbAlloc();
         EXPECT_EQ(gData.ClassMgr->GetNbLive(), nbLive);
         EXPECT_LE(MemManager.GetNbAlloc(), nbBlocks + round) << "but for the dummies, which keep their numbers";
@@ -122,7 +122,7 @@ TEST_F(SubLevels, ComeWhateverHappensMeanwhile) {
     EXPECT_TRUE(play.Until([] { return IsThere(Pots) && !is_empty(hostSettings().cards[0]); }));
     EXPECT_TRUE(play.Run("ResetGame 1") && play.Frames(5) && IsThere(Deck) && IsThere(Pots));
 
-    // A level that is left takes along what it has, and what is on its way.
+    // Leaving the level removes its parts, also those that are still being loaded.
     ASSERT_TRUE(play.GoTo("GUTTER"));
     const s32 nbLive = gData.ClassMgr->GetNbLive();
     for (s32 frames : {2, 6, 10}) {

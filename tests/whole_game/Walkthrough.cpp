@@ -30,7 +30,7 @@ void Walkthrough::PlugIn(const TemporaryFolder& card) {
 }
 
 bool Walkthrough::ReadOn() {
-    constexpr s32 FramesForLines = 6; // a text comes by way of the console
+    constexpr s32 FramesForLines = 6; // a text passes through the console before it is shown
     nib.LetGo();
     s32 calm = 0;
     for (s32 left = Play::FramesIn(45); left > 0 && play.Frame(); --left) {

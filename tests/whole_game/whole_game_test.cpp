@@ -1,4 +1,4 @@
-// From "New game" to the last mission, in two sittings.
+// Plays from "New game" to the last mission, with a save and a new start of the program in between.
 #include "Audience.h"
 #include "DVXGameMgr_G.h"
 #include "GlobalInGameDatas_G.h"
