@@ -65,7 +65,7 @@ TEST(DiscBuilder, MakesTheSameDiscAgain) {
     EXPECT_EQ(sources.Read("disc/USER.TSC"), "OpenBF WORLD\\ATTIC\n");
 }
 
-TEST(DiscBuilder, GoesOnWhereItWasStoppedAndLeavesOtherFilesAlone) {
+TEST(DiscBuilder, BuildsOverAnUnfinishedDiscAndLeavesOtherFilesAlone) {
     const Sources stopped, others;
     stopped.Write("disc/DATAS/SHARED.DGC", "half of");
     EXPECT_THAT(stopped.Build(), IsEmpty());
@@ -74,7 +74,7 @@ TEST(DiscBuilder, GoesOnWhereItWasStoppedAndLeavesOtherFilesAlone) {
     EXPECT_EQ(others.Read("disc/letter.txt"), "Dear Nib");
 }
 
-TEST(DiscBuilder, PassesOverWhatEditorsLeaveBesideTheTexts) {
+TEST(DiscBuilder, IgnoresFilesThatEditorsLeaveBesideTheTexts) {
     const Sources sources;
     for (const char* file : {"disc/.user.tsc.swp", "disc/user.tsc~", "disc/user.tsc.orig", "disc/#user.tsc#",
                              "disc/4913", "disc/.old/user.tsc", "levels/._attic.scene"})
@@ -110,7 +110,7 @@ TEST(DiscBuilder, GivesThingsTheirTexts) {
     EXPECT_STREQ(Find("LATCH").GetDebugName(), "LATCH") << "the disc has a list of names, for the log";
 }
 
-TEST(DiscBuilder, LeavesItToAnEnemysModelToSayHowFarItIsHeard) {
+TEST(DiscBuilder, GivesAnEnemyASoundRangeUnlessItsModelHasOne) {
     for (const std::string text : {"", "text SNDRANGE 0 2 9\n"}) {
         const TwoLevels sources("floor FLOOR size 4 4 picture CARD\nnode NEST\n  text GEN_NMY WASP\n",
                                 "PlayLevel MENU\n");
@@ -121,7 +121,7 @@ TEST(DiscBuilder, LeavesItToAnEnemysModelToSayHowFarItIsHeard) {
     }
 }
 
-TEST(DiscBuilder, GivesSolidsTheirFeelAndVolumesTheirData) {
+TEST(DiscBuilder, GivesSolidsTheirSurfaceAndVolumesTheirData) {
     const Sources sources;
     sources.Write("sample/levels/attic.scene", "level ATTIC\n"
                                                "floor ICE size 8 8 picture CARD collision 0x10000007\n"
@@ -158,7 +158,7 @@ TEST(DiscBuilder, GivesSolidsTheirFeelAndVolumesTheirData) {
 
 /// A picture on the ground gets enough pixels to be as sharp as the screen, whatever size its recipe has. Soft pictures
 /// and upright ones don't need more.
-TEST(DiscBuilder, PaintsFinelyWhatLiesUnderfoot) {
+TEST(DiscBuilder, PaintsPicturesOnTheGroundFinely) {
     const Sources sources;
     sources.Write("sample/pictures/attic.txt", "picture RUG 32 16\n  fill #802020\n  disc #F0F0F0 16 8 6\n"
                                                "picture POSTER 32 16\n  fill #802020\n  disc #F0F0F0 16 8 6\n"
@@ -181,7 +181,7 @@ TEST(DiscBuilder, PaintsFinelyWhatLiesUnderfoot) {
     EXPECT_EQ(widthOf("ATTIC>MIST_PICTURE"), 32);
 }
 
-TEST(DiscBuilder, DarkensTheGroundAroundWhatStaysThere) {
+TEST(DiscBuilder, DarkensTheGroundAroundThingsThatStayThere) {
     const Sources sources;
     sources.Write("sample/levels/attic.scene", "level ATTIC\n"
                                                "floor FLOOR size 8 8 picture CARD\n"
@@ -212,13 +212,13 @@ TEST(DiscBuilder, DarkensTheGroundAroundWhatStaysThere) {
     };
     const char* all = "GROUND SHADES";
     EXPECT_GT(count(all, {2, 0, 0}), 0);
-    EXPECT_GT(count(all, {2, 0, 2}), 0) << "it hangs low";
+    EXPECT_GT(count(all, {2, 0, 2}), 0) << "the box hangs low";
     EXPECT_GT(count(all, {4, 0, 0}), 0);
     EXPECT_EQ(count(all, {4, 0, 0}, 4.01f), 0) << "there is no ground";
     EXPECT_EQ(count(all, {-2, 0, 0}), 0);
     EXPECT_EQ(count(all, {0, 0, 2}), 0);
     EXPECT_EQ(count(all, {0, 0, -2}), 0);
-    EXPECT_GT(count("GOES", {0, 0, -2}), 0) << "it goes with its box";
+    EXPECT_GT(count("GOES", {0, 0, -2}), 0) << "this shade goes with its box";
 }
 
 TEST(DiscBuilder, LeavesNoSeamBetweenMeshesOfShades) {
@@ -357,11 +357,11 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         const Mistakes mistakes = sources.Build();
         ASSERT_FALSE(mistakes.empty()) << c.says;
         EXPECT_THAT(mistakes[0], HasSubstr(c.says));
-        EXPECT_FALSE(std::filesystem::exists(sources.path / "disc")) << "half a disc";
+        EXPECT_FALSE(std::filesystem::exists(sources.path / "disc")) << "no half of a disc is left";
     }
 }
 
-TEST(DiscBuilder, HoldsEachLanguageAgainstTheFirst) {
+TEST(DiscBuilder, ComparesEachLanguageWithTheFirst) {
     const Sources sources;
     // Each line is as high as an "a", whatever it says.
     sources.Write("sample/font.txt", "font BIG_FONT\nletters a i\n# #\n. .\n# #\n# #\n# #\n# #\n# #\n. .\n. .\n");
@@ -373,7 +373,7 @@ TEST(DiscBuilder, HoldsEachLanguageAgainstTheFirst) {
                                                                HasSubstr("tt02.gc:2: text 6 needs ^000")));
 }
 
-TEST(DiscBuilder, TakesFromTheFirstLanguageWhatOthersLack) {
+TEST(DiscBuilder, TakesTextsThatOtherLanguagesLackFromTheFirst) {
     const Sources sources;
     sources.Write("sample/disc/user.tsc", "AddLangDefine 0 1 1 0 ENGLISH\nAddLangDefine 0 2 2 1 FRENCH\n"
                                           "AddLangDefine 0 3 3 2 SPANISH\n");
@@ -385,10 +385,10 @@ TEST(DiscBuilder, TakesFromTheFirstLanguageWhatOthersLack) {
     EXPECT_EQ(declared.languages.at(3), declared.languages.at(1));
     EXPECT_EQ(declared.borrowed, (std::map<s32, Texts>{{2, {{6, six}}}, {3, {{5, five}, {6, six}}}}));
     EXPECT_EQ(declared.unused, (std::map<s32, Texts>{{2, {{7, "i"}}}}));
-    EXPECT_EQ(declared.texts, (std::set<s32>{5, 6})) << "that anything may name";
+    EXPECT_EQ(declared.texts, (std::set<s32>{5, 6})) << "the texts that anything may name";
 }
 
-TEST(DiscBuilder, KnowsWhatALevelAndTheScriptsExpectOfEachOther) {
+TEST(DiscBuilder, ChecksThatALevelAndTheScriptsFitTogether) {
     constexpr char Mission[] = "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n";
     // This mission has all that its type needs, except one link.
     const std::string Panel = MissionWithPictures("MISSION_CONTROLPANEL1", 4) +
@@ -490,11 +490,11 @@ TEST(DiscBuilder, RefusesAMissionThatNobodyCanWin) {
                 .Build();
         };
         EXPECT_THAT(build(""), testing::ElementsAre(HasSubstr("attic.scene:5: nobody can win it: " + c.says)));
-        EXPECT_THAT(build("WinCurrentMission " + mission + "\n"), IsEmpty()) << "a script may do it";
+        EXPECT_THAT(build("WinCurrentMission " + mission + "\n"), IsEmpty()) << "a script can win the mission";
     }
 }
 
-TEST(DiscBuilder, TellsWhatLooksUnlikelyAndBuildsTheDisc) {
+TEST(DiscBuilder, WarnsOfUnlikelyTextsAndStillBuildsTheDisc) {
     constexpr char Floor[] = "floor FLOOR size 4 4 picture CARD\n",
                    Ferry[] = "box FERRY size 1 1 1 picture CARD\n  animation 2\n    key 1 moved 9 0 0\n",
                    OwlScript[] = "AddRTC ATTIC SUGAR INGAMEACTIVPLAYER NOCHECK\nAddMISSION ATTIC MISSION_SEMAPHORE1\n"
@@ -534,7 +534,7 @@ TEST(DiscBuilder, TellsWhatLooksUnlikelyAndBuildsTheDisc) {
 }
 
 /// A false alarm would keep an author from building his disc.
-TEST(DiscBuilder, LetsPassWhatTheGameUnderstands) {
+TEST(DiscBuilder, AcceptsTextsThatTheGameUnderstands) {
     const Sources sources;
     sources.Write("sample/levels/attic.scene",
                   "level ATTIC\n"
@@ -577,7 +577,7 @@ TEST(DiscBuilder, LetsPassWhatTheGameUnderstands) {
     EXPECT_THAT(sources.notes, IsEmpty());
 }
 
-TEST(DiscBuilder, CountsACutscenesPlacesFromTheLevel) {
+TEST(DiscBuilder, MeasuresACutscenesPlacesFromTheLevelsOrigin) {
     const auto film = [](const char* shelf, const char* place) {
         const Sources sources;
         sources.Write("sample/levels/attic.scene", std::string("level ATTIC\nnode SHELF ") + shelf + "\n  node BOOK\n");
@@ -590,7 +590,7 @@ TEST(DiscBuilder, CountsACutscenesPlacesFromTheLevel) {
     EXPECT_EQ(film("at 1 2 0", "1 2 3"), film("at 4 0 0", "4 0 3"));
 }
 
-TEST(DiscBuilder, KnowsEveryLinkAndName) {
+TEST(DiscBuilder, FindsMissingLinksAndNamesThatOccurTwice) {
     DiscContents disc;
     disc.Add("WORLD/ATTIC.DGC", "Node_Z", "ATTIC>BOX", LinkBlock("BOX", {"ATTIC>LID"}));
     disc.Add("WORLD/SHED.DGC", "Node_Z", "attic>box", LinkBlock("BOX"));
@@ -601,7 +601,7 @@ TEST(DiscBuilder, KnowsEveryLinkAndName) {
     EXPECT_THAT(mistakes, testing::ElementsAre(HasSubstr("there are two"), HasSubstr("ATTIC>LID is needed")));
 }
 
-TEST(KnownWords, AreThoseOfTheRunningProgram) {
+TEST(KnownWords, IncludeTheCommandsOfTheRunningProgram) {
     std::vector<std::string> commands;
     {
         EnginePlay play;
@@ -611,7 +611,7 @@ TEST(KnownWords, AreThoseOfTheRunningProgram) {
     for (const std::string& command : commands) EXPECT_TRUE(KnownWords::IsCommand(command)) << command;
 }
 
-TEST(ThingRules, AreTheWordsOfWhoReadsTheText) {
+TEST(ThingRules, AreTheWordsOfTheClassThatReadsTheText) {
     constexpr struct {
         const char *reader, *text, *says = "";
     } Cases[] = {

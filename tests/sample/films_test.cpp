@@ -58,7 +58,7 @@ struct Films : testing::Test {
 
 } // namespace
 
-TEST_F(Films, OnTheRoofItDripsAndSparksFlyWhileSomebodyLooks) {
+TEST_F(Films, WaterDripsAndSparksFlyOnTheRoofWhileTheCameraLooks) {
     GoOnTheRoof();
     Look({0, 1.2f, -1}, {-1.5f, 0.8f, 3});
     const Node_Z& sparks = Find("SPARKS");
@@ -79,7 +79,7 @@ TEST_F(Films, OnTheRoofItDripsAndSparksFlyWhileSomebodyLooks) {
     EXPECT_TRUE(play.Until([&] { return Live(Find("DRIP")).size() > 2; }, 30));
 }
 
-TEST_F(Films, RainHangsBeforeTheCamera) {
+TEST_F(Films, RainFallsInFrontOfTheCamera) {
     GoOnTheRoof();
     Look({2, 1, 0}, {2, 1, 5});
     play.Frames(30);

@@ -44,7 +44,7 @@ s32 CountChanges(const Picture& a, const Picture& b) {
 
 } // namespace
 
-TEST(TheTallChimney, SparesDrawingWhatItHidesAndThePictureStaysTheSame) {
+TEST(TheTallChimney, SparesDrawingTheThingsBehindItAndThePictureStaysTheSame) {
     constexpr s32 Specks = 4; // a stray pixel may differ between two drawings
     const struct {
         const char* name;

@@ -25,7 +25,7 @@ void UseEverything() {
 
 } // namespace
 
-TEST(SampleDisc, EveryArchiveLoadsWithoutAComplaint) {
+TEST(SampleDisc, EveryArchiveLoadsWithoutErrors) {
     switchLog(LogKind::Files, true);
     takeLoggedEvents();
     EnginePlay play;
@@ -42,7 +42,7 @@ TEST(SampleDisc, EveryArchiveLoadsWithoutAComplaint) {
     switchLog(LogKind::Files, false);
 }
 
-TEST(SampleDisc, ThingsStandWhereTheSceneSays) {
+TEST(SampleDisc, ThingsAreWhereTheSceneSays) {
     EnginePlay play;
     ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
     EXPECT_THAT(Find("BOX").GetWorldTranslation(), IsAt(1, 0.2, 1));

@@ -100,7 +100,7 @@ TEST(StartUp, ResetTakesEffectWhenTheButtonIsReleased) {
     EXPECT_EQ(gData.ClassMgr, nullptr);
 }
 
-TEST(StartUp, NothingStaysInTheHeapWhenItEndsInTheMiddleOfACollection) {
+TEST(StartUp, NothingStaysInTheHeapWhenTheProgramEndsDuringACollection) {
     EnginePlay play;
     ASSERT_TRUE(play.Until([] { return gData.ClassMgr->AsynchCheckHandles(); }));
     ASSERT_TRUE(play.Frames(5));

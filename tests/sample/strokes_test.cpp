@@ -1,14 +1,14 @@
 #include "Strokes.h"
 #include <gtest/gtest.h>
 
-TEST(Strokes, RunAsAPenWould) {
+TEST(Strokes, FollowTheDotsAsAPenWould) {
     const struct {
         const char* what;
         std::vector<std::string> dots;
         Vec2f on, off; ///< `on` is in the middle of a stroke, `off` beside all strokes
     } Cases[] = {
         {"neighbours are joined", {"###"}, {1.5f, 0}, {1.5f, 0.7f}},
-        {"what touches with corners only, too", {"#.", ".#"}, {0.5f, 0.5f}, {0, 1}},
+        {"so are dots that touch only at their corners", {"#.", ".#"}, {0.5f, 0.5f}, {0, 1}},
         {"steps are a slant", {"...#", "...#", "..#.", ".#..", "#...", "#..."}, {2.4f, 1}, {3, 1.2f}},
         {"a slant runs into the upright", {"#...#", "##..#", "#.#.#", "#..##", "#...#"}, {0.5f, 0.5f}, {0.7f, 1.5f}},
         {"a ring is round", {".###.", "#...#", "#...#", "#...#", ".###."}, {0.5f, 0.5f}, {0.1f, 0.1f}},

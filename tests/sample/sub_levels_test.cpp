@@ -37,7 +37,7 @@ struct SubLevels : NibPlay {
     }
 };
 
-TEST_F(SubLevels, ArePlayedInAndLeaveNothingBehind) {
+TEST_F(SubLevels, CanBePlayedInAndLeaveNothingInMemory) {
     s32 nbLive = 0, nbBlocks = 0;
     for (s32 round = 0; round < 5; ++round) {
         SCOPED_TRACE(round);
@@ -70,18 +70,19 @@ TEST_F(SubLevels, ArePlayedInAndLeaveNothingBehind) {
         // Objects that were loaded in the first rounds stay in memory.
         if (round < 3) nbLive = gData.ClassMgr->GetNbLive(), nbBlocks = MemManager.GetNbAlloc();
         EXPECT_EQ(gData.ClassMgr->GetNbLive(), nbLive);
-        EXPECT_LE(MemManager.GetNbAlloc(), nbBlocks + round) << "but for the dummies, which keep their numbers";
+        EXPECT_LE(MemManager.GetNbAlloc(), nbBlocks + round)
+            << "only the dummies stay, because they keep their numbers";
     }
 }
 
-TEST_F(SubLevels, KeepEnemiesAwayWhileTheyAreMissingWhichMereDataDoesNot) {
+TEST_F(SubLevels, KeepEnemiesAwayUntilTheyAreLoadedUnlessTheyAreOnlyData) {
     Begin("DECK_PLACE");
     EXPECT_FALSE(IsInActiveStreamZone(nib.Position()));
     PlayedGame().Get()->GetWorld().Get()->GetSubLevels()[0].kind = SubWorldData_Z::SubData;
     EXPECT_TRUE(IsInActiveStreamZone(nib.Position()));
 }
 
-TEST_F(SubLevels, TakeAlongTheirOwnThingsAndNoOthers) {
+TEST_F(SubLevels, AreRemovedWithTheirOwnThingsAndNoOthers) {
     EnemyGenerator()->Enabled = false;
     ASSERT_TRUE(Load(Pots) && Load(Deck));
     const auto countPots = [] {
@@ -97,17 +98,17 @@ TEST_F(SubLevels, TakeAlongTheirOwnThingsAndNoOthers) {
     ASSERT_TRUE(play.Until([] { return FindNode("POTS_CRATE")->GetParent() == FindNode(Deck.shows); })) << nib;
 
     ASSERT_TRUE(Remove(Deck) && FindNode("POTS_CRATE"));
-    EXPECT_TRUE(play.Until([] { return Place("POTS_CRATE").Where().y < 0.01f; }, 50)) << "it falls on the roof";
+    EXPECT_TRUE(play.Until([] { return Place("POTS_CRATE").Where().y < 0.01f; }, 50)) << "the crate falls on the roof";
     ASSERT_TRUE(Remove(Pots));
     EXPECT_FALSE(FindNode("POTS_CRATE"));
     ASSERT_TRUE(Load(Pots));
     EXPECT_EQ(countPots(), nbNodes);
 }
 
-TEST_F(SubLevels, ComeWhateverHappensMeanwhile) {
+TEST_F(SubLevels, AreLoadedWhateverHappensMeanwhile) {
     ASSERT_TRUE(Load(Deck));
     play.Run("RemoveSubLevel GUTTER 1");
-    EXPECT_TRUE(Load(Deck) && Remove(Deck)) << "again at once";
+    EXPECT_TRUE(Load(Deck) && Remove(Deck)) << "a part can be loaded again at once";
 
     PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
     const s32 lives = hero.Lives;
@@ -115,7 +116,7 @@ TEST_F(SubLevels, ComeWhateverHappensMeanwhile) {
     hero.DecreaseHealth(hero.Health);
     nib.Mover().ForceCurrentState(State::DEATHBLUR);
     EXPECT_TRUE(play.Until([&] { return hero.Lives < lives; }) && play.UntilIn("GUTTER")) << nib;
-    EXPECT_TRUE(IsThere(Deck)) << "he has died";
+    EXPECT_TRUE(IsThere(Deck)) << "also when he dies meanwhile";
 
     AskFor(Pots);
     play.Run("Save");
