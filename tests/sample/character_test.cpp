@@ -259,7 +259,7 @@ TEST_F(Characters, ARiderSteersAVehicleAndSitsOnItsSaddle) {
     rider.Reset();
     EXPECT_FALSE(rider.GetVehicule().IsValid());
     cart.Reset();
-    EXPECT_FALSE(cart.HasFlag(MoverFlag::HitsWorld)) << "the cart collides only while it has a rider";
+    EXPECT_FALSE(cart.HasFlag(MoverFlag::HitsWorld)) << "the rider collides for both";
 }
 
 TEST_F(Characters, AreToldWhichBoneStrikesThem) {

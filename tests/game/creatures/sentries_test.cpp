@@ -198,7 +198,7 @@ TEST_F(Sentries, TheTrapSparesNibWhenHeJumpsAndBeatsHimWhenHeStepsOnIt) {
     EXPECT_TRUE(Reaches(State::CHECKPOINT)) << nib;
 }
 
-TEST_F(Sentries, TheTrapIsUsedUpByAnEnemyUnlessItIsTough) {
+TEST_F(Sentries, AnEnemyUsesUpTheTrapUnlessTheTrapIsTough) {
     Begin({-7.07f, 0, 4.9f});
     const auto isBeaten = [](const char* dummy) { return Dummy(dummy).GetState() == DUMMY_STATES::Finished; };
     for (const bool isTough : {true, false}) {
