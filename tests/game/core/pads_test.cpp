@@ -117,7 +117,7 @@ TEST(WhoHasAPad, KeepsItWhileHeUsesItEvenIfAnotherIsTouched) {
     constexpr s32 Nobody = -1, Trembles = 17, Pushed = 19, Full = 56;
     struct Step {
         u32 pad;
-        bool isPressed; ///< a button
+        bool isPressed; ///< whether a button is down
         s32 stick;
         s32 nib, tallow = Nobody;
     };

@@ -47,7 +47,7 @@ TEST_F(Nooks, TheRacerFollowsTheHeroRoundTheTrack) {
 
 TEST_F(Nooks, AHeroWithOrdersFollowsALongSplineToItsEnd) {
     KeepOnly({});
-    // Down the hall.
+    // The spline leads down the hall.
     Node_Z& node = *FindNode("STROLL");
     DynArray_Z<Vec3f> points;
     for (const Vec3f& point : {Vec3f(-8, 0, 0), {-2, 0, 0}, {4, 0, 0}, {6, 0, 0.2f}, {8, 0, 0.5f}})

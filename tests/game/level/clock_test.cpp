@@ -90,7 +90,7 @@ TEST_F(TheClock, OverlooksNibBehindACrateButCatchesHimInTheOpenUntilHeShakesFree
 }
 
 TEST_F(TheClock, SeesOnlyWithinItsConeItsDistanceAndItsVolume) {
-    constexpr f32 LookingRight = 7.5f; // 55 degrees
+    constexpr f32 LookingRight = 7.5f; // seconds into the round: 55 degrees to the right
     const auto at = [](f32 degrees, f32 distance) {
         return Clock + Quat(-degrees * 0.01745329f, VEC3F_UP) * VEC3F_FRONT * -distance;
     };

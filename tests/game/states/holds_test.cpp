@@ -1,4 +1,4 @@
-// Nib on the high way round the attic: washing line, cane, trapezes and spots; and at the ledge.
+// Nib goes round the attic high above its floor: over washing line, cane, trapezes and spots, and up the ledge.
 #include "HighWay.h"
 #include "PointJump_G.h"
 #include "Strip.h"
