@@ -109,7 +109,7 @@ TEST_F(Framing, ADialogueKeepsItsSideUnlessAWallIsThere) {
     AddBlock({3, 0, -0.5f}, {4, 2, 7});
     speak(partner, speaker);
     EXPECT_NEAR((Eye() - partner.GetWorldTranslation()).GetNorm(), 5, 0.02f);
-    EXPECT_TRUE(Eye().x < 3 && Eye().z > 0) << "wherever there is room";
+    EXPECT_TRUE(Eye().x < 3 && Eye().z > 0) << "the camera goes wherever there is room";
 }
 
 TEST_F(Framing, ATravellingShotSwingsAndFollowsItsTarget) {

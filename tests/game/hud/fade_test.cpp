@@ -43,7 +43,7 @@ struct Covering : Test {
 TEST_F(Covering, AFadeFromBlackWaitsThenClearsAndSendsItsMessage) {
     fade.Cover(false);
     EXPECT_TRUE(fade.StartUncovering(2.5f, Telling(7)));
-    EXPECT_FALSE(fade.Update(100)) << "the frame in which the level was loaded";
+    EXPECT_FALSE(fade.Update(100)) << "the frame in which the level was loaded doesn't count";
     Wait(0.25f);
     EXPECT_EQ(fade.GetLevel(), 1);
     Wait(1.125f);

@@ -181,7 +181,7 @@ TEST_F(MenusInALevel, StartPausesAndQuitLeadsToTheMainMenu) {
     Mission().Story.Won = true;
     ASSERT_TRUE(menu.Choose("Quit"));
     ASSERT_TRUE(play.UntilIn("MENU02"));
-    EXPECT_EQ(menu.Lines().front(), "Continue") << "for as long as the program runs";
+    EXPECT_EQ(menu.Lines().front(), "Continue") << "the game can go on for as long as the program runs";
     EXPECT_FALSE(IsHeld());
 }
 
