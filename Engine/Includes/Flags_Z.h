@@ -73,7 +73,16 @@ namespace ConsoleFlag {
 enum : u32 {
     WaitRtcEnd = 0x01, ///< no script line is read until the cutscene has ended
     BlockMode = 0x10,  ///< the next script that starts runs all its lines in one frame
-    Wait = 0x20,       ///< queued lines and scripts wait, since a load, movie, menu, cutscene or collection is running
+
+    // Each of these makes queued lines and scripts wait. Whoever sets one also clears it.
+    WaitPause = 0x20, ///< the command "Pause"; `Console_Z::Release` ends it, too
+    WaitLoad = 0x40,
+    WaitStream = 0x80, ///< the first objects of the secondary archive
+    WaitMovie = 0x100,
+    WaitMenu = 0x200,
+    WaitCutscene = 0x400,
+    WaitCollection = 0x800,
+    Wait = 0xfe0, ///< any of them
 };
 }
 

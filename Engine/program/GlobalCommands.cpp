@@ -20,7 +20,7 @@ static bool BSource() {
 }
 
 static bool Pause() {
-    gData.Cons->EnableFlag(ConsoleFlag::Wait);
+    gData.Cons->EnableFlag(ConsoleFlag::WaitPause);
     return true;
 }
 

@@ -237,7 +237,7 @@ bool HandleManager_Z::AsynchCheckHandles() {
     sweepIndex = -1;
     markStep = 0;
     ClearMark();
-    gData.Cons->EnableFlag(ConsoleFlag::Wait);
+    gData.Cons->EnableFlag(ConsoleFlag::WaitCollection);
     return true;
 }
 
@@ -256,7 +256,7 @@ void HandleManager_Z::UpdateAsynchCheck(f32 dt) {
         if (sweepIndex >= 0) return;
         asynchCheck = false;
         Minimize();
-        gData.Cons->DisableFlag(ConsoleFlag::Wait);
+        gData.Cons->Release(ConsoleFlag::WaitCollection);
     }
 }
 

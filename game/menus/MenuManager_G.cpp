@@ -52,8 +52,10 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     openPage = nullptr;
     cardWork = CardWork::None;
     afterFade = nullptr;
-    if (kind == MENU_TYPE::SplashScreen) gData.Cons->DisableFlag(ConsoleFlag::Wait);
-    HoldQueue();
+    if (kind == MENU_TYPE::SplashScreen)
+        gData.Cons->Release(ConsoleFlag::WaitMenu);
+    else if (HoldsLevel())
+        gData.Cons->EnableFlag(ConsoleFlag::WaitMenu);
     ForgetHeldKeys();
     // When a menu opens by itself, the player may just be pressing a button for the game.
     const bool isCalled = GetMenuLevel() || kind == MENU_TYPE::Pause || kind == MENU_TYPE::Infos;
@@ -67,13 +69,9 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     ShowPage();
 }
 
-void MenuManager_G::HoldQueue() const {
-    if (HoldsLevel() && kind != MENU_TYPE::SplashScreen) gData.Cons->EnableFlag(ConsoleFlag::Wait);
-}
-
 void MenuManager_G::KillMenu() {
     if (!open) return;
-    if (HoldsLevel() && kind != MENU_TYPE::SplashScreen) gData.Cons->DisableFlag(ConsoleFlag::Wait);
+    if (HoldsLevel() && kind != MENU_TYPE::SplashScreen) gData.Cons->Release(ConsoleFlag::WaitMenu);
     open = false;
     BaseInGameDatas_G::DeactivateDatas();
     if (MavironMove* companion = ScriptMgr().GetMavironMove(); companion && kind == MENU_TYPE::TextInfos)
@@ -110,7 +108,6 @@ void MenuManager_G::MovieEnded() {
 void MenuManager_G::Update(f32 dt) {
     if (!open) return;
     BaseInGameDatas_G::Update(dt);
-    HoldQueue(); // again, because the end of a load or of a movie releases the queue
     if (afterFade) {
         fadeTime -= dt;
         if (fadeTime <= 0) (this->*std::exchange(afterFade, nullptr))();

@@ -55,7 +55,6 @@ private:
     LogicAgent_G* GetLogicAgent() const;
     /// The menu level's agent; null when the menu is over a level that is played.
     MenuLogicAgent_G* GetMenuLevel() const;
-    void HoldQueue() const;
 
     // ---- Keys
     void FollowPlayer();

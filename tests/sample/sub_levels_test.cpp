@@ -2,6 +2,7 @@
 #include "ClassManager_Z.h"
 #include "Enemies_G.h"
 #include "EnemyGenerator_G.h"
+#include "MenuManager_G.h"
 #include "NibPlay.h"
 #include "PlayerQueries_G.h"
 #include "Restage.h"
@@ -109,6 +110,14 @@ TEST_F(SubLevels, AreLoadedWhateverHappensMeanwhile) {
     ASSERT_TRUE(Load(Deck));
     play.Run("RemoveSubLevel GUTTER 1");
     EXPECT_TRUE(Load(Deck) && Remove(Deck)) << "a part can be loaded again at once";
+
+    AskFor(Deck);
+    ASSERT_TRUE(play.Until([] { return gData.ClassMgr->IsBigFileOpened(); }));
+    nib.Agent().CallMenuPause(MENU_TYPE::Pause, nullptr);
+    ASSERT_TRUE(MenuManager_G::OfFirstGame()->IsOpen());
+    MenuManager_G::OfFirstGame()->KillMenu();
+    EXPECT_TRUE(play.Until([] { return IsThere(Deck); })) << "a pause was opened and closed";
+    ASSERT_TRUE(Remove(Deck));
 
     PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
     const s32 lives = hero.Lives;

@@ -1,4 +1,10 @@
 /// The console: it keeps the commands of the program and runs them. All scripts on the disc are made of these commands.
+///
+/// - A command is a function without parameters. It reads its words from the console and answers whether it succeeded:
+///       bool Pause() { gData.Cons->EnableFlag(ConsoleFlag::WaitPause); return true; }
+///       {"Pause", Pause, "holds scripts and queued lines"}
+/// - Names ignore letter case. The capitals and digits of a name are its short form ("SouRCe", "SRC").
+/// - A line can run at once (`InterpCommandLine`) or be queued for a later frame (`PushCommand`).
 #pragma once
 
 #include "DynArray_Z.h"
@@ -111,6 +117,8 @@ public:
     void EnableFlag(u32 bits) { flags |= bits; }
     void DisableFlag(u32 bits) { flags &= ~bits; }
     u32 IsFlagEnable(u32 bits) const { return flags & bits; }
+    /// Ends one of the waits. The command "Pause" has no end of its own, so its wait ends with any other.
+    void Release(u32 wait) { DisableFlag(wait | ConsoleFlag::WaitPause); }
 
     // ---- Messages
     __attribute__((format(printf, 2, 0))) void MessageBold(const char* format, va_list args);

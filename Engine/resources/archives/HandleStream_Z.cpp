@@ -11,11 +11,11 @@ void HandleStream_Z::Open(const char* newPath) {
     path.StrCpy(newPath);
     nbTries = 0;
     state = State::Open;
-    gData.Cons->EnableFlag(ConsoleFlag::Wait);
+    gData.Cons->EnableFlag(ConsoleFlag::WaitStream);
 }
 
 void HandleStream_Z::Close() {
-    if (state != State::Closed && state != State::Serve && gData.Cons) gData.Cons->DisableFlag(ConsoleFlag::Wait);
+    if (state != State::Closed && state != State::Serve && gData.Cons) gData.Cons->Release(ConsoleFlag::WaitStream);
     state = State::Closed;
     stream.Close();
     loaded.Flush();
@@ -57,7 +57,7 @@ void HandleStream_Z::Update(f32 dt) {
     case State::Passes:
         if (!loaded.RunPasses(dt)) break;
         loaded.Flush();
-        gData.Cons->DisableFlag(ConsoleFlag::Wait);
+        gData.Cons->Release(ConsoleFlag::WaitStream);
         state = State::Serve;
         break;
     case State::Serve: ReadAndLoad(); break;

@@ -17,7 +17,7 @@ void StreamFile_Z::Start(const char* newPath, const ABC_AgentHdl& newAgent) {
     sector = 1;
 
     gData.ClassMgr->SetBigFileOpened(true);
-    gData.Cons->EnableFlag(ConsoleFlag::Wait);
+    gData.Cons->EnableFlag(ConsoleFlag::WaitLoad);
     hadVSync = gData.MainRdr->IsEffectFlag(EffectFlag::VSync);
     gData.MainRdr->DisableEffectFlag(EffectFlag::VSync);
     Activate();
@@ -140,7 +140,7 @@ void StreamFile_Z::Release() {
     loaded.Flush();
     if (hadVSync && gData.MainRdr) gData.MainRdr->EnableEffectFlag(EffectFlag::VSync);
     gData.ClassMgr->SetBigFileOpened(false);
-    if (gData.Cons) gData.Cons->DisableFlag(ConsoleFlag::Wait);
+    if (gData.Cons) gData.Cons->Release(ConsoleFlag::WaitLoad);
 }
 
 void StreamFile_Z::Fail(const char* why) {

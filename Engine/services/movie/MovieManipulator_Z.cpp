@@ -40,7 +40,7 @@ bool MovieManipulator_Z::Open(const char* newPath, u32 newFlags) {
     path.StrCpy(newPath);
     flags = newFlags;
     skipRequested = false;
-    gData.Cons->EnableFlag(ConsoleFlag::Wait);
+    gData.Cons->EnableFlag(ConsoleFlag::WaitMovie);
     error = FileHdl_Z::CheckDisk();
     if (error != DiscOk) return false;
 
@@ -107,7 +107,7 @@ void MovieManipulator_Z::Stop(bool keep) {
     if (keep) return;
     playing = fading = false;
     gData.MovieMgr->RemoveManip(MovieManipulator_ZHdl(GetHandle()));
-    gData.Cons->DisableFlag(ConsoleFlag::Wait);
+    gData.Cons->Release(ConsoleFlag::WaitMovie);
 }
 
 void MovieManipulator_Z::Retry() {

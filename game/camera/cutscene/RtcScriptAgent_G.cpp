@@ -14,7 +14,6 @@
 #include "Message_G.h"
 #include "MissionManager_G.h"
 #include "Mission_Chase.h"
-#include "Movie_Z.h"
 #include "MusicManager_G.h"
 #include "NodeTools_G.h"
 #include "Player_G.h"
@@ -158,7 +157,9 @@ bool RtcScriptAgent_G::HasSkipMessageFromNow() const {
 // ---- Lifecycle
 
 RtcScriptAgent_G::~RtcScriptAgent_G() {
-    if (phase != Phase::Idle) IsPlayingRtc = IsRtcReallyStarted = false;
+    if (phase == Phase::Idle) return;
+    IsPlayingRtc = IsRtcReallyStarted = false;
+    if (HoldsPlayers() && gData.Cons) gData.Cons->Release(ConsoleFlag::WaitCutscene);
 }
 
 void RtcScriptAgent_G::Init() {
@@ -205,7 +206,7 @@ void RtcScriptAgent_G::Start(s32 onViewport) {
     BlurDistance();
     if (CameraMove_G* camera = CameraMove_G::Of(game)) camera->CAM_RTC_Reset();
 
-    HoldsPlayers() ? gData.Cons->EnableFlag(ConsoleFlag::Wait) : gData.Cons->DisableFlag(ConsoleFlag::Wait);
+    if (HoldsPlayers()) gData.Cons->EnableFlag(ConsoleFlag::WaitCutscene);
     for (s32 slot = 0; HoldsPlayers() && slot < game->GetNbPlayers(); ++slot)
         if (CreaturesMove_G* mover = PlayerMover(*game, slot)) mover->StartMissionNonInteractiveState();
 
@@ -431,7 +432,7 @@ void RtcScriptAgent_G::StopPlaying() {
     RemoveAllParticles();
     if (RtcScripted_G* own = GetScripted()) own->DeactivateRtc();
 
-    if (!gData.MovieMgr->IsPlaying() && !gData.ClassMgr->IsBigFileOpened()) gData.Cons->DisableFlag(ConsoleFlag::Wait);
+    gData.Cons->Release(ConsoleFlag::WaitCutscene);
     gData.Cons->DisableFlag(ConsoleFlag::WaitRtcEnd);
     ScriptMgr().DeleteOmniForFX();
     gData.SoundMgr->StopStreamSound(nullptr);

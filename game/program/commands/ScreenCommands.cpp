@@ -59,7 +59,7 @@ bool SetLoadingDraw() {
 }
 
 bool PauseConsole() {
-    Is(1, "ON") ? gData.Cons->EnableFlag(ConsoleFlag::Wait) : gData.Cons->DisableFlag(ConsoleFlag::Wait);
+    Is(1, "ON") ? gData.Cons->EnableFlag(ConsoleFlag::WaitPause) : gData.Cons->Release(ConsoleFlag::WaitPause);
     return true;
 }
 

@@ -1,3 +1,7 @@
+/// The registry of a game: its movers, skeletons, particles and other nodes with an agent.
+///
+/// - Once per frame every active mover takes its step. Then skeletons that touch inform each other (group GameObjects).
+/// - Later, in group Clip, things that no player can see are suspended, and things that come into view are woken.
 /// - Movers that come or go during either pass are added or removed at the start of the next clipping.
 #pragma once
 
