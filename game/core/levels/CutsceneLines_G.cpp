@@ -14,6 +14,11 @@ s32 FindRtcSlot(const Game_Z& game, const char* cutscene) {
     return slot;
 }
 
+s32 TakeFreeRtcSlot(const Game_Z& game) {
+    s32& last = ScriptMgr().LastPreloadSlot; // those before it may still wait in the queue
+    return last < 0 ? game.GetNbRtc() : ++last;
+}
+
 void PushRtcLoad(const char* cutscene, const char* world, s32 slot) {
     PushLine("PrintFreeMem");
     PushLine("OpenBF RTC\\%s", cutscene);
@@ -37,7 +42,7 @@ void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const ch
     RunLine("PrintFreeMem");
     const Game_Z* game = FindGameOnWorld(world);
     if (!game) return;
-    const s32 slot = FindRtcSlot(*game, cutscene);
-    if (slot == game->GetNbRtc()) PushRtcLoad(cutscene, world, slot);
+    s32 slot = FindRtcSlot(*game, cutscene);
+    if (slot == game->GetNbRtc()) PushRtcLoad(cutscene, world, slot = TakeFreeRtcSlot(*game));
     PushRtcPlay(world, slot, fatherDummy);
 }

@@ -8,6 +8,8 @@ class Game_Z;
 
 /// The slot of the game that has this cutscene, or else the first new one.
 s32 FindRtcSlot(const Game_Z& game, const char* cutscene);
+/// The slot for a cutscene that is to be loaded: behind those in use and those that are being loaded ahead.
+s32 TakeFreeRtcSlot(const Game_Z& game);
 /// Queues the lines that load a cutscene into a slot, counted from 0.
 void PushRtcLoad(const char* cutscene, const char* world, s32 slot);
 /// Queues the lines that play it, at the node `fatherDummy` if there is one.

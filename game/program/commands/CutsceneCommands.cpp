@@ -79,8 +79,7 @@ bool PreLoadingRTC() {
     const Game_Z* game = GetStage();
     if (!game) return false;
     if (FindRtcSlot(*game, Text(1)) < game->GetNbRtc()) return true;
-    s32& slot = ScriptMgr().LastPreloadSlot; // earlier cutscenes may still be waiting in the queue
-    slot = slot < 0 ? game->GetNbRtc() : slot + 1;
+    const s32 slot = ScriptMgr().LastPreloadSlot = TakeFreeRtcSlot(*game);
     PushRtcLoad(Text(1), Text(2), slot);
     return true;
 }

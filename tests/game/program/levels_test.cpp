@@ -213,7 +213,8 @@ TEST_F(InTheAttic, AScriptWaitsForTheEndOfACutscene) {
 }
 
 TEST_F(InTheAttic, ACutsceneCanBePreloadedKeptAndShut) {
-    ASSERT_TRUE(play.Run("INITPreLoadingRTC") && play.Run("PreLoadingRTC INTRO ATTIC") && play.UntilIn("ATTIC"));
+    ASSERT_TRUE(play.Run("INITPreLoadingRTC") && play.Run("PreLoadingRTC INTRO ATTIC"));
+    ASSERT_TRUE(play.Run("StackPlayRtc ATTIC ADVICE") && play.Until(IsFilming) && play.UntilIn("ATTIC"));
     EXPECT_TRUE(IsIntroLoaded() && !IsFilming());
     ASSERT_TRUE(play.Run("PreLoadingRTC INTRO ATTIC"));
     EXPECT_EQ(gData.Cons->NbPushedCommand(), 0) << "the cutscene is loaded already";
