@@ -29,7 +29,6 @@ void MusicManager_G::Update(f32 dt) {
         break;
     case Step::ZoneChange:
         gData.SoundMgr->StopMusic(ZoneFade);
-        zoneChanged = false;
         step = Step::ZoneWaitsForSilence;
         break;
     case Step::ZoneWaitsForSilence:
@@ -86,6 +85,7 @@ void MusicManager_G::SetMusicZone(s32 newZone) {
 void MusicManager_G::StartZoneMusic() {
     if (zone <= NoMusic || zone >= names.GetSize()) return GoIdle();
     StartMusic(names[zone], PlayFlag::Loop);
+    zoneChanged = false;
     step = Step::ZoneMusic;
 }
 

@@ -61,6 +61,13 @@ TEST(Music, ChangesWithThePlaceAndReturnsAfterJinglesAndCutscenes) {
     music.SetMusicZone(music.AddMusicName("GUTTER"));
     EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 0.85f, 0.1f);
 
+    // On the way to a third place, the hero comes back: the tune starts only once.
+    music.SetMusicZone(music.AddMusicName("ATTIC"));
+    ASSERT_TRUE(play.Frames(5));
+    music.SetMusicZone(music.AddMusicName("GUTTER"));
+    ASSERT_TRUE(play.Until(silent) && play.Until([] { return Plays("GUTTER"); }));
+    EXPECT_FALSE(play.Until(silent, Play::FramesIn(1.5f)));
+
     // A jingle starts at once, and sends a message at its end.
     RegisterAgents<Listener>();
     Listener& listener = *Handle_Z<Listener>(gData.ClassMgr->NewObject("Listener")).Get();
