@@ -103,6 +103,20 @@ void World_Z::DrawObjects(DrawInfo_Z& info) {
 
 // ---- The whole world
 
+/// Draws a background object at the place of its node, or at the root if no node shows it.
+static void DrawBackground(DrawInfo_Z& info, Object_Z& object, Node_Z& root) {
+    Node_Z* node = &root;
+    while (node && node->GetObject() != &object) node = node->GetFollowing(&root);
+    if (!node) node = &root;
+    NodeDraw_Z(info).Place(*node);
+    info.omniCandidates.Empty();
+    info.node = node;
+    info.light = node->GetLight();
+    info.fog = node->GetHFog();
+    info.alpha = 1;
+    object.Draw(info, nullptr);
+}
+
 /// Draws a map of the sub-levels around the camera, with its direction upwards. By default, a unit is one pixel long.
 static void DrawMap(const DrawInfo_Z& info, const DynArray_Z<SubWorldData_Z, 8>& subLevels) {
     constexpr f32 Depth = 0.1f;
@@ -152,7 +166,7 @@ void World_Z::Draw(DrawInfo_Z& info) {
 
         info.fogSource = fog.Get();
         for (const Link_Z<Object_Z>& background : backgrounds)
-            if (Object_Z* object = background.Get()) object->Draw(info, nullptr);
+            if (Object_Z* object = background.Get(); object && root.Get()) DrawBackground(info, *object, *root.Get());
         DrawObjects(info);
         info.fogSource = nullptr;
     }

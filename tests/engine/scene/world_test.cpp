@@ -349,6 +349,14 @@ TEST_F(Views, AlwaysShowNodesThatAreNeverClipped) {
     EXPECT_THAT(Draw(), IsEmpty());
 }
 
+TEST_F(Views, ShowTheBackgroundWhereItsNodeStands) {
+    attic.world.backgrounds[1] = "ATTIC>CRATE_SHAPE";
+    Open({1, 0, -7}, {1, 0, -20});
+    EXPECT_THAT(Draw(), ElementsAre("CRATE"));
+    const Vec3f place = info.worldToCamera * Vec3f(5, 0, 5);
+    EXPECT_THAT(info.localToCamera * VEC3F_NULL, IsAt(place.x, place.y, place.z));
+}
+
 TEST_F(Views, StayAsTheyWereWhileLocked) {
     Open({1, 0, -2}, {1, 0, 0}); // so near that the table reaches beyond the screen's edge
     gData.ProgramFlags |= ProgramFlag::LockView;
