@@ -71,6 +71,7 @@ void RtcPlayer_Z::Update(f32 dt) {
         LoadDlg(cutscene, agent, step);
         constexpr s32 MaxJumps = 256; // so that loop markers that are almost at the same time can't stop the game
         for (s32 jumps = 0; !ignoresLoops && jumps < MaxJumps && PassLoopMarkers(*rtc);) ++jumps;
+        if (ended) return; // over a message before a loop's end
         time = Min(time, duration);
         UpdateRange(*rtc, false);
     }

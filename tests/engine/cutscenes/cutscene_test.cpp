@@ -20,6 +20,8 @@ namespace {
 
 std::vector<std::string> story;
 
+constexpr s32 EndsIt = 9; ///< the message at which the agent ends the cutscene
+
 /// Records what it hears: "7", "7 on a node", "7 skipped".
 class Director : public RtcAgent_Z {
     AGENT_Z(Director, RtcAgent_Z);
@@ -28,6 +30,7 @@ public:
     void GlobalTrackMessage(RegMessage_Z& message, bool ending) override {
         if (message.id != LoopStart && message.id != LoopEnd)
             story.push_back(std::to_string(message.id) + (ending ? " skipped" : ""));
+        if (message.id == EndsIt) End();
     }
     void NodeMessage(RegMessage_Z& message, bool) override {
         story.push_back(std::to_string(message.id) + (message.node.IsValid() ? " on a node" : ""));
@@ -156,6 +159,13 @@ TEST_F(Cutscenes, RepeatSectionsButAnnounceTheirDialogueOnce) {
         EXPECT_THAT(std::exchange(story, {}), ElementsAre("1", "25", "1", "25", "2", "2", "2", "3", "over")) << step;
         EXPECT_NEAR(played, 2.45f + step / 2, step * 0.6f);
     }
+}
+
+TEST_F(Cutscenes, PlayTheirRestOnceWhenTheirAgentEndsThemInASection) {
+    film.messages = {{0.25f, {LoopStart}}, {0.3f, {EndsIt}}, {0.5f, {LoopEnd, 1}}, {1, {3}}};
+    Play();
+    world.Run(2, 0.6f);
+    EXPECT_THAT(story, ElementsAre("9", "3 skipped", "over"));
 }
 
 TEST_F(Cutscenes, PlayTheirRestWithoutSoundHoweverTheyAreEnded) {
