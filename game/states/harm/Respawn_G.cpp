@@ -183,6 +183,7 @@ bool PST_Func_DeathBlur(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         Missions().DeathRTCWillStart();
         if (RtcScriptAgent_G::IsPlayingRtc) return false;
         isFadingOut = true;
+        c->TimeInState = 0;
         StopCollecting(c);
         FadeOut(ToBlack);
         if (!CanStageDeath(c)) {

@@ -68,6 +68,10 @@ struct ScriptedInTheShed : Scripted {
     ScriptedInTheShed() : Scripted("SHED") {}
 };
 
+struct ScriptedInTheGutter : Scripted {
+    ScriptedInTheGutter() : Scripted("GUTTER") {}
+};
+
 } // namespace
 
 TEST_F(Scripted, EachWaitHoldsTheScriptForItsTime) {
@@ -318,6 +322,16 @@ TEST_F(Scripted, TheHeroCanActAndDieDuringACutsceneIfItsLevelAllowsIt) {
         EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives - 1);
         ASSERT_TRUE(play.Until([&] { return !Mover()->Flashing; }));
     }
+}
+
+TEST_F(ScriptedInTheGutter, ADeathMeanwhileIsShownOnceTheScreenIsBlack) {
+    SetMode("INGAMEACTIVPLAYER");
+    ASSERT_TRUE(play.Run("AddRTC GUTTER DTH_HEAL INGAME NOCHECK"));
+    Start({{Wait, 2500}, {EndOfScript}});
+    Health() = 1;
+    Hit(CreatureEvent::Blow);
+    ASSERT_TRUE(Reaches(State::DEATHBLUR) && Runs() && Reaches(State::DEATHEND)) << nib;
+    EXPECT_EQ(Hud()->GetFadeLevel(), 1);
 }
 
 TEST_F(Scripted, AnActorThatWasHiddenOrSentAwayIsFreeAfterwards) {
