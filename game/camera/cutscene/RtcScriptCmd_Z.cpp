@@ -1,5 +1,6 @@
 #include "RtcScriptCmd_Z.h"
 #include "Anim_G.h"
+#include "Animation_Z.h"
 #include "CameraMove_G.h"
 #include "CameraProbes.h"
 #include "Console_Z.h"
@@ -142,9 +143,13 @@ bool CF_WaitAnim_B(Command command, Cutscene agent, bool skipping) {
     if (skipping) return CF_PlayAnim(command, agent, true);
     AnimatedAgent_Z* actor = ActorOf<AnimatedAgent_Z>(command);
     if (!actor) return DontWait(agent);
-    if (Creatures_G* creature = AgentCast<Creatures_G>(actor))
+    const Animation_ZHdl animation = agent.GetAnimation(TruncToS32(command.value));
+    Creatures_G* creature = AgentCast<Creatures_G>(actor);
+    if (creature)
         creature->ActivateBehavior(&Creatures_G::CheckRtcScriptMessage);
-    actor->SetAnimHdlAndMsg(agent.GetAnimation(TruncToS32(command.value)), msg_rtc_continue, 0, 0);
+    else // nothing else passes the message on
+        GoOnAfter(agent, animation.IsValid() ? animation.Get()->GetDuration() : 0);
+    actor->SetAnimHdlAndMsg(animation, creature ? msg_rtc_continue : 0, 0, 0);
     return true;
 }
 

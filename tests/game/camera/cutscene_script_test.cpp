@@ -363,6 +363,12 @@ TEST_F(Scripted, AHeroWhoDiedGoesBackToTheStartAfterACutscene) {
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives - 1);
 }
 
+TEST_F(ScriptedInTheShed, TheScriptWaitsForTheMoveOfAThing) {
+    film.animations = {"NIB>MOVE_58"};
+    Start({SlotFor(1, "SPRING1"), {WaitAnim, Halves(1, 0)}, {EndOfScript}});
+    EXPECT_NEAR(SecondsUntil(IsOver), 0.74f, 0.08f);
+}
+
 TEST_F(ScriptedInTheShed, ASpringThrowsTheHeroAgainAfterACutsceneInTheAir) {
     for (const char* mode : {"INGAME", "INGAMEACTIVPLAYERRTCCAM"}) {
         SetMode(mode);
