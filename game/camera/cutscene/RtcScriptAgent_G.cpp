@@ -134,6 +134,12 @@ bool RtcScriptAgent_G::IsPlayingANonInteractiveRtc() {
         [](const RtcScriptAgent_G& agent) { return agent.phase != Phase::Idle && agent.HoldsPlayers(); });
 }
 
+const RtcScriptAgent_G* RtcScriptAgent_G::GetOtherHolder() const {
+    return FindCutscene([this](const RtcScriptAgent_G& agent) {
+        return &agent != this && agent.phase != Phase::Idle && agent.HoldsPlayers();
+    });
+}
+
 RtcScripted_G* RtcScriptAgent_G::GetScripted() const { return static_cast<RtcScripted_G*>(GetPlayer().Get()); }
 
 const LevelRtc* RtcScriptAgent_G::GetListed() const {
@@ -291,7 +297,7 @@ void RtcScriptAgent_G::PauseProtagonist(bool pause) {
     }
 
     Game_Z* game = GetGame().Get();
-    if (!game) return;
+    if (!game || GetOtherHolder()) return;
     if (IsRtcMax())
         pause ? game->DeactivatePlayer(0) : game->ActivatePlayer(0);
     else if (Player_G* player = AgentCast<Player_G>(game->GetPlayer(0).Get()))
@@ -399,22 +405,26 @@ void RtcScriptAgent_G::FinishGotos() {
 
 void RtcScriptAgent_G::End() {
     if (phase == Phase::Idle || phase == Phase::Ending) return;
+    const RtcScriptAgent_G* holder = GetOtherHolder();
     if (std::exchange(phase, Phase::Ending) == Phase::Playing) {
         if (currentCommand < commands.GetSize() - 1) InterpNextCommand(true);
+        const bool keepsCamera = HasFlag(AgentFlag::KeepsCamera);
+        if (holder && !holder->HasFlag(AgentFlag::KeepsCamera)) EnableFlag(AgentFlag::KeepsCamera);
         RtcAgent_Z::End();
-        Creatures_G::HideAllCreaturesForRtc(false);
+        if (!keepsCamera) DisableFlag(AgentFlag::KeepsCamera);
+        if (!holder) Creatures_G::HideAllCreaturesForRtc(false);
         PauseProtagonist(false);
     }
     StopPlaying();
     if (HoldsPlayers()) LogicAgent_G::SetPace();
 
     if (const Game_Z* game = GetGame().Get()) {
-        ReleasePlayers(*game);
+        if (!holder) ReleasePlayers(*game);
         if (!hadViewport) gData.GameMgr->DeactivateGame(gData.GameMgr->GetGameId(GetGame()));
         if (ShutAtEnd) PushShut(*game);
     }
     Missions().RtcShut(GetRtcName());
-    LevelAgent().RtcShut();
+    if (!holder) LevelAgent().RtcShut();
 }
 
 void RtcScriptAgent_G::Abandon() {
@@ -427,11 +437,16 @@ void RtcScriptAgent_G::Abandon() {
 /// Undoes everything that the cutscene has started, except for its effects on creatures.
 void RtcScriptAgent_G::StopPlaying() {
     phase = Phase::Idle;
-    IsPlayingRtc = IsRtcReallyStarted = false;
     commands.Empty();
     RemoveAllParticles();
     if (RtcScripted_G* own = GetScripted()) own->DeactivateRtc();
+    if (!GetOtherHolder()) GiveBack();
+    DeactivateAllBehaviors();
+    FlushAllMessages(true);
+}
 
+void RtcScriptAgent_G::GiveBack() {
+    IsPlayingRtc = IsRtcReallyStarted = false;
     gData.Cons->Release(ConsoleFlag::WaitCutscene);
     gData.Cons->DisableFlag(ConsoleFlag::WaitRtcEnd);
     ScriptMgr().DeleteOmniForFX();
@@ -440,9 +455,6 @@ void RtcScriptAgent_G::StopPlaying() {
     if (Hud()) Hud()->OfferSkip(0);
     gData.MainRdr->SetDOF_Depth(DepthInGame);
     gData.MainRdr->DisableEffectFlag(EffectFlag::DepthOfField);
-
-    DeactivateAllBehaviors();
-    FlushAllMessages(true);
 }
 
 void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {

@@ -109,6 +109,8 @@ private:
     void Bind(const Game_Z& game);
     void ChooseCamera(Game_Z& game);
     bool HoldsPlayers() const { return mode == LevelRtc::InGame; }
+    /// Another cutscene that holds the players now, if any: it keeps them, speech, console and picture when this ends.
+    const RtcScriptAgent_G* GetOtherHolder() const;
     void PauseProtagonist(bool pause);
 
     bool Run(RtcScriptCmd_Z command) { return STC_CommandFunction[s32(command.type)](command, *this, isSkipping); }
@@ -117,6 +119,8 @@ private:
     void FinishGotos();
 
     void StopPlaying();
+    /// Speech, console and the picture's effects.
+    static void GiveBack();
     void ReleasePlayers(const Game_Z& game) const;
     void PushShut(const Game_Z& game) const;
 

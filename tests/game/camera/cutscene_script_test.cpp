@@ -324,6 +324,32 @@ TEST_F(Scripted, TheHeroCanActAndDieDuringACutsceneIfItsLevelAllowsIt) {
     }
 }
 
+TEST_F(Scripted, ACutsceneDuringPlayLeavesTheNextOneAloneWhenItEnds) {
+    const auto isFilmed = [] {
+        return gData.MainRdr->GetViewport(0).GetCamera() != PlayedGame().Get()->GetCameraNode(0);
+    };
+    const struct {
+        const char* next;
+        std::function<bool()> goesOn;
+    } cases[] = {{"INTRO", isFilmed}, {"OPENING", Says("gone dark")}};
+    SetMode("INGAMEACTIVPLAYERRTCCAM");
+    film.duration = 20;
+    film.cameraTracks = {{.node = -1}};
+    for (const auto& [next, goesOn] : cases) {
+        RtcScriptAgent_G& agent = Start({{Wait, 19'000}, {EndOfScript}});
+        ASSERT_TRUE(play.Run(std::string("AddRTC ATTIC ") + next + " INGAME NOCHECK"));
+        ASSERT_TRUE(play.Run(std::string("StackPlayRtc ATTIC ") + next) && play.Until(goesOn)) << next;
+        agent.End();
+        play.Frames(3);
+        EXPECT_TRUE(goesOn() && Runs() && gData.Cons->IsFlagEnable(ConsoleFlag::Wait)) << next;
+        EXPECT_FALSE(nib.Stands()()) << nib;
+        RtcScriptAgent_G::GetPlaying()->End();
+        ASSERT_TRUE(play.UntilIn("ATTIC"));
+        ExpectHandedBack(play, nib);
+    }
+    play.TakeComplaints(); // the first has no camera
+}
+
 TEST_F(ScriptedInTheGutter, ADeathMeanwhileIsShownOnceTheScreenIsBlack) {
     SetMode("INGAMEACTIVPLAYER");
     ASSERT_TRUE(play.Run("AddRTC GUTTER DTH_HEAL INGAME NOCHECK"));
