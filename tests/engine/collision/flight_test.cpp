@@ -1,8 +1,8 @@
 // Things that are carried and thrown, and many small ones that fly at once.
+#include "FlatGround.h"
 #include "GameLevel.h"
 #include "ObjectBankManager_Z.h"
 #include "ObjectsBounce_Z.h"
-#include "Sheet.h"
 #include "Throwable_Z.h"
 #include "VectorMatchers.h"
 #include "Walker.h"
@@ -273,7 +273,7 @@ TEST_F(ManyFlights, EachMarbleEndsAfterItsTimeOrFirstContactAndReturnsItsNode) {
 }
 
 TEST_F(ManyFlights, EachMarbleFindsItsOwnGroundAndFallsWhenThatIsRemoved) {
-    world.AddNode("RUG", &root).SetObject(world.Enter(new Sheet(PrimitiveFlag::Solid), "RUG").Get());
+    world.AddNode("RUG", &root).SetObject(world.Enter(new FlatGround(PrimitiveFlag::Solid), "RUG").Get());
     auto& marbles = NewMarbles<ObjectsBounce_Z>();
     for (const f32 height : {1.0f, 20.0f}) {
         const s32 i = marbles.Add(root, {0, height, 0}, {});

@@ -1,6 +1,6 @@
 #include "ABC_Message_Engine.h"
+#include "FlatGround.h"
 #include "GameLevel.h"
-#include "Sheet.h"
 #include "VectorMatchers.h"
 #include "Walker.h"
 
@@ -40,7 +40,7 @@ struct PlainMovers : testing::Test {
     Node_Z& AddSheet(f32 height, u32 kind) {
         Node_Z& root = *game.GetWorld().Get()->GetRoot().Get();
         Node_Z& node = world.AddNode("SHEET", &root, VEC3F_UP * height);
-        node.SetObject(world.Enter(new Sheet(kind), "SHEET").Get());
+        node.SetObject(world.Enter(new FlatGround(kind), "SHEET").Get());
         root.Update();
         return node;
     }

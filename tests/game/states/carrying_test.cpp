@@ -2,12 +2,12 @@
 #include "Bones_G.h"
 #include "ClassManager_Z.h"
 #include "Enemies_G.h"
+#include "FlatGround.h"
 #include "IT_Carrying.h"
 #include "Material_Z.h"
 #include "Message_G.h"
 #include "NibPlay.h"
 #include "ScriptManager_G.h"
-#include "Sheet.h"
 #include "Skel_Z.h"
 #include "Strip.h"
 #include "WildPlayer.h"
@@ -160,7 +160,7 @@ TEST_F(Carrying, AThingComesBackFromDeepWaterButNotFromAPuddleOrBelowATank) {
     Begin(start + Vec3f(0, 0, -1));
     const Node_ZHdl water(gData.ClassMgr->NewObject("Node_Z"));
     water.Get()->SetObject(
-        Object_ZHdl(gData.ClassMgr->CreateNewHandle(new Sheet(PrimitiveFlag::Liquid, 0.3f), Name_Z("POND"), -1, 0))
+        Object_ZHdl(gData.ClassMgr->CreateNewHandle(new FlatGround(PrimitiveFlag::Liquid, 0.3f), Name_Z("POND"), -1, 0))
             .Get());
     FindNode("SUB_ROOT")->AddSon(water, false);
 

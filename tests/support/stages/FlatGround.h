@@ -4,8 +4,8 @@
 #include "Node_Z.h"
 #include "Object_Z.h"
 
-struct Sheet : Object_Z {
-    explicit Sheet(u32 kind, f32 radius = 4) : kind(kind) {
+struct FlatGround : Object_Z {
+    explicit FlatGround(u32 kind, f32 radius = 4) : kind(kind) {
         sphere = {VEC3F_NULL, radius};
         flags = ObjectFlag::NoDrawGrid;
         geometryType = ROTSHAPE_Z;
