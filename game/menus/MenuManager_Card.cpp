@@ -70,7 +70,7 @@ void MenuManager_G::Format() {
 
 void MenuManager_G::Continue() { TakeGame(false); }
 
-void MenuManager_G::Load() {
+void MenuManager_G::LoadGame() {
     isForExtras = false;
     LoadCard();
 }

@@ -151,7 +151,7 @@ private:
     void AskFormat();
     void Format();
     void Continue();
-    void Load();
+    void LoadGame();
     bool GoesOnFromCard() const;
     void TakeGame(bool forExtras);
     void GoOn();

@@ -50,7 +50,7 @@ void MenuManager_G::AskNewGame() { AskToLose(Phrase::NewGame, Phrase::BeginAnew,
 
 void MenuManager_G::AskToLeave() { AskToLose(Phrase::AskToLeave, Phrase::LeaveGame, &MenuManager_G::Leave); }
 
-void MenuManager_G::AskToLoad() { AskToLose(Phrase::LoadGame, Phrase::LoadGame, &MenuManager_G::Load); }
+void MenuManager_G::AskToLoad() { AskToLose(Phrase::LoadGame, Phrase::LoadGame, &MenuManager_G::LoadGame); }
 
 /// Does what the player has chosen, but asks him first if he would lose something.
 void MenuManager_G::AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice) {
