@@ -5,6 +5,7 @@
 #include "TextureManager_Z.h"
 #include "clock.h"
 #include "video_output.h"
+#include <algorithm>
 
 namespace {
 constexpr GXColor Black = {0, 0, 0, 255};
