@@ -57,8 +57,10 @@ TEST(SameGame, EndsAsBeforeInEachLevel) {
     bool same = PlayedLevels().size() == std::size(Ends);
     for (const std::string& level : PlayedLevels()) {
         const u32 end = PlayThrough(level);
-        same &= std::ranges::any_of(Ends, [&](const auto& row) { return row.level == level && row.end == end; });
-        ends += "    {\"" + level + "\", " + std::to_string(end) + "},\n";
+        const auto isIt = [&](const auto& row) { return row.level == level && row.end == end; };
+        const bool isChanged = std::ranges::none_of(Ends, isIt);
+        same &= !isChanged;
+        ends += "    {\"" + level + "\", " + std::to_string(end) + (isChanged ? "}, // changed\n" : "},\n");
     }
     EXPECT_TRUE(same) << "The plays end differently than before. Their new checksums:\n" << ends;
 }
