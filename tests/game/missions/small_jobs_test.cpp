@@ -79,7 +79,7 @@ constexpr Job Jobs[] = {
          job.nib.SteerTo(job.missionName);
          if (!job.play.Until([&] { return job.IsActive(); })) return false;
          job.nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -1)); // it falls in front of him
-         return job.play.Seconds(1) && Place("CRATE1").Where().y < Lies;
+         return job.play.Seconds(1) && Abs(Place("CRATE1").Where().y) < Lies;
      }},
     {"AStartForAHeroOnABall", "MISSION_MINIGAME1", R"(
       node START at 2 -0.1 0)",
