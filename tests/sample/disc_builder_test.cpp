@@ -460,6 +460,14 @@ TEST(DiscBuilder, ChecksThatALevelAndTheScriptsFitTogether) {
     }
 }
 
+TEST(DiscBuilder, ReportsAnUnknownCommandAlone) {
+    const std::string mission = "ATTIC MISSION_SWITCH2";
+    const TwoLevels sources("volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n",
+                            "AddMision " + mission + "\nUnlockNeed MISSION " + mission + " ALWAYS\n");
+    EXPECT_THAT(sources.Build(),
+                testing::ElementsAre(HasSubstr("user.tsc:6: there is no command AddMision: is it AddMISSION?")));
+}
+
 TEST(DiscBuilder, RefusesAMissionThatNobodyCanWin) {
     constexpr char Goal[] = "  volume GOAL at 1 0 0 agent EndMissionVolumeAgent_G\n",
                    Friend[] = "  node NEST\n    text GEN_NMY BUNNY\n",

@@ -122,6 +122,7 @@ static std::set<OfLevel> FindFilmed(const fs::path& folder) {
 static Mistakes Gather(const fs::path& sample, DiscContents& contents) {
     const KnownWords program;
     Mistakes mistakes;
+    if (mistakes = FindUnknownCommands(sample / "disc"); !mistakes.empty()) return mistakes;
     contents.declared = ReadDeclarations(sample / "disc");
     if (mistakes = FindUnknownClasses(sample / "disc", contents.declared); !mistakes.empty()) return mistakes;
     const Sounds sounds = ReadSounds(sample / "sounds", mistakes);

@@ -134,9 +134,7 @@ public:
         constexpr size_t MaxWords = 16;
         if (CountWords(line) > MaxWords) return line.Fail("a command has at most 16 words");
         line.Take("#define"); // runs what follows it
-        const std::string word = line.Word("a command"), command = ToUpper(word);
-        if (word.find('%') == std::string::npos && !KnownWords::IsCommand(word))
-            return line.Fail("there is no command " + word + Suggest(word, KnownWords::GetCommands()));
+        const std::string command = ToUpper(line.Word("a command"));
         if (command == "TRANSTEXT") return CheckText(line);
         if (command == "ADDMISSION") return CheckMission(line);
         CheckMissionNames(line);
@@ -356,22 +354,38 @@ void CheckFirstLevel(std::map<std::string, Commands>& scripts, const std::string
 
 } // namespace
 
+/// All that is wrong with the scripts' lines, if `check` finds a mistake in one.
+template <class Check>
+static Mistakes CheckEach(const std::filesystem::path& folder, Check check) {
+    Mistakes mistakes;
+    bool isRight = true;
+    for (const std::filesystem::path& script : ListScripts(folder))
+        for (SourceLine& line : ReadCommands(script, mistakes)) {
+            check(line);
+            isRight &= !line.IsFailed();
+        }
+    return isRight ? Mistakes() : mistakes;
+}
+
+Mistakes FindUnknownCommands(const std::filesystem::path& folder) {
+    return CheckEach(folder, [](SourceLine& line) {
+        line.Take("#define");
+        const std::string word = line.Word("a command");
+        if (word.find('%') == std::string::npos && !KnownWords::IsCommand(word))
+            line.Fail("there is no command " + word + Suggest(word, KnownWords::GetCommands()));
+    });
+}
+
 Mistakes FindUnknownClasses(const std::filesystem::path& folder, const Declarations& declared) {
     std::set<std::string> known;
     for (const auto& [name, cls] : declared.clones)
         if (KnownWords::IsClass(cls)) known.insert(cls);
-    Mistakes mistakes;
-    bool areKnown = true;
-    for (const std::filesystem::path& script : ListScripts(folder))
-        for (SourceLine& line : ReadCommands(script, mistakes)) {
-            const std::vector<std::string>& words = line.GetWords();
-            if (ToUpper(words[0]) != "CLONECLASS" || words.size() < 3 || KnownWords::IsClass(words[2]) ||
-                declared.clones.contains(ToUpper(words[2])))
-                continue;
-            areKnown = false;
+    return CheckEach(folder, [&](SourceLine& line) {
+        const std::vector<std::string>& words = line.GetWords();
+        if (ToUpper(words[0]) == "CLONECLASS" && words.size() > 2 && !KnownWords::IsClass(words[2]) &&
+            !declared.clones.contains(ToUpper(words[2])))
             line.Fail("there is no class " + words[2] + Suggest(words[2], known));
-        }
-    return areKnown ? Mistakes() : mistakes;
+    });
 }
 
 void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, DiscContents& disc,

@@ -3,8 +3,9 @@
 
 #include "Font.h"
 
-/// The mistakes of "CloneClass" lines with an unknown class. If there are any, other mistakes in the sources may only
-/// follow from them.
+// If these two find any mistakes, other mistakes in the sources may only follow from them.
+Mistakes FindUnknownCommands(const std::filesystem::path& folder);
+/// Finds lines "CloneClass" with an unknown class.
 Mistakes FindUnknownClasses(const std::filesystem::path& folder, const Declarations& declared);
 
 /// `folder`: the scripts that are copied to the disc. A character without an archive gets an empty one.
