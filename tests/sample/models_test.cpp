@@ -14,7 +14,7 @@
 static Solid MakeShape(const char* text, s32 sides) {
     Mistakes mistakes;
     SourceLine line("shape", 1, text, mistakes);
-    const FormWord& word = *FindForm(line.Word("a shape"));
+    const FormWord& word = *TakeForm(line);
     Form form;
     while (form.Take(line, word.word == std::string("panel"))) {
     }

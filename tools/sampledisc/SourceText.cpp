@@ -50,12 +50,15 @@ void SourceLine::Fail(const std::string& what) {
 }
 
 bool SourceLine::Take(const char* word) {
-    if (AtEnd() || words[next] != word) return false;
+    if (AtEnd()) return false;
+    if (words[next] != word) return refused.push_back(word), false;
+    refused.clear();
     ++next;
     return true;
 }
 
 std::string SourceLine::Word(const char* what) {
+    refused.clear();
     if (!AtEnd()) return words[next++];
     Fail(std::string(what) + " is missing");
     return "";
@@ -158,8 +161,15 @@ void SourceLine::AppendText(std::string& above) {
 }
 
 void SourceLine::CheckEnd() {
-    if (!AtEnd()) Fail("what is \"" + words[next] + "\"?");
+    if (!AtEnd()) Refuse("");
 }
+
+void SourceLine::Refuse(const char* what, const std::string& about) {
+    const std::string meant = SuggestNext(), article = next == 0 ? "a " : "";
+    Fail("what is " + article + "\"" + Word(what) + "\"" + about + (meant.empty() ? "?" : meant));
+}
+
+std::string SourceLine::SuggestNext() const { return AtEnd() ? "" : Suggest(words[next], refused); }
 
 std::string GetShownName(const std::filesystem::path& file) {
     for (std::filesystem::path folder = file; folder.has_relative_path();) {

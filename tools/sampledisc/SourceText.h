@@ -76,6 +76,11 @@ public:
     void Silence() { failed = true; }
     /// Reports a mistake if there are words left.
     void CheckEnd();
+    /// The next word is a mistake, since `Take` has found none that can stand here. When there is none, `what` is
+    /// missing. `about`: what the word should have said something about, such as " of LAMP".
+    void Refuse(const char* what, const std::string& about = "");
+    /// ": is it color?" for the one of the words that `Take` has looked for here that is written most like the next.
+    std::string SuggestNext() const;
 
 private:
     std::string file;
@@ -83,6 +88,7 @@ private:
     std::string text;
     std::vector<std::string> words;
     size_t next = 0;
+    std::vector<const char*> refused; ///< what `Take` has looked for in vain at this place
     s32 indent = 0;
     bool failed = false;
     Mistakes* mistakes;
@@ -111,8 +117,11 @@ size_t CountDifferences(const std::string& from, const std::string& to);
 template <class Names>
 std::string Suggest(const std::string& word, const Names& names) {
     std::string nearest;
-    size_t fewest = word.size() / 3 + 1;
-    for (const std::string& name : names)
-        if (const size_t count = CountDifferences(word, name); count < fewest) fewest = count, nearest = name;
+    size_t fewest = word.size();
+    for (const auto& each : names) {
+        const std::string name = each;
+        const size_t count = CountDifferences(word, name), most = Max(word.size(), name.size()) / 3;
+        if (count < fewest && count <= most) fewest = count, nearest = name;
+    }
     return nearest.empty() || nearest == word ? "" : ": is it " + nearest + "?";
 }

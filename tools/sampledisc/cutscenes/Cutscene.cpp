@@ -115,7 +115,7 @@ void Cutscene::ReadKey(SourceLine& line, SceneNode& node) {
             role.scale.Set(time, VEC3F_ONE * line.Number("the scale", 0.001f, 100));
         else if (!(role.kind == Role::Camera ? ReadLens(line, role, time)
                                              : role.kind != Role::Thing && ReadLamp(line, role, time)))
-            line.Fail("what is \"" + line.Word("what changes") + "\" of " + node.name + "?");
+            line.Refuse("what changes", " of " + node.name);
     } while (line.HasMore());
 }
 
@@ -192,7 +192,7 @@ void Cutscene::ReadMessages(SourceLine& line, bool onNode, Keys<MessageWriter>& 
         std::optional<MessageWriter> message = onNode ? script.ReadNote(line) : ReadDirection(line);
         if (!message && !onNode) message = script.ReadOrder(line, time);
         if (!message) message = ReadNote(line, NotePlace::Node, level, disc);
-        if (!message) return line.Fail("what is \"" + line.Word("what happens") + "\"?");
+        if (!message) return line.Refuse("what happens");
         const s32 id = message->id;
         const bool needsNode = id == Hide || id == TrackMessage::Show || id == StopSound;
         const bool needsLevel = (id >= LightOn && id <= ResumeParticles) || (id >= HideNode && id <= KeepMaterial);

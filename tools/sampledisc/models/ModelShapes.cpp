@@ -118,7 +118,7 @@ constexpr FormWord Forms[] = {
 
 } // namespace
 
-const FormWord* FindForm(const std::string& word) {
-    const auto row = std::ranges::find(Forms, word, &FormWord::word);
+const FormWord* TakeForm(SourceLine& line) {
+    const auto row = std::ranges::find_if(Forms, [&](const FormWord& each) { return line.Take(each.word); });
     return row == std::end(Forms) ? nullptr : row;
 }

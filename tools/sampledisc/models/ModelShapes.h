@@ -26,5 +26,5 @@ struct FormWord {
     bool (*isSaid)(const Form& form);
     Solid (*make)(const Form& form, s32 sides);
 };
-/// Null when the word isn't a shape.
-const FormWord* FindForm(const std::string& word);
+/// Null when the next word isn't a shape; the word then stays in the line.
+const FormWord* TakeForm(SourceLine& line);

@@ -55,7 +55,7 @@ public:
 private:
     void ReadLines(Lines lines, Context context);
     /// False for a word that can't have lines below it.
-    bool ReadGroup(const std::string& word, SourceLine& line, Lines below, Context context);
+    bool ReadGroup(SourceLine& line, Lines below, Context context);
     /// Calls `read` for the left side and then for the right; only once if one of the sides is being read already.
     void ReadPair(Context context, const std::function<void(Context)>& read);
     void ReadBones(SourceLine& line, Lines below, const Context& context, bool pair);
@@ -65,7 +65,7 @@ private:
     bool TakePicture(SourceLine& line, std::string& name);
     void ReadTouched(const std::string& word, SourceLine& line, const Context& context);
     /// False for a word that isn't about the whole model.
-    bool ReadSetting(const std::string& word, SourceLine& line, const Context& context);
+    bool ReadSetting(SourceLine& line, const Context& context);
     void ReadPaint(SourceLine& line);
     s32 FindBone(const std::string& name) const;
     Model::Part& UsePart(const std::string& name);
@@ -116,18 +116,18 @@ void ModelReader::ReadLines(Lines lines, Context context) {
         const Lines below = lines.subspan(1, end - 1);
         lines = lines.subspan(end);
 
-        const std::string word = line.Word("what it is");
-        if (ReadGroup(word, line, below, context)) continue;
-        if (const FormWord* form = FindForm(word))
+        const std::string word = line.GetWords()[0];
+        if (ReadGroup(line, below, context)) continue;
+        if (const FormWord* form = TakeForm(line))
             ReadShape(*form, line, context);
-        else if (word == "sphere" || word == "block" || word == "cylinder" || word == "shadow")
+        else if (line.Take("sphere") || line.Take("block") || line.Take("cylinder") || line.Take("shadow"))
             ReadTouched(word, line, context);
-        else if (word == "scale")
+        else if (line.Take("scale"))
             context.scale *= line.Number("the factor", 0.01f, 100);
-        else if (word == "include")
+        else if (line.Take("include"))
             Include(line, context);
-        else if (!ReadSetting(word, line, context))
-            line.Fail("what is a \"" + word + "\"?");
+        else if (!ReadSetting(line, context))
+            line.Refuse("what it is");
         line.CheckEnd();
         if (!below.empty()) line.Fail("nothing stands below a " + word);
     }
@@ -143,15 +143,15 @@ void ModelReader::Include(SourceLine& line, const Context& context) {
 
 // ---- Bones and parts
 
-bool ModelReader::ReadGroup(const std::string& word, SourceLine& line, Lines below, Context context) {
-    if (word == "bone" || word == "bones") {
-        ReadBones(line, below, context, word == "bones");
-    } else if (word == "on") {
+bool ModelReader::ReadGroup(SourceLine& line, Lines below, Context context) {
+    if (const bool isPair = line.Take("bones"); isPair || line.Take("bone")) {
+        ReadBones(line, below, context, isPair);
+    } else if (line.Take("on")) {
         ReadOn(line, below, context);
-    } else if (word == "both") {
+    } else if (line.Take("both")) {
         if (context.paired) line.Fail("this is mirrored already");
         ReadPair(context, [&](const Context& side) { ReadLines(below, side); });
-    } else if (word == "part") {
+    } else if (line.Take("part")) {
         context.part = line.Word("a name");
         UsePart(context.part).hidden |= line.Take("hidden");
         ReadLines(below, context);
@@ -321,31 +321,31 @@ void ModelReader::ReadTouched(const std::string& word, SourceLine& line, const C
 
 // ---- The whole
 
-bool ModelReader::ReadSetting(const std::string& word, SourceLine& line, const Context& context) {
-    if (word == "text") {
+bool ModelReader::ReadSetting(SourceLine& line, const Context& context) {
+    if (line.Take("text")) {
         line.AppendText(context.bone > 0 ? model.skeleton.bones[size_t(context.bone)].text : model.object.text);
-    } else if (word == "paint") {
+    } else if (line.Take("paint")) {
         ReadPaint(line);
-    } else if (word == "library") {
+    } else if (line.Take("library")) {
         model.library = line.ShortName("a library's name");
-    } else if (word == "moves") {
+    } else if (line.Take("moves")) {
         model.moves = line.File(sample / "moves");
-    } else if (word == "sound" || word == "animation") {
+    } else if (const bool isSound = line.Take("sound"); isSound || line.Take("animation")) {
         const s32 number = s32(line.Number("its number", 0, 9999));
-        NameTableWriter& table = word == "sound" ? model.object.sounds : model.animations;
+        NameTableWriter& table = isSound ? model.object.sounds : model.animations;
         const std::string name = line.Word("a resource");
-        if (word == "sound") disc.CheckSound(name, line);
+        if (isSound) disc.CheckSound(name, line);
         if (!table.emplace(number, name).second) line.Fail("that number is taken");
-    } else if (word == "levels") {
+    } else if (line.Take("levels")) {
         model.nbLevels = s32(line.Number("the number of levels", 1, 4));
         if (line.Take("factor")) model.object.factor = line.Number("the factor", 0.001f, 100);
-    } else if (word == "fades") {
+    } else if (line.Take("fades")) {
         model.fadeOut = line.Number("the distance", 0.01f, 1000);
-    } else if (word == "reach") {
+    } else if (line.Take("reach")) {
         model.reach = line.Number("the distance", 0, 31) * context.scale;
-    } else if (word == "casts") {
+    } else if (line.Take("casts")) {
         model.casts = true;
-    } else if (word == "scenery") {
+    } else if (line.Take("scenery")) {
         model.isScenery = true;
     } else {
         return false;

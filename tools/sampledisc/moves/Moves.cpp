@@ -223,7 +223,15 @@ void MovesReader::ReadClauses(SourceLine& line) {
             continue;
         }
         const Subjects subjects = FindSubjects(word);
-        if (!ReadPredicate(line, subjects)) line.Fail("no pose " + word + ", and nothing is said about it");
+        if (!ReadPredicate(line, subjects)) {
+            if (!line.SuggestNext().empty()) line.CheckEnd(); // what it does is misspelt
+            // A misspelt pose, or what else the bone before it does.
+            std::set<std::string> known;
+            for (const auto& [name, taken] : poses) known.insert(name);
+            for (const Verb& verb : Verbs) known.insert(verb.word);
+            for (const Verb& verb : Waves) known.insert(verb.word);
+            line.Fail("no pose " + word + ", and nothing is said about it" + Suggest(word, known));
+        }
         while (!line.IsFailed() && ReadPredicate(line, subjects)) {
         }
     }

@@ -2,6 +2,7 @@
 #include "Exact_Z.h"
 #include <algorithm>
 #include <cstdlib>
+#include <ranges>
 
 namespace {
 
@@ -327,7 +328,8 @@ constexpr Recipe Recipes[] = {
 void Canvas::Paint(SourceLine& line) {
     const std::string name = line.Word("a recipe");
     const auto recipe = std::ranges::find(Recipes, name, &Recipe::name);
-    if (recipe == std::end(Recipes)) return line.Fail("no recipe " + name);
+    if (recipe == std::end(Recipes))
+        return line.Fail("no recipe " + name + Suggest(name, Recipes | std::views::transform(&Recipe::name)));
     const Color paint = line.Paint();
     Brush brush{line, Vec3f(paint), paint.a, f32(finer)};
     recipe->paint(*this, brush);

@@ -4,6 +4,7 @@
 #include "Flags_Z.h"
 #include "MaterialAnim_Z.h"
 #include <algorithm>
+#include <ranges>
 
 namespace {
 
@@ -32,7 +33,8 @@ constexpr Touch Touches[] = {
 void ReadTouch(SourceLine& line, Picture& picture) {
     const std::string name = line.Word("what it is like");
     const auto touch = std::ranges::find(Touches, name, &Touch::name);
-    if (touch == std::end(Touches)) return line.Fail("nothing is " + name);
+    if (touch == std::end(Touches))
+        return line.Fail("nothing is " + name + Suggest(name, Touches | std::views::transform(&Touch::name)));
     picture.colFlag = u32((picture.colFlag & ~touch->clears) | touch->sets);
 }
 

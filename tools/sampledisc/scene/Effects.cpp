@@ -127,18 +127,18 @@ void ReadNumbers(SourceLine& line, SprayWriter& spray) {
 /// PART of the time, then "color #RRGGBB", or one of `words` and its factor
 void ReadFactors(SourceLine& line, Factors& factors, const std::set<std::string>& words) {
     const f32 part = line.Number("the part of the time", 0, 1);
+    const auto take = [&](const std::string& word) { return line.Take(word.c_str()); };
     do {
-        const std::string word = line.Word("what changes");
-        if (word == "color") {
+        if (line.Take("color")) {
             const Color color = line.Paint();
             factors["red"].keys[part] = color.r, factors["green"].keys[part] = color.g;
             factors["blue"].keys[part] = color.b;
-        } else if (word == "size" && words.contains("width")) {
+        } else if (words.contains("width") && line.Take("size")) {
             factors["width"].keys[part] = factors["height"].keys[part] = line.Number("the factor", 0, 7.99f);
-        } else if (words.contains(word)) {
-            factors[word].keys[part] = line.Number("the factor", -7.99f, 7.99f);
+        } else if (const auto word = std::ranges::find_if(words, take); word != words.end()) {
+            factors[*word].keys[part] = line.Number("the factor", -7.99f, 7.99f);
         } else {
-            line.Fail("what is \"" + word + "\"?");
+            line.Refuse("what changes");
         }
     } while (line.HasMore());
 }

@@ -108,7 +108,7 @@ void ReadKey(Scene& scene, SourceLine& line, SceneNode& node) {
         else if (line.Take("ambient"))
             paint(animation->ambient);
         else
-            line.Fail("what is \"" + line.Word("what changes") + "\"?");
+            line.Refuse("what changes");
     } while (line.HasMore());
     node.moves |= !animation->shift.IsEmpty() || !animation->turn.IsEmpty() || !animation->scale.IsEmpty();
 }
@@ -167,7 +167,7 @@ void ReadNoteKey(Scene& scene, SourceLine& line, SceneNode& node) {
             if (note->id == TrackMessage::HideNode || note->id == TrackMessage::ShowNode)
                 scene.Toggles(note->resource, line);
         } else {
-            line.Fail("what is \"" + line.Word("what happens") + "\"?");
+            line.Refuse("what happens");
         }
     } while (line.HasMore());
 }

@@ -152,14 +152,14 @@ void Scene::ReadLine(SourceLine& line, s32 indent) {
     indent += line.GetIndent();
     if (line.Take("include")) return Include(line, indent);
 
-    const std::string what = line.Word("what it is");
+    const std::string what = line.GetWords()[0];
     SceneNode& parent = FindParent(indent);
-    if (const SceneWord read = FindDetail(what)) {
+    if (const SceneWord read = TakeDetail(line)) {
         if (!parent.parent) return line.Fail("a " + what + " stands below its thing, farther in");
         return read(*this, line, parent);
     }
-    const SceneWord read = FindThing(what);
-    if (!read) line.Fail("what is a \"" + what + "\"?");
+    const SceneWord read = TakeThing(line);
+    if (!read) line.Refuse("what it is");
     SceneNode& node = AddNode(line, indent);
     node.reader = read ? what : "thing"; // a misspelt word may have been ground to stand on
     if (!line.IsFailed()) read(*this, line, node);

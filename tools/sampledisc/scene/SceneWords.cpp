@@ -81,12 +81,12 @@ constexpr Row Details[] = {
 };
 // clang-format on
 
-SceneWord Find(std::span<const Row> table, const std::string& word) {
-    const auto row = std::ranges::find(table, word, &Row::word);
+SceneWord Take(std::span<const Row> table, SourceLine& line) {
+    const auto row = std::ranges::find_if(table, [&](const Row& each) { return line.Take(each.word); });
     return row == table.end() ? nullptr : row->read;
 }
 
 } // namespace
 
-SceneWord FindThing(const std::string& word) { return Find(Things, word); }
-SceneWord FindDetail(const std::string& word) { return Find(Details, word); }
+SceneWord TakeThing(SourceLine& line) { return Take(Things, line); }
+SceneWord TakeDetail(SourceLine& line) { return Take(Details, line); }

@@ -7,9 +7,9 @@
 /// belongs to.
 using SceneWord = void (*)(Scene& scene, SourceLine& line, SceneNode& node);
 
-/// Null when no thing begins with that word.
-SceneWord FindThing(const std::string& word);
-SceneWord FindDetail(const std::string& word);
+/// Null when the next word isn't a thing (or a detail); the word then stays in the line.
+SceneWord TakeThing(SourceLine& line);
+SceneWord TakeDetail(SourceLine& line);
 
 // CameraZones.cpp
 void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node);

@@ -60,7 +60,8 @@ void AddLayer(SourceLine& line, SoundWriter& sound) {
     const bool loops = sound.flags & SoundFlag::Looping;
     Layer layer;
     layer.tone.instrument = TakeInstrument(line);
-    if (!layer.tone.instrument) return line.Fail("no instrument " + line.Word("an instrument"));
+    const std::string meant = line.SuggestNext();
+    if (!layer.tone.instrument) return line.Fail("no instrument " + line.Word("an instrument") + meant);
     layer.tone.pitch = ReadPitch(line);
     while (line.HasMore()) layer.ReadWord(line, length);
 

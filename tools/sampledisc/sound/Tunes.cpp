@@ -56,7 +56,8 @@ void Tune::ReadHead(SourceLine& line) {
 /// part INSTRUMENT [level L] [side S] [transposed HALFTONES]
 void Tune::ReadPart(SourceLine& line) {
     Part& part = parts.emplace_back(Part{TakeInstrument(line)});
-    if (!part.instrument) return line.Fail("no instrument " + line.Word("an instrument"));
+    const std::string meant = line.SuggestNext();
+    if (!part.instrument) return line.Fail("no instrument " + line.Word("an instrument") + meant);
     if (line.Take("level")) part.level = line.Number("the level", 0, 1);
     if (line.Take("side")) part.side = line.Number("the side", -1, 1);
     if (line.Take("transposed")) part.transposed = ExactPow(2, line.Number("the half tones", -36, 36) / 12);
