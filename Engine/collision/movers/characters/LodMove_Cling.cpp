@@ -5,6 +5,7 @@
 #include "Skel_Z.h"
 #include "Surface_Z.h"
 #include "World_Z.h"
+#include <algorithm>
 
 constexpr ColMasks LedgeQuery = {PrimitiveFlag::Clingable, PrimitiveFlag::Liquid | PrimitiveFlag::NoObstacle};
 constexpr ColMasks ClimbQuery = BodyQuery.Without(PrimitiveFlag::NoObstacle);

@@ -4,6 +4,7 @@
 #include "Globals_Z.h"
 #include "LodMove_Z.h"
 #include "WorldManager_Z.h"
+#include <algorithm>
 
 // ---- A step
 
