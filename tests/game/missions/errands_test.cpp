@@ -275,6 +275,26 @@ TEST(Dew, AppearsAtTheStartAndIsWonWhenAllDropsAreTaken) {
     dew.play.Look("dew_won");
 }
 
+TEST(CountersOfMissions, AreShownToANewCharacterAndStartAgainAfterAReset) {
+    struct Case {
+        const char *level, *mission, *thing, *taken, *none;
+        Vec3f way;
+    };
+    for (const Case& row : {Case{"ATTIC", "MISSION_TUTORIAL1", "BUTTON1", "1/5", "0/5", VEC3F_FRONT},
+                            Case{"GARDEN", "MISSION_COLLECTTRIGGER1", "DEW1", "1/4", "0/4", -VEC3F_FRONT}}) {
+        MissionPlay mission(row.level, row.mission);
+        ASSERT_TRUE(mission.Start(row.way)) << mission;
+        Take(row.thing);
+        ASSERT_TRUE(mission.play.Run("ChangeCurrentPerso WICK") && mission.play.Seconds(2)) << mission;
+        EXPECT_EQ(Shown(HeroHud().tutorial), row.taken) << mission;
+        EXPECT_EQ(HeroHud().tutorial.GetItem(PageCollect::Icon)->GetBitmap().Get(),
+                  mission.Volume().GetMaterial(0).Get()->GetMaterial().Get());
+        ASSERT_TRUE(mission.ResetGame() && mission.play.Seconds(1)) << mission;
+        EXPECT_EQ(Shown(HeroHud().tutorial), row.none) << mission;
+        EXPECT_FALSE(IsHidden(row.thing)) << mission;
+    }
+}
+
 // ---- Going to places
 
 TEST(Rounds, ShowTheTextOfEachPlaceOnce) {

@@ -11,24 +11,28 @@ void Mission_CollectTrigger::SetUpMission(bool) {
         node->UnHide(false);
         if (IT_COLLECT_G* item = IT_COLLECT_G::GetCollect(node)) item->Reset();
     }
-    ShowCount(0, nullptr);
+    ShowCount(nullptr);
 }
 
 void Mission_CollectTrigger::CollectedObject(IT_COLLECT_G& item, Player_G*) {
     if (!Started) return; // they are all still hidden
+    const Node_Z* taken = item.GetNode().Get();
+    if (taken && taken->GetParent() == GetVolumeNode()) ShowCount(taken);
+    if (CountTaken() == total) MissionSuccess();
+}
+
+s32 Mission_CollectTrigger::CountTaken() const {
     s32 left = 0;
     for (s32 i = 0; i < total; ++i) {
         const Node_Z* node = GetObjectClonedId(CollectableClass, i, false);
         if (node && !node->HasFlag(NodeFlag::Hidden)) ++left;
     }
-    const Node_Z* taken = item.GetNode().Get();
-    if (taken && taken->GetParent() == GetVolumeNode()) ShowCount(total - left, taken);
-    if (left == 0) MissionSuccess();
+    return total - left;
 }
 
-void Mission_CollectTrigger::ShowCount(s32 collected, const Node_Z* taken) const {
+void Mission_CollectTrigger::ShowCount(const Node_Z* taken) const {
     InGamePlayer_G* hud = HeroHud();
     if (!hud) return;
     DressCounter(hud->tutorial, Volume);
-    hud->tutorial.SetValCollected(collected, total, taken);
+    hud->tutorial.SetValCollected(CountTaken(), total, taken);
 }

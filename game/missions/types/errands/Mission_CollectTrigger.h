@@ -7,11 +7,19 @@ class Mission_CollectTrigger : public MissionTemplate_G {
 public:
     /// The hero and the camera stay as they are.
     void SetUpMission(bool restart) override;
+    /// The level has brought them all back.
+    void GameReseted() override { ShowCountAgain(); }
+    /// A new character has a new HUD.
+    void RegisterPlayer(Player_G&) override { ShowCountAgain(); }
     void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;
 
 private:
+    s32 CountTaken() const;
     /// With `taken`, a copy of the counter's icon flies from there to the counter.
-    void ShowCount(s32 collected, const Node_Z* taken) const;
+    void ShowCount(const Node_Z* taken) const;
+    void ShowCountAgain() const {
+        if (Started) ShowCount(nullptr);
+    }
 
     s32 total = 0;
 };

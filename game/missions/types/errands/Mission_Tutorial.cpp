@@ -83,6 +83,12 @@ void Mission_Tutorial::CleanMission() {
 
 // ---- Collecting
 
+void Mission_Tutorial::GameReseted() {
+    if (!Started) return;
+    UpdateCollectVisibility(true);
+    UpdateInterface(nullptr);
+}
+
 void Mission_Tutorial::UpdateCollectVisibility(bool first) {
     const DynArray_Z<Node_Z*> row = CollectablesBelow(GetVolumeNode());
     collected = s32(std::ranges::count_if(row, IsTaken));

@@ -24,6 +24,8 @@ public:
     void CleanMission() override;
     bool ContinueWhenFailureAvailable() const override { return false; }
 
+    /// The level has brought back all that was taken.
+    void GameReseted() override;
     void RegisterPlayer(Player_G&) override { UpdateInterface(nullptr); }
     void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
