@@ -298,8 +298,11 @@ void Player_G::CheckAnimEvent() {
 void Player_G::CheckHit() {
     if (!Message(msg_bones_touch)) return;
     PlayerMove_G* mover = GetPlayerMove();
-    if (!mover) return;
-    mover->ImpactVector = mover->GetRot().Conjugate() * VEC3F_FRONT;
+    if (!mover || mover->IsSpared() || LevelAgent().PlayerInteractionsFreezed()) return;
+    const Agent_Z* striker = Agent_ZHdl(GetMessageSender()).Get();
+    const Node_Z* place = striker ? striker->GetNode().Get() : nullptr;
+    mover->ImpactVector = place ? place->GetWorldTranslation() - mover->GetPos() : VEC3F_NULL;
+    if (!mover->ImpactVector.CHNormalize()) mover->ImpactVector = mover->GetFront();
     mover->ImpactDamage = 1;
     mover->SetCurrentState(State::IMPACT);
 }

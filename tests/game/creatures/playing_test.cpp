@@ -121,6 +121,27 @@ TEST_F(Playing, ABlowCostsHealthUnlessTheHeroIsInvincible) {
     EXPECT_EQ(save.Health, save.HealthMax - 1);
 }
 
+TEST_F(Playing, ABlowThrowsTheHeroAwayFromTheStrikerUnlessHeIsSpared) {
+    const Node_Z& doll = *FindNode("DOLL");
+    const auto strike = [&] {
+        doll.GetAgent().Get()->Send(msg_bones_touch, &nib.Agent(), 0);
+        return play.Until(nib.IsIn(State::IMPACT), 5);
+    };
+    for (const Vec3f& front : {VEC3F_FRONT, -VEC3F_FRONT, VEC3F_RIGHT}) {
+        nib.PutAt(Place("DOLL") + Vec3f(-0.5f, 0, -0.5f), front);
+        ASSERT_TRUE(nib.Rest());
+        const f32 before = nib.DistanceTo("DOLL");
+        ASSERT_TRUE(strike()) << nib;
+        ASSERT_TRUE(nib.Rest());
+        EXPECT_GT(nib.DistanceTo("DOLL"), before + 0.2f) << nib;
+        EXPECT_TRUE(nib.Mover().IsSpared());
+        EXPECT_FALSE(strike()) << "he blinks";
+        nib.Mover().StopFlashing();
+    }
+    Hud()->StartFadeToBlack(1);
+    EXPECT_FALSE(strike()) << "interactions are frozen during a fade";
+}
+
 TEST_F(Playing, AfterAResetOfTheGameTheHeroIsAtTheStartAndObeys) {
     const Vec3f start = nib.Position();
     ASSERT_TRUE(nib.WalkTo({0.5f, 0, -1}));
