@@ -138,11 +138,10 @@ public:
     /// The camera of the first player's viewport; the origin when there is none.
     Vec3f GetCameraPosition() const;
 
-    // ---- Its skeleton at rest; the origin, or no rotation, for a bone that it lacks
+    // ---- Its skeleton at rest; the origin for a bone that it lacks
     Vec3f GetBoneOrgPosInWorld(s32 bone) const;
     /// The bone's offset from the node, in the axes of the world.
     Vec3f GetBoneOrgPosInWorldRot(s32 bone) const;
-    Quat GetBoneOrgRotLocal(s32 bone) const;
     /// Turns the head of any figure to the player; with `fading`, back to where its animation has it. The caller keeps
     /// `reset` and `lookDir` from frame to frame.
     static void TurnHeadTowardsPlayer(f32 dt, bool& reset, Vec3f& lookDir, Node_Z* node, bool fading);

@@ -22,11 +22,6 @@ Vec3f CreaturesMove_G::GetBoneOrgPosInWorldRot(s32 bone) const {
     return rest ? GetRot() * rest->GetWorldTranslation() : VEC3F_NULL;
 }
 
-Quat CreaturesMove_G::GetBoneOrgRotLocal(s32 bone) const {
-    const BoneNode_Z* rest = GetRestBone(bone);
-    return rest ? rest->GetRotation() : QUAT_NULL;
-}
-
 void CreaturesMove_G::TurnHeadTowardsPlayer(f32 dt, bool& reset, Vec3f& lookDir, Node_Z* node, bool fading) {
     constexpr f32 MaxRelax = 0.2f; // per second, towards no rotation at all
     Skel_Z* skel = Skel_Z::Of(node);

@@ -74,7 +74,7 @@ bool PlayerMove_G::FindLookTarget(Vec3f& direction) const {
     bool found = false;
     const auto consider = [&](const Agent_Z& other) {
         const Node_Z* theirs = other.GetNode().Get();
-        if (!theirs) return;
+        if (!theirs || theirs->HasFlag(NodeFlag::Hidden)) return;
         Vec3f offset = theirs->GetWorldTranslation() - Position;
         offset.y = 0;
         if (offset.GetNorm2() >= Within * Within || offset * front <= 0) return;
@@ -107,6 +107,6 @@ void PlayerMove_G::TurnHeadTowards(f32 dt, bool fading, f32 weight) {
     if (!neck || !bones) return;
     const HeadFrame head(*Node, *neck);
     head.Follow(HeadLookDir, fading ? head.ahead : HeadLookTarget, std::exchange(HeadLookReset, false), dt);
-    const Quat look(head.InParent(head.ahead), head.InParent(HeadLookDir));
-    bones->ChangeBoneRotation(Bone::Neck, look * GetBoneOrgRotLocal(Bone::Neck), weight);
+    const Quat toSkeleton = Node->GetWorldRotation().Conjugate();
+    bones->ChangeBoneRotation(Bone::Neck, Quat(toSkeleton * head.ahead, toSkeleton * HeadLookDir), weight);
 }

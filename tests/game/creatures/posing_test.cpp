@@ -85,6 +85,28 @@ TEST_F(Posing, TheHeroLooksAtATallCreatureCloseAhead) {
     }
 }
 
+TEST_F(Posing, TheHeroIgnoresAHiddenFigure) {
+    nib.PutAt({-1, 0, -2});
+    Peg("PEG1").SetMyFuturePos(nib.Position() + Vec3f(0.3f, 0, 0.5f));
+    play.Seconds(0.3f);
+    EXPECT_EQ(mover.HeadLookWeight, 1);
+    FindNode("PEG1")->Hide(true);
+    play.Seconds(0.3f);
+    EXPECT_LE(mover.HeadLookWeight, 0);
+}
+
+TEST_F(Posing, AHeadThatIsTurnedAtRestIsNotTurnedAgain) {
+    constexpr f32 AtRest = 0.5f;
+    BoneNode_Z& neck = *Skel_Z::Of(mover.Node)->GetOrgBoneNode(Bone::Neck);
+    neck.SetRotation(YawRotation(AtRest));
+    neck.SetRotInWorld(YawRotation(AtRest));
+    nib.PutAt({-1, 0, -2});
+    Peg("PEG1").SetMyFuturePos(nib.Position() + YawRotation(AtRest) * VEC3F_FRONT * 0.5f);
+    play.Seconds(0.7f);
+    EXPECT_EQ(mover.HeadLookWeight, 1);
+    EXPECT_NEAR(HeadYaw(), AtRest, 0.05f) << "he faces the peg anyway";
+}
+
 TEST_F(Posing, AnyCreatureCanTurnItsHeadToTheHero) {
     CreaturesMove_G& peg = Peg("PEG1");
     Vec3f front;
