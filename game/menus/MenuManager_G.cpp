@@ -14,6 +14,7 @@
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "TextVariables_G.h"
+#include "VibrationManager_C.h"
 #include "Viewport_Z.h"
 
 MenuManager_G* MenuManager_G::OfFirstGame() {
@@ -57,6 +58,7 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     else if (HoldsLevel())
         gData.Cons->EnableFlag(ConsoleFlag::WaitMenu);
     ForgetHeldKeys();
+    VibrationMgr().StopAllVibrations();
     // When a menu opens by itself, the player may just be pressing a button for the game.
     const bool isCalled = GetMenuLevel() || kind == MENU_TYPE::Pause || kind == MENU_TYPE::Infos;
     quietTime = isCalled ? 0 : UnaskedQuiet;

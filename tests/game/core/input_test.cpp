@@ -88,6 +88,11 @@ TEST_F(Input, TheMotorFollowsItsPatternUnlessItIsRefused) {
     play.Seconds(2.2f);
     EXPECT_TRUE(rumble.StopVibration(pad)) << "the pattern loops";
 
+    ASSERT_TRUE(rumble.Play(pad, Rumble::Idle));
+    nib.Press(Pad::Start);
+    ASSERT_TRUE(play.Until([] { return ScriptMgr().IsPaused(); }, 5));
+    EXPECT_FALSE(rumble.StopVibration(pad)) << "the pause has done so";
+
     rumble.DeactivateVibrations();
     rumble.Reset();
     EXPECT_FALSE(rumble.Play(pad, Rumble::Short));
