@@ -160,7 +160,11 @@ void MenuManager_G::ReadKeys() {
     u32 down = 0;
     for (Action key : {MenuUp, MenuDown, MenuLeft, MenuRight, MenuValid, MenuCancel, MenuStart, MenuSelect})
         if (GetAction(keyContext, key).value > HalfWay) down |= bit(key);
-    const u32 fresh = down & ~std::exchange(heldKeys, down);
+    u32 fresh = down & ~std::exchange(heldKeys, down);
+    // Escape on the keyboard that has paused for the first player also leads back.
+    if (kind == MENU_TYPE::Pause && params.player == 0 &&
+        PaddleChecker().IsSpareKeyboardPressed(InputButton::Start | InputButton::B))
+        fresh |= bit(MenuCancel);
     const bool isDeaf = !IsListening();
     if (deafFrames > 0) --deafFrames;
     if (fresh != 0 && quietTime > 0 && IsResultForSeveral()) quietTime = UnaskedQuiet; // meant for the race

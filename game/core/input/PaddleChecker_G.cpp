@@ -32,10 +32,12 @@ void PaddleChecker_G::SetPlayerWanted(s32 player, bool wanted) {
 }
 
 bool PaddleChecker_G::MustPause(s32 player) {
+    return GetPlayer(player).lost || (player == 0 && IsSpareKeyboardPressed(InputButton::Start));
+}
+
+bool PaddleChecker_G::IsSpareKeyboardPressed(u32 buttons) const {
     constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
-    const bool isFirstOfSeveral = player == 0 && CountPlayers() > 1;
-    return GetPlayer(player).lost ||
-           (isFirstOfSeveral && IsFree(Keyboard) && pads[Keyboard].touch & InputButton::Start);
+    return CountPlayers() > 1 && IsFree(Keyboard) && (pads[Keyboard].touch & buttons) == buttons;
 }
 
 s32 PaddleChecker_G::GetStandIn(s32 player) {

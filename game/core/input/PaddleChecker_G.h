@@ -55,6 +55,9 @@ public:
     /// Whether the game must pause even if the player doesn't ask for it. It must when he has lost his pad. It must
     /// also for the first of several players when somebody presses pause on the keyboard and none of them uses it.
     bool MustPause(s32 player);
+    /// Whether somebody has just pressed these buttons together on the keyboard, while several play and none of them
+    /// uses it.
+    bool IsSpareKeyboardPressed(u32 buttons) const;
     /// The player whose pad controls this player's menus: his own, or while he has no pad, that of another player who
     /// has one. Otherwise nobody could close a menu that waits for him.
     s32 GetStandIn(s32 player);

@@ -337,5 +337,8 @@ TEST(WhoRaceForTwo, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
         EXPECT_EQ(menu.IsOpen(), spare == Keys);
         EXPECT_EQ(PadOf(Nib), s32(First));
     }
+    ASSERT_TRUE(menu.UntilOpen());
+    menu.Press(PadButton::Start | PadButton::B, Keys); // Escape
+    EXPECT_FALSE(menu.IsOpen());
     EXPECT_EQ(play.complaints, "");
 }
