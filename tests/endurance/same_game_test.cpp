@@ -15,7 +15,7 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 1066754062}, {"DRAIN", 3837304898},  {"DREAM", 3240400697},
+    {"ATTIC", 537780598},  {"DRAIN", 3837304898},  {"DREAM", 2555450555},
     {"GARDEN", 782800962}, {"GUTTER", 1545373378}, {"REGATTA", 4080963836},
     {"RIDGE", 3393283725}, {"SHED", 2308453491},   {"STUDY", 2433929521},
 };

@@ -206,7 +206,8 @@ ObjectHeader ModelRecords::Header(GeometryType_Z type, u32 flags, const std::str
     return {.name = model.name,
             .defaultData = defaultData,
             .type = type,
-            .flags = flags | ObjectFlag::HasBox | ObjectFlag::Draws,
+            // The lights that go with other figures leave it out.
+            .flags = flags | ObjectFlag::HasBox | ObjectFlag::Draws | ObjectFlag::LightGroups,
             .centre = bounds.GetCentre(),
             .halfExtents = bounds.GetHalfExtents()};
 }
