@@ -34,7 +34,7 @@ public:
     Hdl RegisterObject(s16 count);
     void ReleaseObject(Hdl handle);
     /// The entry, which gets a run if it has none; null when it was released or the pool is full. `reallocated` tells
-    /// that the run is new. The pointer is valid until somebody registers an entry.
+    /// that the run is new. The pointer is valid until an entry is registered or Minimize runs.
     Entry* UpdateObjectEntry(Hdl handle, bool* reallocated = nullptr);
     /// The same, but null when the entry has no run now.
     Entry* GetObjectEntry(Hdl handle);

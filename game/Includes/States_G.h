@@ -211,17 +211,17 @@ enum StateProperty : u32 {
     SP_SLIDE = 0x200,
     SP_RAFT = 0x400,
     SP_ONPOINTJUMP = 0x800,
-    SP_HIT = 0x1000, ///< hit, caught or drowning
+    SP_HIT = 0x1000, ///< no watcher can catch the hero: he is hit, held, hidden or dying
     SP_STARTLED = 0x2000,
     SP_THROWINGGUARD = 0x4000,
     SP_NOUNSTICK = 0x8000, ///< no escape jump when the hero gets stuck in the air
     SP_NOCATCH = 0x10000,  ///< the hero catches no rope, beam, spot or springboard
     SP_NOHEADLOOK = 0x20000,
     SP_USESTICK = 0x40000,
-    SP_GROUNDMOVE = 0x80000,    ///< the hips follow the slope of the ground
+    SP_GROUNDMOVE = 0x80000,    ///< on his feet: the hips follow the slope of the ground
     SP_LANDING = 0x100000,      ///< landing on a rope, beam or spot
-    SP_HURT = 0x200000,         ///< volumes that start something wait for the end of the state
-    SP_NOEXTREQUEST = 0x400000, ///< other code can't end the state
+    SP_HURT = 0x200000,         ///< the hero blinks only after it, and a VolumeDelayedStart_G can wait for its end
+    SP_NOEXTREQUEST = 0x400000, ///< SetExtCurrentState doesn't end the state
     SP_BEAM = 0x800000,
     SP_CONTROLPANEL = 0x1000000,
 };

@@ -151,7 +151,7 @@ public:
     /// A level that the player has started from "Extras" while he had another game in memory. When he leaves it for the
     /// main menu, that game goes on from its old place, unless he has saved in the level. Null for none.
     const LevelData_G* LevelAside = nullptr;
-    /// The slot of the cutscene that was preloaded last; -1 before the first one of a series.
+    /// The slot that a cutscene got last, while a mission has preloaded some; -1 at other times.
     s32 LastPreloadSlot = -1;
 
     // ---- Progress (ScriptManager_Unlocking.cpp, progress/ScriptManager_Progress.cpp)

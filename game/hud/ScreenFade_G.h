@@ -4,7 +4,7 @@
 #include "NumberTypes.h"
 
 constexpr f32 UsualFadeTime = 0.3f; ///< seconds
-/// The seconds in which the cinema strips close, and each strip's share of the screen's height.
+/// The seconds in which the cinema strips come or go, and each strip's share of the screen's height.
 constexpr f32 CinemaStripTime = 0.3f, CinemaStripSize = 0.175f;
 
 void FadeOut(f32 seconds);

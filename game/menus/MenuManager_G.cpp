@@ -167,7 +167,8 @@ void MenuManager_G::ReadKeys() {
         fresh |= bit(MenuCancel);
     const bool isDeaf = !IsListening();
     if (deafFrames > 0) --deafFrames;
-    if (fresh != 0 && quietTime > 0 && IsResultForSeveral()) quietTime = UnaskedQuiet; // meant for the race
+    // This press was still meant for the race, so the menu ignores keys a little longer.
+    if (fresh != 0 && quietTime > 0 && IsResultForSeveral()) quietTime = UnaskedQuiet;
     if (isDeaf) return;
 
     if (fresh & bit(MenuCancel) && box.isTitleScreen)

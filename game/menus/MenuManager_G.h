@@ -83,8 +83,8 @@ private:
     void NewPage(const char* heading, const char* text = "");
     /// Closes the menu, and then runs the line.
     void CloseAndRun(const char* format, ...) __attribute__((format(printf, 2, 3)));
-    /// Hides the box, and calls `next` once the screen has faded to black. At once, the player wouldn't hear the sound
-    /// of his choice, because sounds fade with the screen.
+    /// Hides the box, and calls `next` once the screen has faded to black. If the screen went black at once, the player
+    /// wouldn't hear the sound of his choice, because sounds fade with the screen.
     void FadeTo(Page next);
 
     // ---- Over a level and over the menu level

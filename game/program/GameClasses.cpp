@@ -84,8 +84,8 @@
 #include "VolumeDelayedStart_G.h"
 #include "WanderingPath_G.h"
 
-/// The classes that aren't agents. Discs know the parent classes by these names, too, so "Manipulator" and "ObjectMove"
-/// stay as they are, though the classes are called Manipulator_Z and ObjectMove_Z.
+/// The game's classes that are created by name, except for agents. Discs know the parent classes by these names, too,
+/// so "Manipulator" and "ObjectMove" stay as they are, though the classes are called Manipulator_Z and ObjectMove_Z.
 static constexpr ClassEntry_Z Classes[] = {
     // What scripts define
     {"LevelData_G", "BaseObject_Z", NewObject_Z<LevelData_G>},

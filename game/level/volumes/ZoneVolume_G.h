@@ -1,6 +1,7 @@
-/// A volume that only marks who is in it, for other code to read. Where two volumes of a class overlap, leaving either
-/// of them removes the mark. The mark is also removed when the volume itself leaves with its part of the level, because
-/// then no mover would report the exit.
+/// A volume that tells its subclass who comes in and who leaves. Most subclasses mark the visitor, for other code to
+/// read. Where two volumes of a class overlap, leaving either of them removes the mark.
+/// When the volume itself leaves with its part of the level, it counts its visitors as leaving, because then no mover
+/// would report it.
 #pragma once
 
 #include "VolumeAgent_Z.h"

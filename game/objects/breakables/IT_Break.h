@@ -35,8 +35,8 @@ public:
     static void InterUserDef(Node_Z& node, bool fromSave);
     static void TellActions(WordList_G& words);
 
-    // ---- All of them. When a part of the level is unloaded, its breakables keep their places in the list, without a
-    // node.
+    // ---- All of them. When a part of the level is unloaded, its breakables lose their nodes, but stay in the list
+    // until they are deleted. Then those behind them move up.
     static inline constinit InstanceList<IT_Break> instances;
     /// The number of its bit in the save; -1 for a node that is no breakable.
     static s32 GetIdFromBreak(const Node_Z* node);

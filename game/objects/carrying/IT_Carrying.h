@@ -26,7 +26,8 @@ class IT_Carrying : public Throwable_Z {
 public:
     static void TellWords(WordList_G& words);
 
-    // ---- All of them. When a part of the level is unloaded, its things keep their places in the list, without a node.
+    // ---- All of them. When a part of the level is unloaded, its things lose their nodes, but stay in the list until
+    // they are deleted.
     static inline constinit InstanceList<IT_Carrying> instances;
     /// Makes the first thing that the player can reach his `CarryCandidate`; false when there is none.
     static bool CollisionWithPlayer(PlayerMove_G& player);

@@ -29,7 +29,8 @@ public:
         f32 height;
     };
 
-    /// When a part of the level is unloaded, its springboards keep their places in the list, without a node.
+    /// When a part of the level is unloaded, its springboards lose their nodes, but stay in the list until they are
+    /// deleted.
     static inline constinit InstanceList<IT_Bumper> instances;
     /// Null for a node without one.
     static IT_Bumper* Of(const Node_Z* node);

@@ -19,7 +19,8 @@ class IT_Switch : public AnimatedAgent_Z {
 public:
     static void TellWords(WordList_G& words);
 
-    /// When a part of the level is unloaded, its switches keep their places in the list, without a node.
+    /// When a part of the level is unloaded, its switches lose their nodes, but stay in the list until they are
+    /// deleted.
     static inline constinit InstanceList<IT_Switch> instances;
     /// Tests all of them on a line that starts at the first player's feet.
     static void CollisionWithPlayer(u32 action, const Vec3f& offset);

@@ -146,7 +146,8 @@ public:
     /// Adds the lift and drag of water, if the body reaches any. For GetForces.
     void AddWaterForces();
 
-    /// Hides the body or shows its replacement, at once or with a fade, as after an explosion. (PhysicObj_Life.cpp)
+    /// Shows the body's replacement, at once or with a fade, as after an explosion. A body that names none is hidden at
+    /// once. (PhysicObj_Life.cpp)
     void SetDestructState(bool instant);
 
     DynArray_Z<PointLink_G, 2> Links;

@@ -13,7 +13,8 @@ constexpr Name_Z Stars("FX_Impact");
 /// Points of health that a hit costs in addition to its own damage.
 constexpr DamageScale ExtraDamage = {0, 1, 4};
 
-/// Sets `DeathCause` in case the hero dies of the hit. True when he was caught in a chase.
+/// Reports the hit if it counts as a setback, and sets `DeathCause` in case the hero dies of it. True when he was only
+/// caught in a chase.
 bool NoteCause(PlayerMove_G* c) {
     using namespace CreatureEvent;
     const bool attacked = c->HasEvent(HarmfulContact | Attacks), byLevel = c->HasEvent(FireHit | VolumeHit);

@@ -77,5 +77,5 @@ bool PST_TOOLS_GetCreatureCollisionRay(CreaturesMove_G* c, const Segment_Z& segm
 bool PST_TOOLS_DoesGrab(const CreaturesMove_G* c);
 /// Tells a timed platform that the hero is on it. False when he isn't on one.
 bool PST_TOOLS_ManagePlatForm(PlayerMove_G* c);
-/// Whether the creature is among the `n` nearest to the hero.
+/// Whether the creature is among the `n` nearest to the hero. Those that the camera doesn't see count as farther away.
 bool PST_TOOLS_IsCloseEnemyNb(const CreaturesMove_G* c, s32 n);

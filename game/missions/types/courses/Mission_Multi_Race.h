@@ -36,7 +36,8 @@ private:
     enum class Phase { Gathering, CountingDown, Racing, Over };
 
     void LockRafts(bool locked) const;
-    /// Asks for a press if a player has no controller. True when all have one.
+    /// While a player has no controller, tells him how to get one, and lets the first player go back to the menu. True
+    /// when all have one.
     bool GatherControllers() const;
     void StartCountdown();
     /// Ranks the players by how far they have come. The winner, if there is one, is the first.
