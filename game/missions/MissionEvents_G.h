@@ -1,8 +1,7 @@
-/// What happens in the level, as its missions hear of it. Each type overrides the events that concern it.
+/// The events of a level that its missions are told about. Each type of mission overrides those that it needs.
 ///
-/// A mission gets events from the moment when it is made until it is deleted: also before `Started` and after `Won`.
-/// They are the events of the whole level, so the mission must pick out those that are about itself. MissionManager_G
-/// passes them on.
+/// A mission gets events from its creation to its deletion, even before `Started` and after `Won`. They come from the
+/// whole level, so the mission must pick out those that concern it. MissionManager_G passes them on.
 #pragma once
 
 #include "Name_Z.h"
@@ -23,7 +22,7 @@ public:
     /// What happens to the mission after the hero has died.
     enum class AfterDeath { GoOn, Remove, Restart };
 
-    /// The mission has just started, together with everything that its volume names.
+    /// The mission has just started, and has made its changes to the level.
     virtual void MissionStarted() {}
     /// A level starts (GameActivated), or the level of the main menu (MenuActivated).
     virtual void GameActivated() {}
@@ -54,8 +53,8 @@ public:
     virtual void MissionJustWon(const MissionDef_G& won) {}
     virtual AfterDeath PlayerDied(Creatures_G& player) { return AfterDeath::GoOn; }
     virtual void PlayerLifeDecreased() {}
-    /// The cutscene of the hero's death comes next. Only a chase that has started gets this event and the one below,
-    /// which comes after that cutscene and after every return to a checkpoint.
+    /// The cutscene of the hero's death is about to play. Only a chase that has started gets this event and
+    /// DeathRTCWillEnd, which comes after that cutscene and after every return to a checkpoint.
     virtual void DeathRTCWillStart() {}
     virtual void DeathRTCWillEnd() {}
 

@@ -33,7 +33,7 @@ bool PlayClosingCutscene(const MissionOptions::Cutscene& cutscene) {
            MissionManager_G::PlayCutscene(cutscene);
 }
 
-/// False for the usual menu.
+/// Queues the menu after a win. Answers false for the usual menu.
 bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
     if (kind == MENU_TYPE::LevelSuccess) return PushLine("AskMenuSave %d MENU_LEVELSUCCESS", record);
     if (kind == MENU_TYPE::GameWon) return PushLine("AskMenuSave %d MENU_GAMEWON", record);
@@ -41,7 +41,7 @@ bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
     return false;
 }
 
-/// Makes the hero continue at the node where the mission is going to put him, in case the player saves in the menu
+/// Makes the hero continue at the node where the mission is about to put him, in case the player saves in the menu
 /// before that.
 void KeepEndForSaves(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
@@ -181,8 +181,8 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
 
     if (launcher != LAUNCHER::Level) record.UpdateBestScore();
     if (mission->Won && options.IfWonIncrease) options.IfWonIncrease->NbTimesPlayed += options.PlaysToAdd;
-    // A lost mission that keeps others from starting, or the camera in its place, would do so for ever. So it is
-    // removed, unless a menu is still going to ask about it.
+    // A lost mission that keeps others from starting, or holds the camera, would do so for ever. So it is removed,
+    // unless a menu is still going to ask about it.
     const bool isAskedAbout = waiting.failure == &record;
     const bool isInTheWay = (mission->InputForbidden() || mission->HasFixCamera()) && !isAskedAbout;
     const bool isOver =

@@ -1,9 +1,10 @@
-/// Owns the missions that run, tells them what happens in the level, and carries out what follows their end.
+/// Owns the missions that have been started, tells them what happens in the level, and carries out what follows when
+/// they end.
 ///
 /// - A mission is three things: the record of how far the player has come (MissionDef_G), the volume in the level where
-///   it starts (MissionVolumeAgent_G), and, while it runs, an object of its type (MissionTemplate_G).
-/// - Most steps don't follow at once. Cutscenes, menus and changes of level lie between a start and an end, so the
-///   manager queues console lines, whose commands call it again (MissionCommands.cpp).
+///   it starts (MissionVolumeAgent_G), and, while it is running, an object of its type (MissionTemplate_G).
+/// - Most steps have to wait for a cutscene, a menu or a change of level. So the manager queues console lines, whose
+///   commands call it again when their turn comes (MissionCommands.cpp).
 /// - While a mission handles an event, it may start another mission, or remove itself.
 ///
 /// MissionVolumeAgent_G.h tells how to add a mission to a level, MissionInfo_G.h how to add a type.
@@ -19,17 +20,18 @@ class MissionManager_G : public Manipulator_Z {
 public:
     ~MissionManager_G() override;
     void Init() override;
-    /// Forgets the menus that wait. The missions run on.
+    /// Forgets the waiting menus and the queued change of level, and ends the freeze of the interactions. The missions
+    /// keep running.
     void Reset() override;
     void Update(f32 dt) override;
 
     // ---- Levels
     /// Set by the menus before the level starts.
     void SetMissionLaunchedFrom(LAUNCHER from) { launcher = from; }
-    /// Whether missions are part of their level, with movies and cutscenes, and not games of their own that a menu
-    /// offers.
+    /// Whether missions are played as part of their level, with movies and cutscenes. Otherwise a menu has started one
+    /// as a separate game.
     bool IsPlayedInLevel() const { return launcher == LAUNCHER::Level || launcher == LAUNCHER::Tutorial; }
-    /// Removes the missions, except those that ask to run on in the next level.
+    /// Removes the missions, except those that are to continue in the next level.
     void LevelWillChange();
     void VolumeWillGo(const MissionVolumeAgent_G& volume);
     // These three are called in this order when a level starts.
@@ -40,28 +42,29 @@ public:
 
     // ---- Starting
     void AddMission(MissionVolumeAgent_G& volume);
-    /// Whether nothing happens when the hero enters the volume. This is so while its mission runs, unless the type
-    /// starts again at each entry. Even then it is so in the first moment, because the hero may just have been put on a
-    /// start that is inside the volume.
+    /// Whether the volume ignores the hero when he enters it. It does so while its mission is running, unless missions
+    /// of that type start again at each entry. Even these ignore him in their first moment, because he may just have
+    /// been put at a start inside the volume.
     bool IgnoresEntry(const MissionVolumeAgent_G& volume) const;
     /// Starts a mission that is in the list. AddMission and restarts queue the console line that calls this.
     void StartMission(MissionDef_G& record, bool restart);
-    /// Queues a cutscene of the level, to be played at the node `father`, and before it the cutscene `before`. Any of
-    /// the names may be empty. `withStrips`: the cinema strips stop the hero meanwhile. False, and nothing is played,
-    /// when the level has no such cutscene.
+    /// Queues a cutscene of the level at the node `father`, and before it the cutscene `before`. Any of the names may
+    /// be empty. `withStrips`: shows the black bars around an in-game cutscene, so that the hero can't act. Answers
+    /// false and plays nothing when the level has no such cutscene.
     static bool LaunchInLevelRTC(const char* cutscene, const char* father, bool withStrips, const char* before = "");
-    /// False when no cutscene is named, or no level is played.
+    /// Queues a cutscene of the current level. False when `cutscene` has no name, or there is no current level.
     static bool PlayCutscene(const MissionOptions::Cutscene& cutscene);
 
     // ---- Ending
-    /// Wins the mission of that record or, without one, the running mission of the highest priority. False when there
-    /// is none.
+    /// Wins the mission of `record` or, if that is null, the mission with the highest priority. False when there is
+    /// none.
     bool WinMission(MissionDef_G* record);
     void LoseMission();
     // Called by the functions of the same names in MissionTemplate_G.
     void MissionSuccess(MissionTemplate_G& mission);
     void MissionFailure(MissionTemplate_G& mission, bool withMenu);
-    /// Carries out what follows the menu at a mission's end: cutscenes, the way to another place, the next mission.
+    /// Carries out what follows the menu at a mission's end: plays cutscenes, takes the hero to another place and
+    /// starts the next mission, as the volume's text says.
     void ContinueAfterMission(MissionDef_G& record);
     void RestartMissionAfterMenu(MissionDef_G& record) { toRestart = &record; }
     void AfterMenu();
@@ -71,12 +74,12 @@ public:
     /// Removes the mission of that record if it is won and has stayed in the list. Otherwise it couldn't start again.
     void RemoveOneThatStayed(const MissionDef_G& record);
     void ReleaseAllMissions(bool restartGlobals, bool silent);
-    /// True while the end of a mission is carried out.
+    /// True while the manager is handling the end of a mission.
     bool AreInteractionsFrozen() const { return interactionsFrozen; }
     void UnfreezeInteractions() { interactionsFrozen = false; }
 
-    // ---- Events, passed on to all missions. The first three are also stored in the level's progress if the thing or
-    // the enemy needs that.
+    // ---- Events, passed on to all missions. The first three are also stored in the level's progress, if the thing or
+    // the enemy is of a kind that is saved.
     void CollectedObject(IT_COLLECT_G& item, Player_G* player);
     void BreakObject(IT_Break& thing);
     /// Ignores an enemy that doesn't come from a dummy of the enemy generator.
@@ -103,7 +106,7 @@ public:
     void MissionJustWon(const MissionDef_G& won);
     void PlayerDied(Creatures_G& player);
     void PlayerLifeDecreased();
-    // Only for the chase, if one runs.
+    // These two go only to the chase, if one is active.
     void DeathRTCWillStart();
     void DeathRTCWillEnd();
 
@@ -117,11 +120,12 @@ public:
     Mission* GetActive() const {
         return static_cast<Mission*>(GetActiveMission(Mission::OwnType));
     }
-    /// The latest among those of the same priority; never the global mission.
+    /// The mission with the highest priority, and of several the latest. The global mission doesn't count.
     MissionTemplate_G* GetHighestPriorityMission() const;
     MissionTemplate_G* GetMissionWithObjectif() const;
     MissionDef_G* GetMissionToRestart() const;
-    /// Asked once for each level that loads: a game that was just won forbids only the next loading screen.
+    /// Whether the next level loads without a loading screen. Ask only once for each level: after the game has been
+    /// won, just the first answer is true.
     bool MissionForbidLoadingScreen();
     bool InputForbidden() const;
     bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const;
@@ -142,7 +146,7 @@ private:
         bool noLoadingScreen = false;
     };
 
-    /// Null for a type that has no class, and when the heap is full.
+    /// Makes a mission and adds it to the list. Null for a type that has no class, and when the heap is full.
     MissionTemplate_G* AllocMission(MISSION_TYPE type);
     void StartGlobalMissions();
     void PrepareMission(MissionTemplate_G& mission, MissionVolumeAgent_G& volume, bool reused);
@@ -151,19 +155,19 @@ private:
     void PushStartAsOtherCharacter(const MissionTemplate_G& mission);
 
     void SucceedInLevel(MissionTemplate_G& mission);
-    /// Takes the hero where the mission leads. True when this changes the level.
+    /// Takes the hero to the place where the mission leads. True when this changes the level.
     bool GoToDestination(const MissionTemplate_G& mission);
-    /// Keeps the menu at the mission's end until play has continued. A loss has none if the player gave up or has seen
-    /// it already.
+    /// Keeps the menu at the mission's end until play has continued. After a loss there is no menu if the player has
+    /// given up or has already seen it, or if the mission forbids it.
     void KeepMenuForLater(MissionTemplate_G& mission);
     void PushWaitingMenus();
-    /// Carries out the unlock rules that have just been fulfilled: shows the text, plays the cutscene and starts the
-    /// mission that they name.
+    /// Carries out the unlock rules that have just been fulfilled. Each shows its text, plays its cutscene and starts
+    /// its mission.
     void AnnounceUnlocked();
 
     /// The mission with the next higher number, or null. The list is sorted by number.
     MissionTemplate_G* GetMissionAfter(s32 number) const;
-    /// The first mission for which `matches` answers true, or null. The list may change meanwhile.
+    /// The first mission for which `matches` answers true, or null. `matches` may change the list.
     template <class Matches>
     MissionTemplate_G* FindMission(Matches matches) const {
         MissionTemplate_G* mission = GetMissionAfter(0);
@@ -178,7 +182,6 @@ private:
     void ForEachMission(Act act) const {
         FindMission([&](MissionTemplate_G& mission) { return act(mission), false; });
     }
-    /// From the last to the first.
     template <class Act>
     void ForEachMissionBackwards(Act act) const {
         for (s32 i = missions.GetSize() - 1; i >= 0; i = Min(i, missions.GetSize()) - 1) act(*missions[i]);
@@ -186,12 +189,12 @@ private:
 
     DynArray_Z<MissionTemplate_G*> missions;
     LAUNCHER launcher = LAUNCHER::Level;
-    MissionDef_G* changesLevel = nullptr; ///< the mission that has queued the next level
+    MissionDef_G* changesLevel = nullptr; ///< the mission that has queued a change of level
     MissionDef_G* toRestart = nullptr;
     WaitingMenus waiting;
     bool fadeInAtActivation = false;
     bool interactionsFrozen = false;
 };
 
-/// There is one for the whole run.
+/// The program's only mission manager.
 MissionManager_G& Missions();

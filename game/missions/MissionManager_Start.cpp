@@ -1,4 +1,4 @@
-// How a mission starts: from its volume until it runs.
+// How a mission starts, from the hero's entry into its volume to the moment when it is running.
 #include "ActiveMissions_G.h"
 #include "ChampionshipToBePlayed.h"
 #include "CharsData_G.h"
@@ -26,8 +26,9 @@ String_Z<48> StartLine(const MissionTemplate_G& mission) {
     return line;
 }
 
-/// Makes the screen black, so that nobody sees the place without its hero. Unless the mission wants it at once, this
-/// waits for the lines that are queued: a cutscene at the start is still seen.
+/// Makes the screen black while the hero's character changes, because he is missing for a moment. Unless the mission
+/// wants this at once, the screen goes black only after the lines that are already queued, so that a cutscene at the
+/// start can still be seen.
 void CoverChange(const MissionTemplate_G& mission) {
     if (mission.ChangePersoForMissionImmediateFade())
         BlackOut();
@@ -64,7 +65,7 @@ bool MissionManager_G::IgnoresEntry(const MissionVolumeAgent_G& volume) const {
 
 void MissionManager_G::AddMission(MissionVolumeAgent_G& volume) {
     if (!volume.GetMissionDef() || IgnoresEntry(volume)) return;
-    // The mission may run already: from another volume, or from another level.
+    // The mission may already be running, started from another volume or in another level.
     if (MissionTemplate_G* running = GetMissionTemplate(volume.GetMissionDef()))
         PrepareMission(*running, volume, true);
     else if (MissionTemplate_G* made = AllocMission(volume.GetMissionType()))
@@ -75,7 +76,7 @@ void MissionManager_G::AddMission(MissionVolumeAgent_G& volume) {
 void MissionManager_G::PrepareMission(MissionTemplate_G& mission, MissionVolumeAgent_G& volume, bool reused) {
     const MISSION_TYPE madeAs = mission.Type;
     mission.SetMissionVolume(&volume);
-    mission.Type = madeAs; // others know the mission's class by its type
+    mission.Type = madeAs; // other code tells the object's class by this type
     if (mission.MissionCantBeStarted()) {
         RemoveMission(&mission, !reused); // a new mission has changed nothing yet
         return;
@@ -154,7 +155,7 @@ bool MissionManager_G::LaunchInLevelRTC(const char* cutscene, const char* father
     const LevelRtc* declared = *cutscene && level ? level->GetRtc(Name_Z(cutscene)) : nullptr;
     if (!declared) return false;
     const bool hasStrips = withStrips && declared->kind == LevelRtc::InGame;
-    if (hasStrips) PushLine("StartSTRIP"); // the hero can't act while the strips are there
+    if (hasStrips) PushLine("StartSTRIP"); // the hero can't act while the black bars are there
     if (*before) EXT_NoStackLoadAndPlayRtc(before, level->LevelName, nullptr);
     EXT_NoStackLoadAndPlayRtc(cutscene, level->LevelName, *father ? father : nullptr);
     if (hasStrips) PushLine("EndSTRIP"); // not every cutscene removes them

@@ -32,14 +32,14 @@ public:
     // ---- Needs. Each answers whether it is met.
     /// `what`: the missing thing, as in "lacks a raft".
     bool That(bool isThere, const char* what, const char* name = "");
-    /// A node with that name, anywhere below the volume.
+    /// A node with that name, at any depth under the volume.
     bool Node(const char* name) { return That(CountSons(name) >= 0, "the node", name); }
-    /// That node, with at least `count` sons.
+    /// That node, with at least `count` children.
     bool Sons(const char* name, s32 count) { return Node(name) && That(CountSons(name) >= count, "a son of", name); }
     /// That volume, with at least `count` links.
     bool Links(const char* name, s32 count) { return Node(name) && That(CountLinks(name) >= count, "a link of", name); }
     bool EndVolume();
-    /// The two sons that MissionTemplate_G::SetFixCamera needs.
+    /// The two child nodes that MissionTemplate_G::SetFixCamera needs.
     bool Camera(s32 index = 0);
     bool Materials(s32 count);
     /// A cutscene that is declared for this level.
@@ -51,24 +51,26 @@ public:
 
     bool AreMet() const { return met; }
 
-    // ---- What there is. `node` is the name of a node below the volume; an empty name means the volume itself.
-    /// The text of the node or, with a number `son`, of that son. Null when there is none.
+    // ---- What the volume has. `node` is the name of a node at any depth under it; an empty name means the volume
+    // itself.
+    /// The text of the node or, if `son` isn't negative, of its child with that index. Null when there is none.
     virtual const UserDefine_Z* GetText(const char* node = "", s32 son = -1) const = 0;
-    /// With a class, counts only the sons whose agent is of that class. -1 when there is no such node.
+    /// The number of the node's children. With a class, only those whose agent is of that class count. -1 when there is
+    /// no such node.
     virtual s32 CountSons(const char* node = "", const Name_Z& cls = {}) const = 0;
     virtual s32 CountLinks(const char* node, const Name_Z& cls = {}) const = 0;
-    /// Whether a thing to carry was anywhere below the volume when the level started.
+    /// Whether there was a thing to carry at any depth under the volume when the level started.
     virtual bool HasLoad() const = 0;
-    /// Whether an enemy appears at a son of the volume, or at a node that the volume's list links.
+    /// Whether an enemy appears at a child of the volume, or at a node that the volume's child NodeVolumeAgent_G links.
     virtual bool HasEnemy() const = 0;
     virtual bool HasSon(const char* name) const = 0;
     virtual bool HasMaterial(s32 index) const = 0;
     virtual bool HasSpline() const = 0;
-    /// Whether a line AddMISSION declares the mission of every volume directly below this one.
+    /// Whether the mission of every mission volume among the children is declared by a line AddMISSION.
     virtual bool AreMissionsDeclared() const = 0;
     // For the whole level:
     virtual s32 CountRafts() const = 0;
-    /// An animated figure that has an animation for idling.
+    /// Whether there is an animated figure with that name that has an idle animation.
     virtual bool HasFigure(const char* name) const = 0;
     virtual bool HasCutscene(const char* name, bool active) const = 0;
     // For the whole disc:

@@ -6,8 +6,8 @@
 namespace {
 
 struct Reader : MissionOptions {
-    /// Finds a mission of that level or, without a name for it, of the current one. Null, with a line in the log, when
-    /// there is none.
+    /// Finds a mission of that level, or of the current one if `level` is null. Answers null and writes a line to the
+    /// log when there is none.
     MissionDef_G* Find(const char* level, const char* name) const {
         MissionDef_G* found = ScriptMgr().GetMission(level, name);
         if (!found && ScriptMgr().GetNbLevels() > 0) // a world that was loaded by hand has no levels

@@ -1,6 +1,6 @@
-/// The settings that the text of a mission's volume makes, line by line. MissionOptions.cpp has the keywords. Two more
-/// lines work for every type: "ADDTUTORIAL text" shows a page to a player who hasn't won a mission of that type yet,
-/// and "STARTMISSION mission" starts another mission together with this one.
+/// The settings in the text of a mission's volume, one to a line. MissionOptions.cpp has the keywords. Two more lines
+/// work for every type: "ADDTUTORIAL text" shows a page to a player who hasn't won a mission of that type yet, and
+/// "STARTMISSION mission" starts another mission together with this one.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -23,17 +23,18 @@ struct MissionOptions {
 
     MissionDef_G* OriginMission = nullptr; ///< started instead of the one that the node is named after
 
-    // ---- When it starts
-    StaticArray_Z<MissionDef_G*, 16> PreventStart; ///< it doesn't start while one of these runs
+    // ---- When the mission starts
+    StaticArray_Z<MissionDef_G*, 16> PreventStart; ///< it doesn't start while one of these is running
     s32 TextPrevented = -1;                        ///< shown in that case
-    MissionDef_G* OnlyStart = nullptr;             ///< it starts only while this one runs
-    MissionDef_G* CanStartIfWon = nullptr;         ///< it starts only when this one is won
-    MissionDef_G* ResetIfNotWon = nullptr;         ///< the level forgets the mission's win until this one is won
-    std::optional<s32> StartWhenNbTime;            ///< it starts only when it has been played exactly that often
-    std::optional<s32> AskBeforeLaunch;            ///< the text of a question that the player must confirm
+    MissionDef_G* OnlyStart = nullptr;             ///< it starts only while this one is running
+    MissionDef_G* CanStartIfWon = nullptr;         ///< it starts only if this one has been won
+    MissionDef_G* ResetIfNotWon = nullptr;         ///< its win is forgotten when the level starts, until this one is
+    ///< won
+    std::optional<s32> StartWhenNbTime; ///< it starts only if it has been played exactly this many times
+    std::optional<s32> AskBeforeLaunch; ///< the text of a question that the player must confirm
     bool AutoStart = false, AutoStartInAutoPlay = false, AutoStartIfNotWon = false, AutoStartForReplay = false;
     bool StartEvenIfWon = false, EvenIfPersoFrozen = false;
-    bool PointJump = false; ///< it starts when he lands on a perch in the volume, not when he comes in
+    bool PointJump = false; ///< it starts when the hero lands on a perch in the volume, not when he enters
     bool OnlyGameNotFinished = false, OnlyInStoryMode = false, NotInReplayMode = false;
 
     // ---- How it starts
@@ -46,7 +47,8 @@ struct MissionOptions {
     f32 CameraFocal = 90; ///< degrees
 
     // ---- While it runs
-    bool MissionInSmello = false; ///< the trail of smell leads to the volume and, once the mission runs, to its goal
+    /// The trail of smell leads to the volume and, once the mission is running, to its goal.
+    bool MissionInSmello = false;
     s32 ObjectiveText = -1;
     Name_Z ObjectiveTexture; ///< a picture for that text, on the info page
 
@@ -61,8 +63,8 @@ struct MissionOptions {
     Cutscene RtcAfterClose;
     Movie MovieAfterRtcAfterClose, MovieBetweenLevels, MovieNextLevel;
     MissionDestination_G Destination, SuccessDestination;
-    String_Z<64> DummyEnd; ///< the node at which the hero is put
+    String_Z<64> DummyEnd; ///< the node where the hero is put
     MissionDef_G *IfWonStart = nullptr, *IfWonIncrease = nullptr;
-    s32 PlaysToAdd = 0; ///< added to how often IfWonIncrease has been played
+    s32 PlaysToAdd = 0; ///< added to the number of times that IfWonIncrease has been played
     bool KillEnemyIfWon = false;
 };

@@ -63,7 +63,7 @@ void MissionTemplate_G::SetMissionVolume(MissionVolumeAgent_G* volume) {
 }
 
 bool MissionTemplate_G::MissionCantBeStarted() const {
-    // What a mission needs is in the level to which it changes.
+    // If the mission changes the level, the things that it needs are in that level, and can't be checked here.
     if (!Volume || ScriptMgr().GetLevelData(Volume->Options.ChangeLevel)) return false;
     return !HasWhatItNeeds(*this);
 }

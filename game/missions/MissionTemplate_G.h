@@ -8,9 +8,9 @@
 /// restart calls SetUpMission and StartMission again on the same object.
 ///
 /// - What happens in the level reaches the mission as events: see MissionEvents_G.h.
-/// - `Volume` and `MissionDef` are null only in the global mission. A mission that runs on in another level has no
+/// - `Volume` and `MissionDef` are null only in the global mission. A mission that continues in another level has no
 ///   `Volume` until a volume there takes it over.
-/// - The hero, his HUD and his camera may be replaced at any time: get them anew for each use, and test them for null.
+/// - The hero, his HUD and his camera may be replaced at any time: get them again for each use, and test them for null.
 /// - No type overrides Create, GetMissionFailureMenu, PreventMenuWhenLose, MissionForbidActivationUnFade and the two
 ///   GetDifficultyEvent... yet.
 /// - The destructor may run when the game is gone. So CleanMission must undo what the mission has changed in the level.
@@ -74,8 +74,8 @@ public:
     virtual bool MissionCantBeStarted() const;
     /// Whether the screen fades in when the cutscene at the mission's start ends.
     virtual bool LaunchInLevelRTCBlindageFadeAfterRTC() const { return true; }
-    /// Whether the screen goes black at once when the mission changes the hero's character. Otherwise it does so only
-    /// when the lines that are queued already have run.
+    /// Whether the screen goes black at once when the mission changes the hero's character. Otherwise it goes black
+    /// only after the console lines that are already queued.
     virtual bool ChangePersoForMissionImmediateFade() const { return false; }
     /// Whether a screen that a heist has left black stays black after a change of character.
     virtual bool WantToKeepBlackScreenBetweenHeistChase() const { return false; }
@@ -87,31 +87,31 @@ public:
     void PushTutorial() const;
 
     // ---- Lifecycle. As a rule, an override also calls the function of this class.
-    /// Puts the hero on the son START, and the camera on CAMERA_POS, if the volume has them.
+    /// Puts the hero at the volume's start, and the camera at its camera nodes, if it has them.
     virtual void SetUpMission(bool restart);
     virtual void StartMission();
     /// Sets the mission up and starts it again, some frames later.
     virtual void RestartMission();
     virtual void Update(f32 dt, bool interactionsFrozen);
-    /// Does nothing when the mission is won already.
+    /// Wins the mission, unless it has already been won.
     virtual void MissionSuccess();
     /// Whether the screen fades to black before the win counts.
     virtual bool DelayedSuccess() const { return false; }
     virtual void MissionFailure(bool withMenu);
     virtual void CleanMission();
-    /// Shows what MISSIONHIDE has hidden while the mission ran, and hides what MISSIONUNHIDE has shown.
+    /// Shows the nodes that MISSIONHIDE hid at the mission's start, and hides those that MISSIONUNHIDE showed.
     void PutLinksBack() const;
     /// Loses the mission for good, without a menu.
     void GiveUp();
 
-    // ---- What every mission does in two events
+    // ---- Events that every mission reacts to
     void RtcStarted(const Name_Z& cutscene) override;
     void RtcShut(const Name_Z& cutscene) override;
 
     // ---- After its end
     /// Shows `verdict` on the screen, below the mission's name if it has one, and above the points that were won.
     void Announce(Phrase verdict, f32 seconds, s32 points = 0) const;
-    /// False when the mission is over because another player has won. It pays nothing then.
+    /// False when the mission has ended because another player won. The hero gets no points then.
     virtual bool IsWonByHero() const { return true; }
     virtual MENU_TYPE GetMissionSuccessMenu() const;
     virtual MENU_TYPE GetMissionFailureMenu() const { return MENU_TYPE::MissionFailure; }
@@ -120,8 +120,8 @@ public:
     virtual bool PreventMenuWhenLose() const { return false; }
     virtual Destination GetDestination() const;
     virtual bool MissionRemovedAfterSuccess() const { return true; }
-    /// Called when the level ends. False when the mission runs on in the next one. `cause`: the mission that has asked
-    /// for the next level, or null.
+    /// Called when the level ends. False when the mission continues in the next level. `cause`: the mission that has
+    /// asked for the next level, or null.
     virtual bool LeaveLevel(const MissionDef_G* cause) { return true; }
     /// How much a failure makes later tries easier, and for how many seconds.
     virtual f32 GetDifficultyEventValue() const { return 50; }
@@ -132,7 +132,7 @@ public:
     /// Finds where the trail of smell leads; false when it leads nowhere.
     virtual bool GetMissionSmelloObjectif(Vec3f& out) const;
     virtual bool MissionForbidLoadingScreen() const { return false; }
-    /// Whether a level that starts stays black until the mission itself fades it in.
+    /// Whether the screen stays black at the start of a level, until the mission itself fades it in.
     virtual bool MissionForbidActivationUnFade() const { return false; }
     virtual bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const { return false; }
     /// True while no other mission may start and the player can't pause.
@@ -141,14 +141,14 @@ public:
     virtual MissionDef_G* MissionForAutoCompletion() { return nullptr; }
     /// True when the play-through must wait until MissionForAutoCompletion answers a mission.
     virtual bool AutoCompletionWaitForMission() const { return false; }
-    /// What "Again" starts in the menu after a win. Without it, the menu doesn't offer that.
+    /// The mission that "Again" starts in the menu after a win. If it is null, the menu doesn't offer "Again".
     virtual MissionDef_G* GetMissionForRestart() const { return nullptr; }
     /// True while the player should finish the mission or give it up: the pause menu offers to give it up, and the info
     /// page names no other tasks.
     virtual bool HoldsHero() const { return false; }
     virtual bool CanQuitMissionFromMenuPause(Destination& out) const { return false; }
     virtual bool IsMultiPlayerMission() const { return false; }
-    /// Whether the clock of a heist stands still while this mission is its station.
+    /// True while the clock of a heist must stop, if this mission is one of its stations.
     virtual bool PauseTimerInHeistOrFennimar() const { return false; }
     s32 GetNbTutorial() const;
     /// The text of a page; -1 beyond the last.
@@ -162,18 +162,19 @@ public:
     /// The same, but 0 when the volume sets no time. Then there is no limit.
     f32 GetTimeLimit() const;
     static void FreezeAllMissionsRunningTime(bool freeze);
-    /// Gives a heist that runs the extra time that this mission's volume sets.
+    /// Adds the extra time that this mission's volume sets to the time limit of the active heist, if there is one.
     void AddTimeToHeist() const;
 
-    // ---- Nodes below the volume (MissionTemplate_Tools.cpp). 0, null or -1 when there is no such node, or no volume.
+    // ---- Nodes under the volume (MissionTemplate_Tools.cpp). 0, null or -1 when there is no such node, or no volume.
     Node_Z* GetVolumeNode() const;
-    /// The direct sons with that name.
+    /// The number of direct children with that name.
     s32 GetNbObjectSon(const Name_Z& name) const;
     Node_Z* GetObjectSonId(const Name_Z& name, s32 index) const;
-    /// The clones of a class among the direct sons or, if `recursive`, anywhere below (LevelWalk_G.h has the order).
+    /// The number of clones of a class among the direct children or, if `recursive`, at any depth (LevelWalk_G.h has
+    /// the order).
     s32 GetNbObjectsCloned(const Name_Z& cls, bool recursive) const;
     Node_Z* GetObjectClonedId(const Name_Z& cls, s32 index, bool recursive) const;
-    /// The direct sons that are volumes of a class.
+    /// The number of direct children that are volumes of a class.
     s32 GetNbVolume(const Name_Z& cls) const;
     VolumeAgent_Z* GetVolumeId(s32 index, const Name_Z& cls) const;
     s32 GetIdFromVolume(const Agent_Z& volume, const Name_Z& cls) const;
@@ -182,16 +183,16 @@ public:
     /// The node of the first end volume.
     Node_Z* GetEndNode() const;
     bool IsFirstEnd(const Agent_Z& volume) const { return GetIdFromVolume(volume, EndVolumes) == 0; }
-    /// The sons CAMERA_POS and CAMERA_TARGET. An index above 0 is appended to both names.
+    /// The child nodes CAMERA_POS and CAMERA_TARGET. An index above 0 is appended to both names.
     struct CameraSons {
         Node_Z *eye, *target;
     };
     CameraSons GetCameraSons(s32 index) const;
     bool HasFixCamera() const;
-    /// The first node with that name, anywhere below.
+    /// The first node with that name, at any depth.
     Node_Z* FindNode(const Name_Z& name) const;
     using Nodes = DynArray_Z<Handle_Z<Node_Z>>;
-    /// The direct sons of the node with that name.
+    /// The direct children of the node with that name.
     Nodes GetSonsOf(const Name_Z& name) const;
     /// The nodes that the volume with that name links, up to its first empty link.
     Nodes GetLinksOf(const Name_Z& name) const;
@@ -201,7 +202,7 @@ public:
     /// The volume's world. Without a volume, the first world.
     World_Z* GetWorld() const;
     Node_Z* GetNodeInMap(const Name_Z& name) const;
-    /// Shows or hides a node that the cutscene has brought along. False when there is none. No type uses this yet.
+    /// Shows or hides one of the cutscene's own nodes. False when there is no such node. No type uses this yet.
     static bool HideUnHideObjectInRtc(const Name_Z& cutscene, const Name_Z& node, bool show);
 
     // ---- The first player. Null while there is none.
@@ -210,15 +211,15 @@ public:
     /// Its members are the pages: `if (InGamePlayer_G* hud = HeroHud()) hud->timeCount.SetTimeCount(...)`.
     static InGamePlayer_G* HeroHud();
     static CameraMove_G* HeroCamera();
-    /// While there is no hero, an action that is never pressed.
+    /// The state of an action on the player's pad. While there is no hero, the action is never pressed.
     static const InputAction_Z& HeroAction(Action action);
-    /// Keeps the camera at the camera sons of that index. Without the two smoothings, it is there at once. False when
-    /// the sons don't exist.
+    /// Keeps the camera at the camera nodes with that index. It jumps there if both smoothings are 0. False when the
+    /// nodes don't exist.
     bool SetFixCamera(s32 index, f32 positionSmooth = 0, f32 targetSmooth = 0) const;
     static LAUNCHER IsMissionLaunchedFrom();
 
-    // ---- Sounds. They belong to an object of the libraries, which one of the Create functions makes and CleanMission
-    // deletes. Without it, nothing is played.
+    // ---- Sounds. They belong to an agent, which one of the Create functions makes and CleanMission deletes. Without
+    // it, nothing is played.
     void SetSoundNode(const char* name);
     void CreateSoundAgent(const char* cls);
     void CreateSoundAgentOnPlayer(const char* cls);
@@ -230,12 +231,13 @@ public:
     MISSION_TYPE Type{};
     MissionDef_G* MissionDef = nullptr;
     MissionVolumeAgent_G* Volume = nullptr;
-    bool Started = false; ///< "active": it is updated
+    bool Started = false; ///< "active": it is updated in every frame
     bool Won = false;
     bool GivenUp = false;
     bool FailureShown = false;    ///< the failure menu has been shown, or is queued
     bool SoonToBeCleaned = false; ///< conditions treat the mission as ended
-    bool LeftBehind = false;      ///< the mission has ended but stays, and keeps no other mission from starting
+    bool LeftBehind = false;      ///< the mission has ended but stays in the list; it no longer keeps others from
+    ///< starting
     bool RunningTimePaused = false;
 
 protected:
@@ -243,8 +245,8 @@ protected:
     bool IsSuccessUnderWay() const { return delayedSuccessStarted || Won; }
     /// The cutscene that the volume names with RTCFAIL; empty when there is none.
     String_Z<32> GetFailureCutscene() const;
-    /// Plays that cutscene, and fades the screen in at its end. False when the level doesn't have it or cutscenes are
-    /// left out: no RtcShut follows then.
+    /// Plays that cutscene, and fades the screen in at its end. Answers false if nothing is played, so that no RtcShut
+    /// follows: the level doesn't have the cutscene, or cutscenes are switched off.
     bool PlayFailureCutscene() const;
 
     f32 RunningTime = -1;

@@ -1,4 +1,4 @@
-// What the types of missions work with: the nodes below their volume, the hero, a fixed camera and sounds.
+// Functions that the types of missions use: for the nodes under their volume, the hero, a fixed camera and sounds.
 #include "CInputDef_G.h"
 #include "CameraMove_G.h"
 #include "CollisionVol_Z.h"
@@ -51,7 +51,7 @@ Found Volumes(const Node_Z* top, const Name_Z& cls) {
 
 } // namespace
 
-// ---- Nodes below the volume
+// ---- Nodes under the volume
 
 Node_Z* MissionTemplate_G::GetVolumeNode() const { return Volume ? Volume->GetNode().Get() : nullptr; }
 
@@ -174,7 +174,7 @@ void MissionTemplate_G::ReleaseFixCamera() const {
     for (const MissionTemplate_G* other : Missions().GetMissions())
         if (other != this && other->Started && other->HasFixCamera()) latest = other;
     if (!latest) return ReleaseHeroCamera();
-    if (latest->GetNumber() < GetNumber()) latest->SetFixCamera(0); // a later mission has the camera already
+    if (latest->GetNumber() < GetNumber()) latest->SetFixCamera(0); // a later mission already has the camera
 }
 
 // ---- Sounds
@@ -195,7 +195,7 @@ void MissionTemplate_G::CreateSoundAgentOnPlayer(const char* cls) {
 
 void MissionTemplate_G::CreateSoundAgentAt(const char* cls, const Vec3f& position) {
     constexpr f32 Near = 100, Far = 200; // heard all over the level
-    DestroySoundAgent();                 // the one of the last try
+    DestroySoundAgent();                 // the agent of the last attempt
     Game_Z* game = gData.GameMgr->GetGame(0);
     if (game) soundAgent = game->CreateAgentForSystemObject(Name_Z(cls), Name_Z(cls), NodeFlag::Collides);
     Agent_Z* agent = soundAgent.Get();

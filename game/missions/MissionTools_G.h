@@ -1,4 +1,5 @@
-/// What missions do to texts, the camera and nodes. Each function does nothing when what it needs is missing.
+/// Functions with which missions show texts, move the camera and hide nodes. Each does nothing when something that it
+/// needs is missing.
 #pragma once
 
 #include "Handle_Z.h"
@@ -16,17 +17,17 @@ bool PlaysByItself();
 /// Queues a text that pauses the game, with the companion's picture if he is available.
 void PushTextInfos(s32 text);
 
-/// The character that is played. Null when there is none, or when no script declares it.
+/// The current character. Null when there is none, or when no script declares it.
 const CharsData_G* GetPlayedCharacter();
-/// The character for a line PlayLevel: `character` or, if no script declares that, the one that is played. PlayLevel
-/// would refuse an unknown one, and the screen would stay black.
+/// The character to name in a line PlayLevel: `character` or, if no script declares that one, the current character.
+/// PlayLevel would refuse an unknown character, and the screen would stay black.
 const char* WhoGoesOn(const char* character);
 
 // ---- The first player's camera
 /// Puts the camera behind the hero again.
 void ResetHeroCamera();
-/// Keeps the camera at `eye` until it is released. Without the two smoothings, it is there at once. False when there is
-/// no camera, or one of the nodes is missing.
+/// Keeps the camera at `eye` until it is released. It jumps there if both smoothings are 0. False when there is no
+/// camera, or one of the nodes is missing.
 bool ForceHeroCamera(const Handle_Z<Node_Z>& eye, const Handle_Z<Node_Z>& target, f32 fovInDegrees,
                      f32 positionSmooth = 0, f32 targetSmooth = 0);
 void ReleaseHeroCamera();
@@ -34,10 +35,10 @@ void ReleaseHeroCamera();
 String_Z<32> CameraSonName(const char* stem, s32 index);
 
 // ---- Nodes
-/// Hides what is below the node. The node itself stays, so that a volume still notices visitors.
+/// Hides everything under the node. The node itself stays visible, so that a volume still notices visitors.
 void HideBelow(Node_Z* node);
-/// Shows the node and what is below it. What has been broken or taken stays hidden, and so does what is inside an
-/// unbroken thing or is to be dropped by an enemy.
+/// Shows the node and everything under it, except things that have been broken or taken, things inside an unbroken one,
+/// and things that an enemy is to drop.
 void ShowBelow(Node_Z* top);
 /// The node's position in the world. Without a node, false and the origin.
 bool GetPositionOf(const Node_Z* node, Vec3f& out);

@@ -17,7 +17,7 @@
 
 namespace {
 
-/// Lines that show the marker to one of the characters only.
+/// Lines that show the marker only to one of the characters.
 constexpr Words_G MarkerWords({{"ONLYWITHPELO"}, {"ONLYWITHFENNIMAR"}});
 
 /// What an easier game adds to times and distances.
@@ -46,7 +46,7 @@ void MissionVolumeAgent_G::TellWords(WordList_G& words) {
 
 void MissionVolumeAgent_G::TellMarkerWords(WordList_G& words) { words.Add(MarkerWords); }
 
-// ---- All of them
+// ---- All volumes
 
 MissionVolumeAgent_G* MissionVolumeAgent_G::GetVolumeForMissionDef(const MissionDef_G& wanted) {
     return FindVolume([&](const MissionVolumeAgent_G* volume) { return volume->mission == &wanted; });

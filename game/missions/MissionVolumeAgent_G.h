@@ -1,8 +1,8 @@
 /// The volume where a mission starts. Its node is named after the mission ("MISSION_SWITCH1"), its text says how the
-/// mission starts and ends (MissionOptions), and the things that the mission uses are below it.
+/// mission starts and ends (MissionOptions), and the things that the mission uses are attached to it.
 ///
 /// To add a mission to a level takes no code (sample/README.md, "Add a mission"):
-///   1. Put such a volume into the level. The header of its type (types/) says what must be below it.
+///   1. Put such a volume into the level. The header of its type (types/) says what must be attached to it.
 ///   2. Declare the mission in the disc's script: "AddMISSION SHED MISSION_SWITCH1".
 ///   3. Say there when it is open: "UnlockNeed MISSION SHED MISSION_SWITCH1 ALWAYS".
 ///
@@ -24,24 +24,25 @@ class MissionVolumeAgent_G : public VolumeDelayedStart_G, public Numbered_G<Miss
 
 public:
     static void TellWords(WordList_G& words);
-    /// Adds the words of its son IT_MARKER.
+    /// Adds the words that the text of the child node IT_MARKER may have.
     static void TellMarkerWords(WordList_G& words);
 
     // ---- All mission volumes in a game. The searches answer the first match, or null.
     static inline constinit InstanceList<MissionVolumeAgent_G> instances;
     static MissionVolumeAgent_G* GetVolumeForMissionDef(const MissionDef_G& mission);
     static MissionVolumeAgent_G* GetVolumeType(MISSION_TYPE type, s32 index);
-    /// Finds a mission that waits to be won and to which the trail of smell leads. False when there is none.
+    /// Finds the position of a mission that is still to be won and to which the trail of smell leads. False when there
+    /// is none.
     static bool GetSmelloPos(Vec3f& out);
     /// Called when a level starts and after each of its resets.
     static void InitAllVolumes();
-    /// Makes each volume show the present state of its mission.
+    /// Makes each volume show the current state of its mission.
     static void CheckAnims();
     /// Starts the missions that start by themselves, if they are open and neither won nor given up.
     static void CheckAutostartMissions();
     /// Tells the level's conditions about every mission that is won already.
     static void ReportWonMissions();
-    /// After a reset of the level, moves again what the missions that run had moved at their start.
+    /// After a reset of the level, repeats the changes that the running missions made to it at their start.
     static void MoveForRunningMissions();
     /// Opens the missions of the volumes with that name, forgets their wins and starts them, unless they are running.
     static void StartFromAnimation(const Name_Z& volume);
@@ -55,7 +56,7 @@ public:
     // ---- A single volume
     ~MissionVolumeAgent_G() override { instances.Remove(this); }
     void RegisterWithGame(const Game_ZHdl& newGame) override;
-    /// Also removes a mission that still runs on the volume.
+    /// Also removes a mission that is still running on the volume.
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     /// Shows the state of the mission, and starts it if it starts with the level.
     void InitVolume();
@@ -66,16 +67,16 @@ public:
     void Exiting(const Agent_ZHdl& agent) override;
     /// Reacts to a visitor, without testing whether the player may act.
     void EnteringNOPIF(const Agent_ZHdl& agent);
-    /// `force`: also when the mission is closed or won, and without asking the player.
+    /// `force`: starts it even if it is closed or won, and without asking the player.
     void StartMission(bool force);
-    /// Whether the mission starts with the level or with a container, and again after each loss.
+    /// Whether the mission starts by itself, with the level or with its container, and again after each loss.
     bool StartsByItself() const;
 
     // ---- Its mission
     /// NONE when the node isn't named like a mission.
     MISSION_TYPE GetMissionType() const { return id.type; }
     const MissionId_G& GetMissionId() const { return id; }
-    /// Null when no mission is declared. Then only a CHECK does anything.
+    /// Null when no such mission is declared. Then only a volume for a CHECK does anything.
     MissionDef_G* GetMissionDef() const { return mission; }
     /// Open, and not yet won.
     bool IsToBeWon() const { return mission && mission->IsOpened() && !mission->IsWon(); }
@@ -95,41 +96,41 @@ public:
     s32 GetNbMaterial() const;
     Handle_Z<MaterialAnim_Z> GetMaterial(s32 index) const;
 
-    // ---- The volume's direct sons. Null when there is none.
+    // ---- The volume's direct children. Null when there is none.
     Node_Z* GetStartNode() const;
     /// The last spline, or the first with that name.
     SplineInfo_G GetSpline() const;
     SplineInfo_G GetSpline(const Name_Z& name) const;
-    /// What turns above the volume while the mission waits to be won.
+    /// The node that turns above the volume while the mission is still to be won.
     struct Marker {
         Node_ZHdl node;
         bool onlyWithPelo = false, onlyWithFennimar = false;
     };
     const Marker& GetMarker() const { return marker; }
 
-    /// A thing to carry that was below the volume when the level started.
+    /// A thing to carry that was at any depth under the volume when the level started.
     struct CarryingInfo_G {
         Handle_Z<IT_Carrying> thing;
-        Node_ZHdl zone; ///< the end volume that was its parent, if one was
+        Node_ZHdl zone; ///< its parent at that time, if that was an end volume
     };
     using Carryings = StaticArray_Z<CarryingInfo_G, 8>;
     const Carryings& GetCarryings() const { return carryings; }
     bool CarryingUnderVolume(const IT_Carrying* thing) const;
 
-    // ---- Sons that are volumes with these names show the mission's state, by their animations or by the nodes that
-    // they link
+    // ---- Child volumes with these names show the mission's state, by their animations or by the nodes that they link
     enum class StateVolume { Win, Open, OpenNotWon, Start, Abandon, HideByRtc, MissionUnHide, MissionHide, Count };
-    /// Starts the animations of WIN, if the mission is won. `atEnd`: shows their ends at once, as after a win long ago.
+    /// Starts the animations of WIN, if the mission is won. `atEnd`: shows only their last frame, for a win that was
+    /// earlier.
     void StartVolumeWin(bool atEnd);
     void StartVolumeStart();
     void HideLinksOf(StateVolume which, bool hide);
     void HideAllVolumesSon(bool hide);
-    /// Hides or shows the crowds whose zones are among the sons.
+    /// Hides or shows the crowds whose zones are children of the volume.
     void HideGroups(bool hide);
-    /// Hides the sons that are volumes, so that they notice nobody any longer.
+    /// Hides the child volumes, so that they no longer notice anybody. Also resets the animations of ABANDON.
     void AbandonMission();
     /// Remembers a node that a win hides or takes away. The next start shows it again, and puts a thing to carry back
-    /// at its place.
+    /// in its place.
     void BringBackAtStart(Node_Z& node) { toBringBack.Add(Node_ZHdl(node.GetHandle())); }
     void BringBack();
 
@@ -153,7 +154,7 @@ private:
 
     StateSon& SonOf(StateVolume which) { return stateSons[size_t(which)]; }
     CollisionVol_Z* GetStateVolume(StateVolume which);
-    /// Starts the son's animations when `holds` becomes true, and resets them while it is false.
+    /// Starts the animations of that child volume when `holds` becomes true, and resets them while it is false.
     void ShowState(StateVolume which, bool holds);
     void InitLooks();
     void KillEnemyIfWon();
@@ -161,7 +162,8 @@ private:
     MissionId_G id;
     MissionDef_G* mission = nullptr;
     bool playerInside = false;
-    bool passed = false; ///< a CHECK that the hero has reached on this visit, and whose animations aren't to play again
+    /// For a CHECK: the hero has reached it on this visit to the level, and its animations aren't to play again.
+    bool passed = false;
     StateSon stateSons[size_t(StateVolume::Count)];
     Node_ZHdl start, startForReplay, spline;
     Marker marker;

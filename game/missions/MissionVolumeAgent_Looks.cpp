@@ -101,12 +101,12 @@ void MissionVolumeAgent_G::HideGroups(bool hide) {
 void MissionVolumeAgent_G::KillEnemyIfWon() {
     if (!Options.KillEnemyIfWon || !mission || !mission->IsWon()) return;
     const MissionTemplate_G* running = Missions().GetMissionTemplate(mission);
-    if (running && running->Started && !running->Won) return; // its enemies are to be beaten once more
+    if (running && running->Started && !running->Won) return; // its enemies are to be beaten again
     const EnemyGenerator_G* generator = EnemyGenerator();
     const Node_Z* own = GetNode().Get();
     for (const Node_Z* son = own && generator ? own->GetHeadSon() : nullptr; son; son = son->GetNext()) {
         EnemyDummyGen* dummy = son->GetObject() ? nullptr : generator->GetDummyForNode(Node_ZHdl(son->GetHandle()));
-        if (!dummy || dummy->GetState() == DUMMY_STATES::Finished) continue; // it has been counted already
+        if (!dummy || dummy->GetState() == DUMMY_STATES::Finished) continue; // this enemy has already been counted
         dummy->Remove(DUMMY_STATES::Finished);
         MissionManager_G::EnemyKilled(generator->GetDummyId(dummy));
     }

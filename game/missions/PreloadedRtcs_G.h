@@ -11,11 +11,11 @@ class PreloadedRtcs_G {
 public:
     /// Loads a cutscene, unless it has been asked for before. Ignores an empty name.
     void Load(const char* name);
-    /// Whether all are loaded. Also true when cutscenes are left out.
+    /// Whether all are loaded. Also true when cutscenes are switched off.
     bool AreLoaded() const;
     /// Starts a cutscene, which stays loaded at its end. `father`: the node at which it plays.
     static void Start(const char* name, const char* father = "");
-    /// Keeps a cutscene loaded that was started in another way.
+    /// Keeps a cutscene loaded that wasn't started with Start.
     static void Keep(const char* name);
     /// Null until the cutscene is loaded.
     static RtcAgent_Z* FindAgent(const char* name);

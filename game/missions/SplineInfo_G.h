@@ -11,7 +11,7 @@ struct SplineInfo_G {
     /// `spline` is null when the node has none.
     static SplineInfo_G Of(const Node_Z* node);
 
-    // Only with a spline. Points are in the world, and ratios go from 0 to 1.
+    // Call these only if there is a spline. Points are in world space, and ratios go from 0 to 1.
     Vec3f GetPoint(f32 ratio) const;
     Vec3f GetTangent(f32 ratio) const;
     f32 GetNearestRatio(const Vec3f& point) const;

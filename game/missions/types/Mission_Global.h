@@ -1,5 +1,5 @@
-/// The mission that always runs and is never won. It gives bonuses their effect, and turns the markers above the
-/// missions that wait.
+/// The mission that is always running and is never won. It applies the effects of bonuses, and turns the markers above
+/// the missions that are still to be won.
 #pragma once
 
 #include "MissionTemplate_G.h"

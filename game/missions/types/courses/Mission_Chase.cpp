@@ -17,7 +17,7 @@
 
 namespace {
 
-constexpr const char* Gates = "DEF_CheckPoint";    // its sons are the gates
+constexpr const char* Gates = "DEF_CheckPoint";    // its children are the gates
 constexpr f32 GraceAtGate = 0.3f, FadeTime = 0.2f; // seconds
 
 /// A line of the mission's volume, and of each gate.
@@ -130,8 +130,8 @@ void Mission_Chase::WaitForPreloading() {
     StartSection(CutsceneOf(GetVolumeNode()));
 }
 
-/// Shows the objective, without a menu, because there is no time for one. In the middle it would hide the chaser, and
-/// at the bottom the obstacles. The first time, it comes below the praise for the heist.
+/// Shows the objective without a menu, because there is no time for one, and at the side: in the middle it would hide
+/// the chaser, and at the bottom the obstacles. The first time, it comes below the praise for the heist.
 void Mission_Chase::AnnounceObjective() {
     constexpr f32 Time = 4; // seconds
     GlobalInGameDatas_G* hud = Hud();

@@ -1,8 +1,8 @@
 /// A flight from a chaser. Cutscenes move the chaser, one for each section of the course.
 ///
 /// - End volumes named INTER are the gates between the sections; any other end volume wins. The line RTC names a
-///   cutscene: in the text of the mission's volume, the first section's; in that of a gate, the one that starts when
-///   the hero leaves the gate.
+///   section's cutscene: in the text of the mission's volume, that of the first section; in a gate's text, that of the
+///   section which starts when the hero leaves the gate.
 /// - The cutscenes move the node KILL. The hero dies when he is behind it, and when he turns back into the gate that he
 ///   has just left.
 /// - The mission can't be lost: after a death the hero is back at the last gate, and its section starts again.
@@ -44,11 +44,11 @@ public:
     bool IsPreloading() const { return preloading; }
     /// The path on which the camera runs ahead of the hero. The volume may have none.
     SplineInfo_G GetCameraSpline() const;
-    /// How fast the cutscene plays for a hero at that distance from the chaser. Beyond `threshold`, the chaser catches
-    /// up.
+    /// The speed at which the chaser's cutscene plays when the hero is `distance` away. Beyond `threshold`, it is
+    /// faster than normal, so that the chaser catches up.
     static f32 GetCatchUpSpeed(f32 distance, f32 threshold);
 
-    /// The next cutscene that ends leaves the hero in his state, and clears this.
+    /// Set when the hero dies. The next cutscene to end then leaves the hero's state as it is, and clears this.
     bool DeathRtcStarted = false;
 
 private:
@@ -73,13 +73,14 @@ private:
     Cutscene section; ///< the cutscene that was started last
     bool preloading = false;
     bool inFirstSection = false;
-    bool restartPending = false; ///< for the first section; a later one starts when the hero leaves its gate again
+    /// The first section is to start again. A later one does so when the hero leaves its gate.
+    bool restartPending = false;
     bool fadedIn = false, fadedInAtCutscene = false;
     bool isAnnounced = false; ///< the objective has been shown, below the praise for the heist
 
     Handle_Z<Node_Z> chaser;
     std::optional<Pose> chaserAtGate;
     bool insideGate = false;
-    f32 graceTime = 0; ///< seconds in which the hero isn't caught; they don't run while he is in a gate
+    f32 graceTime = 0; ///< seconds for which he can't be caught; the time stops while he is in a gate
     Handle_Z<Node_Z> lastGateLeft;
 };

@@ -34,7 +34,7 @@ void Mission_Dream::SetUpMission(bool restart) {
     if (restart) PushLine("StartFadeFromBlack");
     if (InGamePlayer_G* hud = HeroHud()) hud->timer.shown = hud->timer.needToBeDrawn = false;
 
-    // The clock is only there when the mission has been won before.
+    // The clock is shown only if the mission has been won before.
     if (Node_Z* clock = GetNodeInMap(Name_Z("IT_TIMER")))
         MissionDef->IsWon() ? clock->UnHide(false) : clock->Hide(true);
 

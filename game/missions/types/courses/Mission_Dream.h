@@ -1,9 +1,9 @@
-/// A course along its volume's spline to the first end volume. In the story, a lost life ends it.
+/// A course along its volume's spline to the first end volume. In the story, the loss of a life ends it.
 ///
 /// Lines of its volume's text:
 /// - FORCEONNEARESTRAFT puts the hero on the nearest raft.
-/// - RTCDREAMWIN and RTCDREAMLOSE cutscene [father]: the next level starts with that cutscene, if this one has DREAM in
-///   its name.
+/// - RTCDREAMWIN and RTCDREAMLOSE cutscene [father]: after a win or a loss, the next level starts with that cutscene,
+///   if this level has DREAM in its name.
 #pragma once
 
 #include "MissionTemplate_G.h"

@@ -1,4 +1,4 @@
-/// What the games for several players share.
+/// The base of all games for several players.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -15,7 +15,7 @@ public:
     bool MissionForbidTutorial() const override { return true; }
     bool IsMultiPlayerMission() const override { return true; }
 
-    // ---- For the menu at its end
+    // ---- For the menu at the mission's end
     virtual Ranks GetPlayersPosition() const { return {}; }
     virtual Times GetPlayersTime() const { return {}; }
     virtual bool HasTimeInMission() const { return false; }

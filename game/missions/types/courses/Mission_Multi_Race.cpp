@@ -37,7 +37,8 @@ bool AskWhoIsMissing(Phrase request) {
     return true;
 }
 
-/// Splits the screen, because a level starts with a single view. The computer's racers come last and need no view.
+/// Splits the screen, because a level starts with a single view. The computer's racers come after the players and need
+/// no view.
 void SplitScreenAmongPeople() {
     s32 pictures = 1;
     for (const Player_G* player : Player_G::instances)

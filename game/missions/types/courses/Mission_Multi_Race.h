@@ -1,6 +1,6 @@
 /// A race on rafts along the volume's spline, for players and for racers that the computer controls. Each starts on the
-/// raft nearest to his place. The countdown waits until every player has a controller. The first at an end volume ends
-/// the race for all. The race splits the screen, which stays split for the rest of the level.
+/// raft nearest to his starting place. The countdown waits until every player has a controller. The first to reach an
+/// end volume ends the race for all. The race splits the screen, which stays split for the rest of the level.
 #pragma once
 
 #include "Mission_MultiTemplate_G.h"
@@ -26,7 +26,7 @@ public:
 
     /// The course.
     SplineInfo_G GetSplineInfo() const;
-    /// From 1; 0 for a player who doesn't take part.
+    /// The ranks count from 1; a player who doesn't take part has 0.
     Ranks GetPlayersPosition() const override { return ranks; }
     /// Only the winner has a time, because he ends the race for the others.
     Times GetPlayersTime() const override;
@@ -40,7 +40,7 @@ private:
     /// when all have one.
     bool GatherControllers() const;
     void StartCountdown();
-    /// Ranks the players by how far they have come. The winner, if there is one, is the first.
+    /// Ranks the players by how far they have come. `winner`, if not null, is always first.
     void UpdateRanks(const Agent_Z* winner);
     void ShowRanks() const;
 

@@ -18,7 +18,7 @@
 
 namespace {
 
-/// Turns the ghost to where the route leads, and leans it into the bends.
+/// Turns the ghost in the direction of the route, and leans it into the bends.
 void TurnAlong(const SplineInfo_G& route, f32 ratio, Node_Z& ghost) {
     constexpr f32 LookAhead = 0.005f, LastTurn = 1 - LookAhead, SharpestBend = 0.2f;
     if (ratio >= LastTurn) return;
@@ -32,8 +32,8 @@ void TurnAlong(const SplineInfo_G& route, f32 ratio, Node_Z& ghost) {
     ghost.SetFromWorldRot(heading * Quat(-2 * bend * fadeOut, VEC3F_FRONT));
 }
 
-/// Puts a free raft back at its start, if that is nearer to the place than all free rafts are. Those of earlier rides
-/// may have drifted off, or be at the finish.
+/// Resets a free raft that started nearer to `place` than any free raft is now. After earlier rides, the rafts may have
+/// drifted off, or be at the finish.
 void FetchRaftTo(const Vec3f& place) {
     constexpr f32 Anywhere = 3e5f;
     const V_RaftMove* nearest = V_RAFT::NearestFree(place, Anywhere);
@@ -96,7 +96,7 @@ void Mission_Raft::SaveCheckPoint(const Player_G& player) {
     if (const Node_Z* body = player.GetNode().Get()) saved = {ghost, body->GetWorldTranslation(), body->GetRotation()};
 }
 
-/// Finds the sons STARTACTION, and rewinds those that the ghost hasn't passed yet.
+/// Finds the child nodes named STARTACTION, and rewinds the animations of those that the ghost hasn't passed yet.
 void Mission_Raft::FindStartActions() {
     constexpr Name_Z StartAction("STARTACTION");
     startActions.Empty();
@@ -138,7 +138,8 @@ Node_Z* Mission_Raft::GetGhostNode() const {
 
 void Mission_Raft::UpdateGhost(f32 dt) {
     constexpr f32 CatchUpRate = 3, LeastLead = 3, LeastLeadAtEnd = 6;
-    constexpr f32 ShortestTime = 10; // seconds; for a ride without a time in the hardest game, which adds none
+    // In seconds. Used when the volume sets no time and the game is at its hardest, since only easier games add time.
+    constexpr f32 ShortestTime = 10;
     Node_Z* node = GetGhostNode();
     const Node_Z* body = Hero() ? Hero()->GetNode().Get() : nullptr;
     if (!node || !body) return;
@@ -203,7 +204,7 @@ void Mission_Raft::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&)
 void Mission_Raft::PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgent_G&) { SaveCheckPoint(player); }
 
 bool Mission_Raft::CancelCheckPoint(Creatures_G&) {
-    if (!Started || IsSuccessUnderWay()) return false; // no place is saved yet, or needed any longer
+    if (!Started || IsSuccessUnderWay()) return false; // no place has been saved yet, or none is needed any more
     FadeIn(UsualFadeTime);
     SetUpMission(true);
     ResetHeroCamera();

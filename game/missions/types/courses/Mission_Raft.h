@@ -1,8 +1,9 @@
-/// A ride on a raft behind a ghost. The ghost is the first son of the volume's spline. It travels along the spline in
+/// A ride on a raft behind a ghost. The ghost is the first child of the volume's spline. It travels along the spline in
 /// the mission's time, and keeps ahead of the hero. He wins at the first end volume, and loses when he falls too far
 /// behind.
 ///
-/// The volume's sons STARTACTION play their animations when the ghost passes them. Lines of its text:
+/// The volume's child nodes named STARTACTION play their animations when the ghost passes them. Lines of the volume's
+/// text:
 /// - RTCFAIL cutscene: a loss plays it and then starts the ride again, without a menu.
 /// - DISTANCEKILLEDFROMRAFT n: the ride also starts again, at once, when the hero is on foot and farther from every
 ///   raft than the square root of n.
@@ -12,7 +13,7 @@
 #include "StaticArray_Z.h"
 
 struct PosActionGhost {
-    f32 ratio = 0; ///< its place on the route, from 0 to 1
+    f32 ratio = 0; ///< its position on the route, from 0 to 1
     Handle_Z<Node_Z> node;
 };
 
@@ -36,7 +37,7 @@ public:
 private:
     struct Ghost {
         f32 elapsed = 0;  ///< seconds
-        f32 offset = 0;   ///< how far it is ahead of its schedule, as a ratio of the route
+        f32 offset = 0;   ///< how far it is ahead of its schedule, as a fraction of the route
         f32 progress = 0; ///< 0 to 1
     };
 

@@ -1,7 +1,8 @@
 /// A run through gates against the clock. At a gate named INTER, the time on the screen stands still for a moment; any
 /// other gate is the finish. When the hero enters the mission's volume again, the run starts again.
-/// The line ENDSOUTSIDE of the volume's text names a volume below it. The run is lost when the hero leaves that volume,
-/// or when the player starts another mission. Missions that start by themselves don't count.
+/// The line ENDSOUTSIDE in the text of the mission's volume names another volume, which is attached to it. The run is
+/// lost when the hero leaves that volume, or when the player starts another mission. Missions that start by themselves
+/// don't count.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -21,7 +22,8 @@ private:
     std::optional<bool> IsOnCourse() const;
     bool HasBegunAnother();
 
-    f32 holdTime = -1;        ///< seconds for which the time on the screen still stands
-    f32 elapsed = 0;          ///< seconds; they also run while the hero can't act
-    bool wasOnCourse = false; ///< a run that starts by itself may start far from the course
+    f32 holdTime = -1; ///< seconds until the time on the screen moves again
+    f32 elapsed = 0;   ///< seconds; they also run while the hero can't act
+    /// Whether the hero has been on the course. A run that starts by itself may begin far away from it.
+    bool wasOnCourse = false;
 };

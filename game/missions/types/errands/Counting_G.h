@@ -10,10 +10,10 @@ class PageCollect;
 
 constexpr Name_Z CollectableClass("IT_COLLECT_G");
 
-/// All collectables anywhere below, in the order of MissionTemplate_G::GetObjectClonedId. Don't keep them for longer
-/// than a frame.
+/// All collectables at any depth under `top`, in the order of MissionTemplate_G::GetObjectClonedId. Don't keep them for
+/// longer than a frame.
 DynArray_Z<Node_Z*> CollectablesBelow(const Node_Z* top);
 bool IsTaken(const Node_Z* collectable);
 
-/// The volume's materials become the counter's icon, halo and flash, as far as it has them.
+/// Uses the volume's first three materials, if it has them, for the counter's icon, halo and flash.
 void DressCounter(PageCollect& page, const MissionVolumeAgent_G* volume);

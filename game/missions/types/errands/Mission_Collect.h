@@ -1,5 +1,5 @@
-/// The hero collects everything below the volume. What he took before the mission started counts, too. The mission
-/// stays after its win.
+/// The hero collects everything that is attached to the volume. What he took before the mission started counts, too.
+/// The mission stays in the list after its win.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -8,9 +8,9 @@ class PageCollect;
 
 class Mission_Collect : public MissionTemplate_G {
 public:
-    /// The hero and the camera stay as they are.
+    /// Leaves the hero and the camera as they are.
     void SetUpMission(bool restart) override;
-    /// Wins at once when everything has been taken already.
+    /// Wins at once if everything has already been taken.
     void MissionStarted() override;
     void Update(f32 dt, bool interactionsFrozen) override;
     MENU_TYPE GetMissionSuccessMenu() const override { return MENU_TYPE::CollectEnd; }
@@ -30,7 +30,7 @@ private:
     bool GetNbCollected(const Node_Z* taken);
     void UpdateInterface(const Node_Z* taken) const;
     void WinIfAllAreTaken();
-    /// After the win, the counter is for the next mission of this type.
+    /// Updates the counter, unless the mission has been won: then the counter belongs to the next mission of this type.
     void ShowCountAnew() const {
         if (!Won) UpdateInterface(nullptr);
     }

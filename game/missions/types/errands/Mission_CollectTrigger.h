@@ -1,13 +1,14 @@
-/// Shows the collectables among its volume's sons, and is won when all of them are hidden again, for whatever reason.
+/// Shows the collectables among its volume's children, and is won when all of them are hidden again, for whatever
+/// reason.
 #pragma once
 
 #include "MissionTemplate_G.h"
 
 class Mission_CollectTrigger : public MissionTemplate_G {
 public:
-    /// The hero and the camera stay as they are.
+    /// Leaves the hero and the camera as they are.
     void SetUpMission(bool restart) override;
-    /// The level has brought them all back.
+    /// The reset has brought all collectables back.
     void GameReseted() override { ShowCountAgain(); }
     /// A new character has a new HUD.
     void RegisterPlayer(Player_G&) override { ShowCountAgain(); }

@@ -1,5 +1,5 @@
-/// Makes one mission of several, whose volumes are sons of its volume. It is won when they all are or, if it has an end
-/// volume, when the hero enters that after winning them.
+/// Combines several missions into one. Their volumes are children of the container's volume. It is won when all of them
+/// are won or, if it has an end volume, when the hero enters that afterwards.
 ///
 /// Lines of its volume's text: SUCCESSIVEOPEN (each win opens the next mission), AUTOSTARTSUBMISSIONS (open missions
 /// start by themselves), DONTOPENSUB (something else opens them). If the volume has a material, there is a counter.
@@ -18,8 +18,8 @@ public:
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;
     void CleanMission() override;
-    /// The container runs on in a level that one of its missions asks for. When the player just leaves, the wins of its
-    /// missions are forgotten.
+    /// The container continues in the next level if one of its missions has asked for that level. If no mission has
+    /// asked for it, the wins of the container's missions are forgotten.
     bool LeaveLevel(const MissionDef_G* cause) override;
 
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;

@@ -1,4 +1,4 @@
-/// The hero visits every end volume among the volume's sons, in any order.
+/// The hero visits every end volume among the children of the mission's volume, in any order.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -7,7 +7,7 @@
 class Mission_Goto : public MissionTemplate_G {
 public:
     static void CheckNeeds(MissionNeeds_G& needs);
-    /// The hero and the camera stay as they are.
+    /// Leaves the hero and the camera as they are.
     void SetUpMission(bool restart) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
 

@@ -1,5 +1,5 @@
 /// A mission with a single condition, which a line of its volume's text chooses, such as "SWITCH_CARRYOBJECT". Most of
-/// the conditions are about the first end volume. If the line has a name, it is that of a thing's or an enemy's model.
+/// the conditions are about the first end volume. A name in that line is the model of a thing or an enemy.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -15,18 +15,18 @@ public:
         PointJump,     ///< the hero stands on a perch there
         LandPointJump, ///< he stands or lands on one
         Action,
-        CarryObject, ///< he brings a thing from below the volume
+        CarryObject, ///< he brings a thing that was attached to the mission's volume
         CarryObjectName,
         CarryObjectNameAction, ///< he swings the thing there
         DropObjects,           ///< each thing lies in the end volume that was its parent
         KillEnemies,
-        EnemyEnter, ///< the enemy of the first dummy comes
+        EnemyEnter, ///< the enemy of the first dummy comes there
         EnemyNameEnter,
         None
     };
 
     using Enemies = StaticArray_Z<Handle_Z<Node_Z>, 32>; ///< the nodes of their dummies
-    /// Finds them among the volume's sons first, then among the nodes that its list links.
+    /// Searches the children of the mission's volume first, then the nodes that its child NodeVolumeAgent_G links.
     static Enemies GetEnemies(const MissionTemplate_G& mission);
 
     struct Rule {

@@ -5,8 +5,8 @@
 /// - VISIBLECOLLECT count: how many things are shown at a time; below 0, all.
 /// - MISSIONRAFT: the mission itself puts the hero back at his checkpoints.
 ///
-/// Event volumes among its sons are hints, which stop when everything is collected. Texts can say how many things are
-/// left: {apples}.
+/// Event volumes among its volume's children are hints, which stop when everything is collected. Texts can say how many
+/// things are left: {apples}.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -24,7 +24,7 @@ public:
     void CleanMission() override;
     bool ContinueWhenFailureAvailable() const override { return false; }
 
-    /// The level has brought back all that was taken.
+    /// The reset has brought back everything that was taken.
     void GameReseted() override;
     void RegisterPlayer(Player_G&) override { UpdateInterface(nullptr); }
     void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;
@@ -42,12 +42,12 @@ private:
     void UpdateInterface(const Node_Z* taken) const;
     void SetRestartPlace(const Node_Z* place);
     void PutHeroBack() const;
-    /// Marks the last hint as given, or as still to come: it says what is missing.
+    /// Marks the last hint, which says what is missing, as given or as still to come.
     void SetLastHintDone(bool done) const;
 
     bool onRaft = false, needsAll = false;
     s32 total = 0, collected = 0;
-    s32 nbVisible = 0;                   ///< places in the row, from the first that isn't taken
+    s32 nbVisible = 0;                   ///< how many are shown, counted from the first that isn't taken
     f32 idleTime = 0, reminderDelay = 0; ///< seconds
     Vec3f restartPosition = VEC3F_NULL;
     Quat restartRotation = QUAT_NULL;

@@ -21,7 +21,7 @@ using Nodes = MissionTemplate_G::Nodes;
 
 constexpr const char *Switches = "DEFINITION_SWITCH", *Places = "DEFINITION_DUMMYPOS";
 constexpr s32 MaxPlaces = 8, MaxRewards = 8, MaxMarkers = 16;
-/// Indices of the volume's materials: the light for a switch that is wanted at its first position, and at any other.
+/// Indices of the volume's materials: the light for a switch that is to be in its first position, and in any other.
 constexpr s32 LightOff = 2, LightOn = 3;
 
 namespace PanelSound {
@@ -31,7 +31,7 @@ enum : s32 { Flicker = 100, Revealed = 102, Step = 108, Reward = 110 };
 struct Hand {
     Action action;
     s32 side;                 ///< which switch of the place it works
-    s32 fromFirst, fromOther; ///< the hero's animation, by the position that the switch leaves
+    s32 fromFirst, fromOther; ///< the hero's animation when the switch leaves its first position, or another
 };
 constexpr s32 RightHandBack = 318, LeftHandBack = 320;
 constexpr Hand Hands[] = {{Action::MiniGame5, 1, Anim::PanelActRight, RightHandBack},
@@ -72,7 +72,7 @@ Handle_Z<Material_Z> Mission_ControlPanel::GetLight(s32 index) const {
 void Mission_ControlPanel::TellWords(WordList_G& words) { words.Add(PanelWords); }
 
 void Mission_ControlPanel::CheckNeeds(MissionNeeds_G& needs) {
-    // If the hero can't work a switch, it will soon be wanted in another position.
+    // The hero can't reach the last of an odd number of switches, but it would soon have to be in another position.
     const s32 count = Min(needs.CountLinks(Switches), MaxSwitches);
     needs.Links(Switches, Max(2, count + count % 2));
     needs.That(needs.CountLinks(Switches, Name_Z("IT_Switch")) >= count, "a switch at a link of", Switches);

@@ -1,9 +1,13 @@
-/// A row of switches, two at each place where the hero can stand. The player sets them as the lights of the HUD show,
+/// A row of switches, two at each place where the hero can stand. The player sets them as the lights in the HUD show,
 /// twelve times. The mission can't be lost.
 ///
-/// Below its volume: the camera; the volumes DEFINITION_SWITCH and DEFINITION_DUMMYPOS, which link the switches and the
-/// places from left to right; DEFINITION_BOUTONS, whose sons disappear one by one; and DEFINITION_ANIMNODE, which links
-/// what moves after every third match. The line START_AT_DUMMY of its text names the first place.
+/// Attached to its volume are:
+/// - the camera nodes
+/// - the volumes DEFINITION_SWITCH and DEFINITION_DUMMYPOS, which link the switches and the places from left to right
+/// - DEFINITION_BOUTONS, whose children disappear one by one
+/// - DEFINITION_ANIMNODE, which links the nodes that move, one after every third match
+///
+/// The line START_AT_DUMMY of the volume's text names the first place.
 #pragma once
 
 #include "Mission_Standing.h"
@@ -29,7 +33,7 @@ public:
 
     // ---- For the hero's states. Null when there is no such index.
     Node_Z* GetPlace(s32 index) const;
-    /// Two to a place, the left one first.
+    /// Each place has two switches, the left one first.
     IT_Switch* GetSwitch(s32 index) const;
     /// The horizontal speed that takes the hero from his place to that one in `seconds`. Zero when a place is missing
     /// or `seconds` is 0.
@@ -39,7 +43,7 @@ public:
     /// 0 before the mission is set up.
     s32 GetNbSwitch() const { return switches.GetSize(); }
     s32 GetWantedPos(s32 index) const { return wanted[index]; }
-    /// The light that shows which position is wanted of a switch.
+    /// The light that shows the wanted position of a switch.
     Handle_Z<Material_Z> GetLight(s32 index) const;
     /// True while the lights flicker. The switches don't count then.
     bool IsRevealing() const { return revealTime > 0; }
@@ -64,7 +68,7 @@ private:
     Nodes places, switches, markers;
     DynArray_Z<Handle_Z<AnimFrame_Z>> rewards;
     s32 wanted[MaxSwitches] = {};
-    s32 highestPos = 0; ///< the highest that every switch has
+    s32 highestPos = 0; ///< the highest position that all switches have
     s32 stepsDone = 0, markersHidden = 0, rewardsPlayed = 0;
     f32 revealTime = 0, successDelay = 0; ///< seconds left
 };

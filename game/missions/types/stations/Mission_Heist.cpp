@@ -52,7 +52,7 @@ void Mission_Heist::SetUpMission(bool restart) {
 void Mission_Heist::StartMission() {
     if (hasBegun) return ShowPlace();
     MissionTemplate_G::StartMission();
-    SetUpMission(false); // only now does the level answer the music for a heist
+    SetUpMission(false); // chooses the music again: the level has other music while a heist is active
     hasBegun = true;
     PushLine("CheckAutoStart");
 }
@@ -89,7 +89,7 @@ void Mission_Heist::HidePlace() const { HideBelow(GetVolumeNode()); }
 // ---- Stations
 
 void Mission_Heist::AddHeistStation() {
-    if (Volume) stations.Empty(); // a station's own level has no volumes to find them again
+    if (Volume) stations.Empty(); // in a station's own level, there are no volumes to find them by
     for (s32 i = 0; i < GetNbVolume(MissionVolumes) && !stations.IsFull(); ++i) {
         MissionVolumeAgent_G* station = GetStation(*this, i);
         MissionDef_G* record = station ? station->GetMissionDef() : nullptr;
@@ -200,7 +200,7 @@ void Mission_Heist::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&
 }
 
 void Mission_Heist::MissionJustWon(const MissionDef_G&) {
-    if (hasBegun) CheckHeistSuccess(); // before, it has no stations, which would count as a win
+    if (hasBegun) CheckHeistSuccess(); // before its start the heist has no stations, which would count as a win
 }
 
 MissionTemplate_G::AfterDeath Mission_Heist::PlayerDied(Creatures_G&) {

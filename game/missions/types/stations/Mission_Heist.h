@@ -1,6 +1,6 @@
-/// Several missions, its stations, that must be won one after the other before the time is up. Their volumes are sons
-/// of the heist's volume, and only the heist opens and closes them. Its win leaves the screen black, for the chase that
-/// has to follow.
+/// Several missions, its stations, that must be won one after the other before the time is up. Their volumes are
+/// children of the heist's volume, and only the heist opens and closes them. Its win leaves the screen black, for the
+/// chase that has to follow.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -17,8 +17,8 @@ public:
     bool ChangePersoForMissionImmediateFade() const override { return true; }
     bool WantToKeepBlackScreenBetweenHeistChase() const override { return true; }
 
-    /// Once the heist has started, only a restart sets it up again: it runs on while a station takes the hero to
-    /// another level.
+    /// Once the heist has started, only a restart sets it up again, because it continues while a station takes the hero
+    /// to another level.
     void SetUpMission(bool restart) override;
     void StartMission() override;
     void Update(f32 dt, bool interactionsFrozen) override;
@@ -41,12 +41,12 @@ public:
     void AddTime(f32 seconds);
 
 private:
-    /// What happens when the time is up, one step in a frame.
+    /// The steps of a loss, after the time is up.
     enum class Loss { None, StationsFailed, CutscenePlays, Done };
 
     void AddHeistStation();
     void ResetHeistStation(bool failRunning);
-    /// Opens the station after each that is won; true when none is left.
+    /// Opens the station after each one that is won. True when all are won.
     bool CheckHeistSuccess();
     void Succeed();
 

@@ -20,17 +20,17 @@ namespace Tuning {
 enum : s32 {
     StartSpeed = 100,
     Acceleration = 101,
-    FallFactor = 102, ///< by which the second press multiplies the speed
+    FallFactor = 102, ///< the second press multiplies the cursor's speed by this
     PowerExponent = 103,
     PrecisionExponent = 104,
-    Grades = 105, ///< a gain for each grade, and the score that it needs
+    Grades = 105, ///< for each grade its gain, and the score that it needs
 };
 }
 namespace HeroAnim {
 enum : s32 { Ready = 323, FeeblePush = 324, GreatPush = 325, Miss = 326, FairPush = 327, GoodPush = 328 };
 }
 namespace RopeAnim {
-enum : s32 { Pull = 323, SlideBack = 324 }; // each over the whole way
+enum : s32 { Pull = 323, SlideBack = 324 }; // each covers the rope's whole way
 }
 namespace DialSound {
 enum : s32 { Start = 102, Rising = 106, Falling = 107, Turn = 108, Miss = 109, Push = 110 };
@@ -51,8 +51,8 @@ constexpr s32 NbGrades = s32(std::size(Grades)), NbMaterials = 8;
 f32 GainOf(s32 grade) { return GetParameter(Tuning::Grades + 2 * grade); }
 f32 ThresholdOf(s32 grade) { return GetParameter(Tuning::Grades + 2 * grade + 1); }
 
-/// Shows on the dial how good the push was, and answers its gain. If its grade gains nothing, it gets the gain of the
-/// last one.
+/// Shows on the dial how good the push was, and answers its gain. A push that reaches no grade, or one without a gain
+/// of its own, gets the gain of the lowest grade.
 f32 Judge(f32 score, PagePushButton& dial) {
     for (s32 grade = 0; grade < NbGrades; ++grade) {
         if (!(ThresholdOf(grade) < score)) continue;
@@ -223,7 +223,7 @@ void Mission_PushButton::Miss(PagePushButton& dial) {
     ChangeState(BUTTON_STATE::Ready);
 }
 
-/// The win waits until the player has seen the gauge full.
+/// Wins the mission, but not before the player has seen the gauge full.
 void Mission_PushButton::CheckSuccess() {
     constexpr f32 Full = 0.99f;
     if (IsSuccessUnderWay() || progress < Full || HeroHud()->pushButtonJauge.GetShownValue() < Full) return;

@@ -1,5 +1,6 @@
-/// Three presses at the right moments. The first starts a cursor on a dial. The second keeps the cursor's place as the
-/// power and sends it back. The third must catch it in the green zone. Each such push pulls a rope a bit farther.
+/// Three presses at the right moments. The first starts a cursor on a dial. The second stores the cursor's position as
+/// the power of the push, and sends the cursor back. The third must catch it in the green zone. Each such push pulls a
+/// rope a bit farther.
 #pragma once
 
 #include "Mission_Standing.h"
@@ -50,9 +51,9 @@ private:
 
     /// Null when its volume names none.
     AnimatedAgent_Z* GetRope() const;
-    /// `from` and `to` are shares of the animation.
+    /// Plays a part of the rope's animation. `from` and `to` are fractions of its length.
     void MoveRope(s32 anim, f32 from, f32 to, f32 speed);
-    /// The rope slides back from one progress to another.
+    /// Makes the rope slide back from one progress to another.
     void PlayAnimMiss(f32 from, f32 to);
     void StopRopeWhenThere();
 

@@ -22,7 +22,7 @@ constexpr f32 Patience = 1; // seconds without a press in the window
 
 constexpr const char *Puppet = "P_P_BUT", *Walker = "P_Pelo";
 
-/// Changes the character behind a black screen, which fades in when he is there.
+/// Changes the hero's character behind a black screen, which fades in when the new one is there.
 void ChangeTo(const char* character) {
     if (!ScriptMgr().ChangePerso(character, "_lift")) return;
     BlackOut();

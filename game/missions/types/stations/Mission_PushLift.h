@@ -1,6 +1,6 @@
-/// The player presses the button for jumps as fast as he can, and keeps that up through three phases. When he stops, he
-/// starts again with the first. Meanwhile the character P_P_BUT is at Plot1_lift and acts this out (states/missions);
-/// then P_Pelo takes its place.
+/// The player presses the jump button as fast as he can, and keeps that up through three phases. If he stops, he has to
+/// start again with the first phase. During the mission the hero is the character P_P_BUT at Plot1_lift, who acts this
+/// out (states/missions). Afterwards he is P_Pelo.
 #pragma once
 
 #include "Mission_Standing.h"
@@ -17,7 +17,7 @@ public:
     bool LeaveLevel(const MissionDef_G* cause) override;
     void CleanMission() override;
 
-    /// How fast the player presses, as a share of what the phase needs: 0 to 1.
+    /// How fast the player presses, as a fraction of the rate that the phase needs: 0 to 1.
     f32 GetRate() const { return rate; }
     s32 GetPhasesPassed() const { return phasesPassed; }
     /// True when the player has stopped pressing, after the first phase.
@@ -27,10 +27,10 @@ private:
     void CountPresses(f32 dt, bool pressed);
 
     Handle_Z<Player_G> pusher; ///< null until the character has changed
-    DynArray_Z<f32> presses;   ///< the running time of each, the oldest first
+    DynArray_Z<f32> presses;   ///< the mission's running time at each press, the oldest first
     f32 rate = 0;
     f32 holdTime = 0, idleTime = 0; ///< seconds for which the rate has been 1, and 0
     s32 phasesPassed = 0;
     bool letGo = false;
-    bool levelEnds = false; ///< the next one brings its own hero
+    bool levelEnds = false; ///< the next level brings its own hero
 };

@@ -1,16 +1,17 @@
 /// The hero signals to a runner while a watcher looks away: with the button that the HUD names, or by holding both
-/// sticks as it shows. Each right signal plays the next cutscene of a list, and the third pass through the list wins.
-/// The mission can't be lost.
+/// sticks as the HUD shows. Each right signal plays the next cutscene of a list, and the third pass through the list
+/// wins. The mission can't be lost.
 ///
 /// The lines of its volume's text:
 ///   POS_RTC node      the place of the cutscenes and of the first runner
-///   RTC name          one for each step; LASTRTC name takes the place of the very last
+///   RTC name          the cutscene of a step, one line for each step
+///   LASTRTC name      played in place of the very last cutscene
 ///   RTC_PERSO class   the runner between the cutscenes, from the enemy generator
-///   ENEMY node        a watcher for each step; the last one stays for the remaining steps
+///   ENEMY node        a watcher, one line for each step; the last one stays for the remaining steps
 ///   SEMA_DOG          the watchers are hidden during cutscenes
 ///   NB_RATS n         the step with which the first pass begins
-/// The sons of DEF_SEMOBJ, if it has one, are what the runner carries. The volume's materials are five postures of the
-/// left arm, then of the right.
+/// If the volume has a node DEF_SEMOBJ, the runner carries its children. The volume's materials are five postures of
+/// the left arm, then of the right.
 ///
 /// Sources: Mission_Semaphore.cpp (lifecycle and steps), _Signals (the watcher and the controller), _Runner.
 #pragma once
@@ -33,12 +34,12 @@ public:
     enum class Posture : s32 { None = -1, Left, UpLeft, Up, UpRight, Right, Count };
     struct Signal {
         Posture left = Posture::None, right = Posture::None;
-        s32 button = 0; ///< one of the four for mini-games
+        s32 button = 0; ///< 0 to 3: one of the buttons for mini-games
     };
 
     static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
-    /// Searches below the mission's volume first, then in the whole level.
+    /// Searches the nodes under the mission's volume first, then the whole level.
     static AnimatedAgent_Z* FindWatcher(const MissionTemplate_G& mission, const char* name);
     void SetUpMission(bool restart) override;
     void StartMission() override;
@@ -70,7 +71,7 @@ private:
         s32 firstStep = 0;
         bool watchersHide = false;
     };
-    /// A node that the mission moves, and the place to which it is put back.
+    /// A node that the mission moves, and the position to which it is put back.
     struct Moved {
         void Remember(const Node_Z* found);
         void PutBack() const;
@@ -82,7 +83,7 @@ private:
     static Settings ReadSettings(const UserDefine_Z* text);
     bool IsOver() const { return passes >= NbPasses; }
     void RequestCutscenes();
-    /// The cutscene of the present step.
+    /// The cutscene of the current step.
     const char* GetCutscene() const;
     void PlayStep();
     void NextStep();
@@ -90,7 +91,7 @@ private:
     // ---- The watcher and the signals
     void FindWatchers();
     AnimatedAgent_Z* GetWatcher() const;
-    /// Shows the present watcher, and hides the others.
+    /// Shows the current watcher, and hides the others.
     void ShowWatcher() const;
     void HideWatchers() const;
     void UpdateWatcher();
@@ -104,13 +105,13 @@ private:
     // ---- The runner
     void FindObjects();
     void SetFirstEnemyAtStart();
-    /// Makes a runner who stands still at that place. Null when the level can't make one of that kind.
+    /// Makes a runner, who stands still at `place`. Null when the level can't make one of that kind.
     CreaturesMove_G* CreateRunner(const Node_Z& place, const Name_Z& kind);
     void RemoveRunner();
     void ReinitParcours();
     void TakeNextObject();
     void FollowCutscene();
-    /// Puts the present object into the carrier's hand, if it is near enough to that.
+    /// Puts the current object into the carrier's hand, if the object is near enough to it.
     void HandObjectTo(const Node_Z* carrier, f32 reachSquared) const;
     static void TintActors();
 

@@ -1,4 +1,4 @@
-// The runner, in the cutscenes and between them, and what he carries.
+// The runner, during the cutscenes and between them, and the things that he carries.
 #include "EnemyGenerator_G.h"
 #include "GameManager_Z.h"
 #include "Globals_Z.h"
@@ -19,7 +19,7 @@ void Tint(const Node_Z& node) {
     if (ObjectDatas_Z* data = node.GetObjectDatas()) data->SetDfltColor(RunnerColor);
 }
 
-/// Visits the figures that the cutscene has brought along, each with its name.
+/// Calls `visit` for each of the cutscene's own figures, with the figure's name.
 template <class Visit>
 void ForEachActor(const RtcAgent_Z* cutscene, Visit visit) {
     const RtcPlayer_Z* player = cutscene ? cutscene->GetPlayer().Get() : nullptr;
@@ -29,7 +29,7 @@ void ForEachActor(const RtcAgent_Z* cutscene, Visit visit) {
             visit(*node, rtc->nodes[i].sourceName);
 }
 
-/// Visits the figures of all cutscenes that are loaded.
+/// The same for all cutscenes that are loaded.
 template <class Visit>
 void ForEachActor(Visit visit) {
     const Game_Z* game = gData.GameMgr->GetGame(0);

@@ -24,8 +24,8 @@ constexpr Arm LeftArm = {Action::Left, Action::Right, Action::Up, Action::Down, 
 constexpr Arm RightArm = {Action::CameraLeft, Action::CameraRight, Action::CameraUp, Action::CameraDown,
                           Bone::RightHand};
 
-/// Reads an arm's posture from its stick. If the stick points nowhere clearly, the arm keeps its posture. Without a
-/// bone for its hand, it has none then.
+/// Reads an arm's posture from its stick. If the stick's direction isn't clear, the arm keeps its posture, or has none
+/// if the hero lacks the bone for that hand.
 Posture ReadArm(const Arm& arm, Posture before) {
     constexpr f32 Full = 0.7f, Slanted = 0.407f, Slight = 0.3f;
     const auto push = [](Action action) { return MissionTemplate_G::HeroAction(action).value; };

@@ -100,7 +100,7 @@ void Mission_ShootTarget::ChooseNextTarget(bool advance) {
     waveTime = WaveTimes[wavesDone];
 }
 
-/// Moves the hero and the camera to the next board, to and fro along them.
+/// Moves the hero and the camera to the next board. At the last one they turn back.
 void Mission_ShootTarget::NextCamera(bool atOnce) {
     constexpr f32 CameraSmooth = 1.05f;
     previousSet = currentSet;

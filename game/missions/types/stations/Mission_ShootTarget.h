@@ -1,10 +1,14 @@
-/// A shooting gallery: five waves of nine targets on three boards. In each wave three are of the wanted type; when they
-/// have been knocked off, the hero moves on to the next board. The mission can't be lost.
+/// A shooting gallery: five waves of nine targets on three boards. In each wave, three targets are of the wanted type;
+/// when they have been knocked off, the hero moves on to the next board. The mission can't be lost.
 ///
-/// Below its volume: DEF_OBJ_TARGET and DEF_OBJ_BACK, whose sons are the targets and their backs, three of each type in
-/// a row; DEF_PERSO_POS with a son for each board; for board n from 1 the volumes DEF_TARGETPOS_SETn, DEF_BACK_SETn and
-/// DEF_FALLPOS_SETn, which link its places row by row; and a camera for each, counted from 0.
-/// The volume's materials: the sight, a neutral icon, and one for each type.
+/// Attached to its volume are:
+/// - DEF_OBJ_TARGET and DEF_OBJ_BACK, whose children are the targets and their backs, three of each type in a row
+/// - DEF_PERSO_POS, with a child for each board: the place where the hero stands
+/// - for each board n, counted from 1, the volumes DEF_TARGETPOS_SETn and DEF_BACK_SETn, which link its places row by
+///   row, and DEF_FALLPOS_SETn, which links one point for each row
+/// - the camera nodes for each board, counted from 0
+///
+/// The volume's materials are the sight, a neutral icon, and an icon for each type.
 ///
 /// Sources: Mission_ShootTarget.cpp (lifecycle, waves, HUD), _Boards (placing and falling), _Aim.
 #pragma once
@@ -33,10 +37,10 @@ public:
     bool PauseTimerInHeistOrFennimar() const override { return IsOver(); }
 
     s32 GetWavesDone() const { return wavesDone; }
-    /// The icon of what that wave wants; null beyond the last.
+    /// The icon of the type that is wanted in that wave. Null after the last wave.
     Handle_Z<Material_Z> GetListTargetMatByIndex(s32 wave) const;
     Handle_Z<Material_Z> GetNeutralIcon() const { return GetMaterial(NeutralMaterial); }
-    /// The target that was put at that place of the present board.
+    /// The target that was put at that place of the current board.
     Node_Z* GetOccupant(s32 place) const;
     /// Whether the target there still has to be hit.
     bool IsWanted(s32 place) const { return places[place].wanted; }
@@ -55,8 +59,8 @@ private:
     };
     struct Target {
         Handle_Z<Node_Z> node, back;
-        Vec3f home = VEC3F_NULL, backHome = VEC3F_NULL; ///< where they wait
-        s32 set = None;                                 ///< the board on which it is
+        Vec3f home = VEC3F_NULL, backHome = VEC3F_NULL; ///< where they were at first
+        s32 set = None;                                 ///< the board that it is on
     };
     struct Place {
         s32 target = None;
@@ -97,7 +101,8 @@ private:
     // ---- Aiming
     void MoveCursor(f32 dt);
     void AimAndThrow(PlayerMove_G& hero, f32 dt);
-    /// The direction from the camera through `point`, which is given in shares of the viewport. Zero without a camera.
+    /// The direction from the camera through `point`, which is given in fractions of the viewport's size. Zero without
+    /// a camera.
     Vec3f GetShootingDir(const Viewport_Z& viewport, const Vec2f& point) const;
     void LookAtTarget(PlayerMove_G& hero, const Vec3f& direction) const;
     void Throw(const PlayerMove_G& hero, const Vec3f& at);
@@ -113,7 +118,7 @@ private:
     bool isWalking = false;
     f32 walkTime = 0;
 
-    Vec2f cursor = Middle, cursorSpeed = VEC2F_NULL; ///< in shares of the viewport
+    Vec2f cursor = Middle, cursorSpeed = VEC2F_NULL; ///< in fractions of the viewport's size
     f32 reloadTime = 0;
 
     // Only for the HUD

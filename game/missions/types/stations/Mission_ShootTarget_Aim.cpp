@@ -33,7 +33,7 @@ void Mission_ShootTarget::AimAndThrow(PlayerMove_G& hero, f32 dt) {
     reloadTime = Max(reloadTime - dt, 0.0f);
     if (reloadTime > 0 || !HeroAction(Action::Jump).justPressed) return;
 
-    // What the sight covers is on the line from the camera, wherever the hero stands.
+    // The target under the sight is on the line from the camera, wherever the hero stands.
     const Segment_Z line = Segment_Z::Along(GetCameraSons(currentSet).eye->GetWorldTranslation(), direction, Reach);
     ColLineResult_Z hit;
     hero.CollisionOff();
@@ -59,7 +59,8 @@ Vec3f Mission_ShootTarget::GetShootingDir(const Viewport_Z& viewport, const Vec2
 
 void Mission_ShootTarget::LookAtTarget(PlayerMove_G& hero, const Vec3f& direction) const {
     constexpr s32 LowestAim = 299;
-    constexpr f32 Heights[] = {0.55f, 0.45f, 0.35f, 0.25f}; // of the sight; above each, he aims higher
+    // Heights of the sight on the screen. Above each of them, the hero aims higher.
+    constexpr f32 Heights[] = {0.55f, 0.45f, 0.35f, 0.25f};
     hero.SetPositionToFace(hero.GetPos() + direction);
     PST_TOOLS_SwitchAnim(&hero, LowestAim + s32(std::ranges::count_if(Heights, [&](f32 y) { return cursor.y <= y; })));
 }

@@ -9,7 +9,7 @@ namespace {
 
 constexpr f32 FallGravity = 4.81f;
 
-/// Draws a number below `count` for which `holds` answers true; -1 when there is none.
+/// Chooses at random a number below `count` for which `holds` answers true; -1 when there is none.
 template <class Holds>
 s32 DrawAmong(s32 count, Holds holds) {
     DynArray_Z<s32, 64> fitting;
@@ -61,8 +61,8 @@ void Mission_ShootTarget::ReadLayout() {
     }
 }
 
-/// Puts all targets back at their first places and hides them. A reset of the level and the next heist show them again,
-/// and then none may be where it hung or fell.
+/// Puts all targets back where they were at first, and hides them. A reset of the level and the next heist show them
+/// again, and then they mustn't be where they hung or fell.
 void Mission_ShootTarget::ClearBoards() {
     for (Target& target : targets) {
         if (Node_Z* node = target.node.Get()) MoveTo(*node, target.home);
@@ -73,7 +73,7 @@ void Mission_ShootTarget::ClearBoards() {
     places = {};
 }
 
-/// Puts nine targets on the present board. They stay there during the next wave, so those that aren't wanted now
+/// Puts nine targets on the current board. They stay there during the next wave, so those that aren't wanted now
 /// mustn't be of the type that is wanted then.
 void Mission_ShootTarget::FillBoard() {
     const s32 nextType = wavesDone + 1 < NbWaves ? waveTypes[wavesDone + 1] : None;
@@ -141,8 +141,8 @@ void Mission_ShootTarget::OnIT_BreakHit(IT_Break& thing) {
     }
 }
 
-/// The target reaches the height of its row's fall point after the time of its column. Sideways, it would need a second
-/// to get there.
+/// Calculates the velocity at which a target falls off. The target reaches the height of its row's fall point after a
+/// time that depends on its column. Sideways, it would need a second to reach that point.
 void Mission_ShootTarget::CalcFallingParam(ShootTargetFalling& fall) const {
     constexpr f32 FallTimes[NbColumns] = {1, 0.66f, 0.5f};
     const Node_Z *from = GetOccupant(fall.place), *to = NodeAt(sets[currentSet].fallPoints, fall.place / NbColumns);

@@ -1,9 +1,9 @@
 /// A board of wires and buttons. A path lights up, and each of its buttons shows the name of a button of the
-/// controller. The player presses these in their order. After a wrong one, the path is shown again. Nine paths win, and
-/// after five minutes the mission is lost, unless a heist runs.
+/// controller. The player presses these in the order of the path. After a wrong press, the path is shown again. Nine
+/// paths win, and after five minutes the mission is lost, unless a heist is active.
 ///
-/// Below its volume: the camera, the paths (DEF_CHEMIN; see WirePaths_G), and nodes whose sons are the looks of the
-/// wires, buttons and lights (ReadLayout).
+/// Attached to its volume are the camera nodes, the paths (DEF_CHEMIN; see WirePaths_G), and nodes whose children show
+/// the wires, buttons and lights in their different states (ReadLayout).
 #pragma once
 
 #include "Mission_Standing.h"
@@ -67,13 +67,13 @@ private:
     s32 board = 0, stage = 0;
     s32 validPresses = 0, pathsDone = 0;
     Phase phase = Phase::Input;
-    f32 phaseTime = 0; ///< seconds until it acts
+    f32 phaseTime = 0; ///< seconds until the phase acts
     bool timeIsUp = false;
 
     /// The spark runs from the start of the path to the button that must be pressed next, again and again.
     struct Spark {
         s32 step = 0;
-        f32 along = 0; ///< its place on the wire's spline: 0 to 1
+        f32 along = 0; ///< its position on the wire's spline: 0 to 1
         f32 direction = 1;
     } spark;
 };

@@ -16,7 +16,7 @@ public:
 
     static void TellWords(WordList_G& words);
 
-    /// The numbers along it: wires at even places, buttons at odd ones.
+    /// The numbers of a path's wires and buttons: wires at even indices, buttons at odd ones.
     using Path = StaticArray_Z<u8, 16>;
     static constexpr bool IsButton(s32 step) { return step % 2 == 1; }
 
@@ -25,7 +25,8 @@ public:
     s32 InitChemin(const UserDefine_Z* text, s32 nbButtons);
     /// Whether every stage has a path.
     bool IsComplete() const;
-    /// Another variant of that stage when this one is missing; empty when all are.
+    /// The path of that variant or, if it is missing, of another variant of the same stage. Empty when the stage has
+    /// none.
     const Path& Get(s32 board, s32 stage, s32 variant) const;
 
 private:
