@@ -7,15 +7,15 @@
 ///     PST_TOOLS_UpdateWalkSpeed(c, dt);                         // the work of the frame
 ///
 /// - The next state runs in the same frame, so that a press of a button has an effect at once.
-/// - A state has no data of its own. Its notes are in the creature (CreatureScratch), and are valid from the state's
-///   first call to its last.
-/// - A figure may lack an animation. A state that waits for the end of that animation ends all the same.
+/// - A state has no data of its own. It keeps its values in the creature (CreatureScratch), where they are valid from
+///   the state's first call to its last.
+/// - A figure may lack an animation. A state that waits for the end of that animation still ends.
 ///
 /// A StateFunc works for every creature. A HeroFunc is for a state that only the hero can be in: it gets his own mover,
 /// with his ropes, rafts and remarks (PlayerMove_G.h).
 ///
-/// The folder tools/ has what the states share. Start reading at ground/Locomotion_G.cpp. To add a state, add a name to
-/// States_G.h, a function here and a row to StateTable_G.cpp.
+/// The folder tools/ has the functions that the states share. Start reading at ground/Locomotion_G.cpp. To add a state,
+/// add a name to States_G.h, a function here and a row to StateTable_G.cpp.
 #pragma once
 
 #include "StateTable_G.h"

@@ -28,7 +28,7 @@ struct StateInfos {
 };
 
 constexpr bool IsValidState(State state) { return s32(state) >= 0 && s32(state) < NbStates; }
-/// The row of a state. A number that is no state gets the row of INVALIDSTATE.
+/// The row of a state. A number that isn't a state gets the row of INVALIDSTATE.
 const StateInfos& GetStateInfos(State state);
 /// Finds a state by its exact name; -1 when there is none. For scripts that put a creature into a state. No script does
 /// so today.

@@ -1,4 +1,4 @@
-/// What the states of jumping share, also those on ice. A `landing` is the animation that ends a jump.
+/// Functions that the jumping states share, including those on ice. `landing` is the animation that ends a jump.
 #pragma once
 
 #include "Name_Z.h"
@@ -14,24 +14,24 @@ void BeginDrop(CreaturesMove_G* c);
 void SoundJump(CreaturesMove_G* c, s32 sound, f32 lowestPitch = 0.9f, f32 pitchRange = 0.2f);
 /// Plays the sound of a jump, with a puff if the player has bought that extra.
 void SoundTakeOff(CreaturesMove_G* c);
-/// Makes the hero flail once his landing is going to hurt. `StateCount` is the animation for that.
+/// Makes the hero flail once he has dropped so far that his landing will hurt. `StateCount` remembers that he does.
 void WatchDrop(CreaturesMove_G* c);
-/// For the last call of a jump's state. Always false.
+/// Cleans up in the last call of a jump's state. Always false.
 bool EndJump(CreaturesMove_G* c);
 /// Lets the hero catch ledges, but only on the way down.
 void ReachForEdges(PlayerMove_G* c, s32 landing);
 bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround);
-/// Plays the sparks of a double jump. They stay where he took off.
+/// Plays the sparks of a double jump. They stay where the hero took off.
 void SparkAtSpine(CreaturesMove_G* c);
 
 bool CheckGrab(CreaturesMove_G* c);
-/// Being caught in a chase is the only hit that counts even at a ledge, on a springboard and in an escape jump.
+/// Checks whether the hero is caught in a chase. No other hit counts at a ledge, on a springboard or in an escape jump.
 bool CheckCaughtInChase(CreaturesMove_G* c);
 bool CheckBall(CreaturesMove_G* c, PCommand_Z& command);
 bool CheckPole(PlayerMove_G* c, PCommand_Z& command);
 
-/// Asks the mover to start the landing animation when it meets ground, a frame before the state knows about it. When
-/// the mover hasn't done so, starts it here and answers true.
+/// Asks the mover to start the landing animation as soon as it touches the ground, a frame before the state notices. If
+/// the creature is on the ground and the mover hasn't done so, starts the animation here and answers true.
 bool AwaitLanding(CreaturesMove_G* c, s32 landing);
 bool CheckWhereItLands(CreaturesMove_G* c);
 void SoundLanding(CreaturesMove_G* c);

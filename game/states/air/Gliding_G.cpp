@@ -62,7 +62,7 @@ bool PST_Func_Fly(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (!PST_DoesFly(c)) return c->Request(State::FLYLAND);
     if (!c->Agent->GetSoundIsPlaying(Sound::Fly)) PlaySound(c, Sound::Fly);
 
-    // What pulls and pushes him
+    // The forces on the hero
     const Vec3f front = c->GetFront(), side = {front.z, 0, -front.x};
     const f32 sideways = c->RunForce * side, updraft = FlyUpVolumeAgent_G::GetForceVolumes(c->Position);
     Vec3f velocity = c->EffectiveSpeed;

@@ -41,14 +41,15 @@ bool CheckPoleOrWall(PlayerMove_G* c, PCommand_Z& command) {
     return CheckPole(c, command) || (c->TimeInState > ClearOfWall && CheckWallClimb(c, command));
 }
 
-/// A press of the button on the way up has its effect at the top.
+/// Checks for a double jump. It starts only when the hero begins to come down, even if the player presses the button on
+/// the way up.
 bool CheckDoubleJump(CreaturesMove_G* c, const PCommand_Z& command) {
     constexpr f32 SamePress = 0.05f; // seconds after taking off
     return c->JumpDescending && command.Buttons[Button::Jump].SincePress <= c->TimeInState - SamePress &&
            HasRoomForDoubleJump(c, c->GroundDist) && c->Request(State::DOUBLEJUMP);
 }
 
-/// Moves the creature on as the stick says. Always false.
+/// Moves the creature through the air as the stick says. Always false.
 bool Fly(CreaturesMove_G* c, f32 dt, const JumpKind& kind) {
     PST_TOOLS_UpdateDynamicJumpSpeed(c, dt, false, false, IsLanding(c, kind));
     PST_TOOLS_ManageEffects(c, dt);
@@ -88,7 +89,7 @@ bool LandFromFall(CreaturesMove_G* c) {
 
 // ---- Off a raft
 
-/// Takes the hero along with a free raft that is near, so that he can land on it again.
+/// Adds the speed of a free raft nearby to the hero's, so that he can land on it again.
 void AddRaftSpeed(PlayerMove_G* c) {
     if (Vec3f drift; c->GetNearestRaftSpeed(drift)) c->SetTotalSpeed(c->TotalSpeed + Vec3f(drift.x, 0, drift.z));
 }
@@ -99,7 +100,7 @@ void JumpOffRaft(PlayerMove_G* c, const JumpKind& kind) {
     AddRaftSpeed(c);
 }
 
-/// Moves the hero on. The stick steers him only where `InRaftJumpZone` is set. Always false.
+/// Moves the hero through the air. The stick steers him only where `InRaftJumpZone` is set. Always false.
 bool FlyOffRaft(PlayerMove_G* c, f32 dt, const JumpKind& kind) {
     PST_TOOLS_UpdateDynamicJumpSpeed(c, dt, !c->InRaftJumpZone, false, IsLanding(c, kind));
     PST_TOOLS_ManageEffects(c, dt);

@@ -3,7 +3,7 @@
 #include "IT_Carrying.h"
 #include "StateTools_G.h"
 
-/// False when the point is out of range or almost straight below.
+/// Pulls the creature towards a point. False when the point is out of range or almost straight below.
 static bool PullTowards(CreaturesMove_G* c, const Vec3f& point, f32 dt) {
     const f32 height = c->Agent->GetPersoHeight(), range = c->GetPlayerPP(Slot::MagnetRange) * height;
     Vec3f way = point - c->GetPos();

@@ -9,10 +9,10 @@
 
 namespace {
 
-constexpr f32 LinkTime = 0.1f; ///< seconds in which he is moved onto its middle
+constexpr f32 LinkTime = 0.1f; ///< seconds that it takes to move him to the board's middle
 constexpr f32 LeastCharge = 0.1f;
 
-/// Null when it has gone.
+/// Null when the board has gone.
 IT_Bumper* Board(const PlayerMove_G* c) {
     IT_Bumper* board = c->CurrentBumper.Get();
     return board && board->GetNode().IsValid() ? board : nullptr;
@@ -51,7 +51,7 @@ bool LeaveBoard(PlayerMove_G* c) {
     return false;
 }
 
-/// Throws the hero straight up when the target is gone.
+/// Throws the hero to the target, or straight up if the target is gone.
 void ThrowAt(PlayerMove_G* c, const IT_Bumper::Throw& aim) {
     const Node_Z* target = aim.target.Get();
     PST_TOOLS_DynamicJumpGoto(c, target ? target->GetWorldTranslation() : c->GetPos(), aim.height,

@@ -7,7 +7,7 @@ struct CarryAnims {
     bool stickFirst = false; ///< for a load that is both a cover and a stick
 };
 
-/// By CarryMove.
+/// One row for each CarryMove.
 constexpr CarryAnims Anims[] = {
     {Anim::CoverStart, Anim::StickStart, Anim::GliderStart, Anim::SmallStart, Anim::ChiliStart, Anim::CarryStart},
     {Anim::CoverPickUp, Anim::StickPickUp, Anim::GliderPickUp, Anim::SmallPickUp, Anim::ChiliPickUp, Anim::CarryPickUp},

@@ -11,7 +11,7 @@ enum class CarryWish : s32 { Take, LetGo, Nothing };
 /// as long as the button isn't pressed.
 CarryWish PST_TOOLS_CheckCarryObject(CreaturesMove_G* c, PCommand_Z& command);
 bool PST_DoesUseStick(const CreaturesMove_G* c, const PCommand_Z& command);
-/// Whether the hero carries a cover. He gets under it when he stands still, without a button.
+/// Whether the hero carries a cover. When he stands still, he gets under it; no button is needed.
 bool PST_DoesUseHide(const CreaturesMove_G* c);
 
 enum class CarryMove { Start, PickUp, Wait, Walk, End, Drop, EndBack };
@@ -23,5 +23,5 @@ s32 CarryAnim(CarryMove move, u32 kinds);
 void DropLoad(CreaturesMove_G* c);
 /// Throws the load.
 void ThrowLoad(CreaturesMove_G* c);
-/// Makes the load vanish and come back where the level has it.
+/// Makes the load vanish and appear again at its place in the level.
 void SendLoadHome(CreaturesMove_G* c);

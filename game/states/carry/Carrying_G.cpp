@@ -130,7 +130,7 @@ bool PST_Func_CarryWalk(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-/// The current animation tells how far the hero is: going under, hiding, coming out.
+/// Hides the hero under his load. The current animation tells whether he is going under it, hiding or coming out.
 bool PST_Func_CarryHide(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (c->StateEntered) {

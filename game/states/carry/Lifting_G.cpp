@@ -47,7 +47,7 @@ void Stay(PlayerMove_G* c, f32 dt) {
 bool PST_Func_CarryStart(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     IT_Carrying* thing = GetCandidate(c);
     if (c->StateLeaving) {
-        // Whatever interrupts him, the thing stays where it is.
+        // If anything interrupts the hero, the thing stays where it is.
         if (thing && !thing->IsHidden() && c->CurrentState == State::CARRYPICKUP) thing->CarryObject(c);
         c->CarryCandidate = {};
         return false;
@@ -98,7 +98,7 @@ bool PST_Func_CarryEndDrop(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-/// The hero steps back to make room, then CARRYEND tries again. `StateDir` is where he faces.
+/// The hero steps back to make room, then CARRYEND tries again. `StateDir` is the direction in which he faces.
 bool PST_Func_CarryEndBack(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Patience = 1.5f, BackSpeed = 0.235f; // seconds; units a second
     if (c->StateLeaving) return false;

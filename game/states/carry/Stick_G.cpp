@@ -1,4 +1,4 @@
-// The swing of a stick. In every frame it hits what is where the hands hold it.
+// The swing of a stick. In every frame it hits whatever is in front of the hands that hold it.
 #include "BonePlace.h"
 #include "Bones_G.h"
 #include "CarryRules_G.h"
@@ -8,7 +8,7 @@ namespace {
 
 Vec3f HalfWayUp(const Creatures_G& creature) { return VEC3F_UP * (0.5f * creature.GetPersoHeight()); }
 
-/// `StateFlag`: the stick has hit a mouse trap, which keeps it.
+/// Hits the creatures near the tip of the stick. `StateFlag`: it has hit a mouse trap, which keeps the stick.
 void HitCreatures(PlayerMove_G* c, const Vec3f& tip) {
     constexpr f32 Reach = 0.2f;
     for (const Creatures_G* other : Creatures_G::instances) {

@@ -14,14 +14,14 @@ namespace {
 
 constexpr f32 ChargeSpeed = 2;
 
-/// The hero, if an attack in that direction meets him.
+/// The hero, if an attack in that direction would hit him; otherwise null.
 PlayerMove_G* HeroInReach(const CreaturesMove_G* c, const Vec3f& direction) {
     constexpr f32 Reach = 0.15f;
     PlayerMove_G* hero = GetHeroMover();
     return hero && (hero->GetPos() - (c->Position + direction * Reach)).GetNorm() < Reach ? hero : nullptr;
 }
 
-/// `successTime`: seconds within which the attack must end for the enemy to gloat.
+/// Hits the hero. The enemy gloats if its attack ends within `successTime` seconds.
 void Strike(CreaturesMove_G* c, PlayerMove_G& hero, u64 hit, const Vec3f& direction, f32 successTime = 1) {
     hero.EventFlags |= hit;
     hero.ImpactVector = -direction;
@@ -35,7 +35,7 @@ bool CheckAttackOver(CreaturesMove_G* c) {
     return CheckTimeUp(c, PST_TOOLS_DoesAttackSucceeded(c) ? State::ATTACKSUCCESS : State::WAIT);
 }
 
-/// `StartDuration` is the length of the animation.
+/// Starts a state with its first animation. `StartDuration` is the length of that animation.
 void BeginWindUp(CreaturesMove_G* c, s32 anim) {
     PST_TOOLS_InitNormalState(c);
     PST_TOOLS_SetAnim(c, anim);

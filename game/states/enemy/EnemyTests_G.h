@@ -1,5 +1,5 @@
-/// Tests that tell when an enemy notices the hero, loses him and attacks him. They are false for any other creature.
-/// An enemy attacks only while it is alert and sees the hero. For a while after he was hit, only thieves do.
+/// Tests that tell when an enemy notices the hero, loses him and attacks him. They are false for any other creature. An
+/// enemy attacks only while it is alert and sees the hero. For a while after the hero was hit, only thieves attack him.
 #pragma once
 
 #include "NumberTypes.h"
@@ -20,8 +20,9 @@ bool PST_TOOLS_DoesAttackThief(const CreaturesMove_G* c);
 /// Whether the enemy has just hit the hero.
 bool PST_TOOLS_DoesAttackSucceeded(const CreaturesMove_G* c);
 
-/// `on`: from now on the enemy throws or snatches when its animation sends msg_anim_grab. See Enemies_G::CheckEvent.
+/// Makes the enemy throw or snatch when its animation sends msg_anim_grab, or stops that if `on` is false. See
+/// Enemies_G::CheckEvent.
 void ListenForGrab(CreaturesMove_G* c, bool on);
-// Nothing happens without a hero.
+// Both do nothing when there is no hero.
 void FaceHero(CreaturesMove_G* c);
 void FaceHeroNow(CreaturesMove_G* c);

@@ -1,5 +1,5 @@
 // A hider lies still, rattles when the hero comes, and swallows what he carries. Its dummy keeps the things that it has
-// swallowed. Only an explosion beats the hider, also that of a thing that it has taken. Then it gives everything back.
+// swallowed. Only an explosion beats the hider, even that of a thing that it has taken. Then it gives everything back.
 #include "Carry_G.h"
 #include "EditorText_G.h"
 #include "Enemies_G.h"
@@ -35,7 +35,7 @@ bool IsPreyNear(const CreaturesMove_G* c) {
     return Abs(apart.y) < SameFloor && apart.GetNorm2() < enemy->AttackDist;
 }
 
-/// `StateFlag`: the hider has taken something that explodes.
+/// Snatches the hero's load. `StateFlag`: the load explodes.
 void SnatchToHide(CreaturesMove_G* c) {
     DropLoad(c);
     const PlayerMove_G* hero = GetHeroMover();
@@ -47,7 +47,7 @@ void SnatchToHide(CreaturesMove_G* c) {
     prey->CarryObject(c);
 }
 
-/// A thing that explodes goes home instead.
+/// Takes the load away and stores it in the dummy. A thing that explodes goes back to its place in the level instead.
 void Swallow(CreaturesMove_G* c) {
     IT_Carrying* prey = IT_Carrying::CarriedBy(*c);
     if (!prey) return;
@@ -58,7 +58,7 @@ void Swallow(CreaturesMove_G* c) {
     if (EnemyDummyGen* dummy = DummyOf(c)) dummy->HiddenObjects.Add(Handle_Z<IT_Carrying>(prey->GetHandle()));
 }
 
-/// Throws out the thing that was swallowed last. Each flies in another direction than the one before.
+/// Throws out the thing that was swallowed last. Each thing flies in a different direction from the one before.
 void SpitOut(CreaturesMove_G* c, EnemyDummyGen& dummy) {
     const s32 count = dummy.HiddenObjects.GetSize();
     IT_Carrying* prey = dummy.HiddenObjects.Last().Get();

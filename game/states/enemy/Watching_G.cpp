@@ -1,5 +1,5 @@
-// An enemy that keeps watch has seen the hero (GuardVision_G.h). A wanderer is startled, and catches him when he has
-// been seen for long enough; a thrower throws at him then. Without a hero, both go back to WAIT.
+// An enemy that keeps watch has seen the hero (GuardVision_G.h). A wanderer is startled, and catches the hero when it
+// has seen him for long enough. A thrower throws something at him instead. Without a hero, both go back to WAIT.
 #include "CommandFuncs_G.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"
@@ -10,7 +10,8 @@ namespace {
 
 using Step = bool(CreaturesMove_G* c, f32 dt, const PlayerMove_G& hero);
 
-/// What all of these states share. `step` answers true when it has asked for another state.
+/// Runs any of these states: first the part that they share, then `step`, which answers true when it has asked for
+/// another state.
 bool Watch(CreaturesMove_G* c, f32 dt, Step* step) {
     if (c->StateLeaving) {
         c->ClearPositionToFace();

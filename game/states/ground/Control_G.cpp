@@ -31,7 +31,7 @@ bool PST_Func_Invalid(CreaturesMove_G* c, f32 dt, PCommand_Z& command) { return 
 
 bool PST_Func_INACTIVE(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
-    // It collides with nothing, so gravity would take it through the floor.
+    // An inactive creature collides with nothing, so gravity would take it through the floor.
     PST_TOOLS_ResetSpeed(c);
     c->SetWatchTotalSpeed(VEC3F_NULL);
     return false;

@@ -28,7 +28,8 @@ bool CheckUturn(PlayerMove_G* c) {
            c->Request(State::DASHUTURNSTART);
 }
 
-/// `StateTimer`: the seconds since the player let go of the button or the stick.
+/// Ends the dash soon after the player has let go of the button or the stick. `StateTimer` counts the seconds since
+/// then.
 bool CheckLetGo(PlayerMove_G* c, f32 dt, const PCommand_Z& command) {
     constexpr f32 RunsOnFor = 0.1f; // seconds
     const bool held = PST_DoesDash(c, command) || c->CurrentAnim == Anim::DashStart;
@@ -47,7 +48,7 @@ s32 StepsOn(GroundMaterial ground) {
     }
 }
 
-/// `StateCount` is the sound of steps that is playing.
+/// Stops the sound of the steps. `StateCount` is the one that is playing.
 void StopSteps(PlayerMove_G* c) {
     if (c->StateCount > 0) c->Agent->StopSound(c->StateCount);
 }

@@ -7,7 +7,7 @@ namespace {
 
 s32 AnyChaseRun() { return Anim::ChaseRun + Alea(0, 3); }
 
-/// The hero takes a long stride up a step.
+/// Chooses the hero's next running animation. He takes a long stride to go up a step.
 s32 NextPlayerRun(CreaturesMove_G* c) {
     constexpr f32 SteppingUp = 1; // units a second
     if (c->CurrentAnim == Anim::RunStepUp) {
@@ -40,7 +40,7 @@ f32 WalkAnimSpeed(const CreaturesMove_G* c, f32 pace) {
     return Max(1.0f, pace * (c->Agent->HasFennimar() ? HumanSteps : SmallSteps));
 }
 
-/// Moves the creature on. A hero who wants to search comes to a halt first.
+/// Moves the creature as it is steered. A hero who wants to search comes to a halt first.
 void Stride(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
     if (PST_DoesSmelloSearch(c, command))
         PST_TOOLS_ResetHSpeed(c, dt);
@@ -50,7 +50,8 @@ void Stride(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
 
 constexpr f32 FidgetsAfter = 5; // seconds
 
-/// `StartDuration` is when the current animation ends. From `StateTimer` on, the next one may be a variant.
+/// Plays the next idle animation when the current one ends, at `StartDuration`. After `StateTimer`, the next one may be
+/// a variant.
 void PassTheTime(PlayerMove_G* c) {
     constexpr f32 Pause = 3;                              // seconds
     constexpr f32 StaysIdle = 0.5f, FirstVariant = 0.75f; // chances, added up

@@ -1,11 +1,12 @@
-// The hero's punch. Messages in its animation say when it can hit. He can be steered all the while.
+// The hero's punch. Messages in its animation say when it can hit. The player can steer him throughout.
 #include "DVXGameMgr_G.h"
 #include "IT_Break.h"
 #include "StateTools_G.h"
 
 namespace {
 
-/// Hits all creatures in reach. Called in every frame. `StateFlag`: the sound of the hit has been played.
+/// Hits all creatures in reach. Called in every frame in which the punch can hit. `StateFlag`: the sound of the hit has
+/// been played.
 void HitCreatures(PlayerMove_G* c, const Vec3f& front) {
     constexpr f32 Ahead = 0.15f, Reach = 0.22f, Nearest = 0.001f;
     const Vec3f fist = c->Position + front * Ahead;

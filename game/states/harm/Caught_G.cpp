@@ -1,5 +1,5 @@
 // A human or a dog has caught the hero, who hangs in its grip until he has shaken himself free.
-// `StateNode` is the catcher, and `StateDir` leads from its hand to the camera. The next state goes on with both.
+// `StateNode` is the catcher, and `StateDir` leads from its hand to the camera. The next state continues to use both.
 #include "CameraMove_G.h"
 #include "DVXGameMgr_G.h"
 #include "EditorText_G.h"
@@ -41,7 +41,7 @@ struct Hand {
     Quat rotation;
 };
 
-/// A catcher without a hand holds the hero where he is.
+/// The place of the catcher's hand. A catcher without a hand holds the hero where he is.
 Hand CatchersHand(const PlayerMove_G* c) {
     constexpr Quat AboutFace(0, 1, 0, 0);
     Hand hand{c->Position, c->GetRot() * AboutFace};
@@ -66,7 +66,7 @@ CameraMove_G* MainCamera() {
     return first ? CameraMove_G::Of(first->GetGame().Get()) : nullptr;
 }
 
-/// Moves the camera at once. Its eye stays above `floor`. `fov`: 0 keeps that of the camera.
+/// Moves the camera to `eye` at once, but keeps it above `floor`. If `fov` is 0, the camera keeps its own.
 void Film(const PlayerMove_G* c, Vec3f eye, const Vec3f& target, f32 floor, f32 fov) {
     constexpr f32 LowestEye = 0.5f; // of the hero's height
     CameraMove_G* camera = MainCamera();
@@ -143,14 +143,15 @@ void Hang(PlayerMove_G* c, f32 dt) {
 /// Counts how often the player pushes the stick to the right and to the left in turn. `StateCount` is the number so
 /// far; `StateFlag`: the last push was to the right.
 void CountShakes(PlayerMove_G* c, const PCommand_Z& command) {
-    constexpr f32 Shaken = 0.8f, Countered = -0.3f; // of the stick; the limit for the camera stick the other way
+    constexpr f32 Shaken = 0.8f, Countered = -0.3f; // of the stick; how far the camera stick may point the other way
     const f32 side = c->StateFlag ? -1 : 1;
     if (command.Stick.x * side <= Shaken || command.CameraStick.x * side <= Countered) return;
     ++c->StateCount;
     c->StateFlag = !c->StateFlag;
 }
 
-/// Hurts the hero at regular intervals. `StateDuration` is the time since the last one ended. True when one ends.
+/// Hurts the hero at regular intervals. True when an interval ends. `StateDuration` is the time since the last one
+/// ended.
 bool Squeeze(PlayerMove_G* c, f32 dt) {
     constexpr f32 Patience[] = {8, 4, 1, 0.66f, 0.33f}; // factors of HeldDamageTime, by difficulty
     constexpr f32 Weight = 20;                          // of the setback
@@ -169,7 +170,8 @@ bool Squeeze(PlayerMove_G* c, f32 dt) {
     return true;
 }
 
-/// Nobody sees the hero for that share of his UnseenTime, and nothing hits him until he stands again.
+/// Protects the hero after his release. Nobody sees him for the fraction `shareOfTime` of his UnseenTime, and hardly
+/// any hit counts until he stands again.
 void Release(PlayerMove_G* c, f32 shareOfTime) {
     c->Stealth.UnseenTime = shareOfTime * c->GetPlayerPP(Slot::UnseenTime);
     c->Stealth.JustReleased = true;
@@ -225,7 +227,7 @@ bool PST_Func_CaughtByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     }
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);
-        if (!std::exchange(c->StateFlag, false)) PlaySound(c, Sound::Caught); // or he has cried out already
+        if (!std::exchange(c->StateFlag, false)) PlaySound(c, Sound::Caught); // unless he has already cried out
         c->StateCount = 0;
         c->StateDuration = 0;
         c->SetSupportNode(c->StateNode);

@@ -18,7 +18,7 @@ bool IsThrownBack(const CreaturesMove_G* c, const Enemies_G& enemy) {
     return c->HasEvent(CreatureEvent::Punched) && enemy.PunchEject;
 }
 
-/// The damage, as a share of the enemy's full life.
+/// The damage, as a fraction of the enemy's full life.
 f32 DamageOfHit(const CreaturesMove_G* c, const Enemies_G& enemy) {
     using namespace CreatureEvent;
     if (c->HasEvent(Ejected)) return 1;

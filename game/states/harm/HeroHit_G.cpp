@@ -41,7 +41,7 @@ void KnockBack(PlayerMove_G* c) {
     if (!c->ImpactVector.CHNormalize()) c->ImpactVector = VEC3F_NULL;
 }
 
-/// `StateFlag`: the hero was hit by fire.
+/// Starts the hero's reaction to a hit. `StateFlag`: he was hit by fire.
 bool BeginImpact(PlayerMove_G* c) {
     DropLoad(c); // he still has it when other code has asked for this state
     c->Agent->SetImpactSound();
@@ -75,7 +75,8 @@ bool LandFromImpact(PlayerMove_G* c) {
     return burns && c->Request(State::DEATHBLUR);
 }
 
-/// Seconds for which enemies don't attack the hero after a hit. Longer only after 19 hits within three minutes.
+/// The seconds for which enemies don't attack the hero after a hit. They get more only after 19 hits within three
+/// minutes.
 f32 GraceTime() {
     constexpr f32 Always = 2.5f, PerSetback = 0.005f, LeastMore = 3;
     return Always + Max(PerSetback * LevelManipulator_G::Get().GetDifficulty(Setback::Fight), LeastMore);
@@ -93,7 +94,7 @@ void TakeFallDamage(PlayerMove_G* c) {
     Hurt(c, forHeight + DamageByDifficulty(UsualDamage) + 1);
 }
 
-/// The hero runs straight on. The stick only bends his way.
+/// Makes the hero run straight on. The stick changes his direction only a little.
 void RunOnFire(PlayerMove_G* c, f32 dt) {
     constexpr f32 Steering = 2; // units / s²
     const Vec3f front = Facing(c), side(front.z, 0, -front.x);
@@ -104,7 +105,7 @@ void RunOnFire(PlayerMove_G* c, f32 dt) {
     c->SetTotalSpeed(velocity);
 }
 
-/// Knocks the cover off the hero, to where the blow came from. A chili goes home instead.
+/// Knocks the cover off the hero, to where the blow came from. A chili goes back to its place in the level instead.
 void LoseCover(PlayerMove_G* c) {
     constexpr f32 AboveBlow = 0.1f;
     IT_Carrying* load = IT_Carrying::CarriedBy(*c);

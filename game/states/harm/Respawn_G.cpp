@@ -28,7 +28,7 @@ constexpr const char* DeathStage = "RTC_DEATH";
 // Seconds after the hero has gone out of sight: until the screen is black, and until he is put back.
 constexpr f32 FadeOutTime = 0.5f, GoneTime = 1;
 
-/// Things that are flying to the hero go back to their places.
+/// Sends things that are flying to the hero back to their places.
 void StopCollecting(PlayerMove_G* c) {
     if (Player_G* player = AgentCast<Player_G>(c->Agent)) IT_COLLECT_G::ResetAllGotoPlayer(*player);
 }
@@ -40,7 +40,7 @@ void LoseLife() {
 
 void TellConditions() { Conditions().CheckOneCondition({.event = ConditionEvent::PlayerDied}); }
 
-/// `StateFlag`: the hero has been put back.
+/// Puts the hero back at his checkpoint. `StateFlag`: this has been done.
 void PutBack(PlayerMove_G* c) {
     c->StateFlag = true;
     c->SetMyFuturePosAndRotToCheckPoint();
@@ -84,7 +84,7 @@ void PlayDeath(const PlayerMove_G* c) {
         EXT_NoStackLoadAndPlayRtc(DeathCutscene(c->DeathCause), level->LevelName.Get(), DeathStage);
 }
 
-/// Fades out. A hero who has died is heard now, because the sounds fade out together with the screen.
+/// Fades the screen out. A hero who has died cries out now, because the sounds fade out together with the screen.
 void LeaveSight(PlayerMove_G* c) {
     FadeOutToRespawn(c, FadeOutTime);
     if (IsHeroDead()) PlaySound(c, Sound::Dying);

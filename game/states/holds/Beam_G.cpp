@@ -1,5 +1,5 @@
-// On a beam, which is like a rope on which the hero can't lose his balance. He can jump off in the first frame of a
-// state, too. Nothing hits him while he lands.
+// On a beam, which is like a rope on which the hero can't lose his balance. He can jump off even in the first frame of
+// a state. Nothing hits him while he lands.
 #include "LinkMoves_G.h"
 #include "RopeSteps_G.h"
 #include "StateTools_G.h"
@@ -8,7 +8,7 @@ namespace {
 
 void TakeBeamStance(PlayerMove_G* c) { c->AlignBodyOnGround = c->AlignBodyAlways = true; }
 
-/// For the last call of a state. Always false.
+/// Cleans up in the last call of a state. Always false.
 bool EndBeamStance(PlayerMove_G* c) {
     c->AlignBodyOnGround = c->AlignBodyAlways = false;
     c->SetSupportNode({});

@@ -12,6 +12,6 @@ struct PCommand_Z;
 bool PST_TOOLS_CanGrabPole(PlayerMove_G* c, PCommand_Z& command, f32 window);
 /// Whether the hero lands on a ball. That ball becomes his `RiddenBall`.
 bool PST_DoesLandBall(CreaturesMove_G* c, PCommand_Z& command);
-/// The angle from where the hero faces to where his ball rolls, in eighths of a turn: 0 to 8, or -1 when it hardly
-/// moves.
+/// The angle between the direction in which the hero faces and that in which his ball rolls, in eighths of a turn: 0 to
+/// 8, or -1 when the ball hardly moves.
 s32 PST_TOOLS_GetBallAnimation(const PlayerMove_G* player);

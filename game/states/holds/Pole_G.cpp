@@ -71,7 +71,7 @@ bool PST_Func_PoleGrab(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-/// `StateFlag`: a jump has been asked for, and waits for its moment.
+/// `StateFlag`: the player has asked for a jump, which waits for the right moment.
 bool PST_Func_PoleLoop(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     if (CheckRopeGone(c)) return true;

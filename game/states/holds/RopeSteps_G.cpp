@@ -2,7 +2,8 @@
 #include "LinkMoves_G.h"
 #include "StateTools_G.h"
 
-// Limits for the run force: to count at all, and for its part straight ahead, to set out and to keep going.
+// Least values of the run force: in any direction, for it to count at all; straight ahead, for the hero to set out and
+// to keep going.
 constexpr f32 Pushed = 0.5f, SetsOut = 0.707f, KeepsGoing = 0.1f;
 
 bool CheckRopeGone(PlayerMove_G* c) {

@@ -1,4 +1,4 @@
-/// What the states on ropes and on beams share. All but CheckRopeGone need a `CurrentRope`.
+/// Functions that the states on ropes and on beams share. All but CheckRopeGone need a `CurrentRope`.
 #pragma once
 
 #include "ObjRopes_G.h"
@@ -8,18 +8,19 @@ class PlayerMove_G;
 
 /// Lets the hero fall when he has no rope, or when its part of the level has gone.
 bool CheckRopeGone(PlayerMove_G* c);
-/// The hero's place on the rope, by `RopePos`.
+/// The hero's place on the rope, as `RopePos` says.
 ColRopeInfo_G PlaceOnRope(const PlayerMove_G* c);
 /// The point on top of the rope at that place.
 Vec3f StandingPoint(const PlayerMove_G* c);
 void PutPersoOnRope(PlayerMove_G* c);
 
-/// Turns the hero along the rope: the way that is nearer to where he faces, or with `invert` the other way.
+/// Turns the hero along the rope, in the direction that is nearer to the one in which he faces, or with `invert` in the
+/// opposite direction.
 void OrientMoveOnRope(PlayerMove_G* c, bool invert = false);
 /// Tilts the hero to the side of the rope by the angle `lean`.
 void TiltOnRope(PlayerMove_G* c, f32 lean);
 /// Moves the hero along the rope for one frame; false when the stick isn't pushed. At an open end he falls off. When
-/// the stick doesn't point ahead, he stays where he is and `turnState` follows, if there is one.
+/// the stick doesn't point ahead, he stays where he is, and this asks for `turnState` if there is one.
 bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState = State::INVALIDSTATE);
 
 // ---- Parts of states
@@ -32,10 +33,10 @@ bool StayOffGround(PlayerMove_G* c);
 /// Lets go of the rope and asks for that state. Always true.
 bool LeaveRope(PlayerMove_G* c, State next);
 bool CheckHitOnRope(PlayerMove_G* c);
-/// For states that wait. Asks for `walk` when the stick points ahead, and for `turn` when it points back by more than
-/// `backwards`.
+/// For states in which the hero waits. Asks for `walk` when the stick points ahead, and for `turn` when it points back
+/// by more than `backwards`.
 bool CheckStickOnRope(PlayerMove_G* c, State walk, State turn, f32 backwards);
 bool IsStickPushed(const PlayerMove_G* c);
-/// The last steps of states that walk and of states that turn round. Both lead to `wait`.
+/// These two move the hero while he walks or turns round. Both ask for `wait` when he has finished.
 bool WalkOnRope(PlayerMove_G* c, f32 dt, f32 speed, State wait);
 bool TurnOnRope(PlayerMove_G* c, f32 dt, f32 speed, State wait);

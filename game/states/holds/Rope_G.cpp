@@ -11,7 +11,7 @@ namespace {
 
 void TakeStance(PlayerMove_G* c) { c->KeepGroundNormal = c->AlignBodyOnGround = c->AlignBodyAlways = true; }
 
-/// For the last call of a state. Always false.
+/// Cleans up in the last call of a state. Always false.
 bool EndStance(PlayerMove_G* c) {
     c->KeepGroundNormal = c->AlignBodyOnGround = c->AlignBodyAlways = false;
     c->SetSupportNode({});

@@ -26,7 +26,7 @@ void PassThroughPerch(PlayerMove_G* c) {
     if (c->GroundNode.IsValid()) c->SetSupportNode(c->GroundNode);
 }
 
-/// For the last call of a state. Always false.
+/// Cleans up in the last call of a state. Always false.
 bool EndSupport(PlayerMove_G* c) {
     c->SetSupportNode({});
     return false;

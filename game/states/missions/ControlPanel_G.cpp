@@ -9,7 +9,7 @@ namespace {
 
 Mission_ControlPanel* GetPanel() { return Missions().GetActive<Mission_ControlPanel>(); }
 
-/// `step`: -1 to the place on his left, 1 to that on his right.
+/// Moves the hero to the next place. `step`: -1 for the place on his left, 1 for the one on his right.
 bool Step(PlayerMove_G* c, f32 dt, s32 anim, s32 step) {
     if (c->StateEntered && !c->StateLeaving) PST_TOOLS_SetAnim(c, anim);
     Mission_ControlPanel* panel = GetPanel();
@@ -23,14 +23,14 @@ bool Step(PlayerMove_G* c, f32 dt, s32 anim, s32 step) {
         return false;
     }
 
-    // The last bit of the way ends exactly on the place
+    // The last frame's move ends exactly at the place
     const Vec3f even = panel->GetStrafSpeed(next, PST_TOOLS_GetAnimLength(c, anim));
     const Vec3f rest = place && dt > 0 ? (place->GetWorldTranslation() - c->GetPos()) / dt : VEC3F_NULL;
     c->SetTotalSpeed(rest.GetNorm() < even.GetNorm() ? rest : even);
     return HasAnimEnded(c, anim) && c->Request(State::CONTROLPANEL_WAIT);
 }
 
-/// `hand`: 0 for the left switch of his place, 1 for the right one.
+/// Makes the hero use a switch. `hand`: 0 for the left switch of his place, 1 for the right one.
 bool Reach(PlayerMove_G* c, s32 anim, s32 hand) {
     Mission_ControlPanel* panel = GetPanel();
     if (!panel || c->StateLeaving) return false;

@@ -1,4 +1,4 @@
-// The hero at the button of a lift. He gets ready, pushes the harder the faster the player presses, and falls back when
+// The hero at the button of a lift. He gets ready, pushes harder when the player presses faster, and falls back when
 // the player stops.
 #include "MissionManager_G.h"
 #include "Mission_PushLift.h"
@@ -8,13 +8,14 @@ namespace {
 
 constexpr s32 LastPushLow = Anim::LiftChangeGrip - 1, LastPushHigh = Anim::LiftEnd - 1;
 
-/// Switches to one of the animations from `first` to `last`, by an effort from 0 to 1.
+/// Switches to one of the animations from `first` to `last`, according to `effort` (0 to 1).
 void PST_TOOLS_ManagePushButtonAnimation(PlayerMove_G* c, f32 effort, s32 first, s32 last) {
     constexpr f32 Blend = 0.1f; // seconds
     PST_TOOLS_SwitchAnimSmooth(c, first + TruncToS32(effort * f32(last - first)), Blend);
 }
 
-/// `StartDuration` is the time in the state at which the hero has changed his grip.
+/// Makes the hero change from the low grip to the high one. `StartDuration` is the time in the state at which he has
+/// done so.
 void ChangeGrip(PlayerMove_G* c) {
     if (c->CurrentAnim == LastPushLow) {
         PST_TOOLS_SetAnim(c, Anim::LiftChangeGrip);

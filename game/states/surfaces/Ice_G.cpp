@@ -1,11 +1,11 @@
-// On ice the hero keeps his momentum, also in the air: the stick is only a force on `SlideVelocity`.
+// On ice the hero keeps his momentum, even in the air: the stick is only a force on `SlideVelocity`.
 #include "AirSteps_G.h"
 #include "Smooth_Z.h"
 #include "StateTools_G.h"
 
 namespace {
 
-constexpr f32 IceFollowRate = 1.2f;      // for Smooth: how fast the momentum follows how he has really moved
+constexpr f32 IceFollowRate = 1.2f;      // for Smooth: how fast the momentum follows his real movement
 constexpr f32 SecondJumpLift = 0.5f;     // units a second
 constexpr f32 LeastFlightOffIce = 0.25f; // seconds
 

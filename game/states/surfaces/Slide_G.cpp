@@ -1,6 +1,6 @@
-// Sliding down on the belly. Gravity, drag and the stick are forces on `SlideVelocity`. That also follows how the
-// creature has really moved, so that the slope and its banks steer it. A slide of the second kind is a chute: there a
-// creature can't jump, steers less, and crosses short gaps.
+// Sliding down on the belly. Gravity, drag and the stick are forces on `SlideVelocity`. This velocity also follows the
+// creature's real movement, so that the slope and its banks steer the creature. A slide of the second kind is a chute:
+// there a creature can't jump, steers less, and crosses short gaps.
 #include "AirSteps_G.h"
 #include "CommandFuncs_G.h"
 #include "MissionVolumeAgent_G.h"
@@ -21,7 +21,7 @@ constexpr f32 CreepingSpeed = 0.05f, StalledSpeed = 0.2f, CrashSpeed = 1, Loudes
 // Seconds into a jump before the creature braces for the ground, and before it can land.
 constexpr f32 BracesAfter = 0.2f, LeastFlight = 0.25f;
 // Rates for Smooth: how fast gravity tilts with the slide and turns back again, and how fast `SlideVelocity` follows
-// how the creature has really moved.
+// the creature's real movement.
 constexpr f32 TiltRate = 1.25f, RightRate = 1.05f, FollowRate = 1.2f, FollowRateInAir = 1.3f;
 
 bool IsSlide(u64 flags) {
@@ -61,7 +61,7 @@ bool PST_Tools_GetNormGround(CreaturesMove_G* c, f32 dt) {
     return true;
 }
 
-/// Finds the way down the slide course where the creature is. False in a level without one.
+/// Finds the direction of the slide course at the creature's position. False in a level without a slide course.
 bool GLISSADE_GetDirection(Vec3f& direction, const CreaturesMove_G* c) {
     const MissionVolumeAgent_G* course = MissionVolumeAgent_G::GetVolumeType(MISSION_TYPE::GLISSADE, 0);
     const SplineInfo_G track = course ? course->GetSpline() : SplineInfo_G();
@@ -79,7 +79,7 @@ Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
 
 // ---- Beginning and end
 
-/// From now on walls throw the creature back at nearly any angle, and its gravity doesn't turn back by itself.
+/// Makes walls throw the creature back at nearly any angle, and stops its gravity from turning back by itself.
 void Unhinge(CreaturesMove_G* c) {
     constexpr f32 NearlyAny = -0.5f; // a cosine
     InitAirborneState(c);
@@ -106,7 +106,7 @@ bool GetUp(CreaturesMove_G* c) {
     return false;
 }
 
-/// Call this first in each frame on the belly.
+/// Makes `SlideVelocity` follow the creature's real movement. Call this first in each frame on the belly.
 void FollowRealSpeed(CreaturesMove_G* c, f32 dt) {
     constexpr f32 Upright = 0.99f;
     if (c->StateEntered)
@@ -214,7 +214,7 @@ void Spray(CreaturesMove_G* c, f32 dt) {
 
 // ---- The ways off a slide
 
-/// For a frame in which there is no slide right below the creature.
+/// Handles a frame in which there is no slide right below the creature.
 bool LeaveSlide(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
     constexpr f32 FarBelow = 2; // heights
     const bool landed = HasGroundUnder(c) && !IsSlide(c->GroundFlags) && !IsOverSlide(c, FarBelow);
@@ -243,7 +243,7 @@ bool CheckCrash(CreaturesMove_G* c) {
     return false;
 }
 
-/// Jumps off the slope. `level`: the share of the push's horizontal part that counts.
+/// Jumps off the slope. `level`: how much of the push's horizontal part counts, from 0 to 1.
 bool PushOff(CreaturesMove_G* c, f32 level) {
     const Vec3f push = c->down * -(c->SlideVelocity * c->down + c->GetPlayerPP(Slot::SlideJumpImpulse));
     c->SlideVelocity += Vec3f(push.x * level, push.y, push.z * level);
@@ -260,7 +260,7 @@ bool CheckSlideJump(CreaturesMove_G* c, const PCommand_Z& command) {
     return PushOff(c, haste * haste);
 }
 
-/// For the frames of a slide jump in which its landing animation plays.
+/// Handles the frames of a slide jump in which the landing animation plays.
 bool CheckSlideOn(CreaturesMove_G* c, const PCommand_Z& command) {
     if (command.Buttons[Button::Jump].JustPressed && IsOverSlide(c))
         return c->SlideKind2 ? c->Request(State::GLISMOVE) : PushOff(c, 1);
@@ -268,7 +268,7 @@ bool CheckSlideOn(CreaturesMove_G* c, const PCommand_Z& command) {
     return HasAnimEnded(c, Anim::SlideLand) && c->Request(State::GLISMOVE);
 }
 
-/// For the frames before that.
+/// Handles the frames of a slide jump before the landing animation.
 bool CheckSlideLanding(CreaturesMove_G* c) {
     c->Agent->StopSound(Sound::Slide);
     Vec3f going = c->SlideVelocity;

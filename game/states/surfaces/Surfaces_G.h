@@ -9,7 +9,8 @@ struct PCommand_Z;
 
 /// Whether the hero is on ice. False for other creatures, which don't slip.
 bool PST_Tools_IsSkidUnder(const CreaturesMove_G* c);
-/// Turns the hero to where he is steered. His legs move faster when he steers against the way that he glides.
+/// Turns the hero in the direction in which he is steered. His legs move faster when that is against the direction in
+/// which he glides.
 void ScrambleOnIce(CreaturesMove_G* c);
 
 /// Whether the creature is in glue.
@@ -17,9 +18,9 @@ bool PST_Tools_IsSkickyUnder(const CreaturesMove_G* c);
 /// The run force above which a creature starts to move in glue, and below which it stops.
 constexpr f32 StartsCreeping = 0.2f, StopsCreeping = 0.1f;
 
-/// Whether the ground that the creature met last is a slide. Sets `SlideKind2` when it is.
+/// Whether the ground that the creature last touched is a slide. Sets `SlideKind2` when it is.
 bool PST_Tools_IsGlissadeUnder(CreaturesMove_G* c);
-/// The same for the ground that a ray meets. The ray reaches 0.2 + `extra` of the creature's height below its feet.
+/// The same for the ground that a ray hits. The ray reaches 0.2 + `extra` of the creature's height below its feet.
 bool FindSlideBelow(CreaturesMove_G* c, ColLineResult_Z& slide, f32 extra);
 /// Whether the creature has come down on something that moves by itself, such as another creature's back.
 bool PST_Tools_IsGlissadeObjectUnder(const CreaturesMove_G* c);

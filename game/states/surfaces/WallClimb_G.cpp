@@ -1,4 +1,4 @@
-// Climbing a wall. While the hero holds on, he doesn't collide: rays find the wall, and he is put where they meet it.
+// Climbing a wall. While the hero holds on, he doesn't collide: rays find the wall, and he is put where they hit it.
 // `StateDir` points into the wall, and `StatePos` is where he holds it.
 #include "AirSteps_G.h"
 #include "LinkMoves_G.h"
@@ -20,7 +20,7 @@ constexpr f32 ClimbingPace = 0.8f; // of the run speed
 constexpr f32 TurnRate = 1.75f;    // for Smooth: how fast he follows a bend of the wall
 constexpr u64 Collisions = MoverFlag::HitsThings | MoverFlag::HitsWorld;
 
-/// By the direction of the stick, in eighths of a turn clockwise from straight down.
+/// One animation for each direction of the stick, in eighths of a turn clockwise from straight down.
 constexpr s32 WalClimbAnimTab[] = {Anim::WallDown,   Anim::WallDownLeft,  Anim::WallLeft,
                                    Anim::WallUpLeft, Anim::WallUp,        Anim::WallUpRight,
                                    Anim::WallRight,  Anim::WallDownRight, Anim::WallDown};
@@ -103,7 +103,7 @@ bool LetGo(PlayerMove_G* c) {
     return false;
 }
 
-/// The step along the wall, as long as `amount`. None when the hero's feet or head would meet something.
+/// A sideways step along the wall, `amount` long. Zero when the hero's feet or head would hit something.
 Vec3f StepAside(PlayerMove_G* c, f32 amount) {
     constexpr f32 OffWall = 0.15f; // how far behind the hero the rays run
     const Vec3f step = (VEC3F_DOWN ^ c->StateDir) * amount;

@@ -25,10 +25,10 @@ void PST_TOOLS_SwitchAnimNoSmooth(CreaturesMove_G* c, s32 anim);
 bool PST_TOOLS_SwitchAnimSmooth(CreaturesMove_G* c, s32 anim, f32 blend);
 /// Skips as much of the animation's beginning as the blending takes, so that the movement isn't late.
 bool PST_TOOLS_SwitchAnimSmoothNoLag(CreaturesMove_G* c, s32 anim, f32 blend);
-/// Starts the animation at the time that the playing one has reached.
+/// Starts the animation at the time that the current one has reached.
 void PST_TOOLS_SetSameTimeAnim(CreaturesMove_G* c, s32 anim, f32 blend);
-/// Starts a walk or a run. After another one, it begins at the same part of the cycle, so that the steps go on with the
-/// same foot.
+/// Starts a walk or a run. If the creature was already walking or running, the new animation begins at the same point
+/// of the cycle, so that the feet stay in step.
 void PST_TOOLS_SetWalkAnim(CreaturesMove_G* c, s32 anim);
 
 void PST_TOOLS_SetMixAnim(CreaturesMove_G* c, s32 anim);
@@ -41,7 +41,7 @@ void PST_TOOLS_SetAnimSpeed(CreaturesMove_G* c, f32 speed);
 void StartTimedAnim(CreaturesMove_G* c, s32 anim);
 
 // The functions above use these two to start an animation. These two don't set `CurrentAnim`. A start beyond the
-// animation's end goes on from its beginning.
+// animation's end counts on from its beginning.
 void PST_TOOLS_SetAnimEx(CreaturesMove_G* c, s32 anim, f32 startFraction, f32 blend, bool smooth);
 void PST_TOOLS_SetAnimEx2(CreaturesMove_G* c, s32 anim, f32 startTime, f32 blend, bool smooth);
 
@@ -54,7 +54,7 @@ f32 PST_TOOLS_GetAnimLength(const CreaturesMove_G* c, s32 anim, f32 minLength = 
 /// Whether the time of layer 0 has reached that length.
 bool HasAnimEnded(const CreaturesMove_G* c, s32 anim);
 
-// ---- The messages in the animation that is playing. False when none is.
+// ---- The messages in the current animation. False when none is playing.
 bool PST_TOOLS_InsideMessagesInAnim(const CreaturesMove_G* c, s32 begin, s32 end);
 bool PST_TOOLS_CanHitFromAnim(const CreaturesMove_G* c);
 bool PST_TOOLS_IsRollingFromAnim(const CreaturesMove_G* c);

@@ -1,5 +1,5 @@
-/// What a state lets the player see, hear and feel besides an animation: particles, sounds, rumble, fades. Nothing
-/// happens when the level lacks the effect or the creature lacks the sound.
+/// Functions with which states play effects besides animations: particles, sounds, rumble and fades. Nothing happens
+/// when the level lacks the effect or the creature lacks the sound.
 #pragma once
 
 #include "Action_G.h"
@@ -28,7 +28,7 @@ void PST_TOOLS_RemoveAllEffects(CreaturesMove_G* c);
 void PlayEffect(CreaturesMove_G* c, const Name_Z& effect, const Vec3f* place = nullptr);
 /// The same at the creature's feet, tilted like the ground.
 void PlayEffectOnSlope(CreaturesMove_G* c, const Name_Z& effect);
-/// Plays an effect that follows the creature. If it is playing already, it goes on.
+/// Plays an effect that follows the creature. If it is already playing, it continues.
 void KeepEffect(CreaturesMove_G* c, const Name_Z& effect);
 void StopEffect(CreaturesMove_G* c, const Name_Z& effect);
 

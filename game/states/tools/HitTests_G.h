@@ -13,7 +13,7 @@ bool PST_DoesImpactPlayer(const CreaturesMove_G* c);
 bool PST_DoesImpactEnemy(const CreaturesMove_G* c);
 /// Whether the hero has dropped so far from `JumpTopHeight` that landing hurts.
 bool PST_DoesImpactHeight(const CreaturesMove_G* c);
-/// Whether somebody who catches heroes has seen the hero for long enough to do so.
+/// Whether somebody who catches heroes has seen the hero for long enough to catch him.
 bool PST_IsSeenByHuman(const CreaturesMove_G* c);
 
 // Extras from the shop. With the first, hits cost no health; with the second, attacks don't even hit the hero.

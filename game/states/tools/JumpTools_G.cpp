@@ -11,7 +11,7 @@ constexpr f32 Decay = 0.1f;        // the horizontal speed fades by exp(-Decay *
 constexpr f32 SlowestSink = -0.1f; // units a second
 constexpr f32 TakeOffTime = 0.1f;  // seconds
 
-/// The share of the horizontal speed that is left `time` seconds after taking off.
+/// The fraction of the horizontal speed that is left `time` seconds after taking off.
 f32 SpeedLeft(const CreaturesMove_G* c, f32 time) { return ExactExp(-Decay * RatioOrZero(time, c->JumpDecayTime)); }
 
 /// The velocity for this frame along a direction, which is at most 1 long.

@@ -8,11 +8,11 @@
 
 class CreaturesMove_G;
 
-/// The share of its horizontal speed that an ordinary jump has lost when it lands.
+/// The fraction of its horizontal speed that an ordinary jump has lost when it lands.
 constexpr f32 UsualJumpLoss = 0.1f;
 
 // ---- Taking off
-/// Starts a jump that takes length / speed seconds and ends `rise` above its start. On the way it loses the share
+/// Starts a jump that takes length / speed seconds and ends `rise` above its start. On the way it loses the fraction
 /// `loss` of its horizontal speed.
 void PST_TOOLS_DynamicJump(CreaturesMove_G* c, f32 height, f32 length, f32 speed, f32 loss = UsualJumpLoss,
                            f32 rise = 0);
@@ -22,18 +22,18 @@ void StartTunedJump(CreaturesMove_G* c, Slot height);
 void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 height, f32 speed);
 
 // ---- One frame in the air
-/// Moves the creature on in its jump. The run force, which follows the stick, decides direction and distance, unless
-/// `useJumpDir` is set. `hover`: the creature sinks only slowly. `reverseFacing`: it flies backwards; no jump uses that
-/// today.
+/// Moves a jumping creature for one frame. The run force, which follows the stick, decides direction and distance,
+/// unless `useJumpDir` is set. `hover`: the creature sinks only slowly. `reverseFacing`: it flies backwards; no jump
+/// uses that today.
 void PST_TOOLS_UpdateDynamicJumpSpeed(CreaturesMove_G* c, f32 dt, bool useJumpDir, bool reverseFacing, bool hover);
-/// The same for a jump that keeps its direction. With any `brake`, pulling the stick back slows the creature. `steer`:
-/// how much the stick bends the direction in a second.
+/// The same for a jump that keeps its direction. If `brake` is above 0, pulling the stick back slows the creature.
+/// `steer`: how much the stick bends the direction in a second.
 void PST_TOOLS_UpdateDynamicConstraintJumpSpeed(CreaturesMove_G* c, f32 dt, bool setFacing, bool useJumpDir,
                                                 f32 brake = 0, f32 steer = 0);
 /// Whether the hero bumps his head on the way up.
 bool PST_TOOLS_CheckCeil(CreaturesMove_G* c);
-/// Predicts where the creature will be in `first`, `first + step`... seconds. The horizontal way is divided by
-/// `JumpDecayTime`, so it usually comes out too long. How far from a rope the hero can catch it depends on that.
+/// Predicts where the creature will be in `first`, `first + step`... seconds. The horizontal distance is divided by
+/// `JumpDecayTime`, so it usually comes out too long. But it decides from how far away the hero can catch a rope.
 void PST_TOOLS_GetNextJumpPositions(const CreaturesMove_G* c, s32 count, Vec3f* out, f32 first, f32 step);
 
 /// False in the first moments of a state. The ground that the creature touches then is the ground that it jumps from,

@@ -17,7 +17,7 @@ f32 TimeToRun(PlayerMove_G* c, f32 distance) {
     return speed > 1e-6f ? distance / speed : distance;
 }
 
-/// The top of the arc, above its start.
+/// The height of the arc's top above its start.
 f32 Apex(const PlayerMove_G* c) {
     constexpr f32 Clearance = 0.8f; // of the hero's height
     return Max(c->LinkTarget.y - c->LinkStart.y, 0.0f) + Clearance * c->Agent->GetPersoHeight();

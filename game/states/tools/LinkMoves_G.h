@@ -1,6 +1,6 @@
-/// Moves the hero to the place where he takes hold of something. There are three kinds of way. Each has one function
-/// that starts it, together with the state, and one that moves him in every frame. `TimeInState` tells how far he is;
-/// the other numbers are in his mover (PlayerLink).
+/// Moves the hero to the place where he takes hold of something. He can get there in three ways. Each has one function
+/// that starts the move, together with the state, and one that moves him in every frame. `TimeInState` tells how far he
+/// is; the other numbers are in his mover (PlayerLink).
 #pragma once
 
 #include "Math_Z.h"
@@ -8,20 +8,21 @@
 
 class PlayerMove_G;
 
-/// A straight line. The time that it takes is that of running the horizontal distance.
+/// Starts a move in a straight line. It takes as long as running the horizontal distance.
 void PST_TOOLS_CalcTimeForLinkNoUp(PlayerMove_G* c, const Vec3f& target);
-/// `target` may have moved since the start.
+/// Moves him for this frame. `target` may have changed since the start.
 void PST_TOOLS_UpdateTimeForLinkNoUp(PlayerMove_G* c, const Vec3f& target);
 
-/// An arc. Its top is 0.8 of his height above the higher end.
+/// Starts a move in an arc, whose top is 0.8 of his height above the higher end.
 void PST_TOOLS_CalcTimeForLink(PlayerMove_G* c, const Vec3f& target);
 void PST_TOOLS_UpdateTimeForLink(PlayerMove_G* c, const Vec3f& target);
 /// Starts a state in which he leaps to `target` in such an arc.
 void BeginLeapTo(PlayerMove_G* c, const Vec3f& target, s32 anim);
 
-/// A straight line, at `SmoothMoveSpeed`. `takeSpeed`: sets that to the speed that he has now, and stops him.
+/// Starts a move in a straight line at `SmoothMoveSpeed`. `takeSpeed`: first sets that to his current speed, and stops
+/// him.
 void PST_ToolsInitSmoothPos(PlayerMove_G* c, const Vec3f& target, bool takeSpeed);
-/// The way takes at most `maxTime` seconds. `LinkTarget` may be changed on the way.
+/// Moves him for this frame. The whole move takes at most `maxTime` seconds. `LinkTarget` may be changed on the way.
 void PST_Tools_SmoothPos(PlayerMove_G* c, f32 maxTime);
 f32 PST_Tools_DistToSmoothPos(const PlayerMove_G* c);
 bool HasArrived(const PlayerMove_G* c);

@@ -39,7 +39,7 @@ f32 SlopeHold(const CreaturesMove_G* c) {
 }
 
 void SinkOrFloat(const CreaturesMove_G* c, Vec3f& velocity, bool pushed, f32 dt) {
-    // When something has stopped the creature's rise, it doesn't rise on.
+    // A creature whose rise has been stopped doesn't continue to rise.
     velocity.y = Min(c->TotalSpeed.y, c->EffectiveSpeed.y);
     if (pushed) {
         velocity.y = -dt * c->Agent->GetRunningGravity();

@@ -23,16 +23,17 @@ void InitAirborneState(CreaturesMove_G* c);
 /// sideways) are for states that hold a creature back. There are none today.
 void PST_TOOLS_UpdateWalkSpeed(CreaturesMove_G* c, f32 dt, f32 speedFactor = 1, bool snapToAxes = false);
 void PST_TOOLS_UpdateDashSpeed(PlayerMove_G* c, f32 dt, bool snapToAxes = false);
-/// A fall under the creature's own gravity. `hSpeed` is its horizontal speed; without it, the run force steers the
-/// creature. `hSpeed` and `reverseFacing` are for a creature that is pushed over an edge, which doesn't happen today.
+/// Moves a falling creature under its own gravity. `hSpeed` is its horizontal speed; without it, the run force steers
+/// the creature. `hSpeed` and `reverseFacing` are for a creature that is pushed over an edge, which doesn't happen
+/// today.
 void PST_TOOLS_UpdateJumpSpeed(CreaturesMove_G* c, f32 dt, const Vec3f& hSpeed = VEC3F_NULL,
                                bool reverseFacing = false);
-/// Sets the horizontal speed, whatever the stick says. Gravity goes on.
+/// Sets the horizontal speed, whatever the stick says. Gravity still acts.
 void PST_TOOLS_ForceHSpeed(CreaturesMove_G* c, f32 dt, const Vec3f& hSpeed, bool reverseFacing = false);
 /// Stops the creature, but lets it fall.
 void PST_TOOLS_ResetHSpeed(CreaturesMove_G* c, f32 dt);
 void PST_TOOLS_ResetSpeed(CreaturesMove_G* c);
-/// Presses a creature to the ground that was thrown and lies where it landed.
+/// Presses a creature that was thrown onto the ground where it has landed.
 void PressOntoGround(CreaturesMove_G* c);
 /// Does all that a state has to do in a frame in which the creature stands still.
 void StandStill(CreaturesMove_G* c, f32 dt);
@@ -47,7 +48,8 @@ void StopCreeping(CreaturesMove_G* c, Vec3f& velocity);
 Vec3f Facing(const CreaturesMove_G* c);
 /// The creature's horizontal speed in the last frame. It decides whether the creature walks or runs.
 f32 Pace(const CreaturesMove_G* c);
-/// Shares of the run speed at which a creature begins and ends to walk and to run. In between it goes on as it is.
+/// Fractions of the run speed at which a creature starts and stops walking and running. In between, it continues as it
+/// is.
 constexpr f32 StartsWalking = 0.05f, StopsWalking = 0.025f, StartsRunning = 0.71f, StopsRunning = 0.66f;
 /// How far the stick is pushed, from 0 to 1: at all, and all the way. Also for the run force, which follows the stick.
 constexpr f32 StickTouched = 0.1f, FullStick = 0.95f;
@@ -64,7 +66,7 @@ inline f32 RatioOrZero(f32 value, f32 whole) { return whole > 0 ? value / whole 
 bool PST_TOOLS_IsGroundUnderFeetNow(const CreaturesMove_G* c);
 /// Also true for a moment after the creature has left the ground.
 bool PST_TOOLS_IsGroundUnderFeet(const CreaturesMove_G* c);
-/// `checkSpeed`: only when the creature drops fast enough.
+/// `checkSpeed`: true only if the creature also drops fast enough.
 bool PST_TOOLS_IsFalling(const CreaturesMove_G* c, bool checkSpeed);
 /// How far the creature is below the depth from which water lifts it.
 f32 PST_TOOLS_GetWaterDepth(const CreaturesMove_G* c);

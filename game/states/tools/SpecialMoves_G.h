@@ -1,4 +1,4 @@
-/// The tests that tell whether a special move starts. For the states on the ground, Transitions_G.h calls them.
+/// The tests that tell whether a special move starts. The states on the ground use them through Transitions_G.h.
 #pragma once
 
 #include "Carry_G.h"

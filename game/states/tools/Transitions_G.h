@@ -48,17 +48,17 @@ bool PST_TOOLS_NearFalling(CreaturesMove_G* c, const PCommand_Z& command);
 
 bool CheckRepulsed(CreaturesMove_G* c);
 bool CheckEdge(CreaturesMove_G* c, const PCommand_Z& command);
-/// Once the creature drops fast enough.
+/// Asks for FALL once the creature drops fast enough.
 bool CheckFall(CreaturesMove_G* c);
-/// As soon as there is no ground below the creature.
+/// Asks for FALL as soon as there is no ground below the creature.
 bool CheckLostGround(CreaturesMove_G* c);
 bool CheckSlide(CreaturesMove_G* c);
 bool CheckSlideObject(CreaturesMove_G* c);
-/// Checks for slides, ice and glue. `onFoot`: a slide counts only if the last step met ground.
+/// Checks for slides, ice and glue. `onFoot`: a slide counts only if the last step touched ground.
 bool CheckSurfaces(CreaturesMove_G* c, bool onFoot = true);
 
 // ---- Others
 /// For a state that isn't made for this kind of creature: sends the creature back to WAIT.
 bool BackToWait(CreaturesMove_G* c);
-/// Once `StateDuration` is over.
+/// Asks for `next` once `StateDuration` is over.
 bool CheckTimeUp(CreaturesMove_G* c, State next = State::WAIT);
