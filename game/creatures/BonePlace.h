@@ -1,11 +1,11 @@
-/// Finds the place of a figure's bone, as its animation moves it.
+/// Finds where the animation has put a bone of a figure.
 #pragma once
 
 #include "Node_Z.h"
 #include "Skel_Z.h"
 #include <optional>
 
-/// In the world; nothing when the node has no skeleton, or the skeleton no such bone.
+/// The bone's position in the world; nothing when the node has no skeleton, or its skeleton lacks the bone.
 inline std::optional<Vec3f> GetBonePlace(const Node_Z& node, s32 bone) {
     const Skel_Z* skeleton = Skel_Z::Of(&node);
     const BoneNode_Z* found = skeleton ? skeleton->GetBoneNode(bone) : nullptr;

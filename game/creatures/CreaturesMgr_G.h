@@ -1,4 +1,4 @@
-/// Calls PermanentUpdate for each creature of a level in every frame, even if the creature is suspended. Ten times a
+/// In every frame, calls PermanentUpdate for each creature that isn't asleep, even if it is suspended. Ten times a
 /// second, it also ranks the creatures by their distance from the hero. During a cutscene it does neither.
 #pragma once
 
@@ -8,8 +8,8 @@ class CreaturesMgr_G : public ObjectGame_Z {
 public:
     void Reset() override { SortTimer = 0; }
     void Update(f32 dt) override;
-    /// Sets `CloseEnemyNb` of all visible creatures; the nearest gets 1. Those that the camera doesn't see rank as if
-    /// they were farther away.
+    /// Sets `CloseEnemyNb` of all creatures except players and those that are hidden or inactive; the nearest gets 1.
+    /// Creatures outside the camera's view rank as if they were farther away.
     void SortCreatureDist() const;
 
 private:

@@ -1,4 +1,4 @@
-// What a creature does with the messages of its animations and of the level.
+// How a creature reacts to messages from its animations and from the level.
 #include "Anim_G.h"
 #include "CameraAgent_Z.h"
 #include "Carry_G.h"
@@ -28,7 +28,7 @@ namespace {
 /// The bone whose animation track has sent the message. Null when no bone has, or its skeleton is gone.
 BoneNode_Z* BoneOf(const RegMessage_Z& message) { return message.skeleton.IsValid() ? message.bone : nullptr; }
 
-/// One of three footstep sounds, by chance. Their numbers begin with `first`.
+/// One of three footstep sounds at random. Their numbers begin with `first`.
 s32 AnyOf(s32 first) { return first + Alea(0, 2); }
 
 s32 StepOnGround(u64 groundFlags) {
@@ -46,7 +46,7 @@ s32 StepElsewhere(const CreaturesMove_G& mover) {
     return mover.CurrentState == State::RAFT ? Sound::Paddle : -1;
 }
 
-/// How clearly a foot leaves its print here; 0 for no print.
+/// The opacity of the footprint that it would leave here; 0 for none.
 f32 PrintOpacity(const CreaturesMove_G& mover) {
     constexpr f32 DryingTime = 5;
     if (GroundMarkOf(mover.GroundFlags) == GroundMark::Marks) return 1;
@@ -68,14 +68,14 @@ void Creatures_G::Contact() {
 }
 
 void Creatures_G::NoteTrackSample() {
-    if (!Starting()) return; // the sound was played already
+    if (!Starting()) return; // the sound has already been played
     if (!Message(msg_note_track_sound)) return StartOver();
     SetSound(Sound::Note);
 }
 
 void Creatures_G::CheckRtcScriptMessage() {
     if (!FlushEveryMessage(msg_rtc_continue)) return;
-    // The next command may wait for this creature again.
+    // This comes first, because the next command may activate the behaviour again, to wait for the same creature.
     DeactivateBehavior(&Creatures_G::CheckRtcScriptMessage);
     if (RtcScriptAgent_G* cutscene = RtcScriptAgent_G::GetPlaying()) cutscene->InterpNextCommand(false);
 }
@@ -95,7 +95,7 @@ void Creatures_G::ExecuteTeleportZone() {
         return;
     }
 
-    // The teleport leads to the first link of the volume that sent the message.
+    // The destination is the first node that is linked to the volume that sent the message.
     if (!Message(msg_teleport_execute)) return;
     const VolumeAgent_Z* volume = AgentCast<VolumeAgent_Z>(Agent_ZHdl(GetMessageSender()).Get());
     const Node_ZHdl exit = volume ? volume->GetNodeParam(0) : Node_ZHdl();
@@ -128,7 +128,7 @@ void Creatures_G::EnterTeleportZone() {
             ScriptMgr().Send(msg_teleport_carried, load->GetAgent().Get());
     }
 
-    // The zone's first child is the place to which it leads.
+    // The zone's first child is the destination.
     const Node_Z* volume = zone ? zone->GetNode().Get() : nullptr;
     if (const Node_Z* exit = volume ? volume->GetHeadSon() : nullptr)
         DoTeleportTo(exit->GetWorldTranslation(), exit->GetWorldRotation());

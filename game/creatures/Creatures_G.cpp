@@ -23,7 +23,7 @@ Creatures_G::Creatures_G() {
 
 Creatures_G::~Creatures_G() {
     instances.Remove(this);
-    // The manipulator may be deleted later than its creature.
+    // The manipulator may outlive its creature.
     if (CreaturesBoneManip* bones = GetBoneManip()) bones->Owner = nullptr;
 }
 
@@ -37,7 +37,7 @@ void Creatures_G::Init() {
 }
 
 void Creatures_G::UseNode(const Node_ZHdl& newNode) {
-    // The whole body of a player leans by a bone of its own.
+    // Players get an extra bone, by which the whole body leans.
     if (Skel_Z* skeleton = IsPlayer() ? Skel_Z::Of(newNode.Get()) : nullptr)
         skeleton->InsertNode(Name_Z(LeanBone), Name_Z("SOL"));
     BaseAgent_G::UseNode(newNode);
@@ -78,7 +78,7 @@ bool Creatures_G::MarkHandles() {
     return true;
 }
 
-/// Makes a player's sounds audible from as far away as his camera may be.
+/// Sets how far a player's sounds carry: they must reach his camera.
 void Creatures_G::SetPlayerSoundRange() {
     constexpr f32 FullWithin = 2, SilentFrom = 15;
     if (Node_Z* body = GetNode().Get(); body && IsPlayer()) body->SetSoundDistances(FullWithin, SilentFrom);
@@ -131,7 +131,7 @@ void Creatures_G::SetImpactSound() {
     if (speech < effects) SetSoundVolumeFactor(Sound::Hit, f32(speech) / f32(effects));
 }
 
-// ---- Out of the play and back
+// ---- Hiding and coming back
 
 void Creatures_G::HideCreature() {
     DisableFlag(AgentFlag::KeptBySuspend);

@@ -1,5 +1,6 @@
 /// Every living thing in a level: the hero, friends and enemies. It owns a mover (CreaturesMove_G), which runs its
-/// states, and turns the messages of its animations and of the level into sounds, prints, trails and teleports.
+/// states. The creature itself turns the messages of its animations and of the level into sounds, footprints, trails
+/// and teleports.
 ///
 /// - Its tuning values, such as the height of its jump, are on the disc: see Slot_G.h.
 /// - Its abilities say what it can do. The states ask for these, never for its class.
@@ -43,7 +44,7 @@ enum : u32 {
 };
 }
 
-/// An object that follows a bone: a paddle, a button's sign.
+/// An object that follows a bone, such as the paddle in the hero's hand.
 struct ObjectLinked_Z {
     Agent_ZHdl Agent;
     Node_ZHdl Node;
@@ -84,7 +85,7 @@ public:
     InGameCreatures_G* GetWeaponTrail() const;
     /// Whether its state has one of these properties.
     bool IsInState(u32 properties) const;
-    /// Null for a creature whose bones only its animations move.
+    /// Only players have one; null for other creatures.
     CreaturesBoneManip* GetBoneManip() const;
 
     // ---- What it is and may do
@@ -119,30 +120,30 @@ public:
     virtual f32 GetRunningGravity() const { return Tuning(Slot::Gravity); }
 
     // ---- Being hit
-    /// Counts hits. Whether the creature can take more.
+    /// Subtracts `count` from the hits that the creature can still take. Answers whether any are left.
     virtual bool DecreaseNbImpacts(s32 count) { return (NbImpacts -= count) > 0; }
     void SetImpactSound();
-    // Called after each step, for a kind of creature that has effects of its own. There is none today.
+    // For creatures with particles of their own: one of these is called after each step. No creature has any today.
     virtual void UpdateParticles() {}
     virtual void StopParticles() {}
     /// Gives an enemy its first order, once its texts have been read.
     virtual void CheckDefaultCommand() {}
 
-    // ---- Out of the play and back
+    // ---- Hiding and coming back
     void HideCreature();
     void UnHideCreature();
-    /// Makes it as it was at first: unhurt and visible.
+    /// Resets it: it is unhurt and visible again.
     void RegenerateCreature();
     void Sleep() override;
     void WakeUp() override;
-    /// Hides all creatures but the players, without suspending them, or shows those again that weren't hidden before.
-    /// Every cutscene shows them at its end; none hides them today.
+    /// Hides all creatures except players, without suspending them, or shows them again, except those that were hidden
+    /// before. Cutscenes use it to show them again; none hides them today.
     static void HideAllCreaturesForRtc(bool hide);
     static void SetPointToAvoid(const Vec3f& point, f32 distance) { PointToAvoid = Sphere_Z(point, distance); }
-    /// Makes the place a player's checkpoint and sends him there. Does nothing for other creatures.
+    /// Makes this place the player's checkpoint, and sends him there. Does nothing for other creatures.
     void DoTeleportTo(const Vec3f& position, const Quat& rotation);
 
-    // ---- Objects of the program's libraries that follow its bones. Removing one only hides it, so that it can be
+    // ---- Objects from the program's libraries that follow its bones. Removing one only hides it, so that it can be
     // added again.
     /// Does nothing when there is no such bone or object.
     void AddLinkedObject(s32 boneIndex, const Name_Z& name);
@@ -151,10 +152,11 @@ public:
     /// Hides them until UpdateLinkedObjects places them again.
     void HideLinkedObjects();
     void DeleteLinkedObjects();
-    /// True also when there is no such object.
+    /// Also true when there is no such object.
     bool IsLinkedObjectHidden(const Name_Z& name) const;
     void UpdateLinkedObjects();
-    /// With `absolute`, offset and rotation are those in the world, not relative to the bone.
+    /// With `absolute`, `offset` and `rotation` are the object's position and rotation in the world, not relative to
+    /// the bone.
     void UpdateLinkedObject(const BoneNode_Z& bone, Node_Z& linked, Vec3f offset, Quat rotation, bool floating,
                             bool absolute);
 
@@ -162,7 +164,7 @@ public:
     virtual void AnimChange();
     virtual void Contact();
     virtual void NoteTrackSample();
-    /// A scripted cutscene switches it on to wait for the end of an animation.
+    /// Lets a scripted cutscene continue. The cutscene activates it to wait for the end of an animation.
     virtual void CheckRtcScriptMessage();
     virtual void ExecuteTeleportZone();
     virtual void EnterTeleportZone();
@@ -174,11 +176,11 @@ public:
 
     static inline constinit std::optional<Sphere_Z> PointToAvoid; ///< cutscenes set it; nothing reads it yet
 
-    f32 Life = 1;      ///< the share that is left
+    f32 Life = 1;      ///< the fraction that is left
     s32 NbImpacts = 1; ///< how many hits it can still take
     f32 LinkedObjectScale = 1;
     DynArray_Z<ObjectLinked_Z, 8> LinkedObjects;
-    bool TeleportPending = false; ///< he comes to his checkpoint by a teleport, not from a death
+    bool TeleportPending = false; ///< a teleport sends him to his checkpoint, not a death
 
 protected:
     virtual const char* GetMoverClass() const { return "CreaturesMove_G"; }

@@ -7,10 +7,10 @@
 #include "World_Z.h"
 
 namespace {
-constexpr f32 ActiveDistance = 50; ///< within it, a friend acts even where no camera sees it
+constexpr f32 ActiveDistance = 50; ///< closer than this, a friend is active even when no camera sees it
 constexpr f32 DefaultPace = 0.4f, ArrivalRadius = 0.5f, FleeRadius = 3.5f, DefaultScatter = 4;
 
-/// The pace of an order. Its text gives it in percent.
+/// The pace of an order, which its text gives in percent.
 f32 PaceOf(const EditorLine& line) { return line.Int(2) != 0 ? f32(line.Int(2)) / 100 : DefaultPace; }
 
 void GoNear(CreaturesMove_G& mover, const EditorLine& line) {

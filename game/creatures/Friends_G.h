@@ -11,7 +11,7 @@ class Friends_G : public Creatures_G {
 public:
     static void TellWords(WordList_G& words);
 
-    /// All that are in a game, asleep or not.
+    /// All friends, enemies and players that are in a game, asleep or not.
     static inline constinit InstanceList<Friends_G> instances;
 
     Friends_G() { EnableKind(AgentKind::Friend); }

@@ -1,4 +1,4 @@
-/// The hero's companion, a ghost that only shows while it talks to him. Its mover does all the work.
+/// The hero's companion, a ghost that is only visible while it talks to him. Its mover does all the work.
 #pragma once
 
 #include "MovingAgent_Z.h"

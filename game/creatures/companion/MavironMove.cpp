@@ -12,7 +12,7 @@ namespace {
 // Its circle around the hero's feet; rates are in radians per second.
 constexpr f32 HoverRadius = 0.15f, HoverRate = 1.3f;
 constexpr f32 HoverHeight = 0.1f, BobHeight = 0.05f, BobRate = 1.7f;
-/// The share of the remaining way that it flies in a frame.
+/// The fraction of the remaining distance that it flies in each frame.
 constexpr f32 Approach = 0.05f;
 constexpr f32 Brightness = 0.95f, FullAlpha = 0.75f, FadeAlpha = 0.5f;
 
@@ -44,7 +44,7 @@ void MavironMove::SetMavironActivFlag(bool on) {
     FadingOut = false;
 }
 
-/// The flags keep the game from suspending or restoring the companion by itself.
+/// Activates the companion, or deactivates it. The flags keep the game from suspending or restoring it on its own.
 void MavironMove::SetAgentAwake(bool awake) {
     awake ? Activate() : Deactivate();
     AnimatedAgent_Z* ghost = AgentCast<AnimatedAgent_Z>(GetAgent().Get());
@@ -81,7 +81,7 @@ void MavironMove::Hover(Node_Z& own, Node_Z& hero, f32 dt) {
     const Node_Z* eyeNode = FindEye();
     const Vec3f eye = eyeNode ? eyeNode->GetWorldTranslation() : centre;
 
-    // It glides towards its place on the circle, and looks at the hero.
+    // It glides towards its position on the circle, and looks at the hero.
     const f32 angle = HoverRate * HoverPhase;
     const Vec3f goal = centre + Vec3f(HoverRadius * O_Cos(angle), HoverHeight + BobHeight * O_Sin(BobRate * HoverPhase),
                                       HoverRadius * O_Sin(angle));
@@ -91,7 +91,7 @@ void MavironMove::Hover(Node_Z& own, Node_Z& hero, f32 dt) {
     if (std::exchange(SnapToCamera, false)) LastPos = eye;
     SetPosAndRot(LastPos, rotation);
 
-    // Between the hero and the camera, it is the more transparent the nearer it is to the camera.
+    // Once it is closer to the camera than the hero is, it gets more transparent the closer it comes.
     const f32 toHero = (centre - eye).GetNorm2(), toGhost = (LastPos - eye).GetNorm2();
     const f32 alpha = Min(toGhost < toHero ? FullAlpha * toGhost / toHero : FullAlpha, StepFade(dt));
     own.SetLight(hero.GetLight());

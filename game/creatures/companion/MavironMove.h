@@ -1,5 +1,5 @@
 /// Moves the companion: it flies from the camera to the hero, circles around him while it talks, and fades away. It
-/// also runs while the game is paused. `ScriptMgr().GetMavironMove()` finds the one of the current level.
+/// moves even while the game is paused. `ScriptMgr().GetMavironMove()` finds this mover in the current level.
 #pragma once
 
 #include "LodMove_Z.h"
@@ -9,16 +9,16 @@ public:
     void Init() override;
     void Update(f32 dt) override;
 
-    /// Lets the companion come, or hides it without a fade.
+    /// Makes the companion appear, or hides it without a fade.
     void SetMavironActivFlag(bool on);
     bool IsMavironActive() const { return Active; }
-    /// Lets it fade away when it has finished talking.
+    /// Starts to fade the companion out, over `seconds`.
     void FadeOut(f32 seconds = 1) { FadingOut = true, FadeDuration = seconds, FadeTime = 0; }
 
 private:
     void SetAgentAwake(bool awake);
     void Hover(Node_Z& own, Node_Z& hero, f32 dt);
-    /// Continues the fade. Answers the highest opacity that it still allows.
+    /// Continues the fade. Answers the highest opacity that the fade still allows.
     f32 StepFade(f32 dt);
 
     f32 HoverPhase = 0; ///< seconds

@@ -7,7 +7,7 @@
 /// A new enemy needs no code (sample/README.md, "Add an enemy"):
 /// 1. a model in the library SHARED, and "CloneClass DUSTER Enemies_G" in the disc's script;
 /// 2. a node in a level, its dummy, with a text such as "GEN_NMY DUSTER;ROUND 0.5;SEE_DIST 2;CHASE;NEAR_ATTACK 0.3".
-/// A new word for such a text is a field of EnemySettings and a row in Enemies_Text.cpp, which has all of them.
+/// For a new word in such texts, add a field to EnemySettings and a row to Enemies_Text.cpp, which lists all words.
 #pragma once
 
 #include "Friends_G.h"
@@ -47,7 +47,7 @@ struct EnemySettings {
     // Attacking
     bool NearAttack = false, BounceAttack = false, ThiefAttack = false, ChargeAttack = false, ThrowAttack = false;
     f32 NearAttackDist = 0.5f, BounceAttackDist = 0.5f, ThiefAttackDist = 0.6f;
-    f32 AttackDist = 2;             ///< for an enemy that hides; squared
+    f32 AttackDist = 2;             ///< the distance at which a hidden enemy attacks; squared
     f32 SlideDist = UsualSlideDist; ///< how far it slides after a charge that has hit nothing
     f32 ThrowTime = 0;              ///< seconds from one throw to the next
     bool Wrath = false;             ///< with the shop's extra, it dies when the hero comes close
@@ -57,7 +57,7 @@ struct EnemySettings {
     bool StickEject = false, PunchEject = false;
     Flight StickEjectParams = UsualStickFlight, PunchEjectParams = UsualPunchFlight;
     Name_Z EjectFx;               ///< an effect that follows it while it is thrown
-    f32 DazedTime = 0;            ///< seconds, after a hit
+    f32 DazedTime = 0;            ///< how long it is dazed after a hit, in seconds
     bool DazedImpact = false;     ///< it can be hit while dazed
     bool NoTapetteImpact = false; ///< traps don't catch it
 
@@ -73,7 +73,7 @@ public:
     static constexpr Words_G EffectWords{{{"IMPACT_FX", Takes::Name}, {"DEATH_FX", Takes::Name}}};
 
     Enemies_G() { EnableKind(AgentKind::Enemy); }
-    /// Also sets everything that its texts have set to the defaults.
+    /// Also restores the defaults of everything that its texts can set.
     void Reset() override;
 
     bool IsEnemy() const override { return true; }
@@ -84,12 +84,12 @@ public:
     f32 GetWalkAnimSpeed() const override { return WalkAnimSpeed; }
     f32 GetRunningGravity() const override { return RunningGravity; }
     void SetRunningGravity(f32 gravity) { RunningGravity = gravity; }
-    /// Sets the default gravity; none for an enemy that goes through walls.
+    /// Sets the default gravity, or none for an enemy that goes through walls.
     void RestoreDefaultRunningGravity();
     void UpdateGuardParameters(GuardLimits_G& limits) const { GuardLimits.Override(limits); }
     void SetBallImpact() { abilities |= CreatureCan::BallImpactable; }
 
-    // ---- Where it comes from; each is null when it has none
+    // ---- Where it comes from. Each function answers null when there is nothing to find.
     EnemyDummyGen* GetDummy() const;
     Node_Z* GetDummyNode() const;
     DetectVolumeAgent_G* GetDetectVolume() const;
@@ -97,14 +97,15 @@ public:
     // ---- Its orders
     /// Reads the text of its object, then that of its node. Without a dummy it reads nothing, and the log says so.
     void GetCommandsFromUserdefine() override;
-    /// Replaces all orders by its respawn order or, without one, its patrol.
+    /// Replaces all orders with its respawn order or, if it has none, its patrol. Without either, the orders stay.
     void CheckDefaultCommand() override;
-    /// Replaces all orders by its patrol, or by none if it has no patrol.
+    /// Removes all orders. Then starts its patrol, if it has one.
     void BackToPatrol();
 
-    /// Takes it out of the level as beaten. Its dummy counts it.
+    /// Removes the beaten enemy from the level, and lets its dummy count it.
     void KillEnemy();
-    /// Active while an attack waits for msg_anim_grab. Then it throws a stone, or tells its state to snatch.
+    /// Active while an attack waits for msg_anim_grab. On this message, it throws a stone, or tells the current state
+    /// to snatch.
     virtual void CheckEvent();
 
     std::optional<Vec3f> LastHitPos; ///< where the hero last hit it: what it drops lands there
@@ -113,12 +114,12 @@ private:
     void InterPretUserDefine(const Node_Z& place, const UserDefine_Z* text);
     void ThrowStone(const Vec3f& start);
 
-    bool stoneReported = false; ///< the log says already that it has nothing to throw
+    bool stoneReported = false; ///< the log already says that it has nothing to throw
 };
 
-/// Null for a creature that is no enemy.
+/// Null for a creature that isn't an enemy.
 Enemies_G* AsEnemy(const CreaturesMove_G* c);
 
-/// Finds the velocity with which something thrown at `from` comes down at `to`. `speed` is its horizontal part; `drag`
-/// is per second. False when `to` is out of reach, or straight above or below.
+/// Finds the velocity that takes something thrown from `from` to `to`. `speed` is its horizontal part; `drag` is per
+/// second. False when `to` is out of reach, or straight above or below.
 bool PST_TOOLS_CalcDynParam(Vec3f& velocity, const Vec3f& from, const Vec3f& to, f32 gravity, f32 drag, f32 speed);

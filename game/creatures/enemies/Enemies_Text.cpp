@@ -32,7 +32,7 @@ void SetNumber(Enemies_G& enemy, Line line) {
     enemy.*Value = line.Number(1);
 }
 
-/// Without a number, the distance is the default.
+/// Lets the enemy use an attack. If the line has no number, its distance is the default.
 template <auto Flag, auto Distance>
 void AllowAttack(Enemies_G& enemy, Line line) {
     enemy.*Flag = true;
@@ -45,7 +45,7 @@ void WatchVolume(Enemies_G& enemy, Line) {
     enemy.SeeDist = Everywhere;
 }
 
-/// The distance is in whole units.
+/// Lets the enemy see the hero nearby, instead of in a volume. The distance is in whole units.
 void WatchNearby(Enemies_G& enemy, Line line) {
     if (line.Has(1)) enemy.SeeDist = f32(line.Int(1));
     enemy.SeeVol = enemy.SeeVolObject = false;
@@ -85,7 +85,7 @@ void LieInWait(Enemies_G& enemy, Line line) {
     enemy.AttackDist = NumberOr(line, 2, enemy.AttackDist);
 }
 
-/// Leaves the order's radius alone, which says how far to stray from the spline.
+/// Sets the order's type and spline. Leaves its radius alone, which says how far the enemy may stray from the spline.
 void PutOnSpline(PCom_Z& order, CommandType type, Line line) {
     order.type = type;
     std::snprintf(order.name, sizeof order.name, "%.31s", line.Word(1));

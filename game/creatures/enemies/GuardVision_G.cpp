@@ -12,7 +12,8 @@ namespace {
 
 using namespace CreatureEvent;
 
-/// Notes what the enemy sees. Needed in every frame, because a checkpoint empties the hero's lists. Answers `sees`.
+/// Notes what the enemy sees, and answers `sees`. Must be called in every frame, because a checkpoint empties the
+/// hero's lists.
 bool Report(CreaturesMove_G* c, bool inCone, bool sees) {
     c->EventFlags &= ~u64(GuardSeesPlayer | PlayerInViewCone | TouchedByPlayer);
     if (inCone) c->EventFlags |= PlayerInViewCone;
@@ -24,7 +25,7 @@ bool Report(CreaturesMove_G* c, bool inCone, bool sees) {
     return sees;
 }
 
-/// Null when it can't look for him now.
+/// The hero; null when the enemy can't look for him now.
 PlayerMove_G* HeroToLookFor(const CreaturesMove_G* c) {
     PlayerMove_G* hero = GetHeroMover();
     return hero && hero->Agent && !hero->Agent->HasFennimar() && !c->HasEvent(Blind) && MayKeepWatch(c) ? hero
@@ -35,7 +36,7 @@ GuardAgent_G::Gaze GazeOf(const CreaturesMove_G* c) {
     return GuardAgent_G::GetGaze(*c->Node).value_or(GuardAgent_G::Gaze{c->Position, FrontOf(*c->Node)});
 }
 
-/// The cone is wider once it has seen him.
+/// Whether the hero is in the enemy's view cone, which is wider while it sees him.
 bool IsInCone(const CreaturesMove_G* c, const PlayerMove_G& hero, const GuardAgent_G::Gaze& gaze, f32 range) {
     constexpr f32 Cone = 0.8f, WiderCone = 0.75f; // cosines
     return GuardAgent_G::InSight(hero.GetPos(), gaze.eye, gaze.direction, range) >
@@ -53,11 +54,11 @@ bool MayKeepWatch(const CreaturesMove_G* c) {
 void StopWatching(CreaturesMove_G* c) { Report(c, false, false); }
 
 bool WatchAsWanderer(CreaturesMove_G* c) {
-    constexpr f32 FartherOnceSeen = 0.3f, Stare = 0.5f; // seconds in which no cover hides him
+    constexpr f32 FartherOnceSeen = 0.3f, Stare = 0.5f; // units; seconds in which it sees through obstacles
     const PlayerMove_G* hero = HeroToLookFor(c);
     if (!hero) return Report(c, false, false);
 
-    // Once it has seen him, its eyes keep their height, even if it starts or bends down.
+    // While it sees him, it keeps looking from the same height, even if it jumps with surprise or bends down.
     const bool saw = c->HasEvent(GuardSeesPlayer);
     GuardAgent_G::Gaze gaze = GazeOf(c);
     if (saw) gaze.eye.y = c->SeenEyeHeight;

@@ -4,11 +4,11 @@
 
 class CreaturesMove_G;
 
-/// False while the hero is outside its dummy's volume, or can't act.
+/// Whether the enemy may look out for the hero: he must be able to act and, if its dummy has a volume, be inside it.
 bool MayKeepWatch(const CreaturesMove_G* c);
-/// True while the enemy sees the hero within its `SeeDist`, or is touched by him.
+/// For an enemy that wanders: looks for the hero within its `SeeDist`. True while it sees him, or he touches it.
 bool WatchAsWanderer(CreaturesMove_G* c);
-/// True while it sees him, however far away.
+/// For an enemy that throws: looks for the hero at any distance. True while it sees him.
 bool WatchAsThrower(CreaturesMove_G* c);
-/// Notes that it sees nothing, in a frame in which it doesn't look.
+/// For a frame in which the enemy doesn't look: notes that it sees nothing.
 void StopWatching(CreaturesMove_G* c);

@@ -11,13 +11,13 @@
 
 class Agent_Z;
 
-// The names are in States_G.h and Anim_G.h. These headers change often, and most files that include this one don't need
+// Stand-ins for States_G.h and Anim_G.h. These headers change often, and most files that include this one don't need
 // them.
 enum class MOVE_STATES : s32;
 using State = MOVE_STATES;
 constexpr s32 StoppedAnim = -1, NoAnim = 0; ///< Anim::Stopped, Anim::None
 
-/// Gives the fields in these groups of a mover their first values.
+/// Resets the fields in these groups of a mover to their initial values.
 template <class... Groups, class Mover>
 void StartAnew(Mover& mover) {
     ((static_cast<Groups&>(mover) = Groups()), ...);
@@ -26,16 +26,16 @@ void StartAnew(Mover& mover) {
 /// Which state it is in.
 struct CreatureMachine {
     State CurrentState;        ///< the one that was asked for: it runs next
-    State RunningState;        ///< the one that ran last; not CurrentState while a change is pending
+    State RunningState;        ///< the one that ran last; differs from CurrentState while a change is pending
     State PreviousState;       ///< left at the last change
-    bool StateEntered = false; ///< the state's function runs for the first time
-    bool StateLeaving = false; ///< the state's function runs for the last time
+    bool StateEntered = false; ///< this is the first call of the state's function
+    bool StateLeaving = false; ///< this is the last call of the state's function
     f32 TimeInState = 0;
     u32 StayNumber = 0; ///< a new number whenever any creature enters a state
 
-    /// INIT is requested, and no state has run yet.
+    /// Requests the state INIT. No state has run yet.
     CreatureMachine();
-    /// 0 while it is the current state, -1 when it never was.
+    /// How long ago it was last in that state: 0 if it is now, -1 if it never was.
     f32 TimeSinceState(State state) const { return timeSinceState[u32(state)]; }
 
 protected:
@@ -61,14 +61,14 @@ struct CreatureSpeeds {
     // Measured: how its node has really moved.
     Vec3f EffectiveSpeed = VEC3F_NULL, PreviousEffectiveSpeed = VEC3F_NULL, VerySmoothEffectiveSpeed = VEC3F_NULL;
     f32 SmoothSpeedNorm = 0;
-    Vec3f LastPosition = VEC3F_NULL; ///< when it was last measured
+    Vec3f LastPosition = VEC3F_NULL; ///< of its node, when the speed was last measured
     f32 LastDt = 0;
     bool ResetEffectiveSpeed = true; ///< it was put somewhere else, which doesn't count as speed
 };
 
 struct CreatureFacing {
-    Vec3f WatchTotalSpeed = VEC3F_NULL; ///< the direction to which it turns
-    f32 WatchTime = 0;                  ///< since that was set
+    Vec3f WatchTotalSpeed = VEC3F_NULL; ///< the direction that it turns to
+    f32 WatchTime = 0;                  ///< since that direction was set
     Vec3f PositionToFace = VEC3F_NULL;  ///< used instead while FacingPosition is set
     bool FacingPosition = false;
     static constexpr f32 UsualTurnSpeed = 12;
@@ -87,7 +87,7 @@ struct CreaturePlace {
     Vec3f FuturePos = VEC3F_NULL;           ///< where it is put after this frame's step, wherever the step has led
     Quat FutureRot = QUAT_NULL;
     bool FuturePosPending = false, FuturePosRotPending = false;
-    f32 ForcedY = 0;   ///< its height after this frame's step; 0: as the step has it
+    f32 ForcedY = 0;   ///< its height after this frame's step; 0: the step decides
     s32 LockNode = -1; ///< the bone that its animation holds in place
     Vec3f LockNodePos = VEC3F_NULL;
 };
@@ -96,23 +96,23 @@ struct CreaturePlace {
 struct CreatureGround {
     u64 GroundFlags = 0; ///< see GroundKindOf and GroundMaterialOf
     Vec3f GroundNormal = VEC3F_UP;
-    Handle_Z<Node_Z> GroundNode; ///< found by the last step; null again when the states have run
+    Handle_Z<Node_Z> GroundNode; ///< found by the last step; null again once the states have run
     f32 GroundDist = 0;          ///< from its feet down
     f32 HeightAboveGround = 0;   ///< the same, but 0 over water
     f32 AirTime = 0;
     f32 EdgeStuckTime = 0;         ///< how long it has been in the air without sinking
     bool GroundFound = false;      ///< there is ground below it
     f32 TimeOverNothing = 0;       ///< how long it has hung in the air because there is no ground below
-    bool GroundUnderFeet = false;  ///< it counts as standing: it hasn't been in the air for long
-    bool KeepGroundNormal = false; ///< ground that it doesn't touch leaves GroundNormal as it is
+    bool GroundUnderFeet = false;  ///< it counts as standing: not in the air for long, or caught on an edge
+    bool KeepGroundNormal = false; ///< GroundNormal changes only with ground that it touches
 
     bool WallHitThisFrame = false;
-    Vec3f LastWallNormal = VEC3F_NULL; ///< on a pole, the pole's direction; the camera reads it while he climbs
+    Vec3f LastWallNormal = VEC3F_NULL; ///< on a pole, the pole's direction; the camera reads it during the climb
 
     f32 DepthOrigin = 0; ///< the height of the water's surface
     f32 DepthValue = 0;  ///< how far below the surface it is
 
-    bool HeldThisFrame = false;    ///< it doesn't collide in this frame; to be set again for each
+    bool HeldThisFrame = false;    ///< it doesn't collide in this frame; must be set again in each frame
     bool MovingObjectFlag = false; ///< its gravity is turning back to straight down
     bool CollisionActive = true;
 
@@ -121,7 +121,7 @@ struct CreatureGround {
     Vec3f PrevGroundNormal = VEC3F_UP;
 };
 
-/// The jump that it is in: see JumpTools_G.h.
+/// Its current jump: see JumpTools_G.h.
 struct CreatureJump {
     f32 JumpDecayTime = 0;               ///< how slowly its horizontal speed fades
     f32 JumpGravity = 0;                 ///< positive
@@ -130,14 +130,14 @@ struct CreatureJump {
     Vec3f JumpDir = VEC3F_NULL;
     f32 JumpTopHeight = 0; ///< the highest y since it left the ground
     bool JumpDescending = false, JumpLanded = false;
-    bool JumpReported = false; ///< the log says already that its jumps aren't tuned
+    bool JumpReported = false; ///< the log already says that its jumps aren't tuned
 };
 
 /// Its momentum on ice and on slides.
 struct CreatureSlide {
     Vec3f SlideVelocity = VEC3F_NULL;
     Vec3f SlideForce = VEC3F_NULL; ///< of this frame
-    f32 SlideGrip = 0;             ///< the drag on ice with a load; it grows from 0
+    f32 SlideGrip = 0;             ///< its drag while it carries something on ice; grows from 0
     f32 SlideStopTime = 0;         ///< since it last stalled on a slope
     f32 SlideBoostTime = 0;        ///< since the last boost
     f32 SlideOffTime = 0;          ///< since the hero was last on the chute
@@ -148,24 +148,24 @@ struct CreatureSlide {
 struct CreatureFate {
     u64 EventFlags = 0; ///< CreatureEvent
     s32 ImpactDamage = 0;
-    /// For the hero: towards what hit him, or the point to which he is thrown. For an enemy: the direction in which a
-    /// blow throws it.
+    /// For the hero: the direction of what hit him, or the point that he is thrown to. For an enemy: the direction in
+    /// which a blow throws it.
     Vec3f ImpactVector = VEC3F_NULL;
     bool Dead = false;          ///< it ignores its pad
     bool MustDisappear = false; ///< an enemy that has finished dying: its generator takes it back
 
     f32 StartledTime = 0; ///< how long it has been in states with SP_STARTLED
-    // These three count down, and go on below 0.
+    // These three count down, and continue below 0.
     f32 NoticeTime = 0;  ///< until an enemy may forget the hero
-    f32 EnemyTimer2 = 0; ///< until it notices him
+    f32 EnemyTimer2 = 0; ///< until an enemy notices the hero
     f32 EnemyTimer3 = 0; ///< while it is above 0, the last attack counts as a success
 };
 
 struct CreatureAnimation {
-    s32 CurrentAnim = StoppedAnim; ///< the last that was started
+    s32 CurrentAnim = StoppedAnim; ///< the last animation that was started
     s32 LandAnim = NoAnim;         ///< starts when it next touches ground
-    f32 NextAnimSpeed = 1;         ///< the speed of the next one that PST_TOOLS_SetAnim starts
-    bool InWalkAnim = false;       ///< it walks: the next walk cycle continues with the same foot
+    f32 NextAnimSpeed = 1;         ///< the speed of the next animation that PST_TOOLS_SetAnim starts
+    bool InWalkAnim = false;       ///< it is walking: the next walk cycle continues with the same foot
     f32 EffectTimer = 0;           ///< since its dust was last updated
 };
 
@@ -173,10 +173,10 @@ struct CreatureAnimation {
 struct CreatureDetail {
     static constexpr s32 Near = 2;
     s32 LodNear = Near;     ///< 0 when it is far from the camera or not drawn
-    bool NoEffects = false; ///< farther away still: no dust
+    bool NoEffects = false; ///< no dust: it is even farther away, or not drawn
     s32 CloseEnemyNb = 1;   ///< its rank by distance from the hero; the nearest is 1
     f32 StillTime = 0;      ///< see IsResting
-    /// Until the next check whether it is drawn, what its ground is made of, and how deep its water is.
+    /// Time until the next check: whether to draw it, what its ground is made of, and how deep the water is.
     f32 SkelDrawTimer = 0, VolumeCheckTimer = 0, DepthCheckTimer = 0;
     Handle_Z<Agent_Z> LightVolume;
     bool LightVolumeDirty = true; ///< look for the light volume that it is in
@@ -186,26 +186,26 @@ struct CreatureDetail {
 /// Its orders. A reset keeps them, and starts again with the first.
 struct CreatureOrders {
     DynArray_Z<PCom_Z, 1> CommandStack;
-    s32 CurrentCommand = 0; ///< the index of the one that it follows
+    s32 CurrentCommand = 0; ///< the index of the current order
     s32 LastRunCommand = -1;
     f32 TimeInCommand = 0;
-    bool NewCommand = false;  ///< the order runs for the first time
+    bool NewCommand = false;  ///< this is the order's first frame
     Handle_Z<Node_Z> MoveRef; ///< an enemy's home, around which it patrols
 
     // The variables of the current order. Each order sets those that it needs in its first frame.
-    Handle_Z<Node_Z> CommandNode; ///< what it goes to, or along
+    Handle_Z<Node_Z> CommandNode; ///< what it goes to, follows or avoids
     f32 CommandProgress = 0;      ///< on a spline, the ratio reached
-    f32 CommandSide = 0;          ///< on a square: 1 when it goes to the right, -1 to the left, or 0
+    f32 CommandSide = 0;          ///< on a square: 1 to the right, -1 to the left, 0 forwards or backwards
     f32 CommandTimer = 0;
     f32 CommandJitter = 0;            ///< how far it may stray from a spline
-    Vec3f CommandOffset = VEC3F_NULL; ///< how far it strays now; for a U-turn, the point to turn to
+    Vec3f CommandOffset = VEC3F_NULL; ///< how far it strays now, the centre of its round, or the point of a U-turn
     Vec3f CommandPrevOffset = VEC3F_NULL;
 
     s32 WanderIndex = -1;       ///< its spline among the level's wandering paths
     bool WanderForward = false; ///< it walks that spline from start to end
     bool WanderEndReached = false;
     s32 StaticAnim = NoAnim;     ///< what STATIC_ACTION plays
-    s32 StaticWaitAnim = NoAnim; ///< what STATIC_WAIT plays, the state after it
-    f32 SeenEyeHeight = 0;       ///< of its eyes when it first saw the hero
+    s32 StaticWaitAnim = NoAnim; ///< what the next state, STATIC_WAIT, plays
+    f32 SeenEyeHeight = 0;       ///< the height of its eyes when it began to see the hero
     f32 PaddleTimer = 0;         ///< since a racer's last stroke
 };

@@ -12,23 +12,23 @@ class Skel_Z;
 class CreaturesBoneManip : public Manipulator_Z {
 public:
     struct BoneManipInfo {
-        bool Pending = false; ///< it has been turned in this frame
+        bool Pending = false; ///< the bone has been turned in this frame
         s32 BoneIndex = -1;
-        Quat SavedRot = QUAT_NULL; ///< as the animation left it
+        Quat SavedRot = QUAT_NULL; ///< the rotation that the animation gave it
     };
 
     CreaturesBoneManip() : Manipulator_Z(GroupBoneOverride) {}
-    /// Prepares a bone, so that it can be turned. Ignores one that the skeleton lacks.
+    /// Prepares a bone, so that it can be turned. Does nothing if the skeleton lacks it.
     void AddBone(s32 index);
     /// Null for a bone that wasn't added.
     BoneManipInfo* GetBoneInfo(s32 index);
-    /// Turns a bone about the axes of the skeleton at rest, by a share of `rotation`: `factor`, from 0 to 1.
+    /// Turns a bone by a fraction of `rotation`: `factor`, from 0 to 1. The axes are those of the skeleton at rest.
     void ChangeBoneRotation(s32 index, const Quat& rotation, f32 factor);
     /// Moves a bone by an offset in the skeleton's space. Only one bone can be moved at a time; it needs no AddBone.
     void ShiftBone(s32 index, const Vec3f& offset);
     void Update(f32 dt) override;
 
-    Creatures_G* Owner = nullptr; ///< sets this to null when it is deleted
+    Creatures_G* Owner = nullptr; ///< null once the creature has been deleted
 
 private:
     /// The skeleton that its owner's animations move.

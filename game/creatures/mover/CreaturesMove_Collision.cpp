@@ -1,5 +1,5 @@
 // Before the step: what the engine is to do for the creature, and where its ground is. During the step: what the
-// creature meets.
+// creature hits.
 #include "AnimTools_G.h"
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
@@ -14,7 +14,7 @@
 /// What the engine looks for below the creature.
 constexpr u64 Checks = MoverFlag::Shadow | MoverFlag::GroundKind | MoverFlag::Depth;
 
-/// False when its state can't run, because there is nothing to stand on.
+/// Prepares the step. False when the creature's state can't run, because there is nothing to stand on.
 bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
     const f32 timeOverNothing = std::exchange(TimeOverNothing, 0.0f);
     RightGravity(dt);
@@ -59,7 +59,7 @@ bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
     AlignNormal = GroundNormal = groundNormal;
     ChooseChecks(dt);
     UpdateAirTime(dt);
-    // Where there is no water, no step sets the depth. It must not keep that of the water it was in.
+    // Above the surface of the last water, forget its depth: where there is no water, no step sets a new one.
     if (Position.y > DepthOrigin) DepthValue = Min(DepthValue, 0.0f);
     const bool onWater = GroundMaterialOf(GroundFlags) == GroundMaterial::Water;
     if (onWater) AlignNormal = GroundNormal = groundNormal = VEC3F_UP;
@@ -168,7 +168,7 @@ void CreaturesMove_G::ChooseChecks(f32 dt) {
     }
 }
 
-/// For a frame without collision: takes the ground of the last frame that had one.
+/// For a frame without collision: restores the ground from the last frame with collision.
 void CreaturesMove_G::RecallGround() {
     GroundFlags = PrevGroundFlags;
     EnableFlag(PrevMoveFlags);
@@ -188,7 +188,7 @@ void CreaturesMove_G::UpdateAirTime(f32 dt) {
     if (EdgeStuckTime > StandsAfter) GroundUnderFeet = true;
 }
 
-// ---- What the step meets
+// ---- What the step hits
 
 bool CreaturesMove_G::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) {
     LodMove_Z::UpdateCollisionLineFlag(hit, position);

@@ -5,7 +5,7 @@
 #include <cstdio>
 
 bool CreaturesMove_G::GetMachineCommand(f32 dt, PCommand_Z& command) {
-    // Tries each order once at most. If all of them end at once, the loop would never stop.
+    // Limits the number of orders that are tried: if all of them ended at once, the loop would never stop.
     for (s32 left = CommandStack.GetSize(); left >= 0; --left) {
         if (CurrentCommand >= CommandStack.GetSize()) return false;
         NewCommand = std::exchange(LastRunCommand, CurrentCommand) != CurrentCommand;

@@ -110,7 +110,7 @@ void CreaturesMove_G::Update_Master(f32 dt) {
     MoveNodeFromAnim(dt);
     EndFrame(dt);
 
-    // The coming step sets these again.
+    // The next step sets these again.
     GroundNode = {};
     WallHitThisFrame = false;
 }
@@ -175,7 +175,7 @@ void CreaturesMove_G::PermanentUpdate(f32 dt) {
 
 void CreaturesMove_G::ManageMaxSkelToDraw(f32 dt) {
     constexpr s32 MaxDrawn = 20;
-    // Seconds. Each creature waits a random number of them, so that not all are checked in the same frame.
+    // In seconds. Each creature waits a random number of ticks, so that not all are checked in the same frame.
     constexpr f32 Tick = 0.1f;
     constexpr s32 MostTicksMore = 10;
     SkelDrawTimer -= dt;

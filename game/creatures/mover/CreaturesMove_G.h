@@ -5,11 +5,11 @@
 /// - Update(dt), in the creature's group: the pad, the search for ground, the run force, the state. A state doesn't
 ///   move the creature itself: it sets a speed (SetTotalSpeed) and the direction to turn to (SetWatchTotalSpeed).
 /// - The step, run later by the game's registry: LodMove_Z collides, then Place turns, places and poses the creature.
-/// The states of the next frame read what the step has met (MoverFlag::OnGround, GroundNode, WallHitThisFrame).
+/// The states of the next frame read what the step has found (MoverFlag::OnGround, GroundNode, WallHitThisFrame).
 ///
-/// Its fields are open to the states; CreatureFields_G.h has them. From the engine's mover come HasFlag and its like
-/// for the flags (MoverFlag), `down` for the direction of gravity, and GetCarried for what the creature carries.
-/// Agent and Node are never null while a state runs.
+/// The states use its fields directly; CreatureFields_G.h lists them. The engine's mover provides HasFlag and similar
+/// functions for the flags (MoverFlag), `down` for the direction of gravity, and GetCarried for what the creature
+/// carries. Agent and Node are never null while a state runs.
 ///
 /// This class is for every creature: friends, enemies, and the actors of cutscenes. PlayerMove_G.h has what only the
 /// hero does; it overrides the functions at the end of this class.
@@ -44,30 +44,32 @@ public:
     /// Makes it alive and visible again, and starts it with the state INIT.
     void Reset() override;
     void SetNodeObject(const Node_ZHdl& moved) override;
-    /// Finds Agent and Node; false when one is missing.
+    /// Updates Agent and Node; false when one is missing.
     bool UpdateFastPtrs();
 
     // ---- A frame
     void Update(f32 dt) override;
-    /// Runs also while the creature is suspended. Shows it only while it is among those nearest to the hero.
+    /// Draws the creature only while it is among those nearest to the hero, and suspends it otherwise. Also called
+    /// while it is suspended.
     virtual void PermanentUpdate(f32 dt);
-    /// Fills the empty pad: here by its orders.
+    /// Fills the empty pad: here, from its orders.
     virtual void GetCurrentCommand(f32 dt, PCommand_Z& command);
-    /// Adds to each button whether it was just pressed or released, and since when.
+    /// Adds to each button whether it was just pressed or released, and how long ago that was.
     void UpdateCommand(PCommand_Z& command, f32 dt);
     void ComputeRunForce(f32 dt, const PCommand_Z& command);
     /// Runs its state. A state that this one requests runs in the same frame, up to nine in a row.
     void ManageStates(f32 dt, PCommand_Z& command);
 
     // ---- States
-    /// Asks for a state, which begins with the next pass; the current state starts again. Always true, so that a state
-    /// can return it.
+    /// Requests a state, which begins with the next pass of ManageStates. The current state can be requested, too, and
+    /// then starts again. Always true, so that a state can return it.
     bool Request(State state);
-    /// The same, but asking for the current state changes nothing.
+    /// The same, but requesting the current state changes nothing.
     void SetCurrentState(State state) { CurrentState = state; }
-    /// The same for other code: does nothing while its state has SP_NOEXTREQUEST.
+    /// The same for code outside the states: does nothing while the current state has SP_NOEXTREQUEST.
     void SetExtCurrentState(State state);
-    /// Starts a state whatever the creature is doing: it loses its load, and lets go of what it holds on to.
+    /// Starts a state, whatever the creature is doing: it throws its load away, and a player lets go of what he holds
+    /// on to.
     virtual void ForceCurrentState(State state);
     /// Whether CurrentState has one of these StateProperty bits.
     bool IsInState(u32 properties) const;
@@ -81,15 +83,15 @@ public:
     void StartMissionNonInteractiveState();
 
     // ---- Who it is
-    /// Null for a creature that is no player.
+    /// Null for a creature that isn't a player.
     virtual PlayerMove_G* AsPlayer() { return nullptr; }
     const PlayerMove_G* AsPlayer() const { return const_cast<CreaturesMove_G*>(this)->AsPlayer(); }
     bool GetIsSkelFlag() const { return isSkel; }
     /// One of its tuning values.
     f32 GetPlayerPP(Slot slot) const;
     virtual f32 GetRunSpeed();
-    // Factors of its speed on the ground, and of how fast that changes, for ground that is slightly sticky or slippery.
-    // There is no such ground today: ice and glue have states of their own.
+    // Factors for its speed on slightly sticky or slippery ground, and for how fast this speed changes. There is no
+    // such ground today: ice and glue have states of their own.
     f32 GetGroundStickyness() const { return 1; }
     f32 GetGroundGrip() const { return 1; }
 
@@ -101,53 +103,53 @@ public:
     void SetVerySmoothEffectiveSpeed(const Vec3f& velocity);
 
     // ---- Facing
-    /// Turns it to where the velocity points. A velocity close to 0 doesn't end a turn that has just begun.
+    /// Turns it towards the direction of `velocity`. A velocity close to 0 doesn't end a turn that has just begun.
     void SetWatchTotalSpeed(const Vec3f& velocity);
     void SetPositionToFace(const Vec3f& point);
     void ClearPositionToFace() { FacingPosition = false; }
     /// The direction that it faces; on a slope, this may not be horizontal.
     Vec3f GetFront() const { return GetRot() * VEC3F_FRONT; }
-    /// Gets the horizontal part of its front, 1 long. When it faces straight up or down, answers false and gets the
-    /// whole front.
+    /// Gets the horizontal direction that it faces, as a unit vector. If it faces straight up or down, answers false
+    /// and gets that direction.
     bool GetPersoHDir(Vec3f& front) const;
 
     // ---- Placing it, with the objects on its bones. `resetSpeed`: the move doesn't count as speed.
     void SetMyPos(const Vec3f& position, bool resetSpeed = true);
     void SetMyPosAndRot(const Vec3f& position, Quat rotation, bool updateLinked = true, bool resetSpeed = true);
     void SetMyPositionToFaceNow(const Vec3f& target);
-    // These two also keep it there, whatever this frame's step meets.
+    // These two also keep it there, whatever happens in this frame's step.
     void SetMyFuturePos(const Vec3f& position);
     void SetMyFuturePosAndRot(const Vec3f& position, const Quat& rotation);
     void ResetPosAndRot(const Vec3f& position, const Quat& rotation) override;
 
     // ---- Where it is
     bool IsOnGround() const { return HasFlag(MoverFlag::OnGround); }
-    /// Finds the nearest hit. Its own body doesn't count, nor what it carries or is carried by.
+    /// Finds the nearest thing that the line hits, except its own body, what it carries, and what carries it.
     bool CastLine(const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks);
     /// The same for surfaces to stand on. A result that the caller doesn't need may be null.
     bool GetCollisionLinesGround(const Segment_Z& segment, f32* hitDist = nullptr, Vec3f* hitNormal = nullptr,
                                  ColLineResult_Z* result = nullptr);
-    /// Whether its body would touch anything there; `result` is the first contact.
+    /// Whether its body would touch anything at `position`; `result` is the first contact.
     bool DoesPositionCollide(const Vec3f& position, ColSphereResult_Z& result);
     /// Lets others pass through it, until CollisionOn or its next frame.
     void CollisionOff();
     void CollisionOn();
-    /// Replaces the normal that the last step has found. GroundNormal takes it in the next frame.
+    /// Replaces the ground's normal that the last step has found. GroundNormal takes it over in the next frame.
     void SetMoverGroundNormal(const Vec3f& normal) { groundNormal = normal; }
     f32 GetDepthValue() const { return DepthValue; }
-    /// The camera of the first player's viewport; the origin when there is none.
+    /// Where the camera of the first player's viewport is; the origin when there is none.
     Vec3f GetCameraPosition() const;
 
     // ---- Its skeleton at rest; the origin for a bone that it lacks
     Vec3f GetBoneOrgPosInWorld(s32 bone) const;
-    /// The bone's offset from the node, in the axes of the world.
+    /// The bone's offset from the node, along the axes of the world.
     Vec3f GetBoneOrgPosInWorldRot(s32 bone) const;
-    /// Turns the head of any figure to the player; with `fading`, back to where its animation has it. The caller keeps
-    /// `reset` and `lookDir` from frame to frame.
+    /// Turns the head of any figure towards the player or, with `fading`, back to where its animation has it. The
+    /// caller keeps `reset` and `lookDir` from frame to frame.
     static void TurnHeadTowardsPlayer(f32 dt, bool& reset, Vec3f& lookDir, Node_Z* node, bool fading);
 
     // ---- Its orders (CommandFuncs_G.h). `reset`: the new order replaces all others.
-    /// Fills the pad by its current order. Without one, answers false and leaves the pad as it is.
+    /// Fills the pad according to its current order. Without an order, answers false and leaves the pad as it is.
     bool GetMachineCommand(f32 dt, PCommand_Z& command);
     CommandType GetCommandType() const;
     void ResetCommandStack();
@@ -180,17 +182,17 @@ public:
 
     Creatures_G* Agent = nullptr;
     Node_Z* Node = nullptr;
-    PCommand_Z LastCommand; ///< its pad in the last frame, with edges; a reset keeps it
+    PCommand_Z LastCommand; ///< its complete pad in the last frame; a reset keeps it
 
 protected:
     // ---- What players do differently, in the order of a frame
-    /// False when the rest of the frame is to be left out.
+    /// Begins the frame. False when the rest of the frame is to be skipped.
     virtual bool BeginFrame(f32 dt, PCommand_Z& command);
     /// Reads the pad and acts on it.
     virtual void Act(f32 dt, PCommand_Z& command);
     virtual void RunState(State state, f32 dt, PCommand_Z& command);
     virtual void EndFrame(f32 dt) {}
-    /// Called after the step has placed it. `turned`: the angle about the vertical by which it has turned itself.
+    /// Called after the step has placed it. `turned`: by how much it has turned itself around the vertical axis.
     virtual void EndStep(f32 turned, f32 dt) {}
     /// Whether it moves in a simple way that saves work: it rarely collides while it stands still, falls straight down,
     /// and remembers its ground in frames without collision.
@@ -205,7 +207,7 @@ protected:
     void ReadPad(f32 dt, PCommand_Z& command);
     void DoCommand(f32 dt, PCommand_Z& command);
     void SetDrawn(bool drawn);
-    /// Null for one that its skeleton lacks.
+    /// Null for a bone that its skeleton lacks.
     const BoneNode_Z* GetRestBone(s32 bone) const;
 
 private:

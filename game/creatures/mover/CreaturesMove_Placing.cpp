@@ -42,7 +42,7 @@ void CreaturesMove_G::Place(const MoveStep_Z& step, f32 dt) {
     Node->EnableFlag(NodeFlag::TransformChanged);
 }
 
-/// Its rotation for this frame. `turned`: the angle about the vertical by which it has turned itself.
+/// Its rotation for this frame. `turned`: by how much it has turned itself around the vertical axis.
 Quat CreaturesMove_G::TurnBody(const Vec3f& position, const Quat& groundTurn, f32 dt, f32& turned) {
     constexpr f32 Reached2 = 0.0001f, Aligned2 = 0.001f, AlignRate = 1.12f;
     EnableFlag(MoverFlag::Turned);

@@ -1,4 +1,4 @@
-// From what the pad wants to the speed of the engine's mover, and how fast the creature really went.
+// Turns what the pad wants into the speed of the engine's mover, and measures how fast the creature really went.
 #include "AnimTools_G.h"
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
@@ -20,7 +20,7 @@ void CreaturesMove_G::SetVerySmoothEffectiveSpeed(const Vec3f& velocity) {
 
 void CreaturesMove_G::ComputeRunForce(f32 dt, const PCommand_Z& command) {
     constexpr f32 Least = 0.1f;     // a shorter move has no direction
-    constexpr f32 Starting = 0.33f; // below it the force follows in any direction
+    constexpr f32 Starting = 0.33f; // below this, the force may change its direction at once
     constexpr f32 DashTurnShare = 0.15f;
     CommandMove = command.WantedMove;
     const Vec3f wanted = CommandMove.GetNorm2() < Least * Least ? VEC3F_NULL : CommandMove;
@@ -58,7 +58,7 @@ void CreaturesMove_G::ComputeEffectiveSpeed(f32 dt) {
         LastDt = dt;
     }
 
-    // The last frame's time is the time of this movement.
+    // This movement took place during the last frame, which was `LastDt` long.
     PreviousEffectiveSpeed = EffectiveSpeed;
     if (LastDt > 0) EffectiveSpeed = (position - LastPosition) / LastDt;
     VerySmoothEffectiveSpeed = FastSmooth(VerySmoothEffectiveSpeed, EffectiveSpeed, VerySmooth, dt);

@@ -1,4 +1,4 @@
-/// The mover of friends and enemies, and the base of the players'.
+/// The mover of friends and enemies, and the base class of the players' mover.
 #pragma once
 
 #include "CreaturesMove_G.h"

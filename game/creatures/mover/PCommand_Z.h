@@ -1,6 +1,5 @@
-/// The virtual pad of a creature, one record per frame. A controller fills it, or the creature's orders. Either starts
-/// from an empty record and sets only `Pressed`, `Latched` and the vectors; the creature's mover adds the edges and
-/// times.
+/// The virtual pad of a creature, one record per frame. A controller or the creature's orders set `Pressed`, `Latched`
+/// and the vectors. The creature's mover fills in the rest: what has just changed, and the times.
 #pragma once
 
 #include "Math_Z.h"
@@ -14,7 +13,7 @@ struct PCButton_Z {
     bool JustReleased = false;
     bool Latched = false; ///< the press doesn't count as a new one, until the button is up again
 
-    /// Sets the edges and times, given the button of the last frame.
+    /// Fills in the rest, given the same button in the last frame.
     void Follow(const PCButton_Z& last, f32 dt);
 };
 
@@ -23,7 +22,7 @@ namespace Button {
 enum : s32 {
     Fight,
     Jump,
-    Context, ///< a press punches; held down, it climbs and catches hold
+    Context, ///< a press punches or picks things up; while it is held, he catches hold and climbs
     Dash,
     Hud,
     Search,
@@ -43,5 +42,5 @@ struct PCommand_Z {
     PCButton_Z Buttons[Button::Count];
     Vec3f Stick = VEC3F_NULL;       ///< x to the right, z up, at most 1 long
     Vec3f CameraStick = VEC3F_NULL; ///< the same
-    Vec3f WantedMove = VEC3F_NULL;  ///< in the world: level, at most 1 long
+    Vec3f WantedMove = VEC3F_NULL;  ///< in the world: horizontal, at most 1 long
 };

@@ -1,11 +1,12 @@
-/// Turning a direction by no more than an angle. These functions don't use the tables for sine and cosine: with a small
-/// turn in every frame, the errors would add up.
+/// Turns directions by limited angles. These functions don't use the tables for sine and cosine: with a small turn in
+/// every frame, the errors would add up.
 #pragma once
 
 #include "Exact_Z.h"
 #include "Math_Z.h"
 
-/// Both directions are unit vectors. If they are opposite, the turn is about the vertical.
+/// Turns `from` towards `to`, by at most `maxAngle`. Both are unit vectors. If they are opposite, turns around the
+/// vertical axis.
 inline Vec3f TurnTowards(const Vec3f& from, const Vec3f& to, f32 maxAngle) {
     const f32 cosine = from * to;
     if (ExactAtan2((from ^ to).GetNorm(), cosine) <= maxAngle) return to;
@@ -16,7 +17,7 @@ inline Vec3f TurnTowards(const Vec3f& from, const Vec3f& to, f32 maxAngle) {
     return turned;
 }
 
-/// The angle about the vertical, from -pi to pi; positive from the front towards +x.
+/// The angle around the vertical axis, from -pi to pi; positive from the front towards +x.
 inline f32 YawBetween(const Vec3f& from, const Vec3f& to) {
     return ExactAtan2(from.z * to.x - from.x * to.z, from.x * to.x + from.z * to.z);
 }

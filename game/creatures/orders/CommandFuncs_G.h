@@ -2,13 +2,14 @@
 ///
 /// - The function of the current order is called once per frame, and fills the pad. It doesn't move the creature: the
 ///   states do.
-/// - In the order's first frame, `NewCommand` is set. Its variables are those in CreatureOrders, and the order's own
+/// - In the order's first frame, `NewCommand` is set. The order's variables are those in CreatureOrders, and its own
 ///   fields.
-/// - It answers true when it has moved `CurrentCommand` on; the next order then runs in the same frame. Most orders
-///   never end.
+/// - The function answers true when it has changed `CurrentCommand`; the next order then runs in the same frame. Most
+///   orders never end.
 /// - Enemies' orders only steer and perceive. Noticing and attacking are states, which replace the orders
 ///   (states/enemy).
-/// - What an order sets up in its first frame comes before ComputeEnemy, which may make it skip the rest of the frame.
+/// - An order does the setup of its first frame before it calls ComputeEnemy, which may make it skip the rest of the
+///   frame.
 #pragma once
 
 #include "PCom_Z.h"
@@ -19,7 +20,7 @@ class Spline_Z;
 
 using CommandFunc = bool(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order);
 
-/// The function of the order's type.
+/// Calls the function of the order's type.
 CommandFunc RunCommand;
 
 // GotoCommands_G.cpp
@@ -42,17 +43,18 @@ void FindCommandNode(CreaturesMove_G* c, PCom_Z& order);
 void ReportOrder(const CreaturesMove_G* c, PCom_Z& order, const char* fault);
 /// Sets the stick and the wanted move to the horizontal part of `direction`, times `speed`.
 void ManageJoystick(PCommand_Z& pad, const Vec3f& direction, f32 speed);
-/// The radius of a point that is only on the way.
+/// The arrival radius of a point that the creature only passes.
 constexpr f32 NeverArrives = -10;
 /// How near a creature must come to the end of a spline, if it steers to a point that is `carrot` ahead.
 inline f32 ArrivalRadiusFor(f32 carrot) { return Clamp(0.5f * carrot, 0.1f, 1.0f); }
-/// Steers to the order's `pos`, with a tenth of the stick at least. False once it is within the order's radius.
+/// Steers to the order's `pos`, pushing the stick at least a tenth of the way. False once it is within the order's
+/// radius.
 bool SteerToPos(const CreaturesMove_G* c, PCommand_Z& pad, const PCom_Z& order);
 /// Whether a creature decides anything in this frame: only those nearest to the hero do.
 bool ComputeEnemy(const CreaturesMove_G* c);
 /// Sets CreatureEvent::SeesHero when an enemy perceives the hero.
 void EnemyPerception(CreaturesMove_G* c);
-/// The direction of a node's front in the world, not made horizontal.
+/// The direction that a node faces in the world; it may point up or down.
 Vec3f FrontOf(const Node_Z& node);
 /// Null when the node is gone, or has no spline to walk along.
 const Spline_Z* SplineOf(const Node_Z* node);

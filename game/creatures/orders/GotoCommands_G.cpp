@@ -10,13 +10,14 @@ constexpr f32 SlowestPace = 0.1f; // of the stick
 
 f32 PaceOf(const PCom_Z& order) { return Max(order.speed, SlowestPace); }
 
-/// Null for a node that is no creature's.
+/// The creature that the node belongs to; null when there is none.
 const CreaturesMove_G* CreatureOn(const Node_Z& node) {
     const Creatures_G* creature = AgentOf<Creatures_G>(&node);
     return creature ? creature->GetMover() : nullptr;
 }
 
-/// The way to a point ahead of the threat, in the direction that the threat faces.
+/// The direction in which to flee: mostly the one that the threat faces, and partly towards a point `radius` ahead of
+/// it.
 Vec3f FleeDirection(const Vec3f& position, const Node_Z& threat, f32 radius) {
     constexpr f32 AtRefuge = 1, Onwards = 0.75f, Inwards = 1 - Onwards;
     Vec3f front = Level(FrontOf(threat));
@@ -28,7 +29,7 @@ Vec3f FleeDirection(const Vec3f& position, const Node_Z& threat, f32 radius) {
     return direction;
 }
 
-/// The way to the middle of all creatures that are avoiding something.
+/// The horizontal vector to the middle of all creatures that are avoiding something.
 Vec3f WayToHerd(const Vec3f& position) {
     Vec3f sum = VEC3F_NULL;
     s32 count = 0;

@@ -21,7 +21,7 @@ void PutAtDummy(CreaturesMove_G* c, const Enemies_G& enemy) {
     if (const Node_Z* dummy = enemy.GetDummyNode()) c->SetMyPos(dummy->GetWorldTranslation());
 }
 
-/// False in a frame in which it decides nothing.
+/// Whether the enemy decides anything in this frame. If it doesn't, it sees nothing, either.
 bool Think(CreaturesMove_G* c, Enemies_G& enemy) {
     const bool thinks = ComputeEnemy(c);
     if (thinks)
@@ -33,7 +33,7 @@ bool Think(CreaturesMove_G* c, Enemies_G& enemy) {
 
 // ---- The wanderer
 
-/// An enemy that was taken away while out of view continues where it was.
+/// Starts to wander at the dummy. An enemy that was taken away while out of view continues where it was.
 void BeginWandering(CreaturesMove_G* c, const Enemies_G& enemy, PCom_Z& order) {
     c->WanderEndReached = false;
     c->CommandTimer = 0;
@@ -51,7 +51,7 @@ void BeginWandering(CreaturesMove_G* c, const Enemies_G& enemy, PCom_Z& order) {
                 (enemy.GetDummyNode() ? enemy.GetDummyNode() : c->Node)->GetDebugName());
 }
 
-/// False while a mission keeps it at the end of its spline.
+/// Chooses the next spline. False while a mission keeps the enemy at the end of the current one.
 bool LeaveEnd(CreaturesMove_G* c) {
     if (!PST_TOOL_CondMissionSpline(c)) return false;
     if (PST_TOOL_HasCondMissionSpline(c)) c->ForceCurrentState(State::WAIT);
@@ -73,9 +73,9 @@ bool IsBusy(const CreaturesMove_G* c) {
            c->CurrentState == State::SURPRISEDBYRUNNERCAUGHTEND || c->CurrentState == State::UTURNBYCOMMAND;
 }
 
-/// Sets the order's point, a stride ahead on the spline. Only the end of the spline can be reached.
+/// Sets the point to steer to, a stride ahead on the spline. Only at the end of the spline can the enemy arrive.
 void AimAlongPath(CreaturesMove_G* c, PCom_Z& order, const Spline_Z& spline) {
-    constexpr f32 ShortestStride = 0.25f, LookAhead = 0.5f, MostOfPath = 0.1f; // of its height; seconds; a share
+    constexpr f32 ShortestStride = 0.25f, LookAhead = 0.5f, MostOfPath = 0.1f; // of its height; seconds; a fraction
     constexpr f32 AtStart = 1e-6f, AtEnd = 0.999f;                             // ratios
     const f32 height = c->Agent->GetPersoHeight(), length = spline.GetLength();
     const f32 stride = ShortestStride * height + LookAhead * c->VerySmoothEffectiveSpeed.GetNorm();
@@ -96,7 +96,7 @@ bool TurnRoundTo(CreaturesMove_G* c, const Vec3f& point) {
     Vec3f way = point - c->Position;
     if (way * front >= 0) return false;
     c->CommandOffset = point;
-    if (way.CHNormalize() && way * front < DeadAstern) // turn left or right by chance
+    if (way.CHNormalize() && way * front < DeadAstern) // turn left or right at random
         c->CommandOffset += c->GetRot() * VEC3F_LEFT * (Random() > 0.5f ? Nudge : -Nudge);
     c->ForceCurrentState(State::UTURNBYCOMMAND);
     return true;
@@ -113,7 +113,7 @@ void PushAway(const CreaturesMove_G* c, PlayerMove_G& hero) {
     hero.ImpactDamage = 1;
 }
 
-/// When it no longer has to look for the hero, makes it face the way that its dummy faces.
+/// Makes the enemy face the same direction as its dummy again, once it no longer has to look for the hero.
 void ResumePost(CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMove_G& hero) {
     const bool heroDies = hero.CurrentState == State::DEATHBLUR;
     if (MayKeepWatch(c) && !heroDies) {

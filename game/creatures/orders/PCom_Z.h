@@ -15,7 +15,7 @@ enum class CommandType : s32 {
     WaitFor,
     Say, ///< it stands and listens
     Restart,
-    AvoidNode,              ///< flees within `radius`, and keeps within `param` of its herd
+    AvoidNode,              ///< flees from a node within `radius`; stays within half of `param` of its herd
     FollowSpline,           ///< loosely, to its end; it strays by `radius`
     FollowSplineConstraint, ///< closely, lap after lap
     GoRound,                ///< these three patrol a figure of the size `param`
@@ -28,7 +28,7 @@ enum class CommandType : s32 {
     ChaseOnSpline, ///< at the hero's pace
     Hide,          ///< lies in wait for what the hero carries
     Thief,
-    RaceRaft,        ///< paddles round the course of a race
+    RaceRaft,        ///< paddles around the course of a race
     WanderingSpline, ///< keeps watch along the level's wandering paths
     ThrowingGuard,
     RespawnOnSpline, ///< comes in along a spline, then patrols
@@ -40,8 +40,8 @@ struct PCom_Z {
     char name[32] = {};      ///< of a node or a spline
     Vec3f pos = VEC3F_NULL;  ///< where to go
     f32 speed = 0;           ///< 1 is a full stick; for WaitFor, seconds
-    f32 radius = 0;          ///< within which it has arrived; negative: never
+    f32 radius = 0;          ///< how near it must come to arrive; negative: it never does. Some types differ
     f32 param = 0;           ///< depends on the type
     Handle_Z<Node_Z> node{}; ///< used instead of the name, if set
-    bool reported = false;   ///< the log says already that there is no such node
+    bool reported = false;   ///< the log has already named what is wrong with the order
 };

@@ -11,7 +11,7 @@ namespace {
 enum class AtEnd { Cut, Loop, Stop }; ///< Cut: it walks straight to the end when that is near
 
 struct Following {
-    bool tight; ///< its carrot is near, but farther away the faster it walks
+    bool tight; ///< its carrot is near; the faster it walks, the farther ahead
     AtEnd atEnd;
     bool strays;
 };
@@ -31,9 +31,9 @@ const Spline_Z* TakeSpline(CreaturesMove_G* c, PCom_Z& order) {
     return spline;
 }
 
-/// Sets the progress to the point nearest to the creature, but never back, and no farther than `reach`.
+/// Moves the progress to the point nearest to the creature, but never backwards, and by `reach` at most.
 void AdvanceProgress(CreaturesMove_G* c, const Spline_Z& spline, f32 reach) {
-    constexpr u32 Coarse = 5, Fine = 20; // steps to a segment: first over all of them, then over the two nearest
+    constexpr u32 Coarse = 5, Fine = 20; // steps per segment: first for all, then for the nearest and the next
     const Vec3f local = c->CommandNode.Get()->GetInverseWorldMatrix() * c->Position;
     const f32 from = c->CommandProgress, to = from + reach;
     const s32 first = spline.GetTrackRatioFromNearestPoint(local, -1, -1, Coarse, from, to).segment;
@@ -54,7 +54,7 @@ f32 CarrotRatio(CreaturesMove_G* c, f32 reach, AtEnd atEnd) {
     return Clamp(ratio, 0.0f, 1.0f);
 }
 
-/// How far it strays now. Glides from one random offset to the next.
+/// How far it strays from the spline now. Glides from one random offset to the next.
 Vec3f Stray(CreaturesMove_G* c, f32 dt) {
     constexpr f32 Period = 3;
     c->CommandTimer -= dt;
@@ -67,16 +67,16 @@ Vec3f Stray(CreaturesMove_G* c, f32 dt) {
     return c->CommandOffset * (1 - left) + c->CommandPrevOffset * left;
 }
 
-/// How far ahead it steers.
+/// The distance from the creature to its carrot.
 f32 CarrotLength(const CreaturesMove_G* c, f32 splineLength, const Following& how) {
     constexpr f32 Loose = 5, Shortest = 0.5f, Longest = 3;
-    constexpr f32 LookAhead = 0.5f, MostOfSpline = 0.2f; // seconds; a share
+    constexpr f32 LookAhead = 0.5f, MostOfSpline = 0.2f; // seconds; a fraction
     if (!how.tight) return Loose;
     return Min(Min(Longest, LookAhead * c->VerySmoothEffectiveSpeed.GetNorm() + Shortest), MostOfSpline * splineLength);
 }
 
-/// An order that says where to steer in this frame. Its `param` is the carrot's length as a ratio of the spline. The
-/// current order must keep its own radius: when it starts again, this tells how far the creature may stray.
+/// An order that says where to steer in this frame. Its `param` is the carrot's distance as a fraction of the spline's
+/// length. The current order must keep its own radius: when it starts again, this tells how far the creature may stray.
 PCom_Z AimAlong(CreaturesMove_G* c, f32 dt, f32 speed, const Spline_Z& spline, const Following& how) {
     constexpr f32 LooseArrival = 0.2f;
     const f32 length = spline.GetLength();
@@ -95,7 +95,7 @@ PCom_Z AimAlong(CreaturesMove_G* c, f32 dt, f32 speed, const Spline_Z& spline, c
             .param = reach};
 }
 
-/// Keeps the hero's pace while he is ahead, and slows down near him.
+/// The pace of the chase: the hero's while he is ahead, slower near him, and 0 once he is reached or behind.
 f32 ChaseSpeed(CreaturesMove_G* c, PlayerMove_G& hero) {
     constexpr f32 StopsWithin = 0.1f, SlowsWithin = 1, SlowPace = 0.6f;
     const Vec3f toHero = hero.GetPos() - c->Position;
@@ -135,7 +135,7 @@ bool FollowSplineConstraint(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&
 bool ChaseOnSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
     Enemies_G* enemy = AsEnemy(c);
     if (!enemy) return false;
-    enemy->SetRunningGravity(0); // also while it stands still: with this order, it doesn't collide with the floor
+    enemy->SetRunningGravity(0); // even while it stands still: with this order, it doesn't collide with the floor
     const Spline_Z* spline = TakeSpline(c, order);
     PlayerMove_G* hero = GetHeroMover();
     if (!spline || !hero || !ComputeEnemy(c)) return false;

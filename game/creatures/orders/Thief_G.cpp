@@ -1,5 +1,5 @@
-// A thief fetches things that the hero carries into its volume, and keeps them from him. Taking one is a state
-// (ATTACKTHIEF).
+// A thief fetches things that the hero carries into its volume, and keeps them from him. The state ATTACKTHIEF takes
+// them.
 #include "CollisionVol_Z.h"
 #include "CommandFuncs_G.h"
 #include "CreaturesMove_G.h"
@@ -11,8 +11,8 @@
 
 namespace {
 
-/// Where it would leave the volume if it ran straight away from the hero. The middle of the volume if there is no such
-/// place.
+/// Where it would leave the volume if it ran directly away from the hero; the middle of the volume if there is no such
+/// point.
 Vec3f FarSide(const CreaturesMove_G* c, const CollisionVol_Z& volume, const Node_Z& place) {
     constexpr f32 Farthest = 10, Waist = 0.1f;
     Vec3f hero = c->Position;

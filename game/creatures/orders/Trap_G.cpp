@@ -1,5 +1,5 @@
-// A trap snaps at the first creature that stands on it. It beats the hero and stays. An enemy is hit together with the
-// trap.
+// A trap snaps at the first creature that steps on it. If this is the hero, he is beaten, and the trap stays. If it is
+// an enemy, both are hit.
 #include "CommandFuncs_G.h"
 #include "CreaturesMove_G.h"
 #include "Enemies_G.h"
@@ -9,7 +9,7 @@
 
 namespace {
 
-/// Whether a creature is near enough to be caught. One that stands still is safe, unless it is a player.
+/// Whether a creature is near enough to be caught. A creature that stands still is safe, unless it is a player.
 bool Springs(const CreaturesMove_G* trap, const Creatures_G& creature) {
     constexpr f32 Reach = 0.2f, ReachForEnemies = 0.3f;
     const CreaturesMove_G* victim = creature.GetMover();

@@ -1,7 +1,7 @@
 /// How a creature finds its way along the level's wandering paths (WanderingPath_G). It walks along the spline
-/// `WanderIndex`: to its end if `WanderForward` is set, else to its start. There it waits, draws the next spline, and
-/// starts on that one.
-/// For a creature without a spline, all questions about it are answered with false or 0.
+/// `WanderIndex`: to its end if `WanderForward` is set, else to its start. There it waits, chooses the next spline at
+/// random, and continues on that one.
+/// For a creature without a spline, the functions about its spline answer false or 0.
 #pragma once
 
 #include "NumberTypes.h"
@@ -9,14 +9,15 @@
 class CreaturesMove_G;
 class Node_Z;
 
-/// Finds the nearer end of a node's spline. `dist` is squared. False when the node has none; the results stay as they
-/// are.
+/// Finds which end of a node's spline is nearer to the creature. `dist` is the squared distance. When the node has no
+/// spline, answers false and leaves the results as they are.
 bool PST_TOOL_GetNearestExtremitySpline(const CreaturesMove_G* c, const Node_Z* splineNode, f32& dist, bool& atStart);
 /// Chooses the spline with the nearest end; false when the level has none.
 bool PST_TOOL_GetNearestWanderingSpline(CreaturesMove_G* c);
 /// Makes it walk away from the nearer end of its spline.
 bool PST_TOOL_SetUpWanderingSpline(CreaturesMove_G* c);
-/// Draws the next spline. False when none continues from the end that it has reached; then it keeps its spline.
+/// Chooses the next spline at random. False when none continues from the end that it has reached; then it keeps its
+/// spline.
 bool PST_TOOL_GetNextWanderingSpline(CreaturesMove_G* c);
 
 // ---- The end that it walks to

@@ -11,13 +11,13 @@
 
 namespace {
 enum Extra : u32 {
-    Poses = 1, ///< pelvis, neck and lean follow ground and curves
+    Poses = 1, ///< his hips follow slopes, his head turns, and he leans in curves
     Races = 2, ///< the program plays him
 };
 
 struct Character {
     const char* name;
-    const char* parent; ///< one of the rows before; null: Player_G
+    const char* parent; ///< an earlier row; null: Player_G
     u32 abilities = CreatureCan::Dash;
     State start = State::WAIT;
     s32 nameText = 0;
@@ -46,7 +46,7 @@ constexpr Character Characters[] = {
     {"P_AIGAMP", "P_AITOVA", Hero, State::WAIT, GampName, Poses | Races},
     {"P_AIBUNO", "P_AITOVA", Hero, State::WAIT, BunoName, Poses | Races},
 
-    // The apprentice; most stand still until a mission moves them
+    // The apprentice. Most of these stand still until a mission moves them
     {"P_FENNIM", nullptr, Puppet},
     {"P_F_PELO", "P_FENNIM", Puppet},
     {"P_F_CAKE", "P_FENNIM", Puppet, State::STATIC_WAIT},

@@ -46,16 +46,16 @@ struct PlayerRides {
     f32 RaftAnimTime = 0; ///< since the stroke began
 };
 
-/// His way to what he takes hold of: see LinkMoves_G.h.
+/// His move to what he takes hold of: see LinkMoves_G.h.
 struct PlayerLink {
     Vec3f LinkStart = VEC3F_NULL, LinkTarget = VEC3F_NULL;
-    f32 LinkTime = 0;        ///< that the whole way takes
-    f32 SmoothMoveSpeed = 0; ///< that he had before
+    f32 LinkTime = 0;        ///< how long the whole move takes
+    f32 SmoothMoveSpeed = 0; ///< his speed before the move
 };
 
 struct PlayerCarry {
-    Handle_Z<Agent_Z> CarryCandidate; ///< what he bends down for
-    f32 CarryBackTime = 0;            ///< spent stepping back, to make room for his load
+    Handle_Z<Agent_Z> CarryCandidate; ///< the thing that he bends down for
+    f32 CarryBackTime = 0;            ///< how long he has been stepping back, to make room for his load
 };
 
 /// Damage, fire and falls.
@@ -64,7 +64,7 @@ struct PlayerFate {
     bool Respawning = false; ///< the screen is black until he stands again
     f32 FireRunTime = 0;     ///< time left; see SetFireRunTime
 
-    Vec3f FallStartPos = VEC3F_NULL; ///< where he began to fall, or last got anywhere while falling
+    Vec3f FallStartPos = VEC3F_NULL; ///< where he began to fall, or the last place that he reached while falling
     f32 FallStuckTime = 0;
     bool FallGuardAnim = false; ///< he flails because he is stuck
     f32 RepulsedTime = 0;       ///< how long he has been pushed aside without a break
@@ -74,10 +74,10 @@ struct PlayerFate {
 
 /// Where he is.
 struct PlayerPlace {
-    f32 SurfaceTime = -1;                                  ///< since his feet got wet; -1: never
+    f32 SurfaceTime = -1;                                  ///< since he last stood on wet ground; -1: he never did
     bool InPlatformCamera = false, InBehindCamera = false; ///< he is in a volume for such a camera: see ChaseDoings
     bool InRaftJumpZone = false;                           ///< he is where he can steer his jump off the raft
-    Handle_Z<FXVolumeAgent_G> FxVolume;                    ///< whose particles play on him
+    Handle_Z<FXVolumeAgent_G> FxVolume;                    ///< the volume whose particles play on him
 };
 
 /// His pose, on top of the animation, and his blinking.
@@ -85,10 +85,10 @@ struct PlayerLook {
     f32 RunLean = 0; ///< towards the inside of a curve
     f32 PelvisWeight = 0;
     f32 HeadBend = 0;                  ///< towards where the stick points
-    Vec3f HeadLookTarget = VEC3F_NULL; ///< the direction of the one that he looks at
+    Vec3f HeadLookTarget = VEC3F_NULL; ///< the direction of the guard or creature that he looks at
     f32 HeadLookWeight = 0;
 
-    bool JustHurt = false; ///< he has lost health, and has no control again yet
+    bool JustHurt = false; ///< he has lost health, and the player isn't in control again yet
     bool Flashing = false, FlashHidden = false;
     f32 FlashTime = -1;                               ///< time left
     f32 FlashPhase = 0;                               ///< how long he has been visible

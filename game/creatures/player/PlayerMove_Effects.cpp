@@ -72,7 +72,7 @@ void PlayerMove_G::StopFlashing() {
     ShowHideableMeshes(true);
 }
 
-/// He blinks faster and faster, and is never visible for long.
+/// Makes him blink faster and faster. He is never visible for long.
 void PlayerMove_G::UpdateFlashing(f32 dt) {
     constexpr f32 LongestShown = 0.1f;         // seconds
     constexpr f32 Sweep = 100, Soonest = 0.2f; // the phase is Sweep / (Soonest + the time left)
@@ -89,7 +89,7 @@ void PlayerMove_G::UpdateFlashing(f32 dt) {
     ShowHideableMeshes(!FlashHidden);
 }
 
-/// Parts that other code has hidden stay hidden.
+/// Shows or hides the parts of his figure. Parts that other code has hidden stay hidden.
 void PlayerMove_G::ShowHideableMeshes(bool shown) {
     Skel_Z* skel = Skel_Z::Of(GetNode().Get());
     for (s32 i = 0; skel && !shown && i < skel->GetNbOtherDatas(); ++i) {

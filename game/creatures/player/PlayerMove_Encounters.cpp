@@ -161,7 +161,7 @@ void PlayerMove_G::UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphe
 // ---- For developers
 
 void PlayerMove_G::UpdateDebugTeleport(Player_G& player, f32 dt) {
-    constexpr f32 Pause = 1; // seconds between two
+    constexpr f32 Pause = 1; // seconds between two teleports
     CheatTime = Max(CheatTime - dt, 0.0f);
     if (CheatTime > 0 || (gDebug.DummyToGo < 0 && !MoveToRequested)) return;
     CheatTime = Pause;

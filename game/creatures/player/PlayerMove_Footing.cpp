@@ -37,15 +37,15 @@ bool PlayerMove_G::IsFirm(const Vec3f& feet) const {
            (!meets(DeepestWater, 0, LiquidQuery, water) || isFirm(water));
 }
 
-/// Remembers where a hero stands firmly who plays alone. Not while a mission that has ended is about to put him
-/// somewhere else.
+/// In a game for one player, remembers where the hero stands firmly; but not while a mission that has ended is about to
+/// put him somewhere else.
 void PlayerMove_G::NoteFirmPlace() const {
     const bool isAsked = GetPlayer() == MainPlayer() && ScriptMgr().GetNbPlayer() < 2;
     if (!isAsked || !IsOnGround() || IsInState(SP_NOCONTROL) || Missions().AreInteractionsFrozen()) return;
     if (IsFirm(GetPos())) Profile().NoteFirmPlace(GetPos(), GetRot());
 }
 
-/// Whether he would be inside of something there. Just touching it doesn't count.
+/// Whether he would be inside something there. Just touching it doesn't count.
 bool PlayerMove_G::IsInside(const Vec3f& feet) const {
     constexpr f32 Touching = 0.9f; // of his body
     const World_Z* world = GetWorld();
@@ -62,7 +62,7 @@ std::optional<Vec3f> PlayerMove_G::FindFirmPlace(const Vec3f& feet) const {
     constexpr s32 Steps = 3, Ways = 8;
     const World_Z* world = GetWorld();
     const auto isFree = [&](const Vec3f& place) { return IsFirm(place) && !IsInside(place); };
-    // Things don't count as walls, nor what he can step down from.
+    // Things don't count as walls, nor does anything low enough to step down from.
     const auto isBehindWall = [&](const Vec3f& place) {
         ColLineResult_Z wall;
         return world->GetCollisionLines(Segment_Z(place + Brow, feet + Brow), wall, BodyQuery.Without(ColKind::Lod));
@@ -92,9 +92,9 @@ void PlayerMove_G::FallIntoAbyss(f32 speed) {
     SetRunForce(VEC3F_NULL);
 }
 
-/// Sends a hero back to his checkpoint who hangs in the air because there is no ground below, and whom nothing carries
-/// on. If the checkpoint is in the air, too, or inside of something, he returns to where he last stood firmly, or to
-/// the level's start.
+/// Sends a hero back to his checkpoint when he hangs in the air with no ground below, and nothing carries him. If the
+/// checkpoint is in the air, too, or inside something, he returns to where he last stood firmly, or to the level's
+/// start.
 void PlayerMove_G::RescueFromNothing() {
     constexpr f32 Patience = 2, Reach = 50; // seconds; units
     Player_G* player = GetPlayer();

@@ -80,8 +80,8 @@ void PlayerMove_G::StartMissionInteractiveState() {
     if (player->IsIAControlled()) return SetCurrentState(State::INIT); // he keeps his orders
 
     ResetCommandStack();
-    // Cutscenes call this function twice in a frame. A hero on his way back to his checkpoint goes on, therefore, and
-    // the state that ends gets no last call.
+    // Cutscenes call this function twice in a frame. So the second call must not stop a hero on his way back to his
+    // checkpoint. The state that ends gets no last call, so this function lets go of what holds him.
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
         if (CurrentState == State::DEATHEND) {
             Request(State::CHECKPOINT);
@@ -176,10 +176,10 @@ void PlayerMove_G::EndStep(f32 turned, f32 dt) {
     SetDrawn(!gDebug.PlayerInvisible);
 }
 
-/// Frees a hero who is stuck, because he falls but stays where he is: he flails, and then jumps free.
+/// Frees a hero who falls but stays where he is: first he flails, then he jumps free.
 void PlayerMove_G::RescueIfStuck(f32 dt) {
     constexpr f32 FlailsAfter = 0.2f, JumpsAfter = 0.5f; // seconds
-    constexpr f32 Falling = 0.5f, Somewhere2 = 0.05f;    // in his heights: per second; squared
+    constexpr f32 Falling = 0.5f, Somewhere2 = 0.05f;    // relative to his height: a speed; a squared distance
     const Vec3f here = GetPos();
     const f32 height = Agent->GetPersoHeight();
     const bool falling = speed.y < -Falling * height && !IsInState(SP_ROPE | SP_POLE) && !IsWallClimbing() &&
@@ -208,7 +208,7 @@ void PlayerMove_G::StopAnimBlindageIfNeeded() {
     if (std::exchange(FallGuardAnim, false)) Agent->ClearAnim(OverlayLayer, true);
 }
 
-/// False while he is leaving the water already, is on a raft, or in somebody's hand.
+/// Whether he must leap out of deep water. Not while he is already doing so, is on a raft, or in somebody's hand.
 bool PlayerMove_G::IsInDeepWater() const {
     constexpr f32 Sinking = -0.05f;
     if (GroundKindOf(GroundFlags) != GroundKind::DeepWater || DepthValue <= 0 || IsInState(SP_NOCONTROL) ||
@@ -225,7 +225,7 @@ bool PlayerMove_G::IsInDeepWater() const {
     }
 }
 
-/// Presses down what he stands on, by his weight and by the force of a landing.
+/// Presses down what he stands on, with his weight and the force of a landing.
 void PlayerMove_G::PressOnPhysics(f32 dt) {
     constexpr f32 Mass = 1.5f, Gravity = 9.81f, Reach = 0.05f, ShortestStep = 0.001f;
     constexpr u32 FieldFlags = FieldFlag::Impact | FieldFlag::OfCreature;

@@ -47,7 +47,7 @@ public:
     f32 GetDashSpeed();
 
     // ---- His pad
-    /// Fills the command by his orders if he has any, else by the controller.
+    /// Fills the command from his orders, if he has any, or else from the controller.
     void GetCurrentCommand(f32 dt, PCommand_Z& command) override;
     /// Empty while the player can't control him.
     PCommand_Z GetPlayerCommand();
@@ -55,9 +55,9 @@ public:
     // ---- States
     void ForceCurrentState(State state) override;
     void StartMissionInteractiveState() override;
-    /// Sets how long he goes on burning. Ends the effect of a fire that burns already.
+    /// Sets how long he burns from now on. If he is already burning, stops the effect of that fire.
     void SetFireRunTime(f32 seconds);
-    /// Puts him somewhere. He lets go of what holds or carries him, or it would take him back.
+    /// Puts him somewhere. He lets go of what holds or carries him; otherwise it would take him back.
     void PutAt(const Vec3f& position, const Quat& rotation);
     void SetMyFuturePosAndRotToCheckPoint();
     /// Takes health, more at a higher difficulty, and sends him back to his checkpoint. Until then he moves with
@@ -65,7 +65,7 @@ public:
     void FallIntoAbyss(f32 speed);
     /// Whether he could stand there: the ground right below doesn't move, and nothing hurts him.
     bool IsFirm(const Vec3f& feet) const;
-    /// Finds a free place to stand, there or a little aside; nothing when there is none.
+    /// Finds a free place to stand, at `feet` or a little to the side; nothing when there is none.
     std::optional<Vec3f> FindFirmPlace(const Vec3f& feet) const;
     /// Sets what holds or carries him. He doesn't collide with it.
     void SetSupportNode(const Node_ZHdl& support) { ignoredNode = support; }
@@ -74,15 +74,15 @@ public:
     // ---- What he holds on to
     /// Sets the rope, beam or pole that he holds on to; null for none. Hides the signs on it meanwhile.
     void SetCurrentRope(ObjRopes_G* rope);
-    /// Hides the signs on a node. Shows those again that were hidden before.
+    /// Hides the signs on a node, and shows those again that the last call has hidden.
     void HideSignsOn(const Node_ZHdl& held);
     /// Puts him on the nearest rope or beam; false when there is none within 10 units. For missions that begin up
     /// there; this game has none.
     bool ForcePlayerOnNearestRope();
     /// Puts him on the nearest free ball; null when there is none. For games on balls; this game has none.
     IT_BallWalk_G* ForcePlayerOnNearestBall();
-    /// Puts him on the nearest free raft; with `moveRaft`, the raft comes to him. False when he has one already, or
-    /// there is no free one.
+    /// Puts him on the nearest free raft; with `moveRaft`, the raft comes to him. False when he is already on a raft,
+    /// or there is no free one.
     bool ForcePlayerOnNearestRaft(bool moveRaft);
     /// The speed of the nearest free raft within 1.5 units; false, and no speed, when there is none.
     bool GetNearestRaftSpeed(Vec3f& out) const;
@@ -95,7 +95,7 @@ public:
     void StartFlashing(f32 seconds);
     void StopFlashing();
     void StopSpeeded();
-    /// Lets him say a line of that group, after its delay. He may stay silent: by chance, or because he has spoken
+    /// Lets him say a line of that group, after its delay. He may stay silent, at random or because he has spoken
     /// recently.
     void WantGroupDialog(const Name_Z& group);
     void StopLastDialog();
@@ -103,15 +103,15 @@ public:
     // ---- What he meets
     /// Pushes him out of an upright cylinder around `centre`, which is as high as it is wide; `strength` in units / s².
     void RepulseFromPos(const Vec3f& centre, f32 radius, f32 dt, f32 strength);
-    /// Collects what his reach touches.
+    /// Collects everything that the sphere `reach` touches.
     void UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphere_Z& reach) override;
     void StopParticleFXVolume();
-    /// Whether those who have him in view can notice him. False while he is held or was just let go, and while he keeps
-    /// still under a cover.
+    /// Whether guards and enemies that look at him can notice him. Not while he is held or was just let go, and not
+    /// while he keeps still under a cover.
     bool CanBeSeen() const;
 
     // ---- Called by the engine's step
-    /// Volumes notice him only once the level is set up and he is where he continues.
+    /// Volumes notice him only once the level is set up, and he has been put where he continues.
     void UpdateVolume(SeadZone_Z& zone, bool initial) override;
     f32 GetDepthAdd() const override;
     f32 ClingEdgeBack() const override { return GetPlayerPP(Slot::ClingEdgeBack); }
@@ -154,7 +154,7 @@ private:
     void UpdateFxVolume();
     void CheckHazards();
     void CheckImpactVolumes();
-    /// The point that must not be in a harmful volume.
+    /// A harmful volume hurts him when this point is inside.
     Vec3f AnklesAbove(const Vec3f& feet) const;
     bool IsHurtAt(const Vec3f& feet) const;
     void GetCollectNear(Player_G& player);
@@ -176,7 +176,7 @@ private:
     void KeepApartOnRope(f32 dt);
 
     // _Effects
-    /// Starts an effect, or lets it go on if it plays. Without a position, it follows him.
+    /// Starts an effect, or lets it continue if it is already playing. Without a position, it follows him.
     void KeepHeroEffect(const Name_Z& effect, const Vec3f* position = nullptr);
     void StopHeroEffect(const Name_Z& effect);
     void UpdateFire(f32 dt);

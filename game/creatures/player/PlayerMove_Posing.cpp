@@ -24,7 +24,7 @@ void PlayerMove_G::Lean(f32 turned, f32 dt) {
 }
 
 void PlayerMove_G::OrientPelvisFromGround(f32 dt) {
-    constexpr f32 Steepest = 0.82f, Level = 0.99f; // the upward part of the normal
+    constexpr f32 Steepest = 0.82f, Level = 0.99f; // the vertical part of the normal
     constexpr f32 FadeIn = 4, FadeOut = 2;         // per second
     Vec3f normal = groundNormal;
     if (normal.y < Steepest)

@@ -1,4 +1,4 @@
-// Pushes a player aside when he would stand on or inside of others.
+// Pushes a player aside when he would stand on or inside others.
 #include "BonePlace.h"
 #include "Bones_G.h"
 #include "DVXGameMgr_G.h"
@@ -15,7 +15,7 @@ namespace {
 constexpr f32 MaxRepulseSpeed = 2, LeastRepulseSpeed = 0.05f;
 constexpr f32 RepulseDecay = 1.5f; ///< for Smooth
 
-// How hard each pushes, in units / s².
+// How hard each of these pushes him, in units / s².
 constexpr f32 GangPush = 5, FigurePush = 10, CreaturePush = 5, LoadPush = 15;
 
 /// A named sphere of a node's object, in the world.
@@ -49,7 +49,7 @@ void PlayerMove_G::UpdateRepulsion(const Player_G& player, f32 dt) {
     RepulsedTime = Repulsed ? RepulsedTime + dt : 0;
 }
 
-/// With an extra from the shop, an angry enemy dies near him.
+/// Kills an angry enemy near him, if the player has the shop's extra for it.
 void PlayerMove_G::StrikeIfInWrath(const Player_G& player, const Creatures_G& other) const {
     constexpr f32 Reach = 0.8f;
     if (!other.IsEnemy() || !other.IsInWrath() || !player.HasPelo() || ScriptMgr().GetNbPlayer() != 1) return;
@@ -91,7 +91,7 @@ void PlayerMove_G::RepulseFromPos(const Vec3f& centre, f32 radius, f32 dt, f32 s
     const f32 leaving = (GetSpeed() + RepulseSpeed) * away;
     if (leaving >= MaxRepulseSpeed) return;
 
-    // The push reaches its full strength within the outer quarter.
+    // The push grows over the outer quarter of the radius. Farther in, it has its full strength.
     const f32 push = Min(4 * (radius - distance) / radius, 1.0f) * strength * dt;
     RepulseSpeed += away * Min(push, MaxRepulseSpeed - leaving);
     Repulsed = true;

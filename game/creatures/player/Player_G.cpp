@@ -32,7 +32,7 @@
 Player_G* MainPlayer(s32 slot) { return ScriptMgr().GetMainPlayer(slot); }
 
 namespace {
-/// Logs in one line what a figure lacks to be played. It is played anyway.
+/// Logs in one line what a player's figure lacks. The game uses the figure anyway.
 void CheckFigure(const Player_G& player, const Node_Z& body) {
     String_Z<128> missing;
     auto need = [&](bool there, const char* what) {

@@ -14,9 +14,9 @@ struct InputAction_Z;
 /// Indices of `PowerUpTimers`.
 namespace PowerUp {
 enum : s32 {
-    Speed,     ///< his raft goes as in a sprint
-    Magnet,    ///< only shown
-    Inversion, ///< his raft goes against the stick
+    Speed,     ///< his raft is as fast as in a sprint
+    Magnet,    ///< only shown on the HUD
+    Inversion, ///< his raft goes in the direction opposite to the stick
     Count
 };
 }
@@ -64,7 +64,7 @@ public:
     f32 GetRunAnimSpeed() const override { return Tuning(Slot::RunAnimSpeed); }
 
     // ---- His controller
-    /// -1 without one.
+    /// The number of his pad; -1 when he has none.
     s32 GetPlayerPad() const;
     const InputAction_Z& GetAction(Action action) const;
     /// Buttons that are held now, or in the next few frames, don't count as newly pressed.
@@ -80,9 +80,10 @@ public:
     void UpdateNeedToBeDrawn();
 
     // ---- Menus
-    /// Whether he jumps or falls. A question has to wait then, or the player would answer it with his next jump.
+    /// Whether he is jumping or falling. A question has to wait then: the player might answer it by accident, with his
+    /// next jump.
     bool IsInTheAir() const;
-    /// Opens a menu, which pauses the game. False while the game is paused already or fades to black.
+    /// Opens a menu, which pauses the game. False while the game is already paused, or is fading to black.
     bool CallMenuPause(MENU_TYPE menu, const MenuParams* params);
     /// Pauses the game to show a text, which the companion reads to the hero.
     static void AddTextInfos(s32 text);

@@ -52,8 +52,8 @@ f32 TimeToBeCaught(const PlayerMove_G& player, Agent_Z& viewer) {
                                ? 1
                                : (distance - limits.distMin) / (limits.distMax - limits.distMin);
 
-    // A player who keeps losing gets more time. The gauge would stop at `Standstill` setbacks, but it keeps half of its
-    // pace at least.
+    // A player who keeps losing gets more time. The gauge slows down with each setback. It would stop at `Standstill`
+    // setbacks, but keeps at least half of its pace.
     constexpr f32 Standstill = 200, Slowest = 0.5f;
     const f32 setbacks = LevelManipulator_G::Get().GetDifficulty(Setback::Fight);
     const f32 pace = Clamp((Standstill - setbacks) / Standstill, Slowest, 1.0f);
@@ -135,7 +135,7 @@ void Stealth_G::Update(PlayerMove_G& player, f32 dt) {
 
     if (!player.IsInState(SP_HIT) && PST_IsSeenByHuman(&player)) {
         Catch(player);
-        FlushOnSight(); // otherwise the gauge would fill again until the guard looks next
+        FlushOnSight(); // otherwise the gauge would fill again until the guard next looks
     }
     UnseenTime = Max(UnseenTime - dt, 0.0f);
     AttackGraceTime = Max(AttackGraceTime - dt, 0.0f);

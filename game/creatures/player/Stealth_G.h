@@ -35,18 +35,18 @@ public:
     bool IsOnDangerCreatures(const Agent_Z& creature) const { return danger.Has(creature); }
     /// Those who see him, guards first.
     const auto& GetViewers() const { return sight.agents; }
-    /// Where they are; here the creatures come first.
+    /// Where the viewers are; here the creatures come first.
     Places GetOnSightViewer() const;
     bool IsOnSightInterface() const { return SeenLevel > 0; }
-    /// Seconds for which the HUD has shown that he is seen.
+    /// How long the HUD has been showing that he is seen, in seconds.
     static f32 GetPaintTimeHumanInterface();
-    /// Whether it has shown that for no more than a second.
+    /// Whether the HUD began to show this within the last second.
     static bool IsStartingHumanInterface();
 
     f32 SeenLevel = 0;   ///< 1: he is caught
     f32 ForgetDelay = 0; ///< seconds until SeenLevel begins to sink
     bool Seen = false, InDanger = false;
-    bool JustReleased = false;                       ///< he was caught and let go, and hasn't stood since
+    bool JustReleased = false;                       ///< he was caught and let go, and hasn't stood on the ground since
     f32 UnseenTime = 0;                              ///< seconds left in which nobody sees him
     f32 AttackGraceTime = 0;                         ///< seconds left in which no enemy attacks him
     Handle_Z<Agent_Z> CatcherGuard, CatcherCreature; ///< the viewer that last raised SeenLevel

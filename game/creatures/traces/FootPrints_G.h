@@ -7,7 +7,7 @@
 
 /// One footprint. Fill in the first four fields, then call Calc3DParams.
 struct FootPrintsPart {
-    /// Lays it on ground with that normal, with the toes in that direction.
+    /// Lays it flat on ground with this normal, with the toes pointing in `direction`.
     void Calc3DParams(const Vec3f& normal, const Vec3f& direction);
     /// False when its time is over.
     bool Update(f32 dt);
@@ -25,7 +25,7 @@ class FootPrints_G : public LevelService_G {
 public:
     using Prints = StaticArray_Z<FootPrintsPart, 128>;
 
-    /// Does nothing when there is no room, or a fresh print at that place.
+    /// Does nothing when there is no room, or already a fresh print at that place.
     void AddFootPrintsPart(FootPrintsPart print);
     void Update(f32 dt) override;
     void Draw(const DrawInfo_Z& info) override;
@@ -37,5 +37,5 @@ private:
     Prints prints;
 };
 
-/// There is one for the whole run.
+/// The only one in the program.
 FootPrints_G& FootPrints();

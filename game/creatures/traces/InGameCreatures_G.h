@@ -11,8 +11,8 @@ class InGameCreatures_G : public InGameDatas_Z {
 public:
     /// Without the material "FX_TRAINEE" nothing is drawn.
     void InitTextures();
-    // The bones of the owner at its two edges; null for none. It grows while both are set, and shows while the first
-    // one is.
+    // Each sets the owner's bone at one edge of the ribbon; null for none. The ribbon grows while both are set, and is
+    // drawn while the first one is.
     void SetBone1(const BoneNode_Z* bone) { Bone1 = bone, Active = Bone1 && Bone2; }
     void SetBone2(const BoneNode_Z* bone) { Bone2 = bone, Active = Bone1 && Bone2; }
 
