@@ -1,4 +1,4 @@
-/// What several kinds of things need.
+/// Functions that several kinds of things use.
 #pragma once
 
 #include "Agent_Z.h"
@@ -9,10 +9,10 @@ class PlayerMove_G;
 class UserDefine_Z;
 class WordList_G;
 
-/// Plays an effect from its start. Without a place, it follows the node.
+/// Plays an effect from its start. Without `place`, the effect follows the node.
 void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place = nullptr);
 
-/// Puts the things that lie on this one back below the parents that they started with. They don't move.
+/// Makes the things that lie on this one children of their original parents again. They don't move.
 void ClearOff(const Node_Z& thing);
 
 /// Makes the node stand out while the hero sniffs, if its text says VISION.

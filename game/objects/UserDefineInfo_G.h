@@ -1,4 +1,5 @@
-/// What the texts of a breakable or a carryable say about it; IT_Break::GetActionFlags reads them.
+/// What the texts of a thing say about breaking it, which IT_Break::GetActionFlags reads, and about carrying it, which
+/// IT_Carrying reads.
 #pragma once
 
 #include "NumberTypes.h"
@@ -6,14 +7,14 @@
 /// What can break it.
 namespace BreakBy {
 enum : u32 {
-    Stomp = 0x1, ///< no creature attacks in this way, nor in the next two
+    Stomp = 0x1, ///< no creature uses this attack, nor the next two
     Spin = 0x2,
     Dash = 0x4,
     Landing = 0x8,
     Stone = 0x10,
     Stick = 0x20,
     Bomb = 0x40,
-    ReportedHit = 0x80, ///< by a thrown thing; the missions are told
+    ReportedHit = 0x80, ///< a hit by a thrown thing, which is reported to the missions
     Charge = 0x100,
     Swing = 0x200, ///< the start of a blow
     Fist = 0x400,

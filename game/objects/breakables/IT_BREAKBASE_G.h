@@ -1,11 +1,11 @@
-/// A thing that turns into something else at msg_transform, but only once until it is reset. Its texts say how:
+/// A thing that turns into something else on msg_transform, but only once until it is reset. Its texts say how:
 ///
 ///     STARTANIM node     starts the animation of that node of the level; there can be several such lines
-///     HIDESONS           hides what is below its node
-///     REPLACE item       hides it, and puts a thing of the libraries in its place
-///     OBJECT name        lets it tick NUMBER times, DELAY seconds apart
+///     HIDESONS           hides its child nodes
+///     REPLACE item       hides it, and puts a thing from the libraries in its place
+///     OBJECT name        makes it tick NUMBER times, DELAY seconds apart
 ///     EXPLOFX effect     plays particles
-///     DAMAGE [factor]    throws bodies away by a blast
+///     DAMAGE [factor]    throws bodies away with a blast
 #pragma once
 
 #include "Agent_Z.h"
@@ -24,7 +24,7 @@ public:
     void Reset() override;
 
     virtual void FireInside();
-    /// Runs a tick. This only draws two random numbers, but all later ones depend on that.
+    /// Runs a tick. This only draws two random numbers, but all later random numbers depend on it.
     virtual void GenerateObject();
 
     s32 GetTicksLeft() const { return count; }

@@ -13,10 +13,10 @@
 namespace {
 
 constexpr f32 ChestHeight = 0.25f; ///< where the player's line begins
-constexpr f32 DropTime = 0.7f;     ///< seconds in which the things inside fly to their places
+constexpr f32 DropTime = 0.7f;     ///< how long the things inside fly to their places, in seconds
 constexpr f32 GhostAlpha = 0.3f;
 
-/// Sends a collectable on its way out. False when it is to stay hidden.
+/// Makes a collectable fly out of the broken thing. False when `son` is to stay hidden.
 bool Release(Node_Z& son, const Vec3f& from, bool fromSave) {
     const IT_COLLECT_G* item = IT_COLLECT_G::GetCollect(&son);
     if (!item) return true;

@@ -1,5 +1,5 @@
 /// A thing that can be broken. It pulses until the right kind of attack hits it. Then it runs its action lines, and
-/// shows what is below its node: shards and things to collect. Without the line HIDE it stays, and breaks again at the
+/// shows its child nodes: shards and things to collect. Unless its text says HIDE, it stays, and breaks again at the
 /// next blow.
 #pragma once
 
@@ -23,13 +23,13 @@ public:
     static void TellWords(WordList_G& words);
 
     // ---- For all kinds of things (ThingTexts_G.cpp)
-    /// Adds what the object's text and then the node's own say; answers `info.actions`.
+    /// Adds what the texts of the object and of the node say, in this order; answers `info.actions`.
     static u32 GetActionFlags(const Node_Z& node, UserDefineInfo_G& info);
     static void InterPretUserDefine(const Node_Z& node, const UserDefine_Z* text, UserDefineInfo_G& info);
     /// A sphere of the node's model or mesh, in the node's space; null when there is none.
     static const SphereCol_Z* FindNamedSphere(const Node_Z& node, const Name_Z& name);
-    /// Where the hero can reach it, in the world: its sphere ACTION. Without one, with `orBody`, the sphere DURL; else
-    /// the sphere around it.
+    /// Where the hero can reach it, in the world: its sphere ACTION. If that is missing, its sphere DURL, but only with
+    /// `orBody`. Failing that, its bounding sphere.
     static Sphere_Z ComputeActionSphere(const Node_Z& node, bool orBody);
     /// Does what its texts ask for when it is broken or taken. `fromSave`: does only what lasts, without a sound.
     static void InterUserDef(Node_Z& node, bool fromSave);
@@ -38,11 +38,11 @@ public:
     // ---- All of them. When a part of the level is unloaded, its breakables lose their nodes, but stay in the list
     // until they are deleted. Then those behind them move up.
     static inline constinit InstanceList<IT_Break> instances;
-    /// The number of its bit in the save; -1 for a node that is no breakable.
+    /// The number of its bit in the save; -1 for a node without a breakable.
     static s32 GetIdFromBreak(const Node_Z* node);
-    /// Tests all of them on a line that starts at the first player's chest.
+    /// Breaks those that a blow of the first player hits: a line from his chest to his chest plus `offset`.
     static void CollisionWithPlayer(u32 blow, const Vec3f& offset);
-    /// Breaks those within the radius that a bomb can break.
+    /// Breaks everything within `radius` that a bomb can break.
     static void BreakByBlast(const Vec3f& center, f32 radius);
     static void SetBreakFromSave(const LevelBits_G& broken);
     static void ResetAll();
@@ -64,10 +64,10 @@ public:
     /// Switches it on or off. One that is off is transparent or hidden, and TestBreak doesn't break it.
     void ActiveThisBreak(bool on);
 
-    /// Without its pulse, it has its normal colour.
+    /// Starts or stops its pulse. Without the pulse, it has its normal colour.
     void SetPulsing(bool on);
 
-    /// Also false while it is hidden.
+    /// Whether this kind of blow can break it. False while it is hidden.
     bool BreaksBy(u32 blow) const;
     bool NeedsSave() const { return info.needsSave; }
     /// Since the last reset.
@@ -88,7 +88,7 @@ private:
     Handle_Z<IT_BreakMove> pulse;
 };
 
-/// Lets a breakable grow brighter and darker.
+/// Makes a breakable grow brighter and darker.
 class IT_BreakMove : public Manipulator_Z {
 public:
     void Init() override;

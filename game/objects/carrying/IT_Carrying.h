@@ -5,7 +5,7 @@
 /// it started.
 ///
 /// - Its texts say what kind it is (UserDefineInfo_G). Its model needs the sphere DURL. Creatures reach it at the
-///   sphere ACTION; MAGNET draws jumps onto it.
+///   sphere ACTION. The sphere MAGNET, if it has one, attracts jumps.
 /// - Only its mover and its carrier's mover know who carries it.
 ///
 /// Sources: IT_Carrying.cpp, IT_Carrying_Away.cpp (vanishing, returning, exploding). The states are in states/carry.
@@ -29,13 +29,13 @@ public:
     // ---- All of them. When a part of the level is unloaded, its things lose their nodes, but stay in the list until
     // they are deleted.
     static inline constinit InstanceList<IT_Carrying> instances;
-    /// Makes the first thing that the player can reach his `CarryCandidate`; false when there is none.
+    /// Sets the player's `CarryCandidate` to the first thing that he can reach; false when there is none.
     static bool CollisionWithPlayer(PlayerMove_G& player);
-    /// Also finds hidden ones; null when the level has none.
+    /// May also find a hidden one; null when the level has none.
     static IT_Carrying* GetNearestCarrying(const Vec3f& point);
     /// The first one with that model that isn't hidden, or null.
     static IT_Carrying* GetFirstActiveCarrying(const Name_Z& object);
-    /// Null when that mover carries none.
+    /// What this mover is carrying; null when it carries nothing of this class.
     static IT_Carrying* CarriedBy(const ObjectThrow_Z& mover);
     static void ResetAll();
 
@@ -52,7 +52,7 @@ public:
     bool IsOfKind(u32 kinds) const { return (info.options & kinds) != 0; }
     /// Whether the level hides it; also true when it has no node.
     bool IsHidden() const;
-    /// Where it draws jumps to, in the world; false when it doesn't.
+    /// The point that attracts jumps, in the world; false when it has none.
     bool GetMagnetPoint(Vec3f& point) const;
     /// A factor for the gravity of a hero who glides with it.
     f32 GetFlyCoefGravity() const { return flyCoefGravity; }
@@ -64,9 +64,9 @@ public:
     /// horizontally. `hide`: it vanishes, and returns to where it started.
     void StopCarryObject(bool thrown, bool hide);
     bool IsCarriedByPlayer() const;
-    /// Null while it is free, or when its carrier is no creature.
+    /// Null while it is free, or when its carrier isn't a creature.
     CreaturesMove_G* GetCarryingCreature() const;
-    /// Whether it is carried, or flies and isn't hidden.
+    /// Whether it is being carried, or is in the air and not hidden.
     bool IsUnderWay() const;
 
     // ---- Vanishing and returning
@@ -100,8 +100,8 @@ private:
     bool HitCreatures(const Vec3f& centre);
 
     UserDefineInfo_G info;
-    Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the node's space, like the next
-    Vec3f magnetPoint = VEC3F_NULL;             ///< the origin: none
+    Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the node's space, like magnetPoint
+    Vec3f magnetPoint = VEC3F_NULL;             ///< the origin when it has none
     f32 flyCoefGravity = 1;
     bool takenAway = false;
     f32 blinkTime = 0; ///< seconds left

@@ -152,7 +152,7 @@ void IT_CarryingMove::NoColor() {
 
 void IT_CarryingMove::RespawnColor() {
     fadeTime = 1;
-    depth = 0; // this was for the place where it sank
+    depth = 0; // the old depth is that of the place where it sank
     waterLevel.reset();
     Activate();
 }

@@ -1,5 +1,5 @@
-/// Moves an IT_Carrying like any thing that is thrown. Also runs its glow, its fuse and its fade, and notices when it
-/// has landed. After a second at rest, it deactivates itself.
+/// Moves an IT_Carrying like anything else that is thrown. Also runs its glow, its fuse and its fade, and notices when
+/// it has landed. After a second at rest, it deactivates itself.
 #pragma once
 
 #include "ObjectThrow_Z.h"
@@ -14,7 +14,7 @@ public:
     void Reset() override;
     void Update(f32 dt) override;
 
-    /// Called when it leaves the hands. The missions are told where it lands.
+    /// Called when the thing leaves its carrier's hands. When it lands, this mover tells the missions.
     void BeginFlight();
     bool IsInFlight() const { return inFlight; }
 
@@ -23,7 +23,7 @@ public:
     void PutOut() { fuseTime = -1; }
     bool IsLit() const { return fuseTime > 0; }
 
-    // ---- Its opacity. From NoColor until it has faded in or is reset, the game doesn't suspend it.
+    // ---- Its opacity. The game doesn't suspend the thing from NoColor until it has faded in or is reset.
     void NoColor();
     /// Makes it fade in within a second.
     void RespawnColor();
@@ -52,6 +52,6 @@ private:
     f32 timeOverNothing = 0;             ///< how long it has fallen with no ground below
     f32 fuseTime = 0, fadeTime = NoFade; ///< seconds left
     Pulse_G glow;
-    std::optional<f32> waterLevel; ///< of the last step, if it found water
+    std::optional<f32> waterLevel; ///< found by the last step; empty when there was no water
     f32 depth = 0;                 ///< under water
 };

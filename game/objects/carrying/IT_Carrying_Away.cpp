@@ -90,7 +90,7 @@ static bool IsSpared(const CreaturesMove_G& creature) {
     return creature.AsPlayer() && LevelAgent().PlayerInteractionsFreezed();
 }
 
-/// Whether it has hit a creature.
+/// Hits its carrier, and every creature within the blast radius. Answers whether there was one within the radius.
 bool IT_Carrying::HitCreatures(const Vec3f& centre) {
     if (CreaturesMove_G* carrier = GetCarryingCreature(); carrier && !IsSpared(*carrier))
         carrier->EventFlags |= CreatureEvent::LoadExploded;

@@ -1,4 +1,4 @@
-/// Brings a thing that has been away back to where it started, but not onto the hero.
+/// Puts a thing that was moved back where it started, once the hero isn't standing there.
 #pragma once
 
 #include "NumberTypes.h"

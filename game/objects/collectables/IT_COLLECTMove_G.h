@@ -17,7 +17,7 @@ public:
     /// Makes it fly to a player. Null ends the flight and puts it back at its place.
     void SetTargetPlayer(const Player_G* player);
     Player_G* GetTargetPlayer() const;
-    /// Moves it in an arc from there to its place, while it grows.
+    /// Moves it in an arc from `from` to its place, while it grows to its full size.
     void StartWait(f32 seconds, const Vec3f& from);
     /// Makes it pale. Called in each frame in which a player touches it but can't use it.
     void Refuse();
@@ -39,7 +39,7 @@ private:
     void UpdateWait(IT_COLLECT_G& item, f32 dt);
 
     bool farFromCamera = true;
-    // Clocks count seconds.
+    // Clocks are in seconds.
     f32 animationClock = 0;
     f32 fadeClock = 0;
     f32 scale = 1; ///< of its full size

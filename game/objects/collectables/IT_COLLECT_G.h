@@ -21,12 +21,13 @@ public:
     /// The number of its bit in the save, or -1. This is its place in the list when the level began; those that come
     /// later get the next numbers. It doesn't change when another one leaves.
     static s32 GetIdFromCollect(const Node_Z* node);
-    /// Makes it fly from `start` to its place. It can't be taken for those seconds.
+    /// Makes it fly from `start` to its place. It can't be taken until it arrives.
     static void WaitBeforeToTake(const Node_Z* node, f32 seconds, const Vec3f& start);
-    /// Puts those that fly to the player back at their places.
+    /// Puts those that are flying to this player back at their places.
     static void ResetAllGotoPlayer(const Player_G& player);
     static void ResetAllNotSavedCollect();
-    /// Called when a level has been set up: numbers them, and takes those away that were collected before the save.
+    /// Called when a level has been set up: numbers them, and removes those that were collected before the game was
+    /// saved.
     static void SetCollectedFromSave(const LevelBits_G& collected);
 
     // ---- One of them
@@ -36,10 +37,11 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Sleep() override { RemoveFromStaticList(); }
     void WakeUp() override { AddToStaticList(); }
-    /// Brings it back if it was taken. If it flies to a player, puts it back at its place.
+    /// Brings it back if it was taken. If it is flying to a player, puts it back at its place.
     void Reset() override;
 
-    /// `taking`: he touches it. Then it can be taken even while it flies, and it grows pale if he can't use it.
+    /// `taking`: the player is touching it. It can then be taken even while it flies to a player, and grows pale if he
+    /// can't use it.
     bool CanTakeThisCollect(const Player_G* player, bool taking);
     void Collected(Player_G& player) override;
     void Collected(Player_G* player, bool fromSave);
@@ -73,5 +75,5 @@ private:
     bool needsSave = false;
     f32 attractionRadius = -1;
     Vec3f home = VEC3F_NULL;
-    DynArray_Z<Node_ZHdl> goneWithIt; ///< what was visible below it when it was taken
+    DynArray_Z<Node_ZHdl> goneWithIt; ///< its descendants that were visible when it was taken
 };

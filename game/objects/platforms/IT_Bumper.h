@@ -12,7 +12,7 @@ enum class BumperKind {
     Plain,    ///< sinks under him, then throws him
     Instant,  ///< throws him as soon as he touches it
     Charged,  ///< throws him higher if he holds the button longer
-    Catapult, ///< throws him to the node DESTINATION below it, if he holds the button
+    Catapult, ///< throws him to its child node DESTINATION, if he holds the button
     Disabled, ///< its texts name no kind, or a catapult lacks a node
 };
 
@@ -22,7 +22,7 @@ class IT_Bumper : public LightVolAnimatedAgent_Z {
 public:
     static void TellWords(WordList_G& words);
 
-    /// Where a catapult sends him.
+    /// How a catapult throws him, and where to.
     struct Throw {
         Node_ZHdl target;
         f32 speedFactor; ///< of his run speed
@@ -36,7 +36,8 @@ public:
     static IT_Bumper* Of(const Node_Z* node);
     /// Also finds hidden ones; null when there is none.
     static IT_Bumper* GetNearestBumper(const Vec3f& point);
-    /// Whether the node is a springboard that throws him as soon as he lands on it. No fall hurts him there.
+    /// Whether the node is a springboard that throws him without the button (Plain or Instant). No fall hurts him
+    /// there.
     static bool ThrowsBackAtOnce(const Node_Z* node);
 
     IT_Bumper() { EnableKind(AgentKind::Springboard); }
@@ -45,16 +46,17 @@ public:
 
     void StartCompression();
     void StartEjection();
-    /// Starts after the animation that is playing.
+    /// Plays its animation after the current one has ended.
     void StartCancel();
-    /// Seconds; 0 without that animation.
+    /// In seconds; 0 when it has no such animation.
     f32 GetCompressionDuration() const;
-    /// Whether the ejection has passed the action key of the bone LINK.
+    /// Whether the animation of the ejection has passed the action key of the bone LINK. Also true without that
+    /// animation.
     bool IsPlayerEjected() const;
 
     /// Where it holds the hero, in the world; false without the bone LINK.
     bool GetLinkInfos(Vec3f& position, Quat& rotation) const;
-    /// Where it draws jumps to: its bone MAGNET. Without one, answers false and gets the origin.
+    /// The point that attracts jumps: its bone MAGNET. Without that bone, answers false and gets the origin.
     bool GetMagnetPos(Vec3f& point) const;
 
     BumperKind GetBumperKind() const { return bumperKind; }

@@ -22,7 +22,7 @@ public:
     /// When a part of the level is unloaded, its switches lose their nodes, but stay in the list until they are
     /// deleted.
     static inline constinit InstanceList<IT_Switch> instances;
-    /// Tests all of them on a line that starts at the first player's feet.
+    /// Moves those that an action of the first player hits: a line from his feet to his feet plus `offset`.
     static void CollisionWithPlayer(u32 action, const Vec3f& offset);
     static void ResetAll();
 
@@ -32,7 +32,7 @@ public:
     void Reset() override {}
 
     void TestSwitchCollision(u32 action, const Segment_Z& line);
-    /// Moves it to the next position, or from the last to the first; also while it is hidden.
+    /// Moves it to the next position, or from the last to the first, even while it is hidden.
     void SwitchAction() { SetSwitchActPosition(position < lastPosition ? position + 1 : 0); }
     /// Moves it to a position, but no farther than the last.
     void SetSwitchActPosition(s32 wanted);

@@ -97,7 +97,7 @@ static void ToWorld(const Node_Z& node, ColRopeInfo_G& place) {
 bool ObjRopes_G::GetRopePos(f32 ratio, ColRopeInfo_G& info, f32 margin) const {
     const Node_Z* frame = node.Get();
     if (!frame || ratio < 0 || ratio > 1) return false;
-    // On a rope that is shorter than the margin there is only the middle.
+    // If the rope is shorter than the margin, only its middle remains.
     if (useMargin && margin > 0 && !closed) ratio = 0.5f + (ratio - 0.5f) * Max(1 - margin / length, 0.0f);
 
     s32 k = vertices.GetSize() - 2;
@@ -178,8 +178,7 @@ void ObjRopes_G::LetGo() {
 void ObjRopes_G::Swing(f32 dt) {
     constexpr f32 Still = 0.001f;
     for (ObjRopesSegment_G& segment : segments) {
-        // A segment that rests under its load must move again when the load goes. So this is done for resting ones,
-        // too.
+        // Resting segments need this, too: a segment that rests under its load must move again when the load goes.
         segment.acceleration = spring * (segment.target - segment.sag) - friction * segment.speed;
         const bool loaded = std::exchange(segment.loaded, false);
         if (!loaded && Abs(segment.speed) <= Still && Abs(segment.acceleration) <= Still) continue;

@@ -27,20 +27,20 @@ struct ObjRopesVertex_G {
 };
 
 struct ObjRopesSegment_G {
-    s32 first, last; ///< vertices; the last is the first of the next segment
+    s32 first, last; ///< indices of vertices; the last is also the first of the next segment
     f32 curveLength = 0, chordLength = 0;
     f32 sag = 0; ///< 0: its rest shape, 1: its sagged shape
     f32 target = 0, speed = 0, acceleration = 0;
-    bool loaded = false; ///< the hero weighs on it in this frame
+    bool loaded = false; ///< the hero's weight is on it in this frame
 };
 
 /// A place on a rope.
 struct ColRopeInfo_G {
     Vec3f position = VEC3F_NULL;
     Vec3f direction = VEC3F_FRONT; ///< towards the rope's end
-    s32 vertex = 0;                ///< the one before it
+    s32 vertex = 0;                ///< the last vertex before the place
     f32 ratio = 0;
-    Vec3f localPosition = VEC3F_NULL; ///< only from GetRopePos
+    Vec3f localPosition = VEC3F_NULL; ///< in the node's space; only GetRopePos sets it
 };
 
 class ObjRopes_G {
@@ -51,21 +51,21 @@ public:
     using Ratios = DynArray_Z<f32, 4>;
 
     /// Reads the rope from the node's text. `signs` gets the ratios at which the text asks for a sign. False for a node
-    /// that is no rope, and for a rope without a length, which the log names.
+    /// that isn't a rope, and for a rope without a length, which is also logged.
     bool Read(Node_Z& ropeNode, Ratios& signs);
     void InitRope(const Spline_Z& spline);
 
-    /// Whether it is to be walked on without keeping the balance.
+    /// Whether the hero can walk on it without having to keep his balance.
     bool IsBeam() const { return !canFall; }
     /// Finds the place at a ratio. Half of `margin` stays free at each end. Beyond the ends, or when its node is gone,
     /// answers false and leaves `info` as it is.
     bool GetRopePos(f32 ratio, ColRopeInfo_G& info, f32 margin) const;
     /// Finds the place nearest to `pos`; false when `pos` isn't beside any part of the rope. With an `eye`, a rope that
-    /// tests collisions offers only places that are seen from there. With a `bound` above 0, only places nearer than
-    /// that count; it is a squared distance.
+    /// tests collisions offers only places that are visible from there. With a `bound` above 0, a squared distance,
+    /// only nearer places count.
     bool GetNearestRopeInfos(const Vec3f& pos, ColRopeInfo_G& info, const Vec3f* eye = nullptr, f32 bound = -1) const;
 
-    /// Makes it sag under somebody who is there in this frame; `weight` is usually 1.
+    /// Makes it sag under somebody who is at `place` in this frame; `weight` is usually 1.
     void PressDown(const ColRopeInfo_G& place, f32 weight);
     void LetGo();
     /// One step of its springs.
@@ -74,7 +74,7 @@ public:
 
     Handle_Z<Node_Z> node;
     ROPE_TYPE kind = ROPE_TYPE::None;
-    bool hidden = false; ///< with its node
+    bool hidden = false; ///< its node is hidden or gone
     bool closed = false;
     f32 length = 0;
     Sphere_Z sphere = {VEC3F_NULL, 0};
@@ -95,7 +95,7 @@ public:
 
     // Its sag
     f32 rigidity = 1; ///< from 1 on, it doesn't sag
-    f32 stretch = 1;  ///< a factor of the depth
+    f32 stretch = 1;  ///< a factor for the depth
     f32 spring = 10, friction = 1;
 
 private:
@@ -103,7 +103,7 @@ private:
     void InitAllSegments();
     void ShapeSag(const ObjRopesSegment_G& segment, f32 apex);
     f32 PartOf(const ObjRopesSegment_G& segment, f32 ratio) const;
-    /// The place between vertex k and the next, at that part of the way; in the node's space.
+    /// The place between vertex k and the next one, in the node's space. `part` is 0 at k and 1 at the next.
     ColRopeInfo_G Between(s32 k, f32 part) const;
 
     DynArray_Z<ObjRopesSegment_G, 4> segments;

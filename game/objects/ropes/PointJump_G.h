@@ -1,6 +1,7 @@
 /// The spots that the hero can land on: each node named POINT_JUMP or, when it shows a figure, each of its bones
 /// POINT_JUMP0 to POINT_JUMP9. They are gathered when the game is activated.
-/// Its functions answer pointers into its list. So whenever the list changes, all players lose their spots.
+/// GetNearestPointJumpFromArrayPos answers a pointer into the list. So whenever the list changes, all players lose
+/// their spots.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -12,7 +13,7 @@ class BoneNode_Z;
 class WordList_G;
 
 struct ObjPointJump_G {
-    /// In the world. Its node must still be there.
+    /// Its position in the world. Its node must still exist.
     Vec3f GetPos() const;
     // A figure gives way under the hero, and springs back when he jumps.
     void PlayerJustLanded() const;
@@ -32,7 +33,8 @@ public:
 
     void Reset() override;
     void SharedDataInit(const Game_ZHdl& game) override;
-    /// Adds or removes all spots below `root`. Adding ends at the first node that it knows already.
+    /// Adds or removes the spots of all descendants of `root`. Adding stops at the first node that is already in the
+    /// list.
     void ParseHierarchy(Node_Z& root, bool removing);
     void Minimize() override;
 
@@ -48,5 +50,5 @@ private:
     DynArray_Z<ObjPointJump_G, 4> spots;
 };
 
-/// There is one for the whole run.
+/// The only one in the program.
 PointJump_G& PointJumps();

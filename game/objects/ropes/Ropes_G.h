@@ -1,5 +1,5 @@
-/// The ropes, beams and poles of the level. They are gathered when the game is activated. This class finds the one that
-/// a hero can catch, lets them sag under him, and draws them.
+/// The ropes, beams and poles of the level. They are gathered when the game is activated. This class finds the rope
+/// that a hero can catch, makes ropes sag under him, and draws them.
 /// Its functions answer pointers into its list. So whenever the list changes, all players let go of their ropes.
 #pragma once
 
@@ -10,7 +10,8 @@
 class Ropes_G : public LevelService_G {
 public:
     void SharedDataInit(const Game_ZHdl& game) override;
-    /// Adds or removes all ropes below `root`. Adding ends at the first rope that it knows already.
+    /// Adds or removes the ropes of all descendants of `root`. Adding stops at the first rope that is already in the
+    /// list.
     void ParseHierarchy(Node_Z& root, bool removing);
     void Minimize() override;
     bool MarkHandles() override;
@@ -18,13 +19,13 @@ public:
     void Update(f32 dt) override;
     void Draw(const DrawInfo_Z& info) override;
 
-    /// Finds a rope of that kind within `maxDist`; null when there is none. With `keepBest`, it is the nearest one, but
-    /// one in the direction of `dir` comes before any that is behind. Without it, it is the first in the list. `dir`
+    /// Finds a rope of that kind within `maxDist`; null when there is none. With `keepBest`, finds the nearest, but
+    /// prefers ropes in the direction of `dir` to those behind. Without `keepBest`, finds the first in the list. `dir`
     /// and `out` may be null.
     ObjRopes_G* GetNearestRopeFromPos(const Vec3f& pos, const Vec3f* dir, f32 maxDist, ROPE_TYPE kind, Vec3f* out,
                                       bool keepBest);
-    /// The same for a path: finds one rope for all of it. `out` is the place on the rope that is nearest to a point of
-    /// the path.
+    /// The same for a path: finds one rope for the whole path. `out` is the place on the rope that is nearest to a
+    /// point of the path.
     ObjRopes_G* GetNearestRopeFromArrayPos(std::span<const Vec3f> path, const Vec3f* dir, f32 maxDist, ROPE_TYPE kind,
                                            Vec3f& out, bool keepBest);
 
@@ -35,5 +36,5 @@ private:
     DynArray_Z<ObjRopes_G, 8> ropes;
 };
 
-/// There is one for the whole run.
+/// The only one in the program.
 Ropes_G& Ropes();
