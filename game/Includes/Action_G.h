@@ -24,7 +24,7 @@ enum class Action : s32 {
     Dash,
     Search,
     Hud,
-    PlayEnd, ///< not an action but the end of the group, like the other ends
+    PlayEnd, ///< not an action: marks the end of the group, like MiniGameEnd and MenuEnd
 
     // In mini-games. The nine from RightAccelX on are for a motion controller.
     MiniGame0 = 0x20,

@@ -15,7 +15,7 @@ enum : s32 {
     RunEnd = 12,
     RunUturnStart = 16,
     RunUturnEnd = 17,
-    Teeter = 18, ///< also when somebody pushes the hero off, or he is stuck in the air
+    Teeter = 18, ///< also played while somebody pushes the hero off, or he is stuck in the air
     RunStepUp = 19,
     ChaseRun = 20, ///< the first of four
     TurnRight = 24,
@@ -85,7 +85,7 @@ enum : s32 {
     ChargeTurn = 120,
     Steal = 121,
     StealStick = 432,
-    PathEnd = 323, ///< the first of those for a wanderer at the end of its path
+    PathEnd = 323, ///< the first of the animations for the end of a wanderer's path
 
     // Jump spots, ledges and poles
     SpotWait = 46,
@@ -214,7 +214,7 @@ enum : s32 {
     ChiliEnd = 215,
     ChiliEndBack = 216,
     ChiliDrop = 217,
-    ThingCarried = 421, ///< played by the load itself, like the next
+    ThingCarried = 421, ///< played by the load itself; so is ThingReleased
     ThingReleased = 422,
 
     // Flying
@@ -237,7 +237,7 @@ enum : s32 {
     RaftWait = 275,
     BookWait = 287,
 
-    // Of platforms, switches and springboards
+    // Platforms, switches and springboards
     PlatformOpen = 26,
     PlatformClose = 85,
     SwitchPosition = 304, ///< the first; one for each position
@@ -245,8 +245,8 @@ enum : s32 {
     SpringCompress = 313,
     SpringEject = 314,
 
-    // Of small creatures in groups, and of gangs
-    MemberStill = 5, ///< also when it crawls or snaps
+    // Small creatures in groups, and gangs
+    MemberStill = 5, ///< also played by a crawling swarm and a snapping clam
     MemberMove = 7,
     PigeonTakeOff = 428,
     PigeonLand = 429,
@@ -255,12 +255,12 @@ enum : s32 {
     GangAgitatedFirst = 419,
     GangAgitatedLast = 420,
 
-    // Of guards. A round is a guard's whole patrol, in one animation.
+    // Guards. A round is a guard's whole patrol, in one animation.
     Round = 0,
     Startled = 91, ///< the first of four, one for each part of a round
     StartledTurnRight = 96,
     StartledTurnLeft = 97,
-    GiveUp = 98, ///< also the first of four
+    GiveUp = 98, ///< the first of four, like Startled
     Catch = 103,
     Hold = 104,
     Release = 105,

@@ -1,5 +1,5 @@
-/// The numbers of the bones and materials that the game looks up, in addition to the engine's (BoneId). A skeleton
-/// needn't have them all.
+/// The numbers of the bones and materials that the game looks up, in addition to the engine's (BoneId). A skeleton may
+/// lack some of them.
 #pragma once
 
 #include "BoneIds.h"

@@ -6,26 +6,26 @@
 
 class Node_Z;
 
-/// Focus, Dialog, Travelling, Forced, ChaseNode, BackToGame, FixedEye and LookAt are also the camera's modes: it
-/// changes to them in its next update. The other commands act at once. `Focus`, `Pos` and so on are those of
-/// CAM_COMMUNICATION.
+/// Focus, Dialog, Travelling, Forced, ChaseNode, BackToGame, FixedEye and LookAt are also modes of the camera, which
+/// changes to them in its next update. The other commands act at once. The comments below use the fields of
+/// CAM_COMMUNICATION: `Focus`, `Pos` and so on.
 enum class CameraCommand : s32 {
     Focus = 1,      ///< looks at Focus from a place with a free view
     Dialog = 2,     ///< looks over the shoulder of TalkingTo at Focus
     Travelling = 3, ///< swings slowly to and fro around Focus
-    Forced = 4,     ///< looks at Focus from TalkingTo, or without one from Pos
-    Cut = 5,        ///< the next shot jumps to its place
-    Smooth = 6,     ///< the next shot glides to its place
-    Idle7 = 7,      ///< does nothing, like the next and Idle15
+    Forced = 4,     ///< looks at Focus from TalkingTo, or from Pos if there is no TalkingTo
+    Cut = 5,        ///< from now on, the camera jumps to each new shot
+    Smooth = 6,     ///< from now on, the camera glides to each new shot
+    Idle7 = 7,      ///< does nothing; neither do Idle8 and Idle15
     Idle8 = 8,
-    ChaseNode = 11, ///< follows Focus as it follows the player in normal play
+    ChaseNode = 11, ///< follows Focus the way it follows the player in normal play
     BackToGame = 12,
     ForceDirection = 13, ///< turns the camera of a chase mission to Dir
     ViewDirection = 14,  ///< stores ViewDir, which no mode uses
     Idle15 = 15,
     StickOff = 16,
     StickOn = 17,
-    HeadLag = 18,     ///< switched off by NoHeadLag, for the camera of chase missions
+    HeadLag = 18,     ///< NoHeadLag switches the lag of the look-at in chase missions off or on
     Shake = 19,       ///< shakes the camera for a second
     SetPosition = 20, ///< changes Pos for the current mode
     FixedEye = 21,    ///< puts the camera at Pos
@@ -37,10 +37,10 @@ struct CAM_COMMUNICATION {
     Handle_Z<Node_Z> Focus{}, TalkingTo{};
     s32 ShotSize = 1; ///< 0 close, 1 medium, 2 wide
     Vec3f Pos = VEC3F_NULL, Dir = VEC3F_NULL, ViewDir = VEC3F_NULL;
-    f32 Fov = 0; ///< radians; 0 keeps that of the mode
+    f32 Fov = 0; ///< radians; 0 for the default
     f32 PosSmooth = 1, TargetSmooth = 1;
-    bool ResetChase = false; ///< the chase camera starts again behind its character when it takes over
-    // No sender sets these two: Shake is sent without operands, and HeadLag never.
+    bool ResetChase = false; ///< when the chase camera takes over, it starts again behind its character
+    // Nothing sets these two: Shake is sent without operands, and HeadLag is never sent.
     f32 ShakeStrength = 0;
     bool NoHeadLag = false;
 };

@@ -18,15 +18,15 @@ struct DebugSwitches_G {
     s32 DummyToGo = NoDummy;
     String_Z<16> DummyToGoName;
 
-    // ---- What is drawn and stepped
+    // ---- What is drawn, and what moves
     bool CameraMouseControl = true; ///< for turning the camera with a pointer, which this machine doesn't have
     bool PauseDynamics = false;     ///< rigid bodies don't move
     bool PersoSpeed = false;        ///< shows the hero's speed and position
     bool DebugWhiteFade = false;    ///< fades outside cutscenes are white
-    bool NoFadeAndStrip = false;    ///< fades and cinema strips aren't drawn
+    bool NoFadeAndStrip = false;    ///< fades and black bars aren't drawn
     bool NoInterface = false;       ///< the player's HUD draws nothing
     bool NoBackOmniInRtc = false;   ///< figures get no lights of their own, in cutscenes or elsewhere
-    f32 BorderMargin = 0.05f;       ///< the part of the screen at each edge that the HUD keeps free
+    f32 BorderMargin = 0.05f;       ///< the fraction of the screen that the HUD keeps free at each edge
     f32 LightLevels[2] = {};
 
     // Traces. Only one of the first three can be on at a time.

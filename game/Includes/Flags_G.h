@@ -24,14 +24,14 @@ enum : u32 {
     CameraFxVolume = 0x10000,
     DynamicItem = 0x20000,
     Object = 0x40000,
-    Flammable = 0x80000, ///< burning force fields look for it, but don't set it on fire yet
+    Flammable = 0x80000, ///< burning force fields look for such agents, but don't set them on fire yet
     FleeVolume = 0x800000,
     Carryable = 0x1000000,
     DetectVolume = 0x4400000,
     GroupZone = 0x8000000,
     WalkingBall = 0x10000000,
     Springboard = 0x40000000,
-    Repulsing = 0x80000000, ///< pushes off whoever stands on it
+    Repulsing = 0x80000000, ///< pushes the hero off when he stands on it
 };
 }
 
@@ -39,10 +39,10 @@ enum : u32 {
 namespace CreatureEvent {
 enum : u64 {
     // Hits
-    HitWhileHiding = 0x4, ///< for an attack that finds the hero under his cover; no attack sets it yet
+    HitWhileHiding = 0x4, ///< the hero was hit under his cover; nothing sets it yet
     Explosion = 0x8,
     LoadExploded = 0x10, ///< the creature's load has exploded in its hands; not a hit in itself
-    StickHit = 0x80000,  ///< also by a trap
+    StickHit = 0x80000,  ///< also set on a trap that has snapped at an enemy
     ThrownHit = 0x100000,
     EjectedToPoint = 0x200000,
     Punched = 0x400000,
@@ -105,7 +105,7 @@ enum class GroundKind : u32 {
     SecondHarmful = 0x2400000,
 };
 constexpr GroundKind GroundKindOf(u64 colFlags) { return GroundKind(colFlags & GroundField::Kind); }
-/// Whether a creature that is put down on it stays there unhurt.
+/// Whether a creature can be put down on such ground and stay there unhurt.
 constexpr bool IsFirm(GroundKind kind) {
     switch (kind) { // without a default, so that the compiler reports a new kind that is missing here
     case GroundKind::Slide:
@@ -119,7 +119,7 @@ constexpr bool IsFirm(GroundKind kind) {
     case GroundKind::Sticky:
     case GroundKind::NoDashBump: return true;
     }
-    return true; // a number that only the disc uses; it has no effect
+    return true; // a kind that the game doesn't know has no effect
 }
 
 /// The material of a surface, for the sound of steps and for dust.
@@ -132,7 +132,8 @@ constexpr GroundMaterial GroundMaterialOf(u64 colFlags) {
 /// The object that grows on a surface: "PROCEDURAL_1", "PROCEDURAL_2" or "PROCEDURAL_3".
 enum class GroundGrowth : u32 { None = 0, First = 0x4000000, Second = 0x8000000, Third = 0xC000000 };
 
-/// How footprints appear on a surface: it takes them, or it wets the hero's feet, which then leave prints elsewhere.
+/// What a surface does for footprints. Marks: creatures leave footprints on it. Wets: it wets the hero's feet, which
+/// then leave footprints on other ground for a while.
 enum class GroundMark : u32 { None = 0, Marks = 1, Wets = 2 };
 constexpr u64 FlagsOf(GroundMark mark) { return u64(mark) << 28; }
 constexpr GroundMark GroundMarkOf(u64 colFlags) { return GroundMark((colFlags & GroundField::Mark) >> 28); }

@@ -3,7 +3,7 @@
 
 #include "NumberTypes.h"
 
-/// From where the current mission was started. The last three are for menus that offer missions, which this game
+/// Where the current mission was started from. The last three are for menus that offer missions, which this game
 /// doesn't have.
 enum class LAUNCHER : s32 { Level, Menu, Championship, Tutorial };
 
@@ -15,7 +15,7 @@ enum class MENU_TYPE : s32 {
     MiniGameSuccess = 4,
     MissionFailure = 5,
     TextInfos = 7,
-    Question = 9, ///< before a door or a mission
+    Question = 9, ///< asked at a door, or before a mission
     Tutorial = 10,
     Save = 11,
     Infos = 12,

@@ -19,7 +19,7 @@ enum GameMessage_G : s32 {
     msg_shown = 232,
     msg_check_airlock = 199, ///< volumes send these two to themselves
     msg_check_action = 204,
-    msg_teleport_cancel = 236, ///< an object to carry ignores the teleport zone that it is in
+    msg_teleport_cancel = 236, ///< makes an object to carry ignore the teleport zone that it is in
 
     // Changing levels
     msg_restart_menu = 115,
@@ -44,7 +44,7 @@ enum GameMessage_G : s32 {
     msg_landed = 235,
 
     // On the tracks of figures' animations
-    msg_anim_particle = 30, ///< plays the effect of its name on its bone
+    msg_anim_particle = 30, ///< plays the effect that the message names, on the message's bone
     msg_anim_context_sound1 = 210,
     msg_anim_context_sound2 = 211,
     msg_anim_trail1_on = 182,
@@ -69,5 +69,5 @@ enum GameMessage_G : s32 {
     msg_shake_camera = 176,
     msg_fade_from_black = 178,
     msg_fade_to_black = 179,
-    msg_black_and_white = 186, ///< on for the value 1, else off
+    msg_black_and_white = 186, ///< the value 1 switches it on, other values off
 };

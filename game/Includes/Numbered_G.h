@@ -14,7 +14,7 @@ template <class T>
 class Numbered_G {
 public:
     s32 GetNumber() const { return number; }
-    /// Null when the object doesn't exist, or no longer.
+    /// The object with that number. Null when there is none, or it has been deleted.
     static T* FromNumber(s32 wanted) {
         Numbered_G* found = newest;
         while (found && found->number != wanted) found = found->older;

@@ -7,13 +7,13 @@
 
 namespace RtcMessage {
 enum : s32 {
-    SetSlot = 126, ///< puts the node of the message's name into the slot
+    SetSlot = 126, ///< puts the node that the message names into the slot
     Orient = 127,  ///< turns the actor to the second slot, or to the camera if the name is "CAMERA"
     HideNode = 128,
     UnHideNode = 129,
-    Strips = 130, ///< 1 shows the cinema strips, other values remove them
+    Strips = 130, ///< 1 shows the black bars, other values remove them
     CameraGame = 131,
-    // The names "NEAR" and "FAR" set the size of the shot.
+    // For CameraTravelling, CameraFocus and CameraDialog, the name "NEAR" or "FAR" sets the size of the shot.
     CameraChase = 132,
     CameraTravelling = 133,
     CameraForced = 134, ///< looks at the first slot, from the second
@@ -23,7 +23,7 @@ enum : s32 {
     CameraCut = 138,
     CameraSmooth = 139,
     PlayAnim = 140,  ///< high half: the index among the cutscene's animations
-    Goto = 141,      ///< the named node goes to the slot; high half: its speed in hundredths
+    Goto = 141,      ///< the named node walks to the node in the slot; high half: its speed in hundredths
     SkipPoint = 142, ///< the player may skip the cutscene until this message; value: 0
     ClearText = 143,
     CountDown = 144,
@@ -33,7 +33,7 @@ enum : s32 {
     Fade = 148,     ///< value: RtcFade
     Wait = 149,     ///< value: milliseconds
     Text = 150,     ///< only waits; low half: milliseconds; high half: a text, which isn't shown
-    WaitAnim = 153, ///< like PlayAnim, but waits for the end
+    WaitAnim = 153, ///< like PlayAnim, but the script waits until the animation has ended
     Dialog = 154,   ///< the named node says the text
     PlaceActor = 155,
     PlaceVehicle = 156,
@@ -43,7 +43,7 @@ enum : s32 {
     AnimSmoothing = 160,
     Sound = 161,
     UnHideAllCreatures = 163,
-    OmnisOff = 201, ///< only lights that are marked as preferred
+    OmnisOff = 201, ///< switches off the lights that are marked as preferred
     OmnisOn = 202,
 
     // On a node's track
@@ -60,7 +60,7 @@ enum : s32 {
 constexpr s32 NbSlots = 32;
 } // namespace RtcMessage
 
-/// The fades from FromWhite on don't change the cinema strips.
+/// The fades from FromWhite on leave the black bars as they are.
 enum class RtcFade : u32 {
     FromBlack = 1,
     ToBlack = 2,

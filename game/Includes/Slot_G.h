@@ -63,7 +63,7 @@ enum class Slot : s32 {
 
     // Running and falling
     StartSmoothing = 100,
-    Acceleration = 101, ///< of the run force, per second
+    Acceleration = 101, ///< the greatest change of the run force per second
     TurnRate = 102,     ///< radians a second
     Gravity = 103,
     FallingSpeed = 104, ///< a creature that sinks faster than this is falling
@@ -72,7 +72,7 @@ enum class Slot : s32 {
     RunAnimSpeed = 108, ///< the run speed for which the animation was made
     DashFactor = 109,
     ChaseDashFactor = 110,
-    GroundReach = 111, ///< ground that is at most this far below counts as under the feet
+    GroundReach = 111, ///< ground that is at most this far below the feet counts as under them
     CarryDrop = 112,   ///< after a deeper fall the hero loses what he carries
     FireTime = 113,
 
@@ -82,11 +82,11 @@ enum class Slot : s32 {
     // Water
     BuoyancyDepth = 121,
     Buoyancy = 123,     ///< per unit of depth
-    WaterDamping = 124, ///< also how far above the creature the ray that measures the depth starts
+    WaterDamping = 124, ///< also the height above the hero from which the depth is measured
 
-    // What pulls a jump to a springboard or a load
-    MagnetStrength = 130, ///< the part of the distance that is covered in one frame
-    MagnetRange = 131,    ///< in heights of the creature, like the next
+    // The pull that leads a jump to a springboard or to a thing to carry
+    MagnetStrength = 130, ///< the fraction of the distance that is covered in one frame
+    MagnetRange = 131,    ///< in heights of the creature; so is MagnetDeadZone
     MagnetDeadZone = 132, ///< a horizontal distance: a nearer target doesn't pull
 
     // Slides
@@ -111,7 +111,7 @@ enum class Slot : s32 {
     RopeLeanLimit = 183,
     RopeSpeed = 184,
     RopeLeanShown = 185,
-    PoleHang = 210, ///< below the grip
+    PoleHang = 210, ///< how far the hero hangs below the pole
     ClingEdgeBack = 212,
     ClingEdgeLandDist = 213,
     ClingEdgeRayAdd = 214,
@@ -119,12 +119,12 @@ enum class Slot : s32 {
     // The ball that the hero walks on
     BallGravity = 191,
     BallSpeedDrag = 192, ///< added to BallDrag for each unit of speed
-    BallDrag = 193,      ///< the part of its speed that the ball loses in a second
+    BallDrag = 193,      ///< the fraction of its speed that the ball loses in a second
     BallAcceleration = 194,
     BallSteer = 195,      ///< the sideways acceleration
-    BallWallBounce = 196, ///< the part of its speed that the ball keeps, like the next
+    BallWallBounce = 196, ///< the fraction of its speed that the ball keeps; so is BallLandBounce
     BallLandBounce = 197,
-    BallGlideTime = 199, ///< how long a bonus lasts, like the next two
+    BallGlideTime = 199, ///< the duration of a bonus; so are the next two
     BallBrakeTime = 201,
     BallBoostTime = 203,
     BallBumpTime = 205, ///< how long two riders who have collided can't steer
@@ -140,8 +140,8 @@ enum class Slot : s32 {
     ShakesToEscape = 227,
     HeldDamageTime = 228, ///< the time between two losses of health
 
-    // The camera when the hero is caught. It shows the hand first, then the hero. In each shot it moves from the first
-    // distance and field of view to the second during Time1, and then stays for Time2.
+    // The camera when the hero is caught in deep water. It shows the hand first, then the hero. In each shot it moves
+    // from the first distance and field of view to the second during Time1, and then stays for Time2.
     HandShotTime1 = 240,
     HandShotTime2 = 241,
     HandShotDistanceFrom = 242,

@@ -8,7 +8,7 @@ enum : s32 {
     // Moving about
     DoubleJump = 4,
     Jump = 11,
-    Puff = 90, ///< with each jump from the ground, while the cheat Fart is on
+    Puff = 90, ///< played with each jump from the ground while the cheat Fart is on
     Land = 13,
     Sniff = 35,
     Teeter = 36,
@@ -49,7 +49,7 @@ enum : s32 {
     StickSwing = 95,
     Fly = 96, ///< a loop
 
-    // Of an object to carry
+    // Objects to carry
     Explosion = 27,
     ThingLandsSoftly = 86,
     ThingLands = 87,
@@ -61,22 +61,22 @@ enum : s32 {
     SlideBrake = 92,
     SlideFast = 93,
 
-    // Steps. Each surface has three sounds, from its number on.
+    // Footsteps. Each surface has three sounds. The numbers here are those of the first.
     Step = 49,
-    StepRopeWood = 52, ///< a rope has only one
+    StepRopeWood = 52, ///< a rope uses a single sound
     StepRopeEarth = 55,
     StepRopeMetal = 58,
     StepRopeWater = 61,
     StepRope = 76,
     StepBeam = 77,
-    StepSticky = 78, ///< only one, like the next
+    StepSticky = 78, ///< a single sound; so is StepSkid
     StepSkid = 79,
     StepWall = 80,
     StepBall = 83,
-    Paddle = 97, ///< only one
+    Paddle = 97, ///< a single sound
 
-    Note = 0,        ///< when a track's message asks for it
-    Thud = 7,        ///< with any hit
+    Note = 0,        ///< played when a message on a track asks for it
+    Thud = 7,        ///< played with every hit
     BallBounces = 6, ///< played by the ball
     BallRolls = 88,  ///< played by the ball; a loop
 };

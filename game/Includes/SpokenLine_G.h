@@ -1,4 +1,4 @@
-/// The name of the recording that speaks a text.
+/// The name of the recording of a spoken text.
 #pragma once
 
 #include "String_Z.h"

@@ -49,7 +49,7 @@ enum class MOVE_STATES : s32 {
     IMPACTFALL = 34,
     FIRERUN = 35,
 
-    // An enemy that keeps watch has seen the hero, the "runner"
+    // Enemies that keep watch, once they have seen the hero (the "runner")
     SURPRISEDBYRUNNER = 36,
     SURPRISEDBYRUNNERTURN = 37,
     SURPRISEDBYRUNNEREND = 38,
@@ -138,7 +138,7 @@ enum class MOVE_STATES : s32 {
     ATTACKCHARGEIMPACT = 103,
     ATTACKCHARGESLIDE = 104,
 
-    // A hider lies in wait
+    // Enemies that hide
     HIDEWAIT = 105,
     HIDERATTLE = 106,
     HIDEATTACK = 107,
@@ -190,7 +190,7 @@ enum class MOVE_STATES : s32 {
     FISHING_WAIT = 140,
     STATIC_WAIT = 141,
     STATIC_ACTION = 142,
-    SMELLOSEARCH = 143, ///< the hero sniffs for the way
+    SMELLOSEARCH = 143, ///< the hero sniffs to find the way
 
     // Dying, and coming back at the checkpoint
     CHECKPOINT = 144,
@@ -211,16 +211,16 @@ enum StateProperty : u32 {
     SP_SLIDE = 0x200,
     SP_RAFT = 0x400,
     SP_ONPOINTJUMP = 0x800,
-    SP_HIT = 0x1000, ///< no watcher can catch the hero: he is hit, held, hidden or dying
+    SP_HIT = 0x1000, ///< no watcher can catch the hero, because he is hit, held, hidden or dying
     SP_STARTLED = 0x2000,
     SP_THROWINGGUARD = 0x4000,
-    SP_NOUNSTICK = 0x8000, ///< no escape jump when the hero gets stuck in the air
+    SP_NOUNSTICK = 0x8000, ///< a hero who gets stuck in the air makes no escape jump
     SP_NOCATCH = 0x10000,  ///< the hero catches no rope, beam, spot or springboard
     SP_NOHEADLOOK = 0x20000,
     SP_USESTICK = 0x40000,
     SP_GROUNDMOVE = 0x80000,    ///< on his feet: the hips follow the slope of the ground
     SP_LANDING = 0x100000,      ///< landing on a rope, beam or spot
-    SP_HURT = 0x200000,         ///< the hero blinks only after it, and a VolumeDelayedStart_G can wait for its end
+    SP_HURT = 0x200000,         ///< until it ends, the hero doesn't blink yet, and VolumeDelayedStart_G ignores him
     SP_NOEXTREQUEST = 0x400000, ///< SetExtCurrentState doesn't end the state
     SP_BEAM = 0x800000,
     SP_CONTROLPANEL = 0x1000000,

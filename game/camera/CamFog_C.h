@@ -1,11 +1,11 @@
-/// Turns a level's height fog into a fog of distance: it keeps the fog's box in front of the camera and turns it with
-/// the camera. The colour and depth change smoothly to those of the place where the camera is. Every camera that draws
-/// a level has one.
+/// Turns a level's height fog into a distance fog: keeps the fog's box in front of the camera and turns it with the
+/// camera. The colour and depth change smoothly to those of the place where the camera is. Every camera that draws a
+/// level has a CamFog_C.
 ///
-/// The fog that it moves is the first one among the sons of the world's root. A place has a fog of its own when its
-/// ground hangs below a node with an inactive fog. The text of a fog's node may contain "DELTAFOG part", which lets
-/// that part of the depth reach behind the camera, and "LINKTOCAMERA", which makes the depth equal to the camera's far
-/// clip.
+/// It moves the first fog among the children of the world's root. A place has a fog of its own when one of the nodes
+/// above its ground in the tree has an inactive fog. The text of a fog's node may contain "DELTAFOG part", which also
+/// extends the fog behind the camera, by that fraction of its depth, and "LINKTOCAMERA", which makes the depth equal to
+/// the camera's far clip.
 #pragma once
 
 #include "Handle_Z.h"
@@ -29,7 +29,7 @@ public:
 
     /// Makes the fog of the ground below `position` the target. Above ground without a fog the target stays the same.
     void Ray(const World_Z& world, const Vec3f& position);
-    /// Sets the targets. False when they are the same already, or there is no fog.
+    /// Sets the colour and depth to which the fog changes. False when they are the same as before, or there is no fog.
     bool ToFog(const Vec3f& color, const Vec3f& depth);
     void Update(const Handle_Z<Node_Z>& camera, f32 dt);
 

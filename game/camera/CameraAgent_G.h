@@ -12,7 +12,6 @@ public:
     /// Does nothing while the camera has nobody to follow.
     void Restore() override;
 
-    /// Reads the message that a part of the level has been loaded. Nothing follows from it: the fog finds the new
-    /// ground by itself.
+    /// Ignores the message that a part of the level has been loaded, because the fog finds the new ground by itself.
     virtual void CameraAgentQuartier();
 };

@@ -64,7 +64,7 @@ void CameraMove_G::SetGame(const Game_ZHdl& newGame) {
     Fog.SetGame(newGame);
 }
 
-/// Switches the blur off: a camera that takes over during a dash wouldn't.
+/// Switches the blur off, because a camera that takes over during a dash doesn't do it.
 void CameraMove_G::ActionOnDeactivate() { ShowBlur(0); }
 
 // ---- Commands
@@ -209,7 +209,7 @@ void CameraMove_G::CAM_SetCamera() {
 
 /// In a split screen, shortens the view while frames take too long, and lengthens it again when they don't.
 void CameraMove_G::AdaptFar() {
-    constexpr f32 InTime = 2, Tolerance = 0.2f; // in retraces for each frame
+    constexpr f32 InTime = 2, Tolerance = 0.2f; // in retraces per frame
     constexpr f32 Nearer = 3, Farther = 0.8f, LeastPart = 0.4f;
     if (gData.MainRdr->GetNbViewport() == 1) {
         Far = view.WantedFar;

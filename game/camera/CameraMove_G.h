@@ -59,7 +59,7 @@ private:
     CutsceneFraming framing{view};
     ChaseCamera chase{view};
     MissionCamera missionCamera{view};
-    bool filmedMission = false; ///< the mission camera was used in the last frame of chasing
+    bool filmedMission = false; ///< the mission camera was used last, not the chase camera
     CamFog_C Fog;
 
     bool ChaseRestart = true;
@@ -68,5 +68,5 @@ private:
     bool JoyOff = false;
     f32 ShakeTime = 0; ///< seconds left
     f32 ShakeStrength = 1;
-    f32 Far = 0; ///< the far clip that the frame rate allows
+    f32 Far = 0; ///< the far clip; nearer in a split screen while frames take too long
 };

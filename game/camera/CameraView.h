@@ -8,9 +8,9 @@ struct CameraView {
     static constexpr f32 DefaultFov = 90 * CameraDegree, DefaultNear = 0.05f, DefaultFar = 100;
 
     Vec3f CurPos = VEC3F_NULL, CurTarget = VEC3F_FRONT;       ///< the eye, and the point that it looks at
-    Vec3f WantedPos = VEC3F_NULL, WantedTarget = VEC3F_FRONT; ///< the goals to which a shot moves them
+    Vec3f WantedPos = VEC3F_NULL, WantedTarget = VEC3F_FRONT; ///< the places to which a shot moves them
     f32 Fov = DefaultFov;                                     ///< radians
     f32 Near = DefaultNear, WantedFar = DefaultFar;
-    bool Jumps = false;  ///< the chase camera jumps to its place, because it follows a shot that cuts
-    f32 HeightRatio = 0; ///< the height of a place that is searched with CAM_GetBestPos, per unit of distance
+    bool Jumps = false;  ///< the chase camera jumps to its place after a shot, instead of gliding
+    f32 HeightRatio = 0; ///< for CAM_GetBestPos: the height of the camera per unit of distance
 };

@@ -8,7 +8,7 @@ struct ShotMeasures {
     f32 focusDistance, travelDistance;
     // The place of the eye in a dialogue, measured from the listener's head.
     f32 back, aside, up;
-    f32 slope; ///< the part of the difference in height between the heads that it follows
+    f32 slope; ///< how much of the heads' difference in height counts, from 0 to 1
 };
 constexpr ShotMeasures Close = {2, 3, -0.2f, 0.3f, 0.15f, 1};
 constexpr ShotMeasures Medium = {4, 5, 1.5f, 1, 0, 1};
@@ -18,8 +18,8 @@ const ShotMeasures& MeasuresOf(const CAM_COMMUNICATION& order) {
     return order.ShotSize == 0 ? Close : order.ShotSize == 2 ? Wide : Medium;
 }
 
-/// Finds what a travelling shot swings around: one head, or the middle between two heads, from a greater distance.
-/// Without a focus both values stay the same.
+/// Finds the point that a travelling shot swings around: a head, or the middle between two heads. With two heads it
+/// also sets `distance`, which grows with the gap between them. Without a focus, both values stay the same.
 void CAM_RTC_GetFocus(const CAM_COMMUNICATION& order, Vec3f& focus, f32& distance) {
     constexpr f32 AroundBoth = 3;
     if (!order.Focus.IsValid()) return;

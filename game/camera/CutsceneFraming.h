@@ -24,7 +24,7 @@ public:
     void CAM_RTC_PosInit(const Shot& shot);
     void CAM_RTC_Update(const Shot& shot, f32 dt);
 
-    bool Cut = true; ///< the next shot jumps to its place
+    bool Cut = true; ///< the camera jumps to each new shot instead of gliding there
     /// How fast the eye and the look-at glide. 1 covers a fiftieth of the distance in 33 ms; 0 jumps.
     f32 PosSmooth = 1, TargetSmooth = 1;
 
@@ -42,7 +42,7 @@ private:
     CameraView& view;
     f32 RtcTime = 0;                 ///< seconds since the shot started
     Vec3f TravelOffset = VEC3F_NULL; ///< from the focus to the eye, in the middle of the swing
-    Vec3f DialogTalkPos = VEC3F_NULL, DialogFocusPos = VEC3F_NULL; ///< the heads' positions when last framed
+    Vec3f DialogTalkPos = VEC3F_NULL, DialogFocusPos = VEC3F_NULL; ///< where the heads were when they were last framed
     f32 DialogSide = 1;
     /// The direction between the last two speakers. The camera stays on one side of this line, so that the speakers
     /// don't seem to change places.

@@ -8,7 +8,7 @@
 class CameraProbes;
 struct CameraView;
 
-/// Requests and findings that the steps pass on to each other, also to the next frame.
+/// Requests and findings that the steps pass on to each other and to the next frame.
 struct ChaseSignals {
     bool CutRequest = false;        ///< the camera must jump to a free place
     bool SnapOffset = false;        ///< the eye goes to its new place without smoothing
@@ -27,7 +27,7 @@ struct ChaseSignals {
 /// `Smooth`.
 struct ChaseParameters {
     f32 DistFactor = 2.5f;
-    f32 MinDistFactor = 0.1f, CloseHeight = 0.5f; ///< the least distance beside and above; parts of the full one
+    f32 MinDistFactor = 0.1f, CloseHeight = 0.5f; ///< the least distance beside and above; fractions of the full one
     f32 SphereFactor = 0.6f;                      ///< the radius of the free space that the camera needs
     f32 TargetUp = 1, TargetFront = 0.33f;        ///< the look-at, measured from the character
     f32 PivotUp = 0.5f;                           ///< the point that the camera circles, above the look-at
@@ -90,7 +90,7 @@ private:
     void MeasureJump(CameraContext& ctx);
 
     Vec3f PrevPersoPos = VEC3F_NULL;
-    f32 RefGroundY = 0; ///< the height where the character jumped, or of higher ground that he has passed since
+    f32 RefGroundY = 0; ///< the height of the ground where the character jumped off, or of higher ground since
     f32 MinElevation = 0;
 };
 

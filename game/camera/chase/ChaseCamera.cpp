@@ -14,7 +14,7 @@ void ChaseCamera::Update(const CameraSubject& subject, CameraProbes& probes, con
         finish.CAM_Chase_FinalSmoothStep(ctx, lookAt, orbit.CAM_Chase_ComputePosition(ctx, lookAt), view);
     }
 
-    // Outside of the block above the probes find the character again, so that the near clip doesn't cut him either.
+    // Outside the block above, the probes hit the character again, so that the near clip doesn't cut into him, either.
     view.Near = finish.CAM_Chase_ComputeMinimumNear(ctx, view.CurPos, viewport);
     view.WantedFar = finish.CAM_Chase_ComputeCurrentFar(ctx, view.CurPos);
     FovDeg = ctx.first ? ctx.FovDeg : Smooth(FovDeg, ctx.FovDeg, LensRate, dt);

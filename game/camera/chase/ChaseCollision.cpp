@@ -63,7 +63,7 @@ void ChaseCollision::CAM_Chase_PushCamForCollision(const CameraContext& ctx, con
     if (ctx.signals.CutRequest || HiddenTime >= placing.patience) JumpToFreePlace(placing);
 }
 
-/// Starts in front of any obstacle behind the character.
+/// Starts again, and moves the camera closer to the character if there is an obstacle between them.
 void ChaseCollision::Restart(const Placing& placing) {
     const f32 radius = placing.ctx.Radius(), length = placing.offset.GetNorm();
     plus.Clear = minus.Clear = length;
@@ -116,8 +116,8 @@ void ChaseCollision::WatchHidden(Placing& placing) {
 
 /// Looks for an obstacle on one side of the camera: on a line from beside the character to a little beyond the eye.
 void ChaseCollision::ProbeSide(const Placing& placing, const Vec3f& aside, Side& side, f32& stickBlock) {
-    constexpr f32 LeastPullIn = 0.2f, BesideWall = 0.5f; // of the distance
-    constexpr f32 Beyond = 2, Clearance = 1.5f;          // radii
+    constexpr f32 LeastPullIn = 0.2f, BesideWall = 0.5f; // fractions of the full distance
+    constexpr f32 Beyond = 2, Clearance = 1.5f;          // in radii of the sphere
     const CameraContext& ctx = placing.ctx;
     Segment_Z line(ctx.PersoPos + VEC3F_UP * ctx.Heights(ctx.ProbeFactor) + aside * 0.5f, placing.Eye() + aside);
     line.Length += Beyond * ctx.Radius();
@@ -212,7 +212,7 @@ void ChaseCollision::JumpToFreePlace(const Placing& placing) {
 
 void ChaseCollision::CAM_Chase_ConstrainToCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset) {
     constexpr s32 MaxSteps = 5;
-    constexpr f32 Leap = 10; // radii
+    constexpr f32 Leap = 10; // in radii of the sphere
     if (ctx.first) SpherePos = pivot + offset;
 
     // Move in steps of about half a radius, so that the sphere doesn't pass through thin walls.
@@ -255,8 +255,8 @@ void ChaseCollision::PushOut(const CameraContext& ctx) {
     ctx.signals.CutRequest = true; // the sphere is stuck
 }
 
-/// Finds PushDir with a slightly larger sphere: the camera's own doesn't touch the wall any more after it was pushed
-/// out.
+/// Finds PushDir with a slightly larger sphere, because the camera's own no longer touches the wall after it has been
+/// pushed out.
 void ChaseCollision::FeelAround(const CameraContext& ctx) {
     constexpr f32 Wider = 1.1f;
     SphereProbeTime += ctx.dt;

@@ -6,7 +6,7 @@
 
 class ChaseCollision {
 public:
-    /// Avoids obstacles before the camera meets them: climbs over what hides the character, slides along walls and
+    /// Avoids obstacles before the camera reaches them: climbs over what hides the character, slides along walls and
     /// moves down under ceilings. If nothing else helps, jumps to a free place.
     void CAM_Chase_PushCamForCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset);
     /// Stops the camera at obstacles: it is a sphere that moves from its last place towards the wanted one, as far as
@@ -14,7 +14,7 @@ public:
     void CAM_Chase_ConstrainToCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset);
 
 private:
-    static constexpr f32 Due = 10; ///< set as a probe's time to run it in the next frame
+    static constexpr f32 Due = 10; ///< a probe whose time is set to this runs in the next frame
 
     struct Side {
         f32 Clear = 0;        ///< the free distance from the pivot
@@ -26,7 +26,7 @@ private:
         const CameraContext& ctx;
         const Vec3f& pivot;
         Vec3f& offset;
-        Vec3f side, up;      ///< of the offset at the start of the frame
+        Vec3f side, up;      ///< at right angles to the offset at the start of the frame
         f32 elapsed = 0;     ///< seconds since the last probes
         bool lifted = false; ///< the camera is climbing over what hides the character
         f32 patience = 1.5f; ///< seconds for which the character may be hidden before the camera jumps

@@ -11,14 +11,14 @@ void ChaseFinish::CAM_Chase_FinalSmoothStep(const CameraContext& ctx, const Vec3
     ctx.signals.SnapOffset = false;
     EyeOffset = snaps ? eye - target : Smooth(EyeOffset, eye - target, OffsetRate, ctx.dt);
 
-    // A slower rate applies at once; a faster one returns gradually.
+    // A slower rate applies at once. The return to a faster one starts after a second, and is gradual.
     FinalRateDelay += ctx.dt;
     if (ctx.first || FinalRate >= ctx.FinalRate)
         FinalRate = ctx.FinalRate, FinalRateDelay = 0;
     else if (FinalRateDelay > RecoveryDelay)
         FinalRate = Smooth(FinalRate, ctx.FinalRate, RecoveryRate, ctx.dt);
 
-    // The heights are smooth already.
+    // Smooth only the horizontal movement: the heights are smooth already.
     const auto follow = [&](Vec3f& point, const Vec3f& goal) {
         point = ctx.first || view.Jumps ? goal : Smooth(point, goal, FinalRate, ctx.dt);
         point.y = goal.y;

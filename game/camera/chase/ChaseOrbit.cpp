@@ -86,7 +86,7 @@ void ChaseOrbit::PauseAfterStick(const CameraContext& ctx) {
     SlidePause = Max(SlidePause - ctx.dt, 0.0f);
 }
 
-// ---- What it does by itself
+// ---- What the camera does without the stick
 
 void ChaseOrbit::CAM_Chase_PreferredMove(const CameraContext& ctx) {
     constexpr f32 FadeIn = 1.1f, Steers = 0.01f;
@@ -121,7 +121,8 @@ Vec3f ChaseOrbit::Recentre(const CameraContext& ctx, const Quat& pitch) {
     return side * speed > 0 ? side : -side;
 }
 
-/// Follows the character like a dog on a lead: when he moves sideways, the camera stays back, and so comes behind him.
+/// Follows the character like a dog on a lead: when he moves sideways, the camera stays back, and so ends up behind
+/// him.
 void ChaseOrbit::CAM_Chase_MoveBehind(const CameraContext& ctx) {
     constexpr f32 Fade = 1.05f, SmallStep = 0.1f, PitchPull = 2;
     BehindWeight = Smooth(BehindWeight, autoGate ? ctx.BehindFactor : 0.0f, Fade, ctx.dt);
@@ -157,8 +158,8 @@ void ChaseOrbit::CAM_Chase_ConstrainToBall(const CameraContext& ctx) {
 
 /// Whether the character has left the camera behind, or is about to run into it.
 bool ChaseOrbit::NeedsCut(const CameraContext& ctx) const {
-    constexpr f32 LeftBehind = 1.5f;                // of its distance
-    constexpr f32 NearRunner = 2.5f, NearHuman = 6; // of its least distance
+    constexpr f32 LeftBehind = 1.5f;                // times the full distance
+    constexpr f32 NearRunner = 2.5f, NearHuman = 6; // times the least distance
     constexpr f32 Walking = 0.1f;                   // heights a second
     if (RelPos.HGetNorm() > LeftBehind * ctx.Distance()) return true;
     if (!ctx.IsFennimar) return RelPos.GetNorm() < NearRunner * ctx.MinDistance();
@@ -198,7 +199,7 @@ void ChaseOrbit::CAM_Chase_HardConstrainToBallUpDown(const CameraContext& ctx) {
 }
 
 void ChaseOrbit::CAM_Chase_HardConstrainToBallFar(const CameraContext& ctx) {
-    constexpr f32 Caught = 1.25f, Lost = 2; // of its distance
+    constexpr f32 Caught = 1.25f, Lost = 2; // times the full distance
     const f32 length = RelPos.GetNorm();
     if (length > Lost * ctx.Distance()) RelPos *= ctx.Distance() / length;
     TooFar = length > Caught * ctx.Distance();

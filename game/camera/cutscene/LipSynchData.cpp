@@ -9,7 +9,7 @@
 
 void LipSynchData::GetLipParam() {
     bone = gData.AnimMgr->GetNodeByName(Name_Z("JawDown"));
-    gData.AnimMgr->GetNodeByName(Name_Z("JawUp")); // gives this name the next number
+    gData.AnimMgr->GetNodeByName(Name_Z("JawUp")); // registers this name, too: it gets the next number
 }
 
 void LipSynchData::DoLip(const PlayAnim_Z& figure, f32 dt) {

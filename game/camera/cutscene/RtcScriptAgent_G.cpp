@@ -27,7 +27,7 @@
 
 namespace {
 
-constexpr f32 DepthInCutscene = 60, DepthInGame = 50; // how far the screen is sharp
+constexpr f32 DepthInCutscene = 60, DepthInGame = 50; // the distance up to which the picture is sharp
 
 void BlurDistance() {
     gData.MainRdr->EnableEffectFlag(EffectFlag::DepthOfField);
@@ -58,7 +58,7 @@ void UncoverPicture(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
     if (isToFadeIn && hud.GetFadeState() == FADE::Black) hud.StartFadeFromBlack(UsualFadeTime);
 }
 
-/// Stops the cutscene's music. When the cutscene ends by itself, the music plays on to its end instead.
+/// Stops the cutscene's music. When the cutscene ends by itself, the music continues to its end instead.
 void EndTune() {
     if (MusicManager_G& music = MusicMgr(); music.IsPlayingRtcMusic()) music.SkipRtcMusic();
 }
@@ -118,7 +118,7 @@ RtcScriptAgent_G* FindCutscene(Holds holds) {
 
 } // namespace
 
-// ---- What plays
+// ---- Which cutscenes are playing
 
 RtcScriptAgent_G* RtcScriptAgent_G::GetPlaying() {
     return FindCutscene([](const RtcScriptAgent_G& agent) { return agent.phase == Phase::Playing; });
@@ -273,7 +273,7 @@ void RtcScriptAgent_G::Bind(const Game_Z& game) {
 }
 
 void RtcScriptAgent_G::ChooseCamera(Game_Z& game) {
-    constexpr u32 PlaysAlong = 0x20; // a kind that no code asks a cutscene for
+    constexpr u32 PlaysAlong = 0x20; // a kind of agent; no code asks whether a cutscene is one
     if (HoldsPlayers()) {
         if (IsRtcMax()) game.SuspendVpCamera(viewport);
         return;
@@ -283,7 +283,7 @@ void RtcScriptAgent_G::ChooseCamera(Game_Z& game) {
         EnableFlag(AgentFlag::KeepsCamera);
         game.RestoreVpCamera(viewport);
         EnableKind(PlaysAlong);
-    } else if (!HasFlag(AgentFlag::KeepsCamera)) { // a cutscene without a camera wouldn't restore the game's
+    } else if (!HasFlag(AgentFlag::KeepsCamera)) { // without a camera of its own, it wouldn't restore the game's
         game.SuspendVpCamera(viewport);
     }
 }
@@ -330,7 +330,7 @@ void RtcScriptAgent_G::CheckNextCommand() {
 void RtcScriptAgent_G::CheckEndOfGoto() {
     RtcScripted_G* own = GetScripted();
     const RtcScriptCmd_Z* awaited = GetCurrent(CMD_RTC_SCRIPT::WaitGoto);
-    // Other actors may have arrived earlier, and messages about this one's last arrival may still be in the queue.
+    // Skip messages about other actors, and old ones about this actor's last arrival.
     for (; own && awaited && Message(msg_rtc_goto_ended); FlushMessage(msg_rtc_goto_ended)) {
         const CreaturesMove_GHdl walker = own->GetGotoPlayer(TruncToS32(GetMessageParam()));
         if (!RtcScripted_G::HasArrived(walker) || walker.Get()->GetNode() != awaited->first) continue;
@@ -369,7 +369,7 @@ void RtcScriptAgent_G::SkipRtc() {
     if (CameraMove_G* camera = CameraMove_G::Of(game)) camera->SendCAMCommand(CameraCommand::Cut);
     gData.SoundMgr->StopStreamSound(nullptr);
     EndTune();
-    if (Player_G* player = MainPlayer()) player->LatchButtons(); // the same button jumps
+    if (Player_G* player = MainPlayer()) player->LatchButtons(); // otherwise the press would also make him jump
     FinishGotos();
 
     if (!commands.IsEmpty() && currentCommand < commands.GetSize()) {
@@ -382,7 +382,7 @@ void RtcScriptAgent_G::SkipRtc() {
     End();
 }
 
-/// Puts the actors who are on their way at their goals, unless they have been placed somewhere else since.
+/// Moves the actors who are still walking to their marks at once, unless they have been placed somewhere else since.
 void RtcScriptAgent_G::FinishGotos() {
     RtcScripted_G& own = *GetScripted();
     for (s32 i = 0; i < own.GetNbGotoPlayers(); ++i) {

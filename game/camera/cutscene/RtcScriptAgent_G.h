@@ -37,7 +37,7 @@ class RtcScriptAgent_G : public RtcAgent_Z {
 public:
     /// Whether any cutscene has been started, and whether its first spoken lines have been loaded, too.
     static inline constinit bool IsPlayingRtc = false, IsRtcReallyStarted = false;
-    /// The first cutscene that plays; null when none does.
+    /// The first cutscene that is playing; null when there is none.
     static RtcScriptAgent_G* GetPlaying();
     static bool IsPlayingAMaxRtc();
     static bool IsPlayingANonInteractiveRtc();
@@ -74,8 +74,8 @@ public:
     bool HasSkipMessageFromNow() const;
     bool MayBeSkippedNow() const { return isSkippable && HasSkipMessageFromNow(); }
 
-    /// Finds a node among those of the level, of the cutscene and the players' characters. `levelFirst`: prefers the
-    /// level's. Null when there is none.
+    /// Finds a node by its name in the level, in the cutscene or among the players' characters. `levelFirst`: prefers
+    /// the level's. Null when there is none.
     Node_ZHdl RetrieveNodeRtcNode(const Name_Z& name, bool levelFirst) const;
     /// Null when there is no such slot.
     Node_ZHdl GetSlot(s32 slot) const { return u32(slot) < u32(RtcMessage::NbSlots) ? slots[slot] : Node_ZHdl(); }
@@ -109,7 +109,8 @@ private:
     void Bind(const Game_Z& game);
     void ChooseCamera(Game_Z& game);
     bool HoldsPlayers() const { return mode == LevelRtc::InGame; }
-    /// Another cutscene that holds the players now, if any: it keeps them, speech, console and picture when this ends.
+    /// Another cutscene that holds the players now; null when there is none. While there is one, the end of this
+    /// cutscene doesn't release the players, the speech, the console or the screen effects.
     const RtcScriptAgent_G* GetOtherHolder() const;
     void PauseProtagonist(bool pause);
 
@@ -119,7 +120,7 @@ private:
     void FinishGotos();
 
     void StopPlaying();
-    /// Speech, console and the picture's effects.
+    /// Ends the speech, lets the console continue, and switches the screen effects off.
     static void GiveBack();
     void ReleasePlayers(const Game_Z& game) const;
     void PushShut(const Game_Z& game) const;
@@ -136,7 +137,7 @@ private:
     bool isSkippable = true, isSkipping = false;
 
     DynArray_Z<RtcScriptCmd_Z, 16> commands;
-    s32 currentCommand = -1; ///< the index of the last one that ran
+    s32 currentCommand = -1; ///< the index of the last command that ran
     Node_ZHdl slots[RtcMessage::NbSlots];
     DynArray_Z<Particles, 8> particles;
 };

@@ -78,14 +78,14 @@ Operands GameShot(const Heard& m) {
     constexpr f32 Pursuit = 3;
     return {.first = m.LowSlot(), .value = m.IsNamed("PURSUIT") ? Pursuit : f32(m.Low())};
 }
-/// The value is 1 for fades that don't change the cinema strips.
+/// The value is 1 for fades that leave the black bars as they are.
 Operands Fading(const Heard& m) { return {.value = m.Whole() >= s32(RtcFade::FromWhite) ? 1.0f : 0.0f}; }
 
 // ---- The messages that are commands
 
 enum Timing {
     Listed,    ///< runs when the list gets there
-    AtItsTime, ///< runs at its time; at the very start it joins the list
+    AtItsTime, ///< runs at its own time; only at the very start it joins the list
     NeverListed
 };
 
@@ -159,7 +159,7 @@ void Obey(const Meaning& meaning, const Heard& heard, bool skipping) {
         STC_CommandFunction[s32(meaning.command)](command, heard.agent, skipping);
 }
 
-// ---- The others
+// ---- The other messages
 
 void SwitchPreferredOmnis(const Game_Z* game, bool on) {
     constexpr u32 NeverSwitched = 0x4000000;

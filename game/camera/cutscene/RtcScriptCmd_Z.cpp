@@ -147,7 +147,7 @@ bool CF_WaitAnim_B(Command command, Cutscene agent, bool skipping) {
     Creatures_G* creature = AgentCast<Creatures_G>(actor);
     if (creature)
         creature->ActivateBehavior(&Creatures_G::CheckRtcScriptMessage);
-    else // nothing else passes the message on
+    else // other actors don't pass the message on
         GoOnAfter(agent, animation.IsValid() ? animation.Get()->GetDuration() : 0);
     actor->SetAnimHdlAndMsg(animation, creature ? msg_rtc_continue : 0, 0, 0);
     return true;
@@ -210,8 +210,8 @@ void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark) {
     if (mover->AsPlayer()) Creatures_G::SetPointToAvoid(position, RoomForPlayer);
 }
 
-/// Places an actor at a mark. The list goes on at once, so that the camera of the last shot never shows him there. A
-/// command outside of the list also ends what the list waits for.
+/// Places an actor at a mark. The list goes on at once, so that the camera of the last shot never shows him there.
+/// Outside of the list, the command also ends the list's current wait.
 bool CF_PosPerso(Command command, Cutscene agent, bool) {
     Node_Z* node = command.first.Get();
     Game_Z* game = agent.GetGame().Get();
@@ -302,7 +302,7 @@ bool CF_FadeToWhite_B(Command command, Cutscene agent, bool skipping) {
     return true;
 }
 
-/// Removes the white also when skipping: otherwise the player could never go on.
+/// Removes the white even when skipping, because otherwise the screen would stay white.
 bool CF_FadeFromWhite_B(Command command, Cutscene agent, bool skipping) {
     if (!Hud()) return true;
     if (!skipping)

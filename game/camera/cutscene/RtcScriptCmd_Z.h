@@ -64,8 +64,8 @@ struct RtcScriptCmd_Z {
     s32 number = -1;
 };
 
-/// Runs a command. While `skipping`, it only brings about the state that it would leave behind, without waiting; if it
-/// answers false then, the list stops there all the same.
+/// Runs a command. While `skipping`, the command doesn't wait, and only brings about the state that it would leave
+/// behind. The answer false then stops the list.
 using RtcCommandFunction = bool(const RtcScriptCmd_Z& command, RtcScriptAgent_G& agent, bool skipping);
 /// The functions, in the order of CMD_RTC_SCRIPT.
 extern RtcCommandFunction* const STC_CommandFunction[s32(CMD_RTC_SCRIPT::Count)];

@@ -24,7 +24,7 @@ void RtcScripted_G::Start(const Game_ZHdl& game) {
     for (LipSynchData& lip : lips) lip.GetLipParam();
 }
 
-// Seconds. During the first one nothing is skipped, but a button that is held from before the start counts.
+// Seconds. Nothing is skipped during the first second, but a button that has been held since before the start counts.
 static constexpr f32 AlwaysShown = 1, HeldToSkip = 1, OfferedFor = 3;
 
 void RtcScripted_G::Update(f32 dt) {
@@ -55,7 +55,7 @@ void RtcScripted_G::ReadSkipButton(f32 dt) {
 }
 
 bool RtcScripted_G::IsSkipWanted() const {
-    constexpr u32 AutoPlayTurn = 0x40; // in frames: it skips in every other period of this length
+    constexpr u32 AutoPlayTurn = 0x40; // in frames; auto-completion skips only in every other period of this length
     if (GetCurTime() <= AlwaysShown) return false;
     const GlobalInGameDatas_G* hud = Hud();
     return skipHeldFor >= HeldToSkip || (hud && hud->autoCompletion.IsActive() && gData.FrameCount & AutoPlayTurn);
@@ -82,7 +82,7 @@ CreaturesMove_GHdl RtcScripted_G::GetGotoPlayer(s32 index) const {
     return u32(index) < u32(walkers.GetSize()) ? walkers[index] : CreaturesMove_GHdl();
 }
 
-/// The order to go to a point never ends, because it also keeps the actor there. So this compares his distance.
+/// Compares the actor's distance to his goal, because the order to go there never ends: it also keeps him there.
 bool RtcScripted_G::HasArrived(const CreaturesMove_GHdl& handle) {
     const CreaturesMove_G* walker = handle.Get();
     if (!walker) return false;

@@ -16,14 +16,14 @@ public:
     void Start(const Handle_Z<Game_Z>& game) override;
     void Update(f32 dt) override;
 
-    // ---- Actors on their way. From an actor's arrival on, the agent gets msg_rtc_goto_ended with his index in every
-    // frame.
+    // ---- Actors on their way to a mark. Once an actor is there, the agent gets msg_rtc_goto_ended with his index in
+    // every frame.
     void AddGotoPlayer(const CreaturesMove_GHdl& walker) { walkers.Add(walker); }
     /// Removes one entry; an actor may have several.
     void RemoveGotoPlayer(const CreaturesMove_GHdl& walker);
     void RemoveAllGotoPlayer() { walkers.Empty(); }
     s32 GetNbGotoPlayers() const { return walkers.GetSize(); }
-    /// Null beyond the last.
+    /// Null for an index beyond the last.
     CreaturesMove_GHdl GetGotoPlayer(s32 index) const;
     static bool HasArrived(const CreaturesMove_GHdl& walker);
 

@@ -17,7 +17,7 @@ public:
 
     void Clear() { lag = 0; }
     void EaseOut(f32 dt);
-    /// The look-at for a head at that place. With a viewport, reduces the lag when the character would leave the
+    /// The look-at for a head at that place. With a viewport, changes the lag so that the character stays on the
     /// screen.
     Vec3f CAM_GetHeadChase(const Vec3f& head, const Step& step, const Viewport_Z* keepOnScreen);
     /// The look-at while CameraCommand::HeadLag has switched the lag off.

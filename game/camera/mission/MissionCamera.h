@@ -1,6 +1,6 @@
-/// The camera of chase missions, and of the fish. If the mission has a path for the camera, it moves along that ahead
-/// of the character and looks back at him. Otherwise it follows him; the stick moves it along a curve of distances and
-/// heights.
+/// The camera of chase missions, and of the playable fish. If the mission has a path for the camera, the camera moves
+/// along it ahead of the character and looks back at him. Otherwise it follows him, and the stick moves it along a
+/// curve of distances and heights.
 ///
 /// Sources: MissionCamera.cpp (presets, the path, the first frame, smoothing), MissionCamera_Follow.cpp.
 #pragma once
@@ -24,7 +24,7 @@ public:
         const Viewport_Z& viewport;
         CamJoy stick{};
         f32 dt = 0;
-        bool restart = false, cut = false; ///< the camera starts again; with both, it doesn't glide there
+        bool restart = false, cut = false; ///< `restart`: starts again; with `cut`, too, the camera doesn't glide there
         bool forceDirection = false;       ///< turns to the order's direction, or else behind the character
         bool withoutLag = false;
         const Spline_Z* path = nullptr;
@@ -59,7 +59,7 @@ private:
     /// Sets the far clip. Answers the direction that the level's camera zone sets; null for none.
     Vec3f UpdateFar(const Shot& shot);
     void CAM_ChaseSmoothParams(const Shot& shot, f32 haste, bool orbit);
-    /// The place at that distance from the look-at in a horizontal direction, raised by the slope.
+    /// The place of an eye at that horizontal distance from the look-at, raised by the slope.
     Vec3f EyeAt(const Vec3f& direction, f32 distance, f32 slope) const;
 
     void RunAhead(const Shot& shot);

@@ -33,14 +33,14 @@ void MissionCamera::Follow(Shot& shot, const Doings& doings, Framing framing) {
     const Vec3f ofZone = UpdateFar(shot);
     if (PresetIndex == Preset::Fish) return WatchFish(shot, haste);
 
-    // From which side
+    // Choose the side to look from.
     Vec3f away = view.WantedPos - view.WantedTarget;
     ImposeDirection(shot, doings, ofZone, away);
     if (!doings.raft && !RtcScriptAgent_G::IsPlayingANonInteractiveRtc()) ObeyStick(shot, away, framing);
     if (!shot.stick.Moved) TurnAway(shot.dt, away);
     away = Unit(Level(away));
 
-    // How high
+    // Choose the height.
     EyeGoal = EyeAt(away, doings.slide ? framing.distance : Min(framing.distance, MiddlePoint.x), framing.slope);
     if (!shot.stick.ResetPressed && !shot.forceDirection) KeepView(shot.dt, framing, away);
     DuckCeiling(shot, doings, framing, away);
@@ -98,7 +98,7 @@ void MissionCamera::WatchFish(const Shot& shot, f32 haste) {
     view.Fov = WideFov;
 }
 
-// ---- From which side
+// ---- The side to look from
 
 void MissionCamera::ImposeDirection(Shot& shot, const Doings& doings, const Vec3f& ofZone, Vec3f& away) {
     Vec3f& imposed = shot.order.Dir;
@@ -156,12 +156,12 @@ void MissionCamera::KeepView(f32 dt, const Framing& framing, Vec3f& away) {
     const Vec3f wanted = Unit(Level(view.CurPos - view.WantedTarget)), now = Unit(Level(view.CurPos - view.CurTarget));
     const f32 angle = O_ACos(Clamp(wanted * now, -1.0f, 1.0f)), excess = angle - FreeSpeed * dt;
     if (excess <= 0 || wanted == VEC3F_NULL || now == VEC3F_NULL) return;
-    const f32 share = LeastShare + 2 / (3 * (1 + excess)); // the part that is turned: nearly all of a small turn
+    const f32 share = LeastShare + 2 / (3 * (1 + excess)); // the fraction that is turned: nearly all of a small turn
     away = Unit(Level(Quat(now, wanted) * share * now));
     EyeGoal = EyeAt(away, Max(framing.distance, MiddlePoint.x), framing.slope);
 }
 
-// ---- How high
+// ---- The height
 
 void MissionCamera::DuckCeiling(const Shot& shot, const Doings& doings, const Framing& framing, const Vec3f& away) {
     constexpr f32 Headroom = 0.5f, Rising = 0.01f, DuckRate = 1.1f, RecoverRate = 1.2f;

@@ -6,7 +6,7 @@
 
 constexpr f32 CameraDegree = Pi / 180;
 
-/// The horizontal direction at right angles to `v`. A positive turn about it lifts `v`.
+/// The horizontal direction at right angles to `v`. A positive turn around it lifts `v`.
 inline Vec3f SideOf(const Vec3f& v) { return Unit(v ^ VEC3F_UP); }
 
 /// `v` without its component along `normal`, which may have any length.

@@ -17,7 +17,7 @@ class CameraProbes {
 public:
     explicit CameraProbes(World_Z& asked) : world(asked), zone(asked) {}
 
-    /// Finds the nearest hit. False when that is water, or there is none.
+    /// Finds the nearest hit. False when there is none, or when the nearest is water.
     bool CAM_Collision(const Segment_Z& line, ColLineResult_Z& hit, Test_Collisions kind = Test_Collisions::Camera);
     bool IsBlocked(const Vec3f& from, const Vec3f& to);
     bool CAM_IsPositionOK(const Vec3f& from, const Vec3f& to, CAM_TEST_FLAGS sides);

@@ -13,8 +13,8 @@ std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& 
     CameraZoneData_Z data;
     CameraZoneInterpolData_Z blend;
     const CameraZone_Z* zones = world.GetCameraZone(place, data, -1) ? data.object.Get() : nullptr;
-    // The zone places the camera relative to the character. With the origin in his place, a camera at a fixed point
-    // gets that point's position in the world.
+    // Zones place the camera relative to the character. With the origin as his position, a camera at a fixed point gets
+    // that point's position in the world.
     if (!zones || !zones->GetCameraZoneInterpol(VEC3F_NULL, VEC3F_NULL, data, blend)) return {};
 
     EditedCamera edited = {.position = blend.position, .far = blend.far};
