@@ -92,7 +92,7 @@ static bool SwitchScreenMode() {
     return true;
 }
 
-// ---- The rest
+// ---- Other commands
 
 static bool SwapStartButton() {
     s32 index = gData.Cons->GetParamInt(1);

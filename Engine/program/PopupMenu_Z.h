@@ -43,7 +43,7 @@ public:
     void PushSubItem(const char* name, s32& page, s32& item);
     /// Goes back to the parent page. If the page is empty, removes it with its item.
     void PopSubItem();
-    /// Also removes every page below the item.
+    /// Also removes every page that the item leads to.
     void RemoveItem(s32 page, s32 item);
     void RemovePage(s32 page);
     PopupItem_Z* FindItem(s32 id);

@@ -1,4 +1,4 @@
-/// The program's main functions: start-up, the frame loop and the close.
+/// The program's main functions: start-up, the frame loop and shutdown.
 ///
 /// `RunProgram` (console back end) starts the console and the heap, `ProgramInit` creates every manager in a fixed
 /// order, the script "User.tsc" defines everything that is shown, and `_CoreMainLoop` runs one frame after the other
@@ -7,7 +7,7 @@
 
 #include "ProgramControl_Z.h"
 
-/// Start, main loop, close. Answers 1.
+/// Starts the program, runs the main loop, and shuts the program down. Answers 1.
 s32 ProgramMain();
 /// Creates the managers, starts the clock and runs the start-up script. Afterwards the first frame may run.
 void ProgramStart();
@@ -22,13 +22,13 @@ extern constinit char WhereAmI[128];
 
 // ---- The console back end's part (Engine/gc)
 
-/// Runs the whole program, from the console's start to its reset. `title` is that of the window.
+/// Runs the whole program, from the console's start to its reset. `title`: the window's title.
 [[noreturn]] void RunProgram(const char* title);
 /// Changes the title of the window.
 void NameProgram(const char* title);
-/// Heap, game flags, console and disc.
+/// Sets up the heap, the game flags, the console and the disc.
 void InitProgram();
-/// Deletes the console if the program ended before its close.
+/// Deletes the console, unless LowLevelCloseProgram has done so.
 void ShutProgram();
 /// Creates the console's own managers.
 void LowLevelInitProgram();

@@ -92,7 +92,7 @@ void ABC_Agent::ActivateCategory(AgentCategory_Z category) {
     for (const AgentClass_Z* cls = &GetAgentClass(); cls; cls = cls->parent)
         for (size_t i = cls->behaviors.size(); i-- > 0;) {
             if (!(cls->behaviors[i].publicIn & category)) continue;
-            // A subclass may have taken it out of the category.
+            // Skip a behaviour that a subclass has taken out of the category.
             ABC_Behavior* behavior = FindOrCreate(cls->behaviors[i].function);
             if (behavior && behavior->declared.publicIn & category) Activate(behavior);
         }

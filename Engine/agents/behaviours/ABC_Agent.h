@@ -53,8 +53,8 @@ enum AgentCategory_Z : u32 {
 
 using BehaviorFunction_Z = void (ABC_Agent::*)();
 
-/// A behaviour as its class declares it: `&Lamp_G::Glow`, or with its categories `{&Lamp_G::Glow, cat_running_rtc}`.
-/// A subclass that lists an inherited one again gives it other categories.
+/// A behaviour as its class declares it: `&Lamp_G::Glow`, or with its categories `{&Lamp_G::Glow, cat_running_rtc}`. A
+/// subclass that lists an inherited behaviour again gives it other categories.
 struct AgentBehavior_Z {
     AgentBehavior_Z() = default;
     template <class Agent>
@@ -94,10 +94,10 @@ struct ABC_Behavior {
 };
 
 struct ABC_Message {
-    BaseObject_ZHdl sender; ///< until a timed message is delivered: its receiver
+    BaseObject_ZHdl sender; ///< in a timed message that hasn't been delivered yet: the receiver
     s32 id = 0;
     f32 param = NoParam;
-    f32 time = -1.0f; ///< when it was sent; for a timed message what is left of its delay, also after its delivery
+    f32 time = -1.0f; ///< when it was sent; a timed message has the rest of its delay here, even after delivery
     ABC_Message* next = nullptr;
 };
 
@@ -107,7 +107,7 @@ struct ABC_MessageList {
 
     void Add(ABC_Message* message);
     void AddFirst(ABC_Message* message);
-    /// Removes the messages for which `matches(message)` is true. Answers them in their order.
+    /// Removes the messages for which `matches(message)` is true, and answers them in their order.
     template <class Matches>
     ABC_MessageList Take(Matches matches) {
         ABC_MessageList all = std::exchange(*this, {}), taken;
@@ -119,7 +119,7 @@ struct ABC_MessageList {
     }
 };
 
-/// The value is also the number of the script manager's list that has the agent.
+/// Each state is also the index of the script manager's list of the agents in that state.
 enum abc_agentState : s32 { AgentNew, AgentWaiting, AgentRunning, AgentMarked, NbAgentStates };
 
 class ABC_Agent : public BaseObject_Z {
@@ -142,7 +142,7 @@ public:
     void Activate();
     void Deactivate();
     abc_agentState GetState() const { return state; }
-    /// Stop and restart what moves the agent: for cutscenes and pauses, or while it is far away.
+    /// Stop and restart what moves the agent: for cutscenes and pauses, or when it is far away.
     virtual void Suspend() {}
     virtual void Restore() {}
 
@@ -178,7 +178,7 @@ public:
     void ResetAllBehaviorsExceptCategories(u32 kept);
 
     // ---- For behaviours
-    /// Whether such a message has arrived. GetMessageSender and GetMessageParam then answer those of the oldest one.
+    /// Whether such a message has arrived. GetMessageSender and GetMessageParam then refer to the oldest one.
     bool Message(s32 id);
     const BaseObject_ZHdl& GetMessageSender() const { return messageSender; }
     f32 GetMessageParam() const { return messageParam; }
@@ -189,8 +189,8 @@ public:
     void FlushAllMessages(bool timedToo);
     /// True in the first run of the current behaviour, and in the first after each StartOver.
     bool Starting() const { return starting; }
-    /// Makes the current behaviour start again in the agent's next run. Call it to go on waiting for the start, or at
-    /// the end.
+    /// Makes the current behaviour start again in the agent's next run. A behaviour calls this while it still waits for
+    /// its cue, or when it has finished and is to run again.
     void StartOver();
 
 private:
@@ -215,7 +215,7 @@ private:
     ABC_Agent* next = nullptr;
     ABC_Agent* previous = nullptr;
 
-    ABC_Behavior* behaviors = nullptr; ///< the latest first
+    ABC_Behavior* behaviors = nullptr; ///< the newest first
     ABC_Behavior* current = nullptr;   ///< the behaviour that is running
     bool starting = false;
     bool rescan = false; ///< a behaviour was switched on during this run

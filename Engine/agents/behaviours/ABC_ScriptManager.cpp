@@ -47,7 +47,7 @@ ABC_AgentHdl ABC_ScriptManager::NewAgent(const Name_Z& cls, const char* name) {
     ABC_Agent* agent = created.Get();
     if (!agent) return {};
     agent->SetName(cls, false);
-    // If its Init has sent it a message, it is in a list already.
+    // If its Init has sent it a message, the agent is in a list already.
     if (!agent->list) File(*agent, agent->state);
     return created;
 }
@@ -75,7 +75,7 @@ void ABC_ScriptManager::Update(f32 dt) {
     gData.ClassMgr->ForbidCheckHandles(true);
     Run(AlwaysRunning);
     if (!paused) {
-        // From now on the messages that animations sent in the last frame can be read.
+        // From now on, agents can read the messages that animations sent in the last frame.
         if (dt != 0) gData.AnimMgr->SwapMsgArray();
         time += dt;
         Run(Pausable);

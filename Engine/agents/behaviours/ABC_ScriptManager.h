@@ -2,8 +2,8 @@
 /// game derives its own class from it.
 ///
 /// An update first delivers the timed messages that are due. Then it runs the agents that always run, and unless the
-/// game is paused, the others. Agents run in the order in which they were woken. One that is woken after its turn runs
-/// in the next update.
+/// game is paused, the others. Agents run in the order in which they were woken. An agent that is woken after its turn
+/// runs in the next update.
 #pragma once
 
 #include "ABC_Agent.h"
@@ -34,7 +34,7 @@ public:
     virtual void MarkHandles();
     virtual void Minimize() { MinimizeReserve(); }
 
-    /// Creates an agent. Null when there is no such class, or it isn't an agent's. Without a name the agent gets a
+    /// Creates an agent. Null when there is no such class, or it isn't an agent class. Without a name the agent gets a
     /// generated one.
     ABC_AgentHdl NewAgent(const Name_Z& cls, const char* name = nullptr);
     ABC_AgentHdl NewAgent(const char* cls) { return NewAgent(Name_Z(cls)); }
@@ -46,11 +46,11 @@ public:
     }
 
     /// Delivers a message in the next update after `delay` seconds. While the game is paused, only agents that always
-    /// run get theirs. Of several messages that are due at once, the last one sent arrives first.
+    /// run get their messages. Of several messages that are due at once, the last one sent arrives first.
     void SendTimed(s32 id, ABC_Agent* target, f32 delay, f32 param = NoParam);
     /// Delivers a message at once, without a sender.
     void Send(s32 id, ABC_Agent* target, f32 param = NoParam);
-    /// Drops the timed messages with this id that wait for an agent. Id 0: all of them.
+    /// Drops the agent's timed messages with this id that haven't been delivered yet. Id 0: all of them.
     void FlushTimedMessagesTo(const ABC_Agent* target, s32 id);
 
     void SetPaused(bool on) { paused = on; }
@@ -89,7 +89,7 @@ public:
     // ---- For agents
     void File(ABC_Agent& agent, abc_agentState state);
     void RemoveAgent(ABC_Agent& agent);
-    /// These two are null when the heap is full.
+    /// NewMessage and NewBehavior answer null when the heap is full.
     ABC_Message* NewMessage() { return messages.New(); }
     ABC_Behavior* NewBehavior() { return behaviors.New(); }
     void Release(ABC_MessageList& list);
@@ -109,7 +109,7 @@ private:
     f32 time = 0;
     ABC_AgentHdl streamAgent;
     ABC_AgentList_Z agents[NbGroups][NbAgentStates];
-    ABC_MessageList timed; ///< the latest first
+    ABC_MessageList timed; ///< the newest first
     BnkLinkArray_Z<ABC_Message> messages;
     BnkLinkArray_Z<ABC_Behavior> behaviors;
     HashTableBase_Z<S32Hash_Z> messageNames;

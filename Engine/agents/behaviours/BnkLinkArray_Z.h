@@ -1,4 +1,4 @@
-/// A pool of small records that are created and released by the hundred. When it is full, it grows by a bank of 256.
+/// A pool of small records that are created and released by the hundreds. When it is full, it grows by a bank of 256.
 /// Minimize frees the banks that are empty.
 #pragma once
 

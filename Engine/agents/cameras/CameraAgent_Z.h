@@ -1,5 +1,5 @@
 /// The agent of a player slot's camera. It owns the manipulator that moves the camera, and the particles in front of
-/// it. It is suspended while a cutscene uses its viewport.
+/// it. It is suspended while a cutscene with a camera of its own plays in its viewport.
 #pragma once
 
 #include "CameraEngine_Z.h"
@@ -21,13 +21,13 @@ public:
 
     virtual CameraEngine_ZHdl GetCameraManipulator() const { return camera; }
     virtual void SetViewport(s32 index);
-    s32 GetViewport() const { return viewport; } ///< -1 while it has none
+    s32 GetViewport() const { return viewport; } ///< -1 while the camera has none
     /// Sets the character that the camera follows; null for nobody.
     void SetLodMove(const LodMove_ZHdl& mover);
     /// Passes a message on to the camera.
     virtual void InterpMessage(s32 id, f32 param);
 
-    /// Suspends the camera when a cutscene starts in its viewport.
+    /// Suspends the camera when a cutscene starts in its viewport, unless the cutscene keeps the game's camera.
     virtual void CameraAgentSuspend();
 
     // ---- The particles in front of the camera

@@ -33,8 +33,8 @@ private:
     Vec3f target = VEC3F_NULL; ///< the look-at; null before it is known
     Vec3f look = FirstLook;    ///< the point beside the player that the camera looks at, in his space
     Vec3f positionOffset = VEC3F_NULL;
-    bool blending = false;   ///< the position glides to the one that the zones give
+    bool blending = false;   ///< the camera is gliding to the position that the zones give
     f32 blendTime = 0;       ///< seconds
-    bool firstUpdate = true; ///< the camera jumps to its place
+    bool firstUpdate = true; ///< `look` jumps to its first value instead of gliding
     ZoneCapture_Z capture;
 };

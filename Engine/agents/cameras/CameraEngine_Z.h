@@ -14,7 +14,7 @@ public:
 
     /// A message for the camera. Its agent passes it on.
     virtual void InterpMessage(s32 id, f32 param) {}
-    // Captures of a level's camera zones, which messages start and end.
+    // Messages start and end a capture, which draws a map of the level's camera zones (ZoneCapture_Z).
     virtual void CaptureStart(s32 kind) {}
     virtual void CaptureDo(f32 dt) {}
     virtual void CaptureParams(s32 index, f32 value) {}
@@ -31,10 +31,10 @@ protected:
     Viewport_Z* GetViewport() const;
     World_ZHdl GetWorld() const;
     Node_ZHdl GetCameraNode() const;
-    /// Places the particles that hang in front of the camera.
+    /// Places the particles in front of the camera.
     virtual void UpdateFX(f32 dt);
 
-    /// Moves a value towards its goal; a base of k leaves 1/k of the way after 33 ms.
+    /// Moves a value towards its goal. With a base of k, 1/k of the distance is left after 33 ms.
     static void Damp(Vec3f& value, const Vec3f& goal, f32 base, f32 dt);
 
     const Game_ZHdl& GetGame() const { return game; }

@@ -15,7 +15,7 @@ protected:
     s32 viewport = -1;
 };
 
-/// Informs an agent that waits for parts of the level when they can be used (Game_Z::Stream). Doesn't load them.
+/// Informs an agent that waits for parts of the level as soon as they can be used (Game_Z::Stream). Doesn't load them.
 class CameraStream_Z : public ViewportManipulator_Z {
 public:
     CameraStream_Z() : ViewportManipulator_Z(GroupCameraStream) {}

@@ -4,7 +4,7 @@
 #include "World_Z.h"
 
 namespace {
-/// From fast to slow.
+/// The colours for the frame rate, from fast to slow.
 constexpr Color Colors[] = {Color::FromBytes(0, 229, 27, 255),  Color::FromBytes(0, 178, 77, 255),
                             Color::FromBytes(4, 131, 132, 255), Color::FromBytes(16, 92, 195, 255),
                             Color::FromBytes(0, 16, 191, 255),  Color::FromBytes(255, 208, 0, 255),
@@ -15,12 +15,13 @@ constexpr Color Unpainted = {1, 1, 1, 1};
 
 constexpr s32 MeasuredFrames = 3;
 constexpr s32 MaxPixels = 1024; ///< along a side
-/// The grid starts this many units before the map, and is shorter by twice as many.
+/// The grid of points starts this many units outside the map. Each of its sides is shorter than the map's by twice as
+/// many.
 constexpr f32 Margin = 2;
 
 /// Draws the colours as a column of overlapping squares, in the upper left corner.
 void DrawLegend(Bitmap_Z& map, s32 size) {
-    constexpr f32 Whole = 208, Inset = 8, Side = 16, Pitch = 10; // the others are for a map with sides of Whole
+    constexpr f32 Whole = 208, Inset = 8, Side = 16, Pitch = 10; // in pixels of a map with sides of Whole
     const f32 scale = f32(size) / Whole;
     for (s32 i = 0; i < NbColors; ++i) {
         const Vec2f corner(Inset, Inset + Pitch * f32(i));
@@ -46,7 +47,7 @@ bool ZoneCapture_Z::Update(const World_Z& world, Node_Z* camera, f32 dt) {
         frames = 1, measured = 0;
         return FilmNextPoint(world, *camera);
     }
-    if (frames > 1) measured += dt; // the first also includes the search for the point
+    if (frames > 1) measured += dt; // the first frame also includes the search for the point
     if (frames++ <= (kind == FrameRate ? MeasuredFrames : 0)) return true;
     Paint();
     frames = 0;

@@ -15,7 +15,7 @@ public:
     enum Kind : s32 { Patches, FrameRate, Textures };
     enum Param : s32 { Step, Unused, ReferenceRate };
 
-    // Does nothing while the capture runs, or for a value of 0.
+    // Does nothing while a capture is running, or for a value of 0.
     void SetParam(s32 param, f32 value);
     void Start(s32 newKind);
     bool IsRunning() const { return running; }

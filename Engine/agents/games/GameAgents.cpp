@@ -31,8 +31,8 @@ void Game_Z::ReleaseAgent(Node_Z* top) {
     for (Node_Z* node = top; node; node = node->GetFollowing(top)) UnRegisterFromGame(node->GetAgent());
 }
 
-/// Creates the agent of an object with levels of detail: of the class with the object's name, or of one that suits what
-/// it does. Null when it needs none.
+/// Creates the agent of an object with levels of detail. Its class has the object's name, or is one that fits what the
+/// object does. Null when the object needs no agent.
 static Agent_ZHdl NewLodAgent(const Node_Z& node, const Object_Z& object) {
     const auto newAgent = [](const Name_Z& cls) { return gData.ScriptMgr->NewAgentOf<Agent_Z>(cls); };
     if (object.HasFlag(ObjectFlag::AnimationTable) && Lod_Z::Of(&node)->GetNbLevels() > 0)

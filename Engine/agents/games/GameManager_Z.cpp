@@ -120,7 +120,7 @@ void GameManager_Z::Show(Game_Z& game, s32 first, s32 count) {
 }
 
 /// Gives the first viewports to the active games, in their order. `except`: a game that is about to get its own. Null:
-/// a game has just left the screen, so the viewports of all others have grown, and they are shown again.
+/// a game has just left the screen, so the viewports of the others have grown, and all these games are shown again.
 void GameManager_Z::MoveUp(const Game_Z* except) {
     s32 next = 0;
     for (s32 i = 0; i < games.GetSize(); ++i) {

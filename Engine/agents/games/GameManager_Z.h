@@ -26,11 +26,11 @@ public:
     /// Shows the game in the viewports after those of the other games, even if it is shown already. -1: in as many
     /// viewports as before. False, without a change, when there aren't enough.
     bool ActivateGame(s32 id, s32 nbViewports = -1);
-    /// Takes the game off the screen. The others move up.
+    /// Takes the game off the screen. Later games move up into its viewports.
     void DeactivateGame(s32 id);
     void ResetGame(s32 id);
 
-    // ---- Searches. A game's id, or NoGame.
+    // ---- Searches. They answer a game's id, or NoGame.
     s32 GetNbGames() const { return games.GetSize(); }
     Game_Z* GetGame(s32 id) const { return id >= 0 && id < games.GetSize() ? games[id].Get() : nullptr; }
     s32 GetGameId(const Game_ZHdl& game) const { return games.Contains(game); }

@@ -15,7 +15,7 @@ const Game_Z::Slot& Game_Z::GetSlot(s32 slot) const {
     return slot >= 0 && slot < slots.GetSize() ? slots[slot] : None;
 }
 
-/// Adds a copy of the character below the level's root. Null when there is no such character.
+/// Adds a copy of the character as a child of the level's root. Null when there is no such character.
 Node_Z* Game_Z::AddPlayerBody(s32 slot, const Name_Z& character) const {
     Node_Z* original = gData.SystemDatas->GetObjectByName(character).Get();
     const World_Z* level = world.Get();

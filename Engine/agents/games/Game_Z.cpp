@@ -153,7 +153,7 @@ void Game_Z::Activate(s32 firstVp, s32 nbVp) {
     FlushMessage(msg_game_deactivated);
     if (!wasActive) {
         SendMessage(GameGroup::All, msg_game_activated, NoParam);
-        gData.ScriptMgr->Update(0); // so that they react in the same frame
+        gData.ScriptMgr->Update(0); // so that the agents react in the same frame
         gData.ScriptMgr->ActivateGame(self);
     }
     gData.ScriptMgr->ViewportDone(self);
@@ -191,7 +191,7 @@ void Game_Z::Restore() {
     }
     for (const ObjectGame_ZHdl& manager : managers)
         if (ObjectGame_Z* woken = manager.Get()) woken->Activate();
-    // Last, because it informs the volumes who is in them.
+    // Last, because this informs the volumes about who is inside.
     if (ObjectsGame_Z* registry = objects.Get()) registry->Activate();
 }
 

@@ -54,16 +54,16 @@ public:
     const char* GetGameName() const { return name; }
 
     // ---- The agents of nodes
-    /// Creates the agents of a node and of everything below it. They are registered with the game when all of them
+    /// Creates the agents of a node and of all its descendants. They are registered with the game when all of them
     /// exist.
     void InitAgent(Node_Z* top);
-    /// Unregisters the agents of a node and of everything below it.
+    /// Unregisters the agents of a node and of all its descendants.
     void ReleaseAgent(Node_Z* top);
     /// Creates a node's agent, but doesn't register it with the game yet. Without a class the node's object decides.
     /// False when the node gets no agent.
     bool CreateAgentForNode(Node_Z* node, const Name_Z& agentClass = Name_Z());
-    /// Places a copy of an object from the program's libraries in the world, with an agent. Without a parent it is put
-    /// below "SUB_ROOT". Null when there is no such object or no such class.
+    /// Places a copy of an object from the program's libraries in the world, with an agent. Without a parent it becomes
+    /// a child of "SUB_ROOT". Null when there is no such object or no such class.
     Agent_ZHdl CreateAgentForSystemObject(const Name_Z& object, const Name_Z& agentClass, u32 setFlags,
                                           const Node_ZHdl& parent = {});
     /// Also removes the agent's node from the world.
@@ -111,14 +111,14 @@ public:
     /// Adds a copy of the character from the program's libraries; for the first slot, on the node "Plot1". False when
     /// the slot is taken or there is no such character. `team` -1: none.
     bool AddGamePlayer(s32 slot, const Name_Z& character, s32 team);
-    /// Puts the player on the node "Plot1", or another number. He faces the node "Start_Base", or "Start_Base2" for
-    /// base 2. False when there is no such plot. Without a base he keeps his direction.
+    /// Puts the player on the plot with that number, a node such as "Plot1". He faces the node "Start_Base", or
+    /// "Start_Base2" for base 2. If there is no such base, he keeps his direction. False when there is no such plot.
     bool SetPlayerLocated(s32 slot, s32 plot, s32 base = UsualBase);
     static constexpr s32 UsualBase = -1;
     void RemoveGamePlayer(s32 slot);
     void ActivatePlayer(s32 slot);
     void DeactivatePlayer(s32 slot);
-    /// The slot, or -1.
+    /// The player's slot, or -1.
     s32 GetPlayerId(const Agent_ZHdl& agent) const;
     bool GetPlayerPos(Vec3f& position, s32 slot = 0) const;
     /// Puts the player on the ground in front of his camera.
@@ -142,7 +142,7 @@ public:
     // ---- Cutscenes, by slot
     void SetNbRtc(s32 count) { cutscenes.SetSize(Max(count, 0)); }
     void SetRtc(s32 slot, const Rtc_ZHdl& cutscene, const Name_Z& agentClass);
-    /// `offset`: counted from the game's first viewport.
+    /// `offset`: the viewport, counted from the game's first.
     void StartRtc(s32 slot, s32 offset);
     void ShutRtc(s32 slot);
     bool IsRtcActive(s32 slot) const;
@@ -155,11 +155,11 @@ public:
     // ---- Parts of the level, by their index in the world's table (SubWorldData_Z)
     s32 GetSubId(s32 id, SubWorldData_Z::Kind kind) const;
     void AddSubLevel(const SubWorld_ZHdl& part, s32 id);
-    /// Finds the parts that a position needs, with their ids. Answers their number.
+    /// Finds the parts that a position needs, with their ids. Answers how many there are.
     s32 GetSubLevelId(const Vec3f& position, DynArray_Z<s32>& indices, DynArray_Z<s32>& ids) const;
-    /// Sends the message to `waiter` as soon as the parts of the level can be used. That is at once, because scripts
-    /// load them, but not while archives are being written. Loads nothing itself. Without a `waiter`, checks for the
-    /// one that still waits.
+    /// Sends the message to `waiter` when the parts of the level can be used: at once, because scripts load them, but
+    /// not while archives are being written. Loads nothing itself. Without a `waiter`, checks again for the agent that
+    /// is still waiting.
     void Stream(const Agent_ZHdl& waiter = {}, s32 message = 0);
 
 private:
@@ -177,7 +177,7 @@ private:
     Vec3f GetStartPosition() const;
     void CreateCamera(s32 slot, const Vec3f& position, const Name_Z& cameraClass);
     void SetViewports(s32 first, s32 count);
-    /// The registry, then the managers.
+    /// Calls `act` for the registry, then for the managers.
     template <class Act>
     void ForEachObjectGame(Act act) const {
         if (ObjectsGame_Z* registry = objects.Get()) act(*registry);

@@ -1,6 +1,6 @@
 /// The agent of one node of a level, in one game. It can be found from its node, plays sounds there and can send
-/// messages to everything below it. Game classes derive from it; the game creates them by name for the nodes that need
-/// them.
+/// messages to the agents of all the node's descendants. Game classes derive from it; the game creates them by name for
+/// the nodes that need them.
 ///
 /// Lifecycle: created, UseNode, RegisterWithGame, then messages; Suspend and Restore around cutscenes, Reset when the
 /// game starts again; UnRegisterFromGame.
@@ -26,8 +26,8 @@ public:
     virtual void RegisterWithGame(const Game_ZHdl& newGame) { game = newGame; }
     /// Forgets node, game and messages.
     virtual void UnRegisterFromGame(const Game_ZHdl& oldGame);
-    /// Returns to the state at the start: drops all messages, and switches off all behaviours except those of
-    /// cat_default and of the kept categories.
+    /// Returns to the state at the start: drops all messages, switches off all behaviours except those of the kept
+    /// categories, and switches cat_default on again.
     virtual void Reset();
 
     const Node_ZHdl& GetNode() const { return node; }
@@ -36,7 +36,8 @@ public:
     bool IsKind(u32 bits) const { return (kind & bits) != 0; }
     void EnableKind(u32 bits) { kind |= bits; }
 
-    // Squared distances from a camera. An agent that is drawn runs within the first, another one within the second.
+    // Squared distances from a camera. While an agent is drawn, it runs within the maximum, otherwise only within the
+    // minimum.
     static constexpr f32 DefaultMaxActiveDistance = 25;
     f32 GetMaxActiveDistance() const { return maxActiveDistance; }
     f32 GetMinActiveDistance() const { return minActiveDistance; }
@@ -51,8 +52,8 @@ public:
     bool GetSoundIsPlaying(s32 sound, Node_Z* from = nullptr, BoneNode_Z* bone = nullptr) const;
     void StopSoundOnNode(const Node_ZHdl& from, bool onlyLoops = false);
 
-    /// Sends a message to the agents of a node and of everything below it, except for objects of the types in
-    /// `typeMask` (`1 << MESH_Z`). `brothers`: also to the node's later brothers.
+    /// Sends a message to the agents of a node and of all its descendants, except for objects of the types in
+    /// `typeMask` (`1 << MESH_Z`). `brothers`: also to the node's later siblings and their descendants.
     void RecurseMsg(Node_Z* top, s32 id, f32 param, u32 typeMask, bool brothers);
 
     // ---- What movers ask the agent before and during a contact
@@ -68,13 +69,13 @@ public:
     virtual void SetCollisionMessageContactActive(s32 id) {}
     virtual void SetCollisionMessageContactPassive(s32 id) {}
     virtual void SetCollisionMessageAction(s32 id) {}
-    /// One of the many objects that the agent's mover moves has been removed (ObjectsMove_Z).
+    /// Called when one of the many objects that the agent's mover moves has been removed (ObjectsMove_Z).
     virtual void RemoveObjectMove(s32 index) {}
     /// A number for a menu to show.
     virtual s32 GetDisplayValue(const Name_Z& keyword, const Name_Z& parameter) { return 0xFFFF; }
 
 protected:
-    /// The number of the tables that `manager` has for the node's object; -1 when there are none.
+    /// The id of the tables that `manager` has for the node's object; -1 when it has none.
     s32 FindClassOfObject(class ClassNameResManager_Z* manager) const;
 
     f32 maxActiveDistance = DefaultMaxActiveDistance; ///< squared

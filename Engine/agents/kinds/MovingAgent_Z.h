@@ -18,7 +18,7 @@ public:
     void UseNode(const Node_ZHdl& newNode) override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    /// Does nothing after a throw, while the object is flying.
+    /// Does nothing from a throw until the object rests, or with AgentFlag::KeptBySuspend.
     void Suspend() override;
     void Restore() override;
     bool MarkHandles() override;

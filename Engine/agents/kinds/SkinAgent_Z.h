@@ -1,4 +1,4 @@
-/// A figure that stands, and plays the animation ActAnim once when it gets msg_act.
+/// A standing figure that plays the animation ActAnim once when it gets msg_act.
 #pragma once
 
 #include "AnimatedAgent_Z.h"

@@ -25,7 +25,7 @@ public:
     virtual ObjectMoveData_Z GetThrowParameters() const { return {.floorFactor = 0, .speed = 12, .angle = 0}; }
     /// The object has just left the hand.
     virtual void UnLinked() {}
-    // The first is called in the agent's next run after the throw, the second when the object has come to rest.
+    // ThrowBegin is called in the agent's next run after the throw, ThrowEnd when the object has come to rest.
     virtual void ThrowBegin() {}
     virtual void ThrowEnd() {}
     virtual void CheckThrown();

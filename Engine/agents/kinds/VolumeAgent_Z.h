@@ -1,5 +1,5 @@
-/// The agent of a trigger volume. Movers inform it when they come in, are inside and go out. It starts the volume's
-/// animations when one comes in. Game volumes override these four functions.
+/// The agent of a trigger volume. Movers call the functions Entering to Staying when they come in, are inside or go
+/// out. When a mover comes in, the agent starts the volume's animations. Game volumes override these functions.
 #pragma once
 
 #include "Agent_Z.h"
