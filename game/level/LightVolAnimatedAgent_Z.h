@@ -10,10 +10,10 @@ public:
     void RegisterWithGame(const Game_ZHdl& newGame) override;
 };
 
-/// Gives the node the light of the smallest light volume around it, without a blend. Outside of all volumes, the node
-/// keeps the light that it has.
+/// Gives the node the light of the smallest light volume around it at once, without blending. Outside of all volumes,
+/// the node keeps the light that it has.
 void TakeVolumeLight(Node_Z& node);
-/// The seconds between two poses of a figure at `place`: the farther from the camera, the longer. `camera` can be null.
+/// How many seconds a figure at `place` keeps each pose: the farther from the camera, the longer. `camera` can be null.
 f32 GetAnimPeriod(const Node_Z* camera, const Vec3f& place);
-/// Applies GetAnimPeriod to the agent's animation, for the camera of its game's first viewport.
+/// Sets the agent's animation to the period of GetAnimPeriod, for the camera of its game's first viewport.
 void SetAnimPeriodByCamera(const AnimatedAgent_Z& agent);

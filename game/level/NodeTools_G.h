@@ -1,4 +1,4 @@
-/// Short questions about the nodes and agents of a level. The pointers can be null.
+/// Small helpers that look something up for a node or an agent of a level. The pointers can be null.
 #pragma once
 
 #include "Agent_Z.h"
@@ -7,7 +7,7 @@
 class AnimFrame_Z;
 
 inline Node_Z* NodeOf(const Agent_Z* agent) { return agent ? agent->GetNode().Get() : nullptr; }
-/// The agent's place in the world. The agent must have a node.
+/// The agent's position in the world. The agent must have a node.
 inline Vec3f PlaceOf(const Agent_Z& agent) { return NodeOf(&agent)->GetWorldTranslation(); }
 inline bool IsShown(const Node_Z* node) { return node && !node->HasFlag(NodeFlag::Hidden); }
 /// Whether the agent has a node that isn't hidden.
@@ -20,5 +20,5 @@ inline ObjectDatas_Z* LookOf(const Node_Z* node) { return node ? node->GetObject
 Name_Z ModelOf(const Node_Z* node);
 /// The level's animation that moves the node; null when there is none.
 AnimFrame_Z* AnimationOf(const Node_Z* node);
-/// Starts that animation from its beginning, if there is one.
+/// Starts the level's animation that moves the node, from the beginning. Does nothing when there is none.
 void StartAnimationOf(const Node_Z* node);

@@ -28,7 +28,7 @@ constexpr f32 BackAbove = 3, BackBeside = 1.8f, BackBehind = 1.5f, TopAbove = 6;
 constexpr u32 LightOn = ObjectFlag::LightsSubtree;
 /// The bit of the slot's own light group.
 constexpr u32 SlotBit(s32 slot) { return 1u << (std::countr_zero(u32(ObjectFlag::LightGroups)) + slot); }
-/// Seconds of blending after which nothing is left of the old light.
+/// A blending time, in seconds, after which nothing is left of the old light.
 constexpr f32 AtOnce = 10;
 
 /// Gives the node the light of the smallest light volume around `position`, if there is one.
@@ -153,8 +153,8 @@ void PersoLight_G::Update(f32 dt) {
 }
 
 void PersoLight_G::LightActors(const RtcPlayer_Z& cutscene, const Vec3f& eye, f32 dt) {
-    // Seconds from the start in which actors get the light of their place without a blend. Otherwise they'd appear in
-    // the light of the place where they were made.
+    // For this many seconds from the start, actors get the light of their position without blending. Otherwise they'd
+    // appear in the light of the place where they were made.
     constexpr f32 FirstFrames = 0.1f;
     const f32 blend = cutscene.GetCurTime() < FirstFrames ? AtOnce : dt;
     for (s32 i = 0; i < cutscene.GetNbNode(); ++i) {

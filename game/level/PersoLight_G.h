@@ -30,7 +30,7 @@ public:
 private:
     void CreateOmni(Node_Z& root, s32 slot, OMNI_TYPE type);
     void MoveOmni(s32 slot, OMNI_TYPE type, const Vec3f& position);
-    /// Lights the figure with the next free pair.
+    /// Lights the figure with the next free pair of lights.
     void UseOmni(const Vec3f& eye, const Vec3f& position, Node_Z& figure);
     void LightActors(const RtcPlayer_Z& cutscene, const Vec3f& eye, f32 dt);
 
@@ -38,5 +38,5 @@ private:
     s32 nbUsedSlots = 0; ///< in this frame
 };
 
-/// There is one for the whole run.
+/// The only instance, which exists for the whole run.
 PersoLight_G& PersoLight();

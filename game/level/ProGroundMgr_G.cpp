@@ -113,8 +113,8 @@ void ProGroundMgr_G::Update(f32) {
 
 /// Puts a tuft near a point of the grid, if one belongs there and is missing.
 void ProGroundMgr_G::Fill(const View& view, f32 x, f32 z) {
-    // The offsets and the turn depend only on the place: each takes four bits of its hash.
-    constexpr f32 YawStep = 0.41866669f, JitterStep = 0.0633f, MostJitter = 0.475f; // radians; shares of the spacing
+    // The offsets and the rotation depend only on the position: each takes four bits of its hash.
+    constexpr f32 YawStep = 0.41866669f, JitterStep = 0.0633f, MostJitter = 0.475f; // radians; fractions of the spacing
     const u32 hash = u32(TruncToS32(137 * x)) * 77999 + u32(TruncToS32(151 * z)) * 78007;
     const auto jitter = [](u32 bits) { return Spacing * (JitterStep * f32(bits & 15) - MostJitter); };
     const Vec3f point(x + jitter(hash), view.eye.y, z + jitter(hash >> 4));
@@ -162,8 +162,8 @@ const ProGroundMgr_G::GROUNDINFO& ProGroundMgr_G::GetAltAndFlags(const View& vie
     return cell;
 }
 
-/// Moves the cell's point down to the ground and answers what grows there. Nothing grows on a steep slope, or near an
-/// edge or a different ground.
+/// Moves the cell's point down to the ground and answers what grows there. Nothing grows on a steep slope, or where the
+/// ground ends or changes nearby.
 u32 ProGroundMgr_G::FindGround(const View& view, GROUNDINFO& cell) {
     constexpr f32 Height = 20, Margin = 0.8f, ProbeAbove = 1, ProbeLength = 1.2828f;
     constexpr f32 LeastNormalY = 0.5f, GreatestDrop = 0.087f; // the sine of 5 degrees

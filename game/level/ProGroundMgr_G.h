@@ -1,5 +1,6 @@
 /// Grows tufts around the camera, where the ground's material asks for one of the objects "PROCEDURAL_1" to
-/// "PROCEDURAL_3". They are near the points of a grid, and always at the same places. Their agents are made in advance.
+/// "PROCEDURAL_3". They stand near the points of a grid, and always in the same places. Their agents are made in
+/// advance.
 #pragma once
 
 #include "Math_Z.h"
@@ -13,7 +14,8 @@ public:
     void Update(f32 dt) override;
 
 private:
-    /// Along x and z. Places that are this many cells apart share a cell, but tufts are never that far apart.
+    /// The number of cells along x and along z. Points that are this many cells apart share a cell, but tufts are never
+    /// that far apart.
     static constexpr s32 NbCells = 8;
 
     struct ObjectLinked_Z {
@@ -22,7 +24,7 @@ private:
         Vec3f position = VEC3F_NULL;
         bool active = false;
     };
-    /// What is below the last point that was looked up in this cell.
+    /// The ground below the last point that was looked up in this cell.
     struct GROUNDINFO {
         Vec3f point = {-100000, 0, -100000};
         Vec3f normal = VEC3F_UP;
@@ -33,7 +35,7 @@ private:
 
     bool AddLinkedObjectStack(const Name_Z& name, u32 type);
     GROUNDINFO& CellOf(const Vec3f& point);
-    /// What is below the point. Looks for the ground only if the cell doesn't know it yet.
+    /// The ground below the point. Looks for it only if the cell doesn't know it yet.
     const GROUNDINFO& GetAltAndFlags(const View& view, const Vec3f& point);
     static u32 FindGround(const View& view, GROUNDINFO& cell);
     void Fill(const View& view, f32 x, f32 z);

@@ -15,7 +15,7 @@ constexpr Words_G WayWord({{"WANDERING"}});
 bool IsWay(const Node_Z& node) { return Spline_Z::Of(&node) && FindLine(node.GetUserDefine(), WayWord["WANDERING"]); }
 
 struct WayReader {
-    /// Adds a spline to the choices. A wrong name leads nowhere, but keeps its probability.
+    /// Adds a spline to the choices. A wrong name keeps its probability, but leads to no spline.
     void AddChoice(const EditorLine& line) {
         Node_ZHdl next = node.GetWorld() ? node.GetWorld()->GetNodeByName(line.Name(1)) : Node_ZHdl();
         if (!next.IsValid() || next.Get() == &node || !IsWay(*next.Get())) {

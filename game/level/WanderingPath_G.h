@@ -1,4 +1,5 @@
-/// The splines along which creatures stroll, and what a walker does at their ends. The texts of their nodes tell this:
+/// The splines along which creatures stroll, and what a walker does at their ends. The text of each spline's node
+/// defines this:
 ///
 ///     WANDERING
 ///     END                  // or START: the lines below it are about that end
@@ -26,7 +27,7 @@ struct WanderingSpline_G {
     using Relocatable_Z = void;
 
     struct End {
-        s32 anim = -1; ///< the number among the animations for ends; -1 for none
+        s32 anim = -1; ///< index among the animations for ends; -1 for none
         f32 wait = 0;  ///< seconds
         // The walker waits until the first mission is won and the second is open.
         const MissionDef_G* wonMission = nullptr;
@@ -34,10 +35,10 @@ struct WanderingSpline_G {
         NextSplineArray next;
     };
 
-    /// Choices without a probability share what the others leave.
+    /// Gives each choice without a probability an equal share of what the others leave.
     static void NormalizeProba(NextSplineArray& choices);
-    /// Draws a spline by the probabilities. The last choice also gets what the others leave. Null when there is no
-    /// choice.
+    /// Chooses a spline at random, according to the probabilities. The last choice also gets what the others leave.
+    /// Null when there is no choice, or when the chosen name was wrong.
     static Handle_Z<Node_Z> GetNextSpline(const NextSplineArray& choices);
 
     Handle_Z<Node_Z> spline;
@@ -56,5 +57,5 @@ public:
     DynArray_Z<WanderingSpline_G, 2> splines;
 };
 
-/// There is one for the whole run.
+/// The only instance, which exists for the whole run.
 WanderingPath_G& WanderingPath();

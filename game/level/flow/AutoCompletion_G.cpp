@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr s32 HubLevel = 3; ///< the way leads through this level if no door leads to the wanted one
+constexpr s32 HubLevel = 3; ///< the level to go through when no door leads to the wanted one
 /// After this many steps without a win, the play-through ends.
 constexpr s32 MostStepsForAWin = 40;
 
@@ -107,7 +107,7 @@ MissionDef_G* AutoCompletion_G::DrawCandidate(bool ofClosedLevels) const {
 }
 
 void AutoCompletion_G::ChoseNewMission() {
-    // Missions that already run come first.
+    // Missions that are already running come first.
     const LevelData_G* here = CurrentLevel();
     if (Missions().AutoCompletionWaitForMission())
         return Choose(Missions().GetMissionForAutoCompletion(), here, Stage::Started);
@@ -122,7 +122,7 @@ void AutoCompletion_G::ChoseNewMission() {
     Choose(drawn, ScriptMgr().GetLevelDataForMission(drawn), Stage::OnTheWay);
 }
 
-/// Logs what it couldn't win and returns to the menu, where the player takes over again.
+/// Logs the missions that it couldn't win, and returns to the menu, where the player takes over again.
 void AutoCompletion_G::Finish() {
     ForEachPlayable(
         [](const LevelData_G&, const MissionDef_G& left) {

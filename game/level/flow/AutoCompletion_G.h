@@ -27,7 +27,7 @@ private:
     static constexpr f32 StepTime = 2;
     enum class Stage { OnTheWay, InLevel, Started };
 
-    /// Chooses an open mission by chance. Null when all are won.
+    /// Chooses an open mission at random. Null when all are won.
     MissionDef_G* DrawCandidate(bool ofClosedLevels) const;
     void ChoseNewMission();
     void Choose(MissionDef_G* chosen, const LevelData_G* where, Stage reached);
@@ -39,7 +39,7 @@ private:
     bool active = false;
     f32 timer = StepTime;
     MissionDef_G* mission = nullptr;
-    const LevelData_G* level = nullptr; ///< of the mission
+    const LevelData_G* level = nullptr; ///< the mission's level
     Stage stage = Stage::OnTheWay;
     s32 stepsSinceWin = 0;
 };

@@ -46,7 +46,8 @@ void GameLogicAgent_G::Init() {
 }
 
 void GameLogicAgent_G::ActivateGame() {
-    // When a save is loaded, both messages arrive together. The level must be activated after that.
+    // When a save is loaded, the messages for both activation and deactivation arrive together. React to the activation
+    // last.
     const bool isActive = GetServedGame().IsValid() && GetServedGame().Get()->IsActive();
     const bool wasActivated = Message(msg_game_activated);
     if (Message(msg_game_deactivated)) {
@@ -72,7 +73,7 @@ void GameLogicAgent_G::Activated() {
     LevelAgent().GameActivated();
     missions.GameActivated();
 
-    // What is seen and heard.
+    // The music, the bloom and the HUD.
     PlayLevelMusic();
     SetUpBloom();
     if (hud) hud->GameActivated();

@@ -1,4 +1,4 @@
-/// Runs a level that is played: starts everything in it when its game is activated, and pauses it for menus.
+/// Runs a level while it is played: starts everything in it when its game is activated, and pauses it for menus.
 #pragma once
 
 #include "LogicAgent_G.h"
@@ -18,7 +18,7 @@ public:
     const Agent_ZHdl& GetMavironAgentHdl() const { return companion; }
 
     void ActivateGame() override;
-    /// Ends the pause and leaves the level for the menus when msg_to_menu arrives.
+    /// When msg_to_menu arrives, ends the pause and leaves the level for the main menu.
     virtual void StopPauseGameBhv();
     virtual void GameReseted();
 

@@ -46,8 +46,8 @@ void BlockFadeForCutscene() {
     ScriptMgr().SendTimed(msg_unblock_fader, logic, AtMost);
 }
 
-/// Turns a hero who continues beside a wall, so that he sees his way and the camera has room behind him. In a corner,
-/// only the camera counts.
+/// Turns a hero who continues beside a wall, so that he doesn't face it and the camera has room behind him. In a
+/// corner, only the camera counts.
 Quat TurnedFromWall(const World_Z& world, const Vec3f& feet, const Quat& front) {
     constexpr f32 Breast = 0.1f, Room = 0.6f, Turns[] = {0, Pi / 2, -Pi / 2, Pi};
     constexpr ColMasks Sight{ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes |
@@ -66,7 +66,7 @@ Quat TurnedFromWall(const World_Z& world, const Vec3f& feet, const Quat& front) 
     return front;
 }
 
-/// Whether a cutscene keeps the player from acting. One that is only loaded does, too, unless the level says that the
+/// Whether a cutscene keeps the player from acting. Even one that is only loaded does, unless the level says that the
 /// player stays active in it.
 bool DoesCutsceneHoldPlayer(const Game_Z& game) {
     const LevelData_G* level = CurrentLevel();
@@ -197,7 +197,7 @@ void LevelAgent_G::LetHimWake() {
     Node_Z* root = world ? world->GetRoot().Get() : nullptr;
     const auto waking = std::exchange(wakingPlace, std::nullopt);
     if (!root) return;
-    Conditions().CheckOneCondition({}); // it may show or hide a bridge at the hero's place
+    Conditions().CheckOneCondition({}); // a condition may show or hide a bridge where he continues
     root->Update();
 
     Player_G* hero = MainPlayer();

@@ -1,6 +1,6 @@
 /// Leads from one level to the next. It exists for the whole run: menus, doors and missions store here what is to
-/// happen when the next level starts, and each of these wishes is fulfilled once. It also tells whether the player may
-/// act.
+/// happen when the next level starts. Each of these requests is carried out once. The agent also tells whether the
+/// player may act.
 #pragma once
 
 #include "Agent_Z.h"
@@ -17,7 +17,7 @@ public:
     /// Console lines that are kept until they are due.
     struct WaitingLines {
         static constexpr s32 Count = 4;
-        /// Uses the first free place. False when there is none.
+        /// Puts the line into the first free slot. False when there is none.
         bool Add(const char* line);
         void PushAll();
         String_Z<256> lines[Count];
@@ -45,35 +45,35 @@ public:
     void RegisterPlayer();
     /// Starts the level with a black screen, for a mission that fades it in when it is ready.
     void BeginInBlack();
-    /// Another level is being set up. Volumes don't notice players until LetHimWake.
+    /// Called when another level is being set up. Volumes don't notice players until LetHimWake.
     void LevelComes() { isLevelSet = false; }
     bool IsLevelSet() const { return isLevelSet; }
     void AddTime(f32 dt);
     f32 GetTimeInLevel() const { return timeInLevel; }
 
-    /// True while the hero must not obey and volumes must wait: in fades, pauses, movies and most cutscenes, at the end
-    /// of a mission, and while there is no hero.
+    /// True while the hero must not obey the player and volumes must wait: in fades, pauses, movies and most cutscenes,
+    /// at the end of a mission, and while there is no hero.
     bool PlayerInteractionsFreezed() const;
 
     // ---- Where a saved game continues
-    /// Makes the hero continue at `place`, if it is in the next level. Otherwise he starts where that level wants him.
+    /// Makes the hero continue at `place`, if it is in the next level. Otherwise he starts where that level puts him.
     void WakeAt(const HeroPlace_G& place) { wakingPlace = place; }
     /// Called when everything in the level is as the player left it. Puts the hero where he continues, if there is
     /// still firm ground, and lets volumes notice him from now on.
     void LetHimWake();
-    /// True while volumes first notice a hero who continues where he left.
+    /// True while volumes first notice a hero who continues where he left off.
     bool WakesWhereHeWas() const { return wakesWhereHeWas; }
     /// Makes this the place where the hero continues after a fall, and after a save.
     void GoOnFrom(Player_G& player, const Vec3f& position, const Quat& rotation);
 
-    // ---- Wishes for the next start
+    // ---- Requests for the next start
     String_Z<16> movie;
     String_Z<16> characterName; ///< who arrives through the door
     WaitingLines afterMenu;
-    WaitingLines afterActivation; ///< nobody adds to these today
-    s32 pendingLaunch = -1;       ///< a level to start after the cutscene; nobody sets it today
+    WaitingLines afterActivation; ///< nothing adds lines to these at present
+    s32 pendingLaunch = -1;       ///< a level to start after the cutscene; nothing sets it at present
     bool fadeOnRegister = false, fadeAtActivation = false, fadeAfterRtc = false;
-    bool keepBlackScreen = false;           ///< the hero may act meanwhile
+    bool keepBlackScreen = false;           ///< between two missions, the screen stays black, but the hero may act
     Vec3f replacementPosition = VEC3F_NULL; ///< where "ReplacePLayer" puts the players: always the origin
 
 private:
@@ -84,7 +84,7 @@ private:
     void ClearForgottenBlack(f32 dt);
 
     f32 timeInLevel = 0;
-    f32 timeInBlack = 0; ///< seconds of a black screen that nothing is going to clear
+    f32 timeInBlack = 0; ///< seconds for which the screen has been black with nothing about to clear it
     bool isLevelSet = false, wakesWhereHeWas = false;
     std::optional<HeroPlace_G> wakingPlace; ///< empty once a level has been set up
     s32 nextLevel = 0;
@@ -92,5 +92,5 @@ private:
     BaseObject_ZHdl manipulator;
 };
 
-/// There is one for the whole run.
+/// The only instance, which exists for the whole run.
 LevelAgent_G& LevelAgent();

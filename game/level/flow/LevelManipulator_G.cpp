@@ -17,7 +17,7 @@
 #include "SoundManager_Z.h"
 #include <algorithm>
 
-constexpr f32 LongestCover = 20; ///< seconds that a fade or the strips may hold the game
+constexpr f32 LongestCover = 20; ///< the most seconds for which a fade or the black bars may hold the game
 
 static void HideLevel(bool hide) {
     const Game_Z* game = gData.GameMgr->GetGame(0);
@@ -72,7 +72,7 @@ void LevelManipulator_G::WatchFade(f32 dt) {
     if (fadeTime > LongestCover) hud->DisableFade(true);
 }
 
-/// Removes the strips if a cutscene has left them: the hero can't act while they are there.
+/// Removes the black bars if a cutscene has left them behind: the hero can't act while they are there.
 void LevelManipulator_G::WatchStrips(f32 dt) {
     GlobalInGameDatas_G* hud = Hud();
     const bool wait = hud && hud->GetStripState() == STRIP::InPlace && !RtcScriptAgent_G::IsPlayingRtc;
@@ -101,7 +101,7 @@ void LevelManipulator_G::WatchLoading() {
     FatalDiscError(file);
 }
 
-/// Collects unused nodes when few matrices are left, because they keep theirs until then.
+/// Collects unused nodes when few matrices are left, because the nodes keep their matrices until then.
 void LevelManipulator_G::WatchMatrices(f32 dt) {
     constexpr f32 Interval = 30;
     constexpr s32 FewMatrices = 1500;

@@ -1,5 +1,4 @@
-/// Watches the game in every frame, also in a pause, so that no fade, no movie and no failed loading can stop it for
-/// ever.
+/// Watches the game in every frame, even in a pause, so that no fade, movie or failed loading can stop it for ever.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -13,21 +12,23 @@ enum class Setback : s32 { Fight, Mission, Skill };
 class LevelManipulator_G : public Manipulator_Z {
 public:
     LevelManipulator_G() : Manipulator_Z(GroupMenu) {}
-    /// The one that the level agent has.
+    /// The instance that the level agent owns.
     static LevelManipulator_G& Get();
     void Reset() override;
     void Update(f32 dt) override;
 
-    /// Hides the menus. `pause`: the game stands still until the movie is over, and its level isn't drawn.
+    /// Called when a movie starts. Hides the menus. With `pause`, the game stands still until the movie is over, and
+    /// its level isn't drawn.
     void MovieStarted(bool pause);
-    /// Called when the lines that load a level are queued. If they bring nothing to play, the player returns to the
-    /// menu.
+    /// Called when the console lines that load a level are queued. If they don't lead to a playable level, the player
+    /// returns to the menu.
     void AwaitLevel(const LevelData_G& level) { awaited = &level; }
-    /// The level that couldn't be loaded; null when there is none, and from the second call on.
+    /// The level that couldn't be loaded; null when there is none. Answers each failure only once.
     const LevelData_G* TakeFailedLevel() { return std::exchange(failed, nullptr); }
 
-    // ---- Help for a player who keeps failing; it lasts through changes of level
-    /// Counts a failure as `value` for that many seconds. With 64 of them at a time, further ones are dropped.
+    // ---- Help for a player who keeps failing; it outlasts changes of level
+    /// Counts a failure as `value` for that many seconds. At most 64 failures count at a time; further ones are
+    /// dropped.
     void AddNewDifficultyEvent(Setback type, f32 value, f32 seconds);
     /// The sum of the values of that type, smoothed over some seconds.
     f32 GetDifficulty(Setback type) const { return channels[size_t(type)]; }
@@ -52,6 +53,6 @@ private:
     f32 timeSinceCollection = 0;
     bool movieSeen = false, unpauseAfterMovie = false;
     f32 fadeTime = 0;  ///< seconds for which the screen hasn't been clear
-    f32 stripTime = 0; ///< seconds for which the strips have waited for a cutscene
+    f32 stripTime = 0; ///< seconds for which the black bars have waited for a cutscene
     const LevelData_G *awaited = nullptr, *failed = nullptr;
 };

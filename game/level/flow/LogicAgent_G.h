@@ -1,5 +1,5 @@
-/// Connects one game to the services, and owns its menus. Every game that PlayLevel starts has one, of one of the two
-/// subclasses. It also runs while the game is paused.
+/// Connects one game to the music, the HUD and the other services, and owns its menus. Every game that PlayLevel starts
+/// has an agent of one of the two subclasses. The agent also runs while the game is paused.
 #pragma once
 
 #include "Agent_Z.h"
@@ -18,7 +18,7 @@ public:
     void SetGame(const Game_ZHdl& game);
     const Game_ZHdl& GetServedGame() const { return servedGame; }
     MenuManager_G* GetMenuManager() const;
-    /// From the start of its level or menu until the game is deactivated.
+    /// True from the start of the agent's level or menu until the game is deactivated.
     bool IsActivated() const { return activated; }
 
     /// Pauses the game and opens a menu over it.
@@ -27,21 +27,21 @@ public:
     virtual void HideIngameDatas(bool hide) {}
     virtual void LogicAgentRemoved() {}
 
-    /// Reacts when the game was activated or deactivated.
+    /// Reacts when the game has been activated or deactivated.
     virtual void ActivateGame();
     /// Lets a blocked fade continue when msg_unblock_fader arrives.
     virtual void BlockedFaderBhv();
 
-    /// Starts the current level's tune.
+    /// Starts the current level's music.
     static void PlayLevelMusic();
     /// Sets how fast time passes in the game: faster with the cheat for a player in a hurry. Cutscenes and movies have
     /// their own speed.
     static void SetPace();
-    /// Also frees its pictures.
+    /// Removes the loading screen and frees its pictures.
     static void EndLoadingScreen();
 
 protected:
-    /// Sets how bright things glow, by the level's material BLOOM if it has one.
+    /// Sets how bright things glow, according to the level's material BLOOM if it has one.
     static void SetUpBloom();
     /// Whether this is the first game of the run. True only once.
     static bool TakeConsoleBoot();

@@ -19,7 +19,7 @@ void MenuLogicAgent_G::Init() {
 }
 
 void MenuLogicAgent_G::ActivateGame() {
-    constexpr f32 FirstPictureTime = 1.5f; // seconds for which the program's first picture stays
+    constexpr f32 FirstPictureTime = 1.5f; // seconds for which the program's first picture stays on the screen
     if (activated || !(Message(msg_restart_menu) || Message(msg_game_activated))) return;
     if (ScriptMgr().consoleBoot)
         SendTimed(msg_open_menu, this, FirstPictureTime);
@@ -37,11 +37,11 @@ void MenuLogicAgent_G::ReallyStartMenu() {
     PersoLight().GameActivated(GetServedGame());
     Missions().MenuActivated();
     gData.MainRdr->EnableEffectFlag(EffectFlag::MenuScene);
-    // The music of a cutscene would play on here.
+    // Otherwise the music of a cutscene would continue in the menu.
     if (MusicManager_G& music = MusicMgr(); music.IsPlayingRtcMusic()) music.SkipRtcMusic();
     PlayLevelMusic();
     SetUpBloom();
-    if (!TakeConsoleBoot()) EndLoadingScreen(); // the first time, the menu for the language does this
+    if (!TakeConsoleBoot()) EndLoadingScreen(); // the first time, the language menu does this
 
     const MENU_TYPE menu = std::exchange(ScriptMgr().mainMenuActivation, MENU_TYPE::Main);
     if (MenuManager_G* menus = GetMenuManager()) menus->ActiveInGameMenu(0, menu, nullptr);

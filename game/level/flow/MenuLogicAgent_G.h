@@ -8,9 +8,10 @@ class MenuLogicAgent_G : public LogicAgent_G {
 
 public:
     void Init() override;
-    /// Closes the menus, fades out and starts that level. Below 0, it is the one whose number the running game has.
+    /// Closes the menus, fades out and starts that level. If `level` is negative, the id of the running game takes its
+    /// place.
     void LaunchGame(s32 level);
-    /// Closes the menus and ends their tune.
+    /// Closes the menus and ends their music.
     void LeaveMenus();
 
     void ActivateGame() override;

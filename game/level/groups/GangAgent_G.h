@@ -1,5 +1,5 @@
-/// One of a crowd that stands around and pushes the hero aside. Below the start volume of a mission, it is agitated
-/// while that mission runs.
+/// One of a crowd that stands around and pushes the hero aside. If its node's parent is the start volume of a mission,
+/// it is agitated while that mission runs.
 #pragma once
 
 #include "Flags_G.h"
@@ -18,12 +18,12 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Reset() override;
 
-    /// Starts the next animation, at whose end this is called again.
+    /// Starts the next animation. Called again when that ends.
     virtual void CheckPlayerDist();
 
 private:
     void BeginIdling();
     bool IsMissionRunning() const;
 
-    Agent_ZHdl father; ///< may be the start volume of a mission
+    Agent_ZHdl father; ///< the agent of the node's parent; may be the start volume of a mission
 };

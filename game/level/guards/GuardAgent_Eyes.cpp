@@ -1,4 +1,4 @@
-// How any figure looks for the hero, and where it holds him.
+// How guards and other figures look for the hero, and where they hold him.
 #include "BoneIds.h"
 #include "CollisionVol_Z.h"
 #include "DetectVolumeAgent_G.h"

@@ -1,5 +1,5 @@
 /// A human guard. It walks its round, which is its animation 0, and looks for the hero ten times a second, in a narrow
-/// cone in front of its eyes. If its first son is a detect volume, it sees the hero only in there.
+/// cone in front of its eyes. If its first child node is a detect volume, it sees the hero only in there.
 ///
 /// It reports what it sees to the player's Stealth_G, which decides when the hero is caught. GuardMove_G plays the
 /// guard's reactions. Enemies that keep watch use the same static functions.
@@ -23,25 +23,25 @@ public:
 
     static inline constinit InstanceList<GuardAgent_G> instances;
 
-    // ---- How any figure looks
+    // ---- Eyesight, for guards and other figures
     static constexpr Words_G WatcherWords{{{"ISDOG"}}};
     struct Gaze {
         Vec3f eye;
-        Vec3f direction; ///< level, and 1 long
+        Vec3f direction; ///< horizontal, of length 1
     };
-    /// From the figure's sphere NUQUE through YEUX. No value when its skeleton lacks one of them.
+    /// The figure's eyes (its sphere YEUX), and the direction to them from its nape (NUQUE). No value when its skeleton
+    /// lacks one of these spheres.
     static std::optional<Gaze> GetGaze(const Node_Z& figure);
-    /// Seen from above, the cosine between the direction and the way to the target. 0 when the target is behind, or at
-    /// least `distance` away.
+    /// The cosine of the angle between `direction` and the direction to the target, ignoring height. 0 when the target
+    /// is behind, or at least `distance` away.
     static f32 InSight(const Vec3f& target, const Vec3f& origin, const Vec3f& direction, f32 distance);
-    /// Whether both the head and the legs of the hero are in plain view. Neither his load nor the looker itself is in
-    /// the way.
+    /// Whether the hero's head and legs are both in plain view. Neither his load nor the looker itself can hide them.
     static bool TestEyeCollision(Node_Z& looker, const Vec3f& eye, const PlayerMove_G& player);
     /// False while the node has a detect volume that the hero isn't in.
     static bool CanSee(const Node_Z* node);
     /// A material of the node's detect volume; null when there is none. The first is the watcher's portrait on the HUD.
     static Handle_Z<MaterialAnim_Z> GetVolumeMaterial(const Node_Z* node, s32 index);
-    /// Where the figure's hand is in the world. Without a hand, it answers false and changes nothing.
+    /// Finds where the figure's hand is in the world. Without a hand, answers false and changes nothing.
     static bool GetLinkPosAndRot(Vec3f& position, Quat& rotation, const Node_ZHdl& figure);
 
     // ---- A guard
@@ -51,15 +51,15 @@ public:
     void Reset() override;
     bool MarkHandles() override;
 
-    /// Whether the guard kills the hero. Such a guard needs no cone and no clear view, and gives the hero no time to
-    /// flee.
+    /// Whether the guard kills the hero. Such a guard needn't face him or have a clear view of him, and gives him no
+    /// time to flee.
     bool Kills() const { return text.kills; }
-    /// Seconds that such a guard needs to recognise the hero.
+    /// Seconds that a guard who kills needs to recognise the hero.
     f32 GetKillTime() const { return text.killTime; }
     void UpdateGuardParameters(GuardLimits_G& usual) const { text.limits.Override(usual); }
     void CatchRunner();
-    /// The part of the round that the guard is in, from 0 to 3, by the last mark in the animation. Each part has its
-    /// own animations for noticing the hero and for giving up.
+    /// The part of the round that the guard is in, from 0 to 3, according to the last mark that its animation has
+    /// passed. Each part has its own animations for noticing the hero and for giving up.
     s32 GetAnimationPart() const;
 
     virtual void CheckSight();
@@ -79,7 +79,7 @@ private:
 
     void ReadText(const Node_Z& own);
     void BeginWatch();
-    /// Answers the seconds until the guard looks again.
+    /// Looks for the hero, and answers the seconds until the guard looks again.
     f32 Watch(Node_Z& own, GuardMove_G& reactions);
     Sighting Look(Node_Z& own, const GuardMove_G& reactions, const PlayerMove_G& player);
 

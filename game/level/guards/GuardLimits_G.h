@@ -1,4 +1,5 @@
-/// How fast a watcher recognises the hero: in `valueMin` seconds within `distMin`, and in `valueMax` from `distMax` on.
+/// How fast a watcher recognises the hero: in `valueMin` seconds within `distMin`, and in `valueMax` seconds beyond
+/// `distMax`.
 #pragma once
 
 #include "NumberTypes.h"
@@ -11,7 +12,7 @@ struct GuardLimits_G {
     static void TellWords(WordList_G& words);
     /// Reads GUARDDISTMIN, GUARDDISTMAX, GUARDVALUEMIN and GUARDVALUEMAX from a text of that node.
     void Read(const Node_Z& node, const UserDefine_Z* text);
-    /// Copies those that are above 0 to `usual`.
+    /// Copies the limits that are above 0 to `usual`.
     void Override(GuardLimits_G& usual) const;
 
     f32 distMin = -1, distMax = -1, valueMin = -1, valueMax = -1;

@@ -22,7 +22,7 @@ void GuardMove_G::SetGuard(const GuardAgent_G& owner) {
 void GuardMove_G::SeesPlayer() {
     GuardAgent_G* owner = guard.Get();
     if (!owner || IsNoticing()) return;
-    // While the guard is still giving up, the animation that plays isn't its round.
+    // While the guard is still giving up, its current animation isn't the round.
     if (const PlayAnim_Z* playing = owner->GetPlayer().Get(); playing && !IsActive()) {
         episode.roundTime = playing->GetLayer(0).time;
         episode.part = owner->GetAnimationPart();
@@ -87,7 +87,7 @@ void GuardMove_G::Hold(GuardAgent_G& owner) {
     episode.roundTime = 0;
 }
 
-/// The guard's head turns back first, then the rest of its body.
+/// Turns the guard's head back first, then the rest of its body.
 void GuardMove_G::GiveUp(GuardAgent_G& owner, f32 dt) {
     constexpr f32 HeadTime = 0.3f;
     if ((episode.giveUpTime += dt) <= HeadTime) return;

@@ -1,5 +1,5 @@
 /// The reactions of a guard. It notices the hero and follows him with its head. Then it either catches, holds and
-/// releases him, or gives up, and continues its round. This is active only during such an episode.
+/// releases him, or gives up, and continues its round. The manipulator is active only during such an episode.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -13,12 +13,12 @@ public:
     void Reset() override { episode = {}; }
     void Update(f32 dt) override;
 
-    /// Makes the guard notice the hero, unless it already does.
+    /// Makes the guard notice the hero, unless it already has.
     void SeesPlayer();
     /// Makes the guard give up, unless it has only just noticed the hero.
     void End();
     void CatchPlayer();
-    /// Puts the guard back to the start of its round at once, if it has left it.
+    /// If the guard has left its round, puts it back to the start of the round at once.
     void Abandon();
 
     bool IsNoticing() const { return episode.noticingTime > 1e-6f; }
@@ -33,11 +33,11 @@ private:
     struct Episode {
         f32 noticingTime = 0;
         f32 roundTime = 0; ///< the time in the round's animation when the guard left it
-        s32 part = 0;      ///< of the round
+        s32 part = 0;      ///< the part of the round that the guard left
         bool catching = false, holding = false;
-        f32 releaseTime = 0; ///< left of the release; below 0 after that, and the head then stays straight
+        f32 releaseTime = 0; ///< time left of the release; negative after that, and the head then stays straight
         bool givingUp = false, turnedAway = false;
-        f32 giveUpTime = 0, turnAwayTime = 0; ///< since giving up began; left of its animation
+        f32 giveUpTime = 0, turnAwayTime = 0; ///< time spent giving up so far; time left of its animation
         bool headReset = true;
         Vec3f headDirection = VEC3F_NULL;
     } episode;

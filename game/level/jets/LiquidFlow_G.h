@@ -1,6 +1,6 @@
 /// The jets of a level: one for each node named LIQUID_FLOW, except in parts that are streamed in later. A thing with a
-/// line "WASHED amount" fades while a jet hits it, and vanishes when it has got that much water. A jet's drops bring
-/// 100 together.
+/// line "WASHED amount" fades while a jet hits it, and vanishes once it has received that amount of water. All the
+/// drops of a jet together bring an amount of 100.
 #pragma once
 
 #include "LevelService_G.h"
@@ -29,7 +29,7 @@ public:
     bool Wash(Node_Z& node, f32 amount);
 
 private:
-    /// Made on first use; null for what can't be washed.
+    /// The node's record, which is made on first use; null for a node that can't be washed away.
     WashedLod* GetWashedLod(const Node_Z& node);
 
     Game_ZHdl game;
@@ -37,5 +37,5 @@ private:
     DynArray_Z<WashedLod, 4> washed;
 };
 
-/// There is one for the whole run.
+/// The only instance, which exists for the whole run.
 LiquidFlow_G& LiquidFlow();

@@ -41,7 +41,7 @@ constexpr Keyword<Jet> JetWords[] = {
     {"RANDOMSIZE", ReadNumber<&Jet::randomSize>, Takes::Number},
 };
 
-/// If a keyword has several lines, the first one counts.
+/// Reads the node's text. If a keyword has several lines, the first one counts.
 void ReadSettings(const Node_Z& nozzle, Jet& jet) {
     for (const Keyword<Jet>& keyword : JetWords) {
         const auto line = EXT_Getparameter(&nozzle, keyword);
@@ -52,7 +52,7 @@ void ReadSettings(const Node_Z& nozzle, Jet& jet) {
     }
 }
 
-/// At most 1.
+/// `seconds` as a fraction of a drop's lifetime; at most 1.
 f32 ShareOfLifetime(f32 seconds, const Jet& jet) { return seconds < jet.lifetime ? seconds / jet.lifetime : 1; }
 
 } // namespace
@@ -92,7 +92,7 @@ void LiquidPart::Draw(const DrawInfo_Z& info, const LiquidSettings& jet) const {
 
     Vertex3D strip[2 * NbSamples];
     for (s32 i = 0; i < nbStarted; ++i) {
-        // The next sample may not have started; then it is still at the nozzle.
+        // The next sample may not have started yet; its position is then still the nozzle's.
         const s32 from = Min(i, NbSamples - 2);
         const Vec3f point = info.worldToCamera * samples[i].position;
         Vec3f side = point ^ info.worldToCamera.MulWithoutTrans(samples[from + 1].position - samples[from].position);

@@ -1,5 +1,5 @@
-/// One jet: drops that leave its node along +Z and fall. Each drop is drawn as a ribbon through several samples, which
-/// start one after the other and fly the same way, so that the drops form an arc. Nothing is allocated while the jet
+/// One jet: drops that leave its node along +Z and fall. Each drop is drawn as a ribbon through several samples. These
+/// start one after the other on the same path, so that the ribbon forms an arc. Nothing is allocated while the jet
 /// runs.
 #pragma once
 
@@ -21,26 +21,26 @@ class WordList_G;
 struct LiquidSettings {
     s32 nbParticles = 0;
     s32 nbSplashes = 0;  ///< how many of each kind can play at once
-    f32 collidable = 1;  ///< the share of the drops that hit things
-    f32 lifetime = 1.2f; ///< seconds in which each drop is sent once
+    f32 collidable = 1;  ///< the fraction of the drops that hit things
+    f32 lifetime = 1.2f; ///< seconds until a drop leaves the node again
     f32 speed = 5, gravity = 9.81f, friction = 0.01f;
     f32 timeBetweenSamples = 0.1f;
     f32 startSize = 0.1f, endSize = 0.2f;
     f32 spreadRadius = 0.02f, spreadAngle = 0.1f;
-    f32 randomSpeed = 0.1f, randomSize = 0.1f; ///< the largest random increase, as a share
+    f32 randomSpeed = 0.1f, randomSize = 0.1f; ///< the largest random increase, as a fraction
     Name_Z texture;
 };
 
 struct LiquidPart {
     static constexpr s32 NbSamples = 5;
     struct Sample {
-        /// Applies gravity and drag. Answers how far the sample moves in that time.
+        /// Applies gravity and drag. Answers how far the sample moves in `dt`.
         Vec3f Accelerate(f32 dt, const LiquidSettings& jet);
 
         Vec3f position = VEC3F_NULL, velocity = VEC3F_NULL, drag = VEC3F_NULL;
     };
 
-    /// True in the frame in which the first sample hits something.
+    /// Moves the drop. True in the frame in which its first sample hits something.
     bool Update(f32 dt, const LiquidSettings& jet, const World_Z& world, ColLineResult_Z& hit);
     void Draw(const DrawInfo_Z& info, const LiquidSettings& jet) const;
 
@@ -68,7 +68,7 @@ public:
     void Draw(const DrawInfo_Z& info) const;
 
 private:
-    /// Effects that are played in turn.
+    /// Particle effects that take turns.
     struct Splashes {
         void Create(Game_Z& game, const Name_Z& effect, s32 count);
         void PlayParticles(const Vec3f& position, const Quat& rotation);

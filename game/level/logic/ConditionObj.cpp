@@ -22,7 +22,7 @@ namespace {
 using Rule = ConditionMission;
 using Facts = Rule::Facts;
 
-/// The rule's mission while it runs; null once it is being ended.
+/// The rule's mission while it is running; null once it is about to be removed.
 const MissionTemplate_G* Running(const Rule& rule) {
     const MissionTemplate_G* played = Missions().GetMissionTemplate(rule.mission);
     return played && !played->SoonToBeCleaned ? played : nullptr;

@@ -1,12 +1,12 @@
-/// A node whose text has the line CONDITION_OBJECT, and the rules in that text. The first word of a rule joins an
+/// A node whose text has the line CONDITION_OBJECT, and the rules in that text. The first word of a rule combines an
 /// action and a condition. The second tells what the condition is about, and the third is the target of a teleport:
 ///
 ///     DEFAULTHIDE
 ///     UNHIDE_M_WON MISSION_CHECK1
 ///     TELEP_M_START #SHED#MISSION_RACE1 START_LINE
 ///
-/// Each check shows or hides the node by its rules, whatever other code has done to it, unless its text has
-/// DONTHIDEUNHIDE.
+/// Each check shows or hides the node according to its rules, even if other code has just done the opposite. With
+/// DONTHIDEUNHIDE in the text, checks never show or hide it.
 #pragma once
 
 #include "Node_Z.h"
@@ -22,7 +22,7 @@ enum class ConditionEvent : s32 { None = 0, MissionStarts = 5, MissionEnds = 6, 
 /// What has just happened.
 struct ConditionSet {
     ConditionEvent event = ConditionEvent::None;
-    const MissionDef_G* mission = nullptr; ///< that starts or ends
+    const MissionDef_G* mission = nullptr; ///< the mission that is starting or ending
 };
 
 /// One rule.
@@ -30,8 +30,8 @@ struct ConditionMission {
     enum class Action : u8 { Teleport, Hide, Reset, StartAnim, Stop, UnHide };
     /// What conditions depend on.
     struct Facts : ConditionSet {
-        Name_Z character; ///< played by the first player
-        Name_Z cutscene;  ///< that plays on the full screen
+        Name_Z character; ///< the first player's character
+        Name_Z cutscene;  ///< the cutscene that fills the screen
     };
 
     bool (*holds)(const ConditionMission&, const Facts&) = nullptr;
@@ -39,16 +39,16 @@ struct ConditionMission {
     const MissionDef_G* mission = nullptr;
     const LevelData_G* level = nullptr;
     Name_Z name;      ///< of a character or a cutscene
-    Node_ZHdl copied; ///< the object is hidden as long as this one is
+    Node_ZHdl copied; ///< the object is hidden whenever this node is
     Node_ZHdl target;
     bool held = false; ///< whether the condition held at the last check
 };
 
-/// The part of a rule's keyword that is its condition. The word after the keyword tells what it is about.
+/// The part of a rule's keyword that names its condition. The word after the keyword tells what the condition is about.
 struct ConditionWord {
     enum About : u8 { Nothing, Mission, Level, Node, Cutscene, Character };
 
-    /// The condition in that keyword; null when the keyword is no rule.
+    /// The condition in that keyword; null when the keyword doesn't begin a rule.
     static const ConditionWord* Find(const char* keyword);
     static std::span<const ConditionWord> GetAll();
 
@@ -65,8 +65,8 @@ public:
 
     /// Whether the node's text has CONDITION_OBJECT.
     static bool IsOne(const Node_Z& node);
-    /// Finds "MISSION_RACE1" in the current level, or "#SHED#MISSION_RACE1" in another one. Null, with a line in the
-    /// log, when there is none.
+    /// Finds "MISSION_RACE1" in the current level, or "#SHED#MISSION_RACE1" in the level SHED. When there is none,
+    /// answers null and logs it.
     static const MissionDef_G* GetMission(const char* word, const Node_Z& asker);
 
     /// Reads the rules of that node. A rule with a name that doesn't exist is logged and left out.
@@ -84,5 +84,5 @@ private:
 
     DynArray_Z<ConditionMission, 2> rules;
     bool keepsVisibility = false, hiddenByDefault = false, hiddenByCutscenes = false;
-    bool hasCutsceneRule = false; ///< without one, the rules rest during cutscenes
+    bool hasCutsceneRule = false; ///< without one, the rules aren't checked while a cutscene fills the screen
 };

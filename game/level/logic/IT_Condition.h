@@ -1,5 +1,5 @@
 /// The things of a level that appear, vanish or move when something has happened: all its ConditionObj, checked in
-/// every frame and at each event. Parts of the level that are streamed in later aren't searched for them.
+/// every frame and at each event. Those in parts of the level that are streamed in later aren't found.
 #pragma once
 
 #include "ConditionObj.h"
@@ -13,14 +13,15 @@ public:
     void Minimize() override { objects.Flush(); }
 
     void Update(f32 dt) override { CheckOneCondition({}); }
-    /// Checks all of them. What an event shows or hides stays so only until the next frame; what it moves or starts
-    /// stays.
+    /// Checks all the objects. If an event shows or hides one, that lasts only until the next frame. Teleports and
+    /// started animations aren't undone.
     void CheckOneCondition(const ConditionSet& set);
 
-    /// For code that hides such a node for a while: its rules aren't checked meanwhile.
+    /// For code that hides a condition object for a while: the object's rules aren't checked until
+    /// UnPauseConditionObject.
     void PauseConditionObject(const Node_ZHdl& node) { SetPaused(node, true); }
     void UnPauseConditionObject(const Node_ZHdl& node) { SetPaused(node, false); }
-    /// The first of that name that is shown; null when there is none.
+    /// The first object of that name that isn't hidden; null when there is none.
     const ConditionObj* GetFirstUnhidedConditionName(const Name_Z& name) const;
 
 private:
@@ -31,5 +32,5 @@ private:
     Game_ZHdl game;
 };
 
-/// There is one for the whole run.
+/// The only instance, which exists for the whole run.
 IT_Condition& Conditions();

@@ -3,8 +3,8 @@
 
 #include "Node_Z.h"
 
-/// Visits everything below `top`: a row of brothers first, then the sons of the last brother, and so on, back to the
-/// sons of the first.
+/// Visits all descendants of `top`: first its children, then the children of the last one, and so on, back to the
+/// children of the first.
 template <class Visit>
 void WalkBelow(const Node_Z& top, Visit visit) {
     DynArray_Z<Node_Z*, 64> rows;

@@ -26,7 +26,7 @@ Vertex3D MakeVertex(const Vec3f& position, f32 alpha, f32 u, f32 v) {
     return {position, 1, {COLOR_SMELLO.r, COLOR_SMELLO.g, COLOR_SMELLO.b, alpha}, {u, v}};
 }
 
-/// Fades triangles that are seen from the edge or close to the eye.
+/// Fades triangles that are seen edge-on or are close to the eye.
 void AlphaDownFacesTrancheCam(Vertex3D* strip, s32 triangles) {
     for (s32 i = 0; i < triangles; ++i) {
         Vertex3D &a = strip[i - i % 2], &b = strip[i + 1], &c = strip[i + 2];
@@ -77,7 +77,7 @@ Section Cut(const DrawInfo_Z& info, const Spline_Z& path, f32 ratio, const Vec3f
 }
 
 void DrawSparkle(const Section& at, f32 angle) {
-    constexpr f32 Size = 0.75f, Alpha = 0.1f; // times those of the ribbons
+    constexpr f32 Size = 0.75f, Alpha = 0.1f; // as fractions of the ribbons' values
     const f32 size = Size * at.halfWidth, sine = size * O_Sin(angle), cosine = size * O_Cos(angle);
     const Vec3f x = at.up * sine + at.side * cosine, y = at.up * cosine - at.side * sine;
     const Vec3f centre = at.centre + at.heave + at.sway;
@@ -87,8 +87,8 @@ void DrawSparkle(const Section& at, f32 angle) {
     DrawFaded(HudTexture::SmellPathFront, quad, 2);
 }
 
-/// Four ribbons. A flat and an upright one waver in both directions. Another flat and upright one only waver up and
-/// down, and have the texture mirrored and twice as dense.
+/// Four ribbons. One flat and one upright ribbon waver in both directions. The other flat one and the other upright one
+/// only waver up and down, and have the texture mirrored and twice as dense.
 struct Ribbons {
     void Add(const Section& at, f32 scroll, f32 repeats) {
         constexpr f32 Gap = 0.01f;
@@ -114,7 +114,7 @@ struct Ribbons {
 void DrawSmelloSpline(const DrawInfo_Z& info, const Spline_Z& path, const Vec3f& hero, f32 time, f32 strength) {
     constexpr f32 MostRepeats = 62, ScrollSpeed = 0.1f;
     constexpr f32 FinestStep = 0.05f, CoarsestStep = 0.5f, FinestWithin = 0.1f, CoarsensOver = 2.9f;
-    constexpr f32 LongestPath = 1e4f; // far beyond it, a step would no longer advance the ratio
+    constexpr f32 LongestPath = 1e4f; // on a much longer path, a step would be too small to change the ratio
     const f32 length = path.GetLength();
     if (!(length >= 1e-6f && length <= LongestPath)) return;
     const f32 scroll = std::fmod(ScrollSpeed * time, 1.0f);

@@ -27,7 +27,7 @@ namespace {
 /// Seconds until the trail has its full strength.
 constexpr f32 BuildUpTime = 1.25f;
 
-/// Of the doors to levels that are open, the one to the last of them; null when there is none.
+/// The door that leads to the last of the opened levels, except doors with NOSMELLO; null when there is none.
 const ChangeLevelVolumeAgent_G* FindFurthestDoor() {
     const ChangeLevelVolumeAgent_G* best = nullptr;
     for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances) {
@@ -38,7 +38,7 @@ const ChangeLevelVolumeAgent_G* FindFurthestDoor() {
     return best;
 }
 
-/// Makes the weight of each step its length.
+/// Sets the weight of each step to its length.
 void UpdateWeights(GraphLevel_Z& ways) {
     ways.AllocUserWeights();
     for (u32 i = 0; GraphVertex_Z* vertex = ways.GetIndNode(i); ++i)
@@ -48,7 +48,7 @@ void UpdateWeights(GraphLevel_Z& ways) {
         }
 }
 
-/// Adds the places of the shortest route, from its goal back to its start. Adds none when there is no route.
+/// Adds the positions along the shortest route, from its goal back to its start. Adds none when there is no route.
 void AddRouteBackwards(GraphLevel_Z& ways, GraphVertex_Z& start, GraphVertex_Z& goal, DynArray_Z<Vec3f>& points) {
     constexpr s32 MaxPlacesSearched = 512;
     UpdateWeights(ways);
@@ -136,7 +136,7 @@ std::optional<Vec3f> Smell_G::FindObjective() {
     return {};
 }
 
-/// Computes the path, and turns the camera to where it starts.
+/// Computes the path, and turns the camera in the direction in which the path starts.
 void Smell_G::LeadTo(const Vec3f& objective, Player_G& player) {
     constexpr f32 NoseHeight = 0.2f;
     const Vec3f here = PlaceOf(player);

@@ -1,5 +1,5 @@
-/// The smell trail. While the hero sniffs, the screen dims, and a ribbon leads along the level's ways to what he should
-/// seek next. The route is searched once for each sniff. A level without ways shows no ribbon.
+/// The smell trail. While the hero sniffs, the screen dims, and a ribbon leads along the level's network of paths to
+/// his next goal. The route is searched once for each sniff. A level without such a network shows no ribbon.
 #pragma once
 
 #include "LevelService_G.h"
@@ -16,16 +16,16 @@ public:
     void Minimize() override { Reset(); }
 
     void Begin();
-    /// Lets the trail fade out. Leaving the state of sniffing does the same.
+    /// Lets the trail fade out. This also happens when the hero leaves the state of sniffing.
     void End() { active = false; }
     void DisableNow();
 
     void Update(f32 dt) override;
     void Draw(const DrawInfo_Z& info) override;
 
-    /// From 0 to 1.
+    /// How strong the trail is, from 0 to 1.
     f32 GetStrength() const;
-    /// In world space; its length is 0 when there is none.
+    /// The path of the trail in world space; its length is 0 when there is none.
     const Spline_Z& GetPath() const { return path; }
     /// Where a sniff would lead now. No value when it would lead nowhere.
     static std::optional<Vec3f> FindObjective();
@@ -33,14 +33,14 @@ public:
 private:
     void LeadTo(const Vec3f& objective, Player_G& player);
     void ComputePathToPoint(const World_Z& world, const Vec3f& from, const Vec3f& to);
-    /// The point of the path that is one unit ahead of the one nearest to `position`.
+    /// The point that is one unit farther along the path than the point nearest to `position`.
     Vec3f GetTargetPathPoint(const Vec3f& position) const;
 
     Spline_Z path;
-    f32 time = 0;      ///< since it became visible
-    f32 intensity = 0; ///< seconds for which the trail has built up
+    f32 time = 0;      ///< seconds since the trail became visible
+    f32 intensity = 0; ///< how far the trail has built up, in seconds
     bool active = false, pathComputed = false;
 };
 
-/// There is one for the whole run.
+/// The only instance, which exists for the whole run.
 Smell_G& Smell();

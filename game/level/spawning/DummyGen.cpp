@@ -32,7 +32,7 @@ bool DummyGen::Borrow() {
 void DummyGen::UnRegister() {
     const Agent_ZHdl lent = std::exchange(agent, {});
     if (!lent.IsValid()) return;
-    // Restore the text of its kind, because the next dummy that borrows it may have none.
+    // Restore the usual text of its kind, because the next dummy that borrows the agent may have no text.
     const Node_Z* kind = FindKind();
     if (Node_Z* body = lent.Get()->GetNode().Get()) body->SetUserDefine(kind ? kind->GetUserDefine() : nullptr);
     if (ItemMgr_G* items = ItemMgr()) items->LetItem(lent, kindName);

@@ -10,7 +10,7 @@ enum class DUMMY_STATES : s32 { Unchanged, Waiting, Out, Finished };
 
 struct CameraInfos {
     const Camera_Z& camera;
-    Vec3f direction; ///< of its view
+    Vec3f direction; ///< the direction in which the camera looks
 };
 
 class DummyGen : public HeapObject_Z {
@@ -38,21 +38,22 @@ public:
     const Vec3f& GetNextPosition() const { return nextPosition; }
     void ForgetNode() { node = {}; }
 
-    /// Whether something of its size would be seen at `point`. The lower the `score`, the sooner it should appear.
+    /// Whether its agent would be seen at `point`, or must count as seen there. The lower the `score`, the sooner the
+    /// agent should appear.
     bool PointVisibleInFrustrum(const Vec3f& point, const CameraInfos& view, f32& score) const;
-    /// Gives its agent back to the pool, and does nothing else.
+    /// Gives the agent back to the pool. The dummy's state doesn't change.
     void UnRegister();
 
     u32 id = 0; ///< given by the mission or cutscene that made it; 0 for the level's own
 
 protected:
     DummyGen(Node_Z& place, const Name_Z& kind);
-    /// Whether it counts as seen now, wherever it is.
+    /// Whether its agent must count as seen at the moment, wherever it is.
     virtual bool DummyTemporarlyForced() const = 0;
-    /// Takes an agent from the pool and gives it the text of this dummy. False when there is none.
+    /// Takes an agent from the pool and gives it the text of this dummy. False when the pool has none.
     bool Borrow();
     void PutNextAt(const Node_Z& place);
-    /// The node of its kind in the libraries; null when there is none.
+    /// The node in the libraries from which agents of its kind are made; null when there is none.
     Node_Z* FindKind() const;
 
     Node_ZHdl node;
@@ -62,10 +63,10 @@ protected:
     Vec3f nextPosition = VEC3F_NULL;
     Quat nextRotation = QUAT_NULL;
     f32 radius = 1;
-    // Squared distances from the eye. Beyond the first, nothing appears. Within the second, it appears even when
-    // unseen.
+    // Squared distances from the eye. Beyond the first, no agent appears. Within the second, one appears even when it
+    // wouldn't be seen.
     f32 appearDist2 = 100, alwaysVisibleDist2 = 4;
-    bool forced = false; ///< it always counts as seen
+    bool forced = false; ///< its agent always counts as seen
 
 private:
     bool IsInView(const Vec3f& point, f32 depth, const Camera_Z& camera) const;

@@ -11,7 +11,7 @@
 #include "States_G.h"
 #include "World_Z.h"
 
-/// Whether an enemy has dropped it and nobody has taken it yet.
+/// Whether an enemy has dropped the collectable and nobody has taken it yet.
 static bool IsDropped(const IT_COLLECT_G& collect) {
     const LevelData_G* level = CurrentLevel();
     return level && level->Advancement.HasPosForAgent(collect);
@@ -37,14 +37,15 @@ void EnemyDummyGen::ReadSettings(const Node_Z& from) {
     if (const auto line = EXT_Getparameter(&from, Words["DISTANCEALWAYSVISIBLE"]))
         alwaysVisibleDist2 = squared(line->Number(1));
     if (const auto line = EXT_Getparameter(&from, Words["RESPAWNTIME"])) respawnTime = line->Number(1);
-    // EXT_Getparameter keeps only the first value of a kind's text, and here that one means nothing.
+    // EXT_Getparameter keeps only the first value of a kind's text, and the first value of SNDRANGE means nothing.
     auto range = FindLine(from.GetUserDefine(), Words["SNDRANGE"]);
     if (!range) range = FindLine(GetObjectText(&from), Words["SNDRANGE"]);
     if (range) soundNear = f32(range->Int(2)), soundFar = f32(range->Int(3));
     if (Says(&from, Words["DONTSAVE"])) dontSave = true;
 }
 
-/// Hides the collectables, except those that were dropped before. There is an enemy for each of them.
+/// Hides the collectables, except those that were dropped before, and makes sure that there is an enemy for each of
+/// them.
 void EnemyDummyGen::HideCollects(const Node_Z& place) {
     s32 count = 0;
     for (Node_Z* son = place.GetHeadSon(); son; son = son->GetNext()) {
@@ -66,7 +67,7 @@ void EnemyDummyGen::Refuse(const char* why) {
 
 void EnemyDummyGen::Update(f32 dt) {
     if (respawnCountdown > 0) respawnCountdown -= dt;
-    if (state == DUMMY_STATES::Out && !agent.IsValid()) state = DUMMY_STATES::Waiting; // it has left the game
+    if (state == DUMMY_STATES::Out && !agent.IsValid()) state = DUMMY_STATES::Waiting; // the enemy has left the game
 }
 
 CreaturesMove_G* EnemyDummyGen::GetMover() const {

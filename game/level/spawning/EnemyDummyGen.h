@@ -1,5 +1,5 @@
 /// A place where enemies appear: a node with the line "GEN_NMY kind". They come one at a time until all are beaten, and
-/// each drops one of the collectables below the node. An enemy that is removed unbeaten comes back where it was.
+/// each drops one of the collectables attached to the node. An enemy that is removed unbeaten comes back where it was.
 #pragma once
 
 #include "DummyGen.h"
@@ -13,19 +13,20 @@ public:
     /// No more enemies appear while this many are seen.
     static constexpr s32 MaxVisible = 16;
 
-    /// When the libraries lack the kind, this is logged, and the dummy is finished from the start.
+    /// When the libraries don't have the kind, the log says so, and the dummy is finished from the start.
     EnemyDummyGen(Node_Z& place, const Name_Z& kind);
 
     void Update(f32 dt);
     bool CantAppearNow() const { return respawnCountdown > 0; }
-    /// Makes its enemy appear. When the kind is no creature, this is logged, and the dummy is finished.
+    /// Makes its enemy appear. When the kind isn't a creature, the log says so, and the dummy is finished.
     void Generate();
     /// Remembers where its enemy is, so that the enemy comes back there.
     void UpdateNextGenerationPosAndRot();
     bool MustDisappearNow() const;
-    /// False while its enemy reels from a hit or watches the hero.
+    /// False while its enemy is reeling from a hit or watching the hero.
     bool CanBeRemoved() const;
-    /// Removes its enemy, and counts it if it is beaten. `next` replaces the state that follows from that.
+    /// Removes its enemy, and counts the enemy if it has been beaten. `next` overrides the state that the dummy would
+    /// then have.
     void Remove(DUMMY_STATES next = DUMMY_STATES::Unchanged);
 
     /// The mover of its enemy; null while none is out.
@@ -34,16 +35,17 @@ public:
     /// Sets how many enemies have been beaten. The dummy is finished when all are.
     void SetKillCount(s32 count);
 
-    /// Whether it still has to drop that collectable, which is below its node.
+    /// Whether the collectable, which is attached to its node, is still to be dropped.
     bool Keeps(const IT_COLLECT_G& collect) const;
-    /// The first collectable below its node that is still hidden; null when there is none.
+    /// The first collectable attached to its node that is still hidden; null when there is none.
     IT_COLLECT_G* GetNextAppearingCollect() const;
-    /// Drops the next collectable. It flies from `from` to `place`, where the level's progress keeps it.
+    /// Drops the next collectable, which flies from `from` to `place`. The level's progress remembers that it lies
+    /// there.
     void DropCollect(const Vec3f& place, const Vec3f& from);
 
-    DynArray_Z<Handle_Z<IT_Carrying>, 4> HiddenObjects; ///< swallowed by its enemy, a hider
+    DynArray_Z<Handle_Z<IT_Carrying>, 4> HiddenObjects; ///< things that its enemy, a hider, has swallowed
 
-    /// The way of its enemy, if that was wandering when it was removed.
+    /// The path of its enemy, if the enemy was wandering when it was removed.
     struct Wandering {
         Node_ZHdl spline;
         s32 index = -1; ///< among the level's wandering paths; -1: nothing is remembered

@@ -14,7 +14,7 @@ public:
     ~EnemyGenerator_G() override { Flush(); }
 
     // ---- The level comes and goes
-    /// Makes the dummies of that node, of its later brothers and of everything below them.
+    /// Makes the dummies of that node, of its later siblings and of all their descendants.
     void ParseHierarchy(Node_Z* first);
     void SetEnemiesFromSave(std::span<const u8> killCounters);
     void StreamRemoving(Node_Z& part);
@@ -25,9 +25,11 @@ public:
     void Update(f32 dt) override;
 
     // ---- Dummies of missions and cutscenes
-    /// Makes a dummy and, seen or not, its enemy. Answers the dummy's index; -1 without such a node or kind.
+    /// Makes a dummy, and its enemy even if nobody would see it. Answers the dummy's index; -1 without such a node or
+    /// kind.
     s32 CreateDummy(u32 id, const Node_ZHdl& node, const Name_Z& kind);
-    /// Deletes the dummy and removes its enemy. Later dummies move down. Does nothing when there is no such dummy.
+    /// Deletes the dummy and removes its enemy. The indices of later dummies go down by 1. Does nothing when there is
+    /// no such dummy.
     void DesactivateDummy(u32 id);
 
     // ---- Searches; null or -1 when there is none
@@ -37,7 +39,7 @@ public:
     s32 GetDummyId(const EnemyDummyGen* dummy) const;
     s32 GetDummyId(const Agent_Z& agent) const;
 
-    bool Enabled = true; ///< the command "SWitchEnemies"; without it no enemy is out
+    bool Enabled = true; ///< set by the command "SWitchEnemies"; while it is false, there are no enemies
 
 private:
     struct Candidate {
@@ -46,15 +48,15 @@ private:
     };
 
     EnemyDummyGen* CreateNewDummy(Node_Z& node, const Name_Z& kind);
-    /// Null when no enemy may appear or vanish in this frame.
+    /// The player's camera; null when no enemy may appear or vanish in this frame.
     const Camera_Z* FindCamera() const;
     void Enqueue(const Candidate& candidate);
-    /// Removes its enemy if that is due. True when the enemy stays because it is seen.
+    /// Removes the dummy's enemy if it is due to go. True when the enemy stays because it is seen.
     bool KeepOrRemove(EnemyDummyGen& dummy, const CameraInfos& view) const;
 
     DynArray_Z<EnemyDummyGen*, 4> dummies;
-    DynArray_Z<Candidate, 16> queue; ///< whose enemies appear in this frame, the lowest score first
+    DynArray_Z<Candidate, 16> queue; ///< the dummies whose enemies may appear in this frame, the lowest score first
 };
 
-/// The generator of the level that is played; null without one.
+/// The generator of the current level; null when there is none.
 EnemyGenerator_G* EnemyGenerator();

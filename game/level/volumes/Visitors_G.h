@@ -1,4 +1,4 @@
-/// How volumes pick out the visitors that they serve. Everything that moves informs the volumes that it touches.
+/// Helpers with which volumes find out who a visitor is. Everything that moves informs the volumes that it touches.
 #pragma once
 
 #include "Flags_G.h"
@@ -8,7 +8,7 @@
 
 inline bool IsOfKind(const Agent_ZHdl& agent, u32 kinds) { return agent.IsValid() && agent.Get()->IsKind(kinds); }
 
-// These answer null for any other agent.
+// Both answer null when the agent isn't a player.
 inline Player_G* PlayerOf(const Agent_ZHdl& agent) { return AgentCast<Player_G>(agent.Get()); }
 
 inline PlayerMove_G* PlayerMoveOf(const Agent_ZHdl& agent) {
@@ -16,7 +16,7 @@ inline PlayerMove_G* PlayerMoveOf(const Agent_ZHdl& agent) {
     return player ? player->GetPlayerMove() : nullptr;
 }
 
-/// Whether the agent is in the volume, as its mover remembers it. A volume needs this after a reset: its visitors were
+/// Whether the agent is in the volume, according to its mover. A volume needs this after a reset: its visitors were
 /// reset before it, and don't inform it again.
 inline bool IsVisitorOf(const Agent_ZHdl& agent, const Node_ZHdl& volume) {
     ObjectMove_Z* mover = MovingAgent_Z::MoverOf(agent.Get());

@@ -5,10 +5,10 @@
 /// What holds for all volumes of the game:
 /// - The mover of each visitor informs them: Entering once, Staying in every frame after that, Exiting once. When a
 ///   visitor is put down in a volume, Inside comes instead of Entering, even if the visitor was in the volume before.
-/// - They notice only what has a sphere named COLLECT. A hidden volume notices nobody.
+/// - They notice only visitors with a sphere named COLLECT. A hidden volume notices nobody.
 /// - They read the text of their node when they join the game. A name in it that doesn't exist is logged once and has
 ///   no effect.
-/// - `instances` lists those of a class that are in a game.
+/// - `instances` lists the volumes of a class that are in a game.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -32,7 +32,7 @@ public:
     void Entering(const Agent_ZHdl& agent) override;
     void Inside(const Agent_ZHdl& agent) override { Entering(agent); }
     void Exiting(const Agent_ZHdl& agent) override;
-    /// Reacts to a visitor. Only players are made to wait for it.
+    /// Reacts to a visitor. For visitors other than players, this is always called at once.
     virtual void DelayedEntering(const Agent_ZHdl& agent) {}
 
 protected:
@@ -48,7 +48,7 @@ private:
 
     void Watch();
     void ForgetVisits();
-    /// False when there is no player left to watch.
+    /// Checks on the players who wait or have been asked. False when there are none left.
     bool UpdateVisits();
     void UpdateVisit(Player_G& player, size_t slot);
     static bool IsFit(const Player_G& player);
@@ -60,7 +60,7 @@ private:
     bool inactiveWhileJumping = false;
 };
 
-/// Updates a volume in each frame in which players wait there or have been asked.
+/// Updates a volume in each frame in which players are waiting there or have been asked.
 class VolumeDelayedStartMove_G : public Manipulator_Z {
 public:
     void Update(f32 dt) override;

@@ -1,7 +1,7 @@
 /// A volume that tells its subclass who comes in and who leaves. Most subclasses mark the visitor, for other code to
 /// read. Where two volumes of a class overlap, leaving either of them removes the mark.
-/// When the volume itself leaves with its part of the level, it counts its visitors as leaving, because then no mover
-/// would report it.
+/// When the volume is removed with its part of the level, it treats its visitors as leaving, because no mover would
+/// report that.
 #pragma once
 
 #include "VolumeAgent_Z.h"

@@ -16,7 +16,7 @@ void CreaturesGroupMove_G::BeginCrawling(Behaviour newBehaviour, SpeedRule newRu
     Stroll();
 }
 
-/// Makes the member stroll at a random speed of its steps.
+/// Makes the member stroll, with its animation at a random speed.
 void CreaturesGroupMove_G::Stroll() {
     constexpr Range StepSpeed{0.7f, 0.3f};
     SetState(MemberState::Crawling);

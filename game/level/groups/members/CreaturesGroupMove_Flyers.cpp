@@ -75,7 +75,7 @@ void CreaturesGroupMove_G::Hover(const Step& step) {
     }
 }
 
-/// The flyer slows down to land, and never gets its first speed back.
+/// Flies to the perch and lands. The flyer slows down for this, and keeps its low speed afterwards.
 void CreaturesGroupMove_G::FlyToPerch(const Step& step) {
     constexpr f32 BrakingWay = 0.15f, LandingSpeed = 0.1f, BrakingRate = 1.5f, There = 0.03f;
     Flutter(step);

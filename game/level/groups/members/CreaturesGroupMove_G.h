@@ -1,10 +1,10 @@
 /// Moves one member of a group. It collides with nothing and has no state machine, only two functions that its zone
 /// chooses by calling one of the Begin operations:
-/// - a speed rule, called by Update: the speed that leads towards the destination;
-/// - a behaviour, called by Place: it moves and turns the member and decides what it does next.
+/// - a speed rule, called by Update: answers the speed that leads towards the destination;
+/// - a behaviour, called by Place: moves and turns the member and decides what it does next.
 ///
-/// Sources: CreaturesGroupMove_G.cpp (lifecycle and frame), _Steering, _Crawlers (what those on the ground share), and
-/// one for each kind: _Flyers, _Clams, _Ants, _Swarm, _Pigeons.
+/// Sources: CreaturesGroupMove_G.cpp (lifecycle and frame), _Steering, _Crawlers (what all crawlers share), and one for
+/// each kind: _Flyers, _Clams, _Ants, _Swarm, _Pigeons.
 #pragma once
 
 #include "Anim_G.h"
@@ -18,7 +18,7 @@ class GroupAgent_G;
 class GroupTriggerZone_G;
 
 enum class MemberState : u32 {
-    Initial = 0x1, ///< a crawler that is in this state again has been crushed
+    Initial = 0x1, ///< the first state; a crawler returns to it when it is crushed
     Crawling = 0x4,
     Perched = 0x10,
     Hovering = 0x20, ///< around the player
@@ -38,11 +38,11 @@ class CreaturesGroupMove_G : public ObjectMove_Z {
 public:
     // ---- Lifecycle
     void Init() override;
-    /// Puts the member back where it joined its group, without a behaviour.
+    /// Puts the member back where it joined its group, and takes its behaviour away.
     void Reset() override;
     void Join(const GroupTriggerZone_G& group, s32 index);
     void Leave();
-    /// Null while it belongs to no group.
+    /// Null while the member belongs to no group.
     GroupTriggerZone_G* GetZone() const;
     s32 GetMemberIndex() const { return memberIndex; }
 
@@ -52,9 +52,9 @@ public:
     void BeginAnts(bool carries);
     void BeginSwarming();
     void BeginPigeon();
-    /// From now on, the member's speed of turning changes a little from time to time.
+    /// From now on, the member's turning speed changes a little from time to time.
     void RedrawSpeedFactor() { factorRedraw = true; }
-    /// Starts the animation again that its behaviour last asked for.
+    /// Restarts the animation that the member's behaviour last asked for.
     void ReplayAnim() { PlayAnim(anim); }
 
     bool TestState(MemberState asked) const { return state == asked; }
@@ -64,7 +64,7 @@ public:
     void Update(f32 dt) override;
     void ComputeNewPos(MoveStep_Z& step, f32 dt) override;
     void Place(const MoveStep_Z& step, f32 dt) override;
-    /// Members cast no shadow. This only gives them the light of their place.
+    /// Gives the member the light of its position. Members cast no shadow.
     void UpdateShadow(SeadZone_Z& near, const ColLineResult_Z& ground, f32 dt) override;
 
 private:
@@ -75,7 +75,7 @@ private:
     using Behaviour = void (CreaturesGroupMove_G::*)(const Step& step);
     using SpeedRule = Vec3f (CreaturesGroupMove_G::*)() const;
 
-    /// Each member draws a value of its own, from `least` to `least + spread`.
+    /// Gives each member a random value of its own, from `least` to `least + spread`.
     struct Range {
         f32 Draw() const { return least + spread * Random(); }
         f32 least, spread;
@@ -84,17 +84,17 @@ private:
 
     void Start();
     void Begin(Behaviour newBehaviour, SpeedRule newRule, const Range& size);
-    /// Also restarts the timers.
+    /// Changes the state and restarts the timers.
     void SetState(MemberState newState);
     /// Makes the member stand still. Its behaviour continues.
     void DeactivateObject();
-    /// The zone. A behaviour runs only while its zone exists, and knows the zone's class.
+    /// The zone, cast to its class. A behaviour runs only while its zone exists, and knows which class that has.
     template <class Zone>
     Zone& ZoneAs() const {
         return *static_cast<Zone*>(GetZone());
     }
     GroupAgent_G* GetMember() const;
-    /// The first player; null without one.
+    /// The first player's mover; null when there is none.
     CreaturesMove_G* GetHero() const;
     void PlayAnim(s32 number, s32 then = Anim::None);
     void SetPlaySpeed(f32 factor) const;
@@ -107,13 +107,13 @@ private:
     void Stay(const Step& step) { SetPosAndScale(step.to, scale); }
     /// Moves the member, and turns it towards its destination.
     void MovingUpdateLookDest(const Step& step);
-    /// Moves the member, and turns it to where it moves.
+    /// Moves the member, and turns it in the direction in which it moves.
     void MovingUpdate(const Step& step);
     void GoAndTurn(const Step& step, Vec3f towards, bool sideways);
     Vec3f PosInVolume() const;
     Vec3f PosInVolumeOnGround() const;
     Vec3f PosNearPlayer() const;
-    /// The wings beat faster on the way up.
+    /// Makes the wings beat faster on the way up.
     void SetAnimSpeed() const;
     f32 DistanceToGo(const Step& step) const { return (destination - step.to).GetNorm(); }
 
@@ -132,11 +132,11 @@ private:
     void Stroll();
     void Crawl(const Step& step);
     void CrawlOnIfAlone();
-    /// The hero's place, or the lowest point of the ball that he rides.
+    /// The hero's position, or the lowest point of the ball that he rides.
     static Vec3f FeetOf(const CreaturesMove_G& hero);
     static bool MayBite();
     static bool IsHeroUnseen();
-    /// `side`: from the hero to the member.
+    /// Hurts the hero. `side` points from him to the member.
     void Bite(CreaturesMove_G& hero, const Step& step, const Vec3f& side) const;
     void Crush(const Name_Z& effect);
     void StayCrushed(const Step& step);
@@ -164,16 +164,16 @@ private:
     Behaviour behaviour = nullptr;
     SpeedRule speedRule = nullptr;
     MemberState state = MemberState::Initial;
-    f32 stateTime = 0;  ///< seconds in this state
-    f32 courseTime = 0; ///< seconds on the way to this destination
-    f32 duration = 0;   ///< of a state that ends by itself
+    f32 stateTime = 0;  ///< seconds since this state began
+    f32 courseTime = 0; ///< seconds since the member set out for this destination
+    f32 duration = 0;   ///< seconds that this state lasts, if it ends by itself
 
     bool moves = true;
     Vec3f destination = VEC3F_NULL;
     f32 pace = 0;                 ///< units per second
-    std::optional<Box_Z> keepBox; ///< the member doesn't leave this box once it is in there
+    std::optional<Box_Z> keepBox; ///< once inside this box, the member doesn't leave it
 
-    f32 speedFactor = 1.2f; ///< how quickly it turns, as a rate of FastSmooth
+    f32 speedFactor = 1.2f; ///< how quickly the member turns, as a rate of FastSmooth
     bool factorRedraw = false;
     f32 redrawTime = 0, redrawAfter = 0;
 

@@ -11,25 +11,25 @@ static Quat HeadingOf(const Vec3f& direction) { return Quat(O_Atan2(direction.x,
 
 // ---- Speed rules
 
-/// Straight to the destination.
+/// The speed that leads straight to the destination.
 Vec3f CreaturesGroupMove_G::DirSpeedUdate() const {
     const Vec3f way = destination - GetPos();
     return way * (way.GetNorm2() > Tiny ? pace / way.GetNorm() : pace);
 }
 
-/// Forwards, and up or down towards the destination.
+/// Leads forwards, and up or down towards the destination.
 Vec3f CreaturesGroupMove_G::SpaceSpeedUdate() const {
     const Vec3f way = destination - GetPos();
     const Quat pitch(O_ASin(-way.y * InvSqrt(way.GetNorm2())), VEC3F_RIGHT);
     return HeadingOf(GetRot() * VEC3F_FRONT) * (pitch * (VEC3F_FRONT * pace));
 }
 
-/// Towards the destination, but always level.
+/// Leads towards the destination, but never up or down.
 Vec3f CreaturesGroupMove_G::SpaceSpeedUdateSwarm() const {
     return HeadingOf(destination - GetPos()) * (VEC3F_FRONT * pace);
 }
 
-/// The same, but keeping away from neighbours.
+/// The same as SpaceSpeedUdateSwarm, but also keeps the member away from its neighbours.
 Vec3f CreaturesGroupMove_G::SpaceSpeedUdateSwarmCollision() const {
     constexpr f32 StrongestPush = 1.5f; // times its own speed
     const Vec3f sum =
@@ -39,8 +39,8 @@ Vec3f CreaturesGroupMove_G::SpaceSpeedUdateSwarmCollision() const {
 
 // ---- Turning
 
-/// A change of `front` that is as long as `change`, but to one side. With a change straight backwards, the member would
-/// never turn.
+/// Turns a change of `front` to one side, and keeps its length. If the change pointed straight backwards, the member
+/// would never turn.
 static Vec3f ToTheSide(const Vec3f& front, const Vec3f& change) {
     Vec3f side = change - front * (change * front);
     side.y = 0;

@@ -39,7 +39,7 @@ void CreaturesGroupMove_G::SwarmCrawl(const Step& step, CreaturesMove_G& hero) {
     Crawl(step);
 }
 
-/// An attack that has started continues even while the player can't act.
+/// Follows and bites the hero. An attack that has started continues even while the player can't act.
 void CreaturesGroupMove_G::SwarmAttack(const Step& step, CreaturesMove_G& hero) {
     destination = FeetOf(hero);
     MovingUpdate(step);

@@ -27,7 +27,7 @@ void GroupAgent_G::Freeze() {
     if (CreaturesGroupMove_G* moving = GetMover()) moving->Deactivate();
 }
 
-/// Its animation continues when it is next drawn.
+/// Lets the member move again. Its animation continues when it is next drawn.
 void GroupAgent_G::Thaw() {
     DisableFlag(AgentFlag::StaysSuspended);
     if (CreaturesGroupMove_G* moving = GetMover()) moving->Activate();

@@ -13,15 +13,15 @@ public:
     void Init() override;
     void Reset() override;
 
-    /// Null once it has left its game.
+    /// Null once the member has left its game.
     CreaturesGroupMove_G* GetMover() const;
 
-    // ---- For its zone
-    /// Makes it stand still, even in plain view.
+    // ---- Called by its zone
+    /// Makes the member stand still, even while it is drawn.
     void Freeze();
     void Thaw();
     void Hide() const;
-    /// A member that was crushed stays hidden.
+    /// Shows the member, unless it has been crushed.
     void Show() const;
 };
 using GroupAgent_GHdl = Handle_Z<GroupAgent_G>;

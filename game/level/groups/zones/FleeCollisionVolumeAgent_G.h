@@ -1,5 +1,5 @@
-/// A volume below the zone of a dangerous swarm. When the swarm flees, it stays in here, and it stops when nothing in
-/// here frightens it any more.
+/// A volume attached to the zone of a dangerous swarm. When the swarm flees, it stays inside this volume, and flees
+/// until nothing in here frightens it any more.
 #pragma once
 
 #include "Flags_G.h"

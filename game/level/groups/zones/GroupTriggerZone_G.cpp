@@ -155,7 +155,7 @@ bool GroupTriggerZone_G::HideManagement(bool hide) {
     if (hide) {
         ForEachMember([](GroupAgent_G& member) { member.Freeze(), member.Hide(); });
     } else {
-        moveDeactivated = moveHidden = false; // the player's distance decides again
+        moveDeactivated = moveHidden = false; // the player's distance decides again from now on
         ForEachMember([](GroupAgent_G& member) { member.Show(), member.Thaw(); });
     }
     return true;

@@ -1,7 +1,7 @@
-/// A volume in which a group of small creatures lives. The level contains one of them, which is the volume's link 0.
-/// Float 0 is the size of the group; the other members are copies of the library's object of the same name.
+/// A volume in which a group of small creatures lives. The level contains only the first member, which is the volume's
+/// link 0. Float 0 is the size of the group; the other members are copies of the library's object of the same name.
 ///
-/// - The class of the zone decides what they do. When the zone joins the game, and after each reset, it starts a
+/// - The class of the zone decides what the members do. When the zone joins the game, and after each reset, it starts a
 ///   behaviour of their movers (CreaturesGroupMove_G). From then on, the members only ask the zone who is inside.
 /// - A zone forms its group once, and removes the copies when it leaves the game.
 /// - Crawlers walk at the height of the zone's node, and stay in its first box.
@@ -42,25 +42,25 @@ public:
     // ---- Places
     const Box_Z& GetBox() const { return zoneBox; }
     Vec3f GetPosition() const;
-    /// A point in the zone's box, whose sides go from -0.5 to 0.5.
+    /// The position in the world of a point in the zone's box. `local` goes from -0.5 to 0.5 along each side.
     Vec3f GetPointInBox(const Vec3f& local) const;
-    /// The same at the height of the zone's node.
+    /// The same, but at the height of the zone's node.
     Vec3f GetPointOnGround(f32 x, f32 z) const;
-    /// The place of a random son of the zone, or of the zone itself when it has none.
+    /// The position of a random child of the zone, or of the zone itself when it has no children.
     Vec3f GetDestination() const;
     virtual void SetNodePosition(Node_Z& member, s32 index) const;
 
     // ---- Switches for the whole group. False when nothing changes, and while a mission hides the group.
-    /// The switch of the mission volume to which the zone belongs. It always works.
+    /// Hides or shows the group for the mission volume to which the zone belongs. This always works.
     bool HideManagement(bool hide);
     bool IsHiddenByOwner() const { return hiddenByOwner; }
     bool DeactivateGroupMove();
     bool ActivateGroupMove();
     bool HideGroupMove();
-    /// The members don't move until ActivateGroupMove.
+    /// Shows the members, but they don't move until ActivateGroupMove.
     bool UnHideGroupMove();
 
-    bool pairsUpdated = false; ///< in this frame, by UpdateLigne of swarms
+    bool pairsUpdated = false; ///< UpdateLigne has run in this frame; only for swarms
 
 protected:
     using MemberAction = void (*)(GroupAgent_G& member);
@@ -81,14 +81,14 @@ protected:
     void Complain(const char* what) const;
 
     f32 hideDistance = 0, deactivateDistance = 0; ///< from the player; only swarms use them
-    s32 memberCount = 0;                          ///< 0 to take it from float 0
+    s32 memberCount = 0;                          ///< the size of the group; 0: float 0 has it
 
 private:
     void Start();
     void Enlist(Members& list, GroupAgent_G& member);
     bool Switch(bool& current, bool on, MemberAction act);
 
-    Name_Z memberKind; ///< the name of their object and of their class
+    Name_Z memberKind; ///< the name of the members' object and of their class
     Members members;
     InsideList_G inside;
     Box_Z zoneBox = {};
@@ -96,7 +96,7 @@ private:
     bool hiddenByOwner = false, moveDeactivated = false, moveHidden = false;
 };
 
-/// Does nothing of its own. Levels can give this class to a volume.
+/// A volume that does nothing by itself. Levels can use this class.
 class GroupWanderingZone_G : public VolumeAgent_Z {
     AGENT_Z(GroupWanderingZone_G, VolumeAgent_Z);
 };

@@ -1,4 +1,4 @@
-/// A group of flyers that wander in the zone's box, buzz around visitors and rest on the zone's sons.
+/// A group of flyers that wander in the zone's box, buzz around visitors and rest on the zone's child nodes.
 #pragma once
 
 #include "GroupTriggerZone_G.h"
@@ -7,7 +7,7 @@ class HoveringGroupTriggerZone_G : public GroupTriggerZone_G {
     AGENT_Z(HoveringGroupTriggerZone_G, GroupTriggerZone_G);
 
 public:
-    /// Seconds, plus or minus at most the spread.
+    /// A number of seconds, and the most by which it varies.
     struct Duration {
         f32 usual = 0, spread = 0;
     };

@@ -1,20 +1,19 @@
-/// The players and the things to carry that are in a volume, each once, in the order in which they came.
+/// The players and the carryable things that are in a volume, each listed once, in the order in which they came.
 #pragma once
 
 #include "Agent_Z.h"
 
 class InsideList_G {
 public:
-    /// Ignores other agents.
+    /// Adds a player or a carryable thing. Ignores other agents.
     void Add(const Agent_ZHdl& agent);
     void Remove(const Agent_ZHdl& agent);
-    /// Removes those who have left in a reset, because nobody reports that.
+    /// Removes the visitors that a reset has moved out of the volume, because nothing reports that.
     void KeepVisitorsOf(const Node_ZHdl& volume);
 
     bool HasAnybody() const;
     bool HasPlayer() const;
-    /// What frightens a swarm: a dangerous player, or a light. Of several, the one that came last. Null when there is
-    /// none.
+    /// The last visitor that frightens a swarm: a dangerous player, or a light. Null when there is none.
     Agent_ZHdl FindDanger() const;
 
 private:
@@ -24,5 +23,5 @@ private:
 };
 
 class CreaturesMove_G;
-/// Whether that player crushes crawlers. False for null.
+/// Whether the player crushes crawlers. False for null.
 bool IsDangerous(const CreaturesMove_G* player);

@@ -2,7 +2,7 @@
 #include "CreaturesGroupMove_G.h"
 
 void PigeonGroupTriggerZone_G::FormGroup() {
-    constexpr f32 SeenWithin = 10, MoveWithin = 9.5f; // whatever its text says
+    constexpr f32 SeenWithin = 10, MoveWithin = 9.5f; // used instead of the distances in the zone's text
     hideDistance = SeenWithin;
     deactivateDistance = MoveWithin;
     roosts.Empty();

@@ -1,5 +1,5 @@
-/// Birds that fly off while a player is inside. Each of the zone's sons that has a son is one bird's perch. That inner
-/// son is the bird's refuge.
+/// Birds that fly off while a player is inside. A child node of the zone is a bird's perch if it has a child of its
+/// own: the bird's refuge.
 #pragma once
 
 #include "SwarmGroupTriggerZone_G.h"
@@ -8,7 +8,8 @@ class PigeonGroupTriggerZone_G : public SwarmGroupTriggerZone_G {
     AGENT_Z(PigeonGroupTriggerZone_G, SwarmGroupTriggerZone_G);
 
 public:
-    // By a member's index. If the node is gone, these answer the zone's own place.
+    // Where the member with that index eats, and where it flees to. If the node is gone, these answer the zone's own
+    // position.
     Vec3f GetPerch(s32 index) const { return PlaceOf(roosts[index].perch); }
     Vec3f GetRefuge(s32 index) const { return PlaceOf(roosts[index].refuge); }
 

@@ -72,13 +72,13 @@ void SwarmGroupTriggerZone_G::Measure(TestDist_G& pair, s32 first, s32 second) c
     const f32 before = pair.distance2;
     pair.difference = one && other ? one->GetWorldTranslation() - other->GetWorldTranslation() : VEC3F_NULL;
     pair.distance2 = pair.difference.GetNorm2();
-    // As many seconds as the square of their distance, and twice that while they move apart.
+    // Measure again after as many seconds as the square of the distance, or twice as many while the two move apart.
     pair.countdown = Max(pair.distance2 > before ? 2 * pair.distance2 : pair.distance2, Soonest);
 }
 
 void SwarmGroupTriggerZone_G::NoteCrowded(const TestDist_G& pair, s32 first, s32 second) {
     const f32 distance = std::sqrt(pair.distance2);
-    if (distance == 0) return; // no direction is better than another
+    if (distance == 0) return; // both are at the same point: no direction is better than another
     neighbours[first].Add({pair.difference / distance, Elbowroom - distance});
     neighbours[second].Add({pair.difference / -distance, Elbowroom - distance});
 }

@@ -9,7 +9,7 @@
 /// What was last measured between two members.
 struct TestDist_G {
     f32 distance2 = 0;
-    f32 countdown = 0;             ///< seconds until they are measured again
+    f32 countdown = 0;             ///< seconds until the distance is measured again
     Vec3f difference = VEC3F_NULL; ///< from the second member of the pair to the first
 };
 
@@ -22,18 +22,18 @@ public:
     ~SwarmGroupTriggerZone_G() override { instances.Remove(this); }
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    /// Whether its members would bite a hero at `point`.
+    /// Whether the zone's members would bite a hero at `point`.
     bool BitesAt(const Vec3f& point) const;
 
-    /// Puts the member anywhere on the ground of the box, with any heading.
+    /// Puts the member at a random place on the ground of the box, facing in a random direction.
     void SetNodePosition(Node_Z& member, s32 index) const override;
-    /// The place of the zone's first son without an object. A hero who is bitten is thrown towards it.
+    /// The position of the zone's first child without an object. A hero who is bitten is thrown towards it.
     const std::optional<Vec3f>& GetCentre() const { return centre; }
 
-    /// Measures the pairs that are due: near ones often, distant ones rarely. Only the first call in a frame does
+    /// Measures the distances that are due: short ones often, long ones rarely. Only the first call in a frame does
     /// anything.
     void UpdateLigne(f32 dt);
-    /// The speed that takes a member away from those that crowd it, at most `limit` for each.
+    /// The speed that takes a member away from neighbours that are too close. Each of them adds at most `limit`.
     Vec3f GetSeparation(s32 index, f32 limit) const;
 
     virtual void CheckPlayerDist();
@@ -46,7 +46,7 @@ private:
     virtual bool MembersBite() const { return true; }
 
     struct Neighbour {
-        Vec3f away; ///< of length 1
+        Vec3f away; ///< the direction away from the neighbour, as a unit vector
         f32 overlap;
     };
     void NoteCrowded(const TestDist_G& pair, s32 first, s32 second);
@@ -54,6 +54,6 @@ private:
 
     std::optional<Vec3f> centre;
     DynArray_Z<TestDist_G> pairs; ///< 0 with 1, 0 with 2, ..., 1 with 2, ...
-    /// For each member, the few that push it.
+    /// For each member, the neighbours that are too close to it.
     DynArray_Z<DynArray_Z<Neighbour, 8>> neighbours;
 };

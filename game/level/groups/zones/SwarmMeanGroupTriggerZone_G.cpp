@@ -32,7 +32,7 @@ Agent_ZHdl SwarmMeanGroupTriggerZone_G::GetDangerFlee() const {
 }
 
 bool SwarmMeanGroupTriggerZone_G::IsBarred(const Vec3f& from, const Vec3f& to) const {
-    constexpr Vec3f Lift(0, 0.05f, 0); // a barrier may stand on the ground, or a little above
+    constexpr Vec3f Lift(0, 0.05f, 0); // tests a little above the ground, because a barrier may begin there
     return std::ranges::any_of(barriers,
                                [&](const Box_Z& box) { return box.Inside(to + Lift) && !box.Inside(from + Lift); });
 }

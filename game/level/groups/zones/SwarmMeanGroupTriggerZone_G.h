@@ -1,5 +1,6 @@
 /// The dangerous swarm: it attacks a player, and flees from a light or from a ball that he rides. It flees no farther
-/// than the FleeCollisionVolumeAgent_G among its sons. Its other sons with a volume are barriers for members that flee.
+/// than the FleeCollisionVolumeAgent_G among its child nodes. The other child nodes with a volume are barriers for
+/// members that flee.
 #pragma once
 
 #include "FleeCollisionVolumeAgent_G.h"
@@ -9,10 +10,9 @@ class SwarmMeanGroupTriggerZone_G : public SwarmGroupTriggerZone_G {
     AGENT_Z(SwarmMeanGroupTriggerZone_G, SwarmGroupTriggerZone_G);
 
 public:
-    // Null when there is nothing to fear.
-    /// What makes them flee.
+    /// What makes the members flee; null when there is nothing to fear.
     Agent_ZHdl GetDangerIn() const { return GetInside().FindDanger(); }
-    /// What keeps them fleeing.
+    /// What keeps them fleeing; null when there is nothing left to fear.
     Agent_ZHdl GetDangerFlee() const;
 
     const Box_Z& GetDangerBox() const { return dangerBox; }

@@ -4,7 +4,7 @@
 
 static bool IsHero(const Agent_ZHdl& agent) { return PlayerOf(agent) && PlayerOf(agent)->HasPelo(); }
 
-/// What carries the thing; null when nobody does.
+/// Whoever carries the thing; null when nobody does.
 static const ObjectThrow_Z* CarrierOf(const Agent_ZHdl& agent) {
     ObjectMove_Z* mover = MovingAgent_Z::MoverOf(agent.Get());
     const ObjectThrow_Z* load = mover ? mover->AsThrowable() : nullptr;

@@ -1,5 +1,5 @@
-/// The place that a guard or an enemy watches. It knows whether the hero is in it, and which thing a player has last
-/// carried in. Its node is the first son of the watcher's.
+/// The place that a guard or an enemy watches. It knows whether the hero is in it, and which thing a player last
+/// carried in. Its node is the first child of the watcher's node.
 #pragma once
 
 #include "Flags_G.h"
@@ -11,7 +11,7 @@ class DetectVolumeAgent_G : public VolumeAgent_Z {
     AGENT_Z(DetectVolumeAgent_G, VolumeAgent_Z);
 
 public:
-    /// The volume of that watcher; null when there is none.
+    /// The watcher's detect volume; null when there is none.
     static DetectVolumeAgent_G* Of(const Node_Z* watcher);
 
     DetectVolumeAgent_G() { EnableKind(AgentKind::DetectVolume); }
@@ -21,9 +21,10 @@ public:
     void Exiting(const Agent_ZHdl& agent) override;
 
     bool IsPlayerInside() const { return playerInside; }
-    /// The thing that a player has last carried in; null when there is none.
+    /// The thing that a player last carried in; null when there is none, or it has left the volume.
     IT_Carrying* GetLastCarryingObject() const;
-    /// The place of that thing. False when there is none, and while somebody other than a player carries it.
+    /// Finds the position of that thing. False when there is none, and while somebody other than a player is carrying
+    /// it.
     bool GetLastCarryingObjectPos(Vec3f& position) const;
 
 private:

@@ -18,9 +18,9 @@ public:
     ~ImpactVolumeAgent_G() override { instances.Remove(this); }
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    /// Whether the point is in the volume's first box. False while the volume is hidden.
+    /// Whether the point is in the volume's first box, and the volume isn't hidden.
     bool InsideVol(const Vec3f& point) const;
-    /// The animations start when the volume hurts somebody, not when somebody comes in.
+    /// Called when the volume hurts somebody. Just coming in doesn't start the animations.
     void StartAnimations() { VolumeAgent_Z::StartAnims(); }
     void StartAnims() override {}
 

@@ -1,5 +1,5 @@
 /// An airlock: it is open while enemies with OPEN_SAS are in it. Each of its animations opens a door and then closes it
-/// again, so a running one is turned round by jumping to the mirrored time.
+/// again. To turn a moving door round, its animation jumps to the mirrored time.
 #pragma once
 
 #include "VolumeAgent_Z.h"
@@ -17,7 +17,7 @@ public:
     virtual void CheckSwitch();
 
 private:
-    /// Asks for a check of the doors. False when the agent is nobody who opens them.
+    /// Asks for a check of the doors. False when the agent isn't an enemy that opens them.
     bool Notice(const Agent_ZHdl& agent);
     void SwitchAnim();
 

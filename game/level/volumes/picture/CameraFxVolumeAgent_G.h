@@ -1,5 +1,5 @@
-/// A shelter from the particles in front of the camera, such as rain. The camera looks for these volumes only while any
-/// exist.
+/// A shelter from the particles in front of the camera, such as rain. The camera looks for these volumes only while
+/// there are any.
 #pragma once
 
 #include "Flags_G.h"

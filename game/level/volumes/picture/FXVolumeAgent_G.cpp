@@ -24,7 +24,7 @@ bool FXVolumeAgent_G::ConditionOK(const PlayerMove_G& player) const { return pla
 void FXVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
     PlayerMove_G* player = PlayerMoveOf(agent);
     if (!player || !ConditionOK(*player)) return;
-    // Stop the particles of another volume that overlaps this one: nobody else would.
+    // Stop the particles of another volume that overlaps this one, because nothing else would.
     if (const FXVolumeAgent_G* last = player->FxVolume.Get(); last && last->particle != particle)
         player->StopParticleFXVolume();
     player->FxVolume = Handle_Z<FXVolumeAgent_G>(GetHandle());

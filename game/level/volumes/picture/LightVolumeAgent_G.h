@@ -1,5 +1,5 @@
-/// Gives the light of its node to the creatures in it. Of several volumes, the smallest counts. A creature that leaves
-/// the last one keeps its light, so a level with light volumes needs one around everything.
+/// Gives the light of its node to the creatures in it. Where several volumes overlap, the smallest counts. A creature
+/// that leaves the last one keeps its light, so a level with light volumes needs one around everything.
 #pragma once
 
 #include "Flags_G.h"

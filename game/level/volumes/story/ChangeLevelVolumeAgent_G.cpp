@@ -31,7 +31,8 @@ const LevelData_G* FindLevel(const Name_Z& name) {
     return nullptr;
 }
 
-/// Checked here, because the next level wouldn't start with an unknown character, and the screen would stay black.
+/// Whether the characters in the door's text exist. With an unknown one, the next level wouldn't start, and the screen
+/// would stay black.
 bool AreCharactersKnown(const Node_Z& door) {
     for (const EditorLine& line : EditorLines(door.GetUserDefine()))
         if (line.Is(DoorWords["CHARACTER"]) && ScriptMgr().GetIdCharacter(line.Name(1)) < 0)

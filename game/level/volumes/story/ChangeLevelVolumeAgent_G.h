@@ -4,8 +4,8 @@
 /// - NOSMELLO: the smell trail never leads to it.
 /// - CHARACTER name, START_BASE name: who arrives in the level, and where.
 ///
-/// If the player's progress has the level as opened, the door is open from the start: the animations of its son volume
-/// OPEN play, and its sons that aren't volumes are hidden.
+/// If the player has already opened the level, the door is open from the start: the animations of its child volume OPEN
+/// play, and its children that aren't volumes are hidden.
 #pragma once
 
 #include "InstanceList.h"
@@ -30,11 +30,11 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void DelayedEntering(const Agent_ZHdl& agent) override;
     void Inside(const Agent_ZHdl& agent) override {}
-    /// Opens the door if its level is opened. Called when the current level starts, and after a reset.
+    /// Opens the door if its level has been opened. Called when the current level starts, and after a reset.
     void OpenIfVisited() const;
     /// Sets which character arrives in the next level, and where.
     void PrepareForNextLevel();
-    /// What the player must do before the door opens; null when there is nothing, and for a door that isn't LOCKED.
+    /// What the player must do before the door opens; null when there is nothing, or when the door isn't LOCKED.
     const UnlockInfo_G* FindWhatShuts() const;
 
     s32 TargetLevel = -1;  ///< -1 when it leads nowhere

@@ -21,7 +21,7 @@ void CheckpointVolAgent_G::Entering(const Agent_ZHdl& agent) {
 
     if (Player_G* player = PlayerOf(agent)) {
         StartAnims();
-        // The local rotation, because levels turn the volume itself and not its parents.
+        // Use the local rotation, because levels turn the volume itself and not its parents.
         player->SetLastCheckPointPosAndRot(place->GetWorldTranslation(), place->GetRotation());
         Missions().PlayerEnterCheckPoint(*player, *this);
     } else if (IT_BALL* ball = AgentCast<IT_BALL>(agent.Get())) {

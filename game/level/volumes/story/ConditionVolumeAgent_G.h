@@ -1,7 +1,7 @@
-/// Changes the look of the level with the player's progress. Its text has lines "OK condition" and "NOTOK condition",
-/// in the words of the unlock rules. If all of them hold, its son volume OK_HIDE hides the nodes that it links to,
-/// OK_UNHIDE shows them, and OK_START starts its animations. Otherwise NOTOK_HIDE, NOTOK_UNHIDE and NOTOK_START do the
-/// same.
+/// Changes the look of the level as the player progresses. Its text has lines "OK condition" and "NOTOK condition",
+/// written like the unlock rules. If every OK condition holds and no NOTOK condition does, its child volume OK_HIDE
+/// hides the nodes that it links to, OK_UNHIDE shows them, and OK_START starts its animations. Otherwise NOTOK_HIDE,
+/// NOTOK_UNHIDE and NOTOK_START do the same.
 #pragma once
 
 #include "InstanceList.h"
@@ -26,7 +26,7 @@ public:
     void Entering(const Agent_ZHdl& agent) override {}
 
 private:
-    // No value, and false, when a line names something that doesn't exist. That is logged.
+    // When a line names something that doesn't exist, the log says so, and these answer no value and false.
     std::optional<bool> IsConditionOK() const;
     bool CheckConditions();
 };

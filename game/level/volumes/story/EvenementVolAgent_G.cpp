@@ -110,7 +110,7 @@ void EvenementVolAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
 }
 
-/// Leaves their switches alone: a switch keeps its position in a reset.
+/// Doesn't work their switches, because a switch keeps its position in a reset.
 void EvenementVolAgent_G::MoveAllAgain() {
     for (EvenementVolAgent_G* event : happened) {
         if (CollisionVol_Z* volume = event->GetVolume()) volume->PlayAnimsThrough();
@@ -142,7 +142,7 @@ void EvenementVolAgent_G::Inside(const Agent_ZHdl& agent) {
     if (served.Contains(agent) >= 0) return;
     served.Add(agent);
 
-    // A player who continues where he left has already got the text of an ALWAYS_ACTIVE volume. Its animations must
+    // A player who continues where he left off has already got the text of an ALWAYS_ACTIVE volume. Its animations must
     // start again, because a gate that it holds open for him is shut after loading.
     const bool tells = !alwaysActive || !LevelAgent().WakesWhereHeWas();
     if (tells) GiveText(*player);

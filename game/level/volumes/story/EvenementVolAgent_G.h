@@ -1,8 +1,9 @@
 /// A trigger for many purposes. A player who comes in gets a text, and then the volume fires.
-/// - Float 0 is the number of the text. With float 1, only a player who looks the same way as the volume gets it. With
-///   float 2 at 1, the companion says it.
-/// - Firing starts the volume's animations, and what its lines name: PLAYMPEG a movie, PLAYRTC a cutscene and the node
-///   on which it hangs. With SWITCH_MODE, it also works the switch whose node SWITCH is below the volume's.
+/// - Float 0 is the number of the text. If float 1 is above 0, only a player who faces the same way as the volume gets
+///   the text. If float 2 is 1, the companion says it.
+/// - Firing starts the volume's animations, and what its lines name: PLAYMPEG names a movie; PLAYRTC names a cutscene
+///   and the node that the cutscene is attached to. With SWITCH_MODE, firing also works the switch SWITCH, a node
+///   attached to the volume's.
 /// - After that the volume is hidden, unless it is ALWAYS_ACTIVE.
 #pragma once
 
@@ -16,8 +17,8 @@ class EvenementVolAgent_G : public VolumeDelayedStart_G {
 
 public:
     static void TellWords(WordList_G& words);
-    /// After a reset, moves again what the volumes that fire only once have moved, in the order in which they fired.
-    /// Texts, movies and cutscenes aren't repeated.
+    /// Called after a reset. Moves again whatever the volumes that fire only once have moved, in the order in which
+    /// they fired. Texts, movies and cutscenes aren't repeated.
     static void MoveAllAgain();
 
     ~EvenementVolAgent_G() override { happened.Remove(this); }
@@ -36,18 +37,19 @@ public:
 
 private:
     struct TextWords;
-    static inline constinit InstanceList<EvenementVolAgent_G> happened; ///< those that have fired for good
+    static inline constinit InstanceList<EvenementVolAgent_G> happened; ///< the volumes that have fired and won't fire
+                                                                        ///< again
 
     void GiveText(const Agent_Z& player) const;
     void ActivateVolume(bool tells);
     void CheckUserDefine() const;
 
-    bool activeIfPreviousDone = false; ///< fires only once the node before it is hidden
+    bool activeIfPreviousDone = false; ///< doesn't fire until the node's previous sibling is hidden
     bool actionInVolume = false, alwaysActive = false, switchMode = false;
     bool textWithoutCompanion = false; ///< shows the text without the companion and without a pause
     bool textAside = false;            ///< the same, but the ground at the hero's feet stays visible
     const MissionDef_G* onlyWhen = nullptr;
-    DynArray_Z<Agent_ZHdl> served; ///< players inside who have got their text; empty after it fires
-    bool isPressed = false;        ///< the action button, by a player inside; each press fires once
+    DynArray_Z<Agent_ZHdl> served; ///< players inside for whom the volume needn't react again
+    bool isPressed = false;        ///< whether a player inside is pressing the action button; each press fires once
     bool done = false;
 };
