@@ -101,7 +101,7 @@ Handle_Z<Sound_Z> BaseInGameDatas_G::GetSound(HudSound sound) const {
     return u32(sound) < std::size(sounds) ? sounds[s32(sound)] : Handle_Z<Sound_Z>();
 }
 
-// ---- Fade and strips
+// ---- The fade and the black bars
 
 void BaseInGameDatas_G::StartFadeFromBlack(f32 seconds, const FadeOptions& options) {
     if (fade.StartUncovering(seconds, options)) FadeVolume();
@@ -142,7 +142,7 @@ void BaseInGameDatas_G::UpdateNeedToBeDrawn() {
 void BaseInGameDatas_G::Update(f32 dt) {
     const HudRect before = area;
     ReadViewport();
-    if (area != before) // the screen is now divided in another way
+    if (area != before) // the screen is now split differently
         for (InterfacePage* page : pages) page->UpdateMinAndMax();
     UpdateSubtitle(dt);
     if (MainPlayer())
@@ -172,7 +172,7 @@ void BaseInGameDatas_G::Draw(const Viewport_Z* viewport) {
     DrawFade();
 }
 
-/// `rect`: pixels of the screen.
+/// Fills a rectangle, which is in pixels of the screen.
 static void Cover(const HudRect& rect, const Color& color, f32 depth) {
     gData.MainRdr->SetBlankMaterial();
     gData.MainRdr->DrawQuad({rect.xMin, rect.yMin}, {rect.xMax, rect.yMax}, color, depth);

@@ -1,12 +1,13 @@
 /// The base of everything that the game draws over the scene of a viewport: the HUD of a player, the HUD that all
 /// players share, menus, the screen for disc errors.
 ///
-/// - It draws, in this order: its subtitle, its pages, the sepia filter, its fade. Over a movie, only the subtitle.
+/// - It draws, in this order: its subtitle, its pages, the sepia filter, its fade. Over a movie, it draws only the
+///   subtitle.
 /// - Icons, boxes and texts are drawn at once, so only call these functions within a Draw. They never allocate memory.
 /// - A disc needn't have everything: a shape without its picture is plain, and a text without its font isn't drawn.
 ///
 /// Where things are
-///     Fade.h                 the fade and the cinema strips
+///     Fade.h                 the fade and the black bars ("strips" in names)
 ///     drawing/HudShapes.h    icons, boxes, pie gauges
 ///     drawing/TextWindow.h   texts of several lines, and their escapes
 ///     pages/InterfacePage.h  windows that appear and disappear, made of those
@@ -43,38 +44,39 @@ public:
     /// Looks up the font, and the pictures that are still missing.
     void InitAfterSharedLoad();
     void ActivateDatas(s32 viewport) override;
-    /// Between levels. Fade and strips stay as they are.
+    /// Called between levels. The fade and the black bars stay as they are.
     void Reset() override;
     bool MarkHandles() override;
     void Update(f32 dt) override;
     using InGameDatas_Z::Draw;
     void Draw(const Viewport_Z* viewport) override;
 
-    // ---- The fade. The game's sounds fade with it, unless the viewport is one of a split screen.
+    // ---- The fade. The game's sounds fade with it, except in a cutscene or on a split screen.
     void StartFadeFromBlack(f32 seconds, const FadeOptions& options = {});
     void StartFadeToBlack(f32 seconds, const FadeOptions& options = {});
     void SetBlackScreen();
     void SetWhiteScreen() { fade.Cover(true); }
-    /// Ends the fade at once. With `sendMessage`, an agent that waits for the end gets its message now.
+    /// Ends the fade at once. With `sendMessage`, an agent that is waiting for the end gets its message now.
     void DisableFade(bool sendMessage);
-    /// A blocked fade stays as it is, and so does one that is started meanwhile.
+    /// Stops the fade, or lets it continue. A fade that is started while this is blocked doesn't move, either.
     void SetBlockFader(bool blocked) { fade.SetBlocked(blocked); }
     bool IsFaderBlocked() const { return fade.IsBlocked(); }
     FADE GetFadeState() const { return fade.GetState(); }
-    /// 0 clear, 1 covered.
+    /// From 0 (clear) to 1 (covered).
     f32 GetFadeLevel() const { return fade.GetLevel(); }
-    /// Seconds for which the fade still waits.
+    /// Seconds that the fade still waits before it moves.
     f32 GetFadeHold() const { return fade.hold; }
     void SetFadeHold(f32 seconds) { fade.hold = seconds; }
 
-    // ---- The cinema strips; `size` is the share of the height that each takes. Nothing waits for their end today.
-    /// Shows the strips and hides the players' HUDs. Ignored while the strips appear or are in place.
+    // ---- The black bars of cutscenes. `size` is the height of each, as a fraction of the viewport's. At present,
+    // nothing waits for the end of their movement.
+    /// Shows the black bars and hides the players' HUDs. Ignored while the bars are appearing or in place.
     void StartStripOn(f32 seconds, f32 size, const EndMessage& end = {});
     void StartStripOff(f32 seconds, f32 size, const EndMessage& end = {}) { strips.Remove(seconds, size, end); }
     STRIP GetStripState() const { return strips.GetState(); }
     f32 GetStripSize() const { return strips.GetSize(); }
 
-    // ---- The sepia filter: its opacity goes from `level` to `target`, by 1 in a second. Nothing uses it at present.
+    // ---- The sepia filter: its opacity goes from `level` to `target`, by 1 per second. Nothing uses it at present.
     void StartSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
     void StopSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
 
@@ -88,11 +90,12 @@ public:
     // ---- Shapes
     static void DrawIconInVp(const ICONDRAW& icon);
     static void DrawCakePart(const CAKEPARTDRAW& cake);
-    /// Draws nothing for BoxStyle::None.
+    /// Draws the box, or nothing for BoxStyle::None.
     void DrawBox(const BOXDRAW& box) const;
     void DrawOneBox(const BOXDRAW& box) const;
     static TextMargins GetBoxMargeText(BoxStyle style);
-    /// BoxStyle::None for a name that is unknown. For a disc's own menu screens, which aren't shown.
+    /// The style of that name; BoxStyle::None when there is none. Meant for a disc's own menu screens, which aren't
+    /// shown.
     static BoxStyle FindBoxStyle(const Name_Z& name);
 
     // ---- Texts
@@ -100,14 +103,14 @@ public:
     /// Cuts the text into lines; without a font there are none.
     static void CalcSizeForTextInWindow(const TEXTWINDOW& window, TEXTWINDOWSIZE& layout);
     static TimeText GetTimeFromFloat(f32 seconds, const TimeFormat& format);
-    /// Sets a window up as the place of subtitles.
+    /// Sets up a window for subtitles.
     void InitTextWindowForDialog(TEXTWINDOW& window, const char* text) const;
-    /// Seconds for which a subtitle stays when no voice says how long.
+    /// How many seconds to show a subtitle when no recorded voice gives the length.
     static f32 GetReadingTime(const char* text);
     /// Shows a copy of the text as the subtitle, with a shadow.
     void StartDialog(const char* text, f32 seconds);
     void StopDialog() { subtitleShown = false; }
-    /// The page of the subtitle that is shown; null when there is none.
+    /// The current page of the subtitle; null when no subtitle is shown.
     const char* GetSubtitle() const { return subtitleShown ? subtitle.window.text : nullptr; }
 
     // ---- Pictures, fonts and sounds; null when the disc doesn't have them
@@ -117,18 +120,18 @@ public:
     Handle_Z<Sound_Z> GetSound(HudSound sound) const;
 
     // ---- Measures
-    /// Turns shares of the viewport into its pixels.
+    /// Converts fractions of the viewport's size into pixels.
     HudRect ToPixels(const HudRect& shares) const { return shares.Scaled(area.Width(), area.Height()); }
-    /// The pixels of the screen that the viewport takes.
+    /// The part of the screen that the viewport takes, in pixels.
     const HudRect& GetArea() const { return area; }
-    /// 1 on a screen that is ReferenceWidth pixels wide.
+    /// The width of the screen, as a multiple of ReferenceWidth.
     static f32 GetScreenScale();
     static constexpr f32 ReferenceWidth = 640;
     /// Seconds since Init or Reset.
     f32 GetRunTime() const { return runTime; }
 
 protected:
-    /// Reads where the viewport is now, and its size.
+    /// Reads the viewport's current position and size.
     void ReadViewport();
     void InitSounds();
     void UpdateSubtitle(f32 dt);
@@ -138,7 +141,7 @@ protected:
 
     DynArray_Z<InterfacePage*, 4> pages; ///< in the order in which they are drawn
     Fade fade{*this};
-    bool holdFadeWhileStreaming = false; ///< the screen stays covered while a part of the level is loaded
+    bool holdFadeWhileStreaming = false; ///< the screen stays covered while a part of the level is being loaded
 
 private:
     static constexpr s32 NbCachedLayouts = 4;

@@ -60,7 +60,7 @@ void Fade::SetBlocked(bool on) {
 }
 
 bool Fade::Update(f32 dt) {
-    constexpr f32 Rest = 0.1f; // the share of its time that a fade spends covered
+    constexpr f32 Rest = 0.1f; // the fraction of its time for which a fade leaves the screen fully covered
     if (state == FADE::None || blocked || std::exchange(firstFrame, false)) return false;
     if (hold > 0)
         hold -= dt;
@@ -95,7 +95,7 @@ void Fade::Rewind() {
     elapsed = 0;
 }
 
-// ---- The strips
+// ---- The black bars
 
 void Strips::Start(STRIP newState, f32 seconds, f32 height, const EndMessage& message) {
     state = newState;

@@ -1,4 +1,5 @@
-/// What covers the screen for a while: the fade and the cinema strips. Both can send an agent a message at the end.
+/// The fade and the black bars, which cover the screen or parts of it for a while. Both can send an agent a message at
+/// the end.
 #pragma once
 
 #include "Handle_Z.h"
@@ -10,7 +11,7 @@ struct EndMessage {
     s32 message = 0;
     u32 value = 0;
 
-    /// Both send the message only once: afterwards `agent` is null.
+    /// Send and SendAfter send the message only once: afterwards `agent` is null.
     void Send(const BaseObject_Z& sender);
     void SendAfter(const BaseObject_Z& sender, f32 seconds);
 };
@@ -21,7 +22,7 @@ struct FadeOptions {
     Handle_Z<Agent_Z> agent{}; ///< gets the message when the fade is over
     s32 message = 0;
     u32 value = 0;
-    bool restart = false; ///< from the beginning, however much is covered now
+    bool restart = false; ///< starts from the beginning, however much of the screen is covered now
     bool white = false;
     bool betweenStrips = false;
 };
@@ -32,7 +33,8 @@ public:
 
     explicit Fade(const BaseObject_Z& sender) : sender(sender) {}
 
-    /// Both go on from the current level. True when they start from the beginning instead.
+    /// Start to uncover or to cover the screen, from the current level. True when this starts a whole fade from its
+    /// beginning.
     bool StartUncovering(f32 seconds, const FadeOptions& options);
     bool StartCovering(f32 seconds, const FadeOptions& options);
     /// Covers the screen at once.
@@ -40,7 +42,7 @@ public:
     void Disable(bool sendMessage);
     void SetBlocked(bool on);
 
-    /// False when there is no fade, it is blocked, or this is its first frame.
+    /// Moves the fade. False when there is no fade, it is blocked, or this is its first frame.
     bool Update(f32 dt);
     /// Puts the fade back to its start, with the screen covered. Does nothing while the screen fades to black.
     void Rewind();
@@ -50,7 +52,7 @@ public:
     bool IsBlocked() const { return blocked; }
     bool IsWhite() const { return state >= FADE::FromWhite; }
 
-    f32 hold = 0; ///< seconds for which the fade still waits
+    f32 hold = 0; ///< seconds that the fade still waits before it moves
     bool betweenStrips = false;
 
 private:
@@ -64,7 +66,7 @@ private:
     FADE state = FADE::None;
     f32 elapsed = 0, duration = 0;
     f32 level = 0;          ///< 0 clear, 1 covered
-    bool firstFrame = true; ///< this frame doesn't count, because it may have been as long as a load
+    bool firstFrame = true; ///< this frame doesn't count, because it may include the time of loading
     bool blocked = false;
     EndMessage end;
 };
@@ -75,7 +77,7 @@ class Strips {
 public:
     explicit Strips(const BaseObject_Z& sender) : sender(sender) {}
 
-    /// `height` is that of each strip, as a share of the viewport's. With 0 seconds, no message is sent.
+    /// `height` is the height of each bar, as a fraction of the viewport's. With 0 seconds, no message is sent.
     void Show(f32 seconds, f32 height, const EndMessage& message);
     void Remove(f32 seconds, f32 height, const EndMessage& message);
     void Update(f32 dt);

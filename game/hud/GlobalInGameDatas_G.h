@@ -1,5 +1,5 @@
-/// The HUD that all players share: the fade between levels, the cinema strips, the countdown and hints. It exists for
-/// the whole run, and starts with a black screen. It also has the sounds of menus.
+/// The HUD that all players share: the fade between levels, the black bars, the countdown and hints. It exists for the
+/// whole run, and starts with a black screen. It also has the sounds of menus.
 #pragma once
 
 #include "AutoCompletion_G.h"
@@ -15,18 +15,19 @@ public:
     using BaseInGameDatas_G::Draw;
     void Draw(const Viewport_Z* viewport) override;
 
-    /// Shows a hint in a box at the bottom, or `aside`, so that the ground at the hero's feet stays visible. It
-    /// replaces another hint. If the same one is already shown, nothing changes.
+    /// Shows a hint in a box at the bottom, or at the side with `aside`, so that the ground at the hero's feet stays
+    /// visible. The hint replaces any other. If the same one is already shown, nothing changes.
     void AddInGameTextInfos(s32 text, f32 seconds, bool aside = false) { infos.SetInfos(text, seconds, aside); }
     void ClearTextInfos() { infos.ClearInfos(); }
     const PageInfosText& GetTextInfos() const { return infos; }
 
-    /// Shows a large text at the top, or `aside`, so that the middle stays free. It is hidden, and its time stops,
-    /// while a menu, a fade or a cutscene keeps the player from acting. Repeating the call keeps the text there.
+    /// Shows a large text at the top, or at the side with `aside`, so that the middle stays free. The text is hidden,
+    /// and its time stops, while a menu, a fade or a cutscene keeps the player from acting. Repeating the call keeps
+    /// the text there.
     void Announce(const char* text, f32 seconds, bool aside = false);
-    /// The same in one player's part of the screen.
+    /// Does the same in one player's part of the screen.
     void AnnounceTo(s32 player, const char* text, f32 seconds);
-    /// Empty when there is none.
+    /// The current announcement; empty when there is none.
     const char* GetAnnouncement() const { return announcement.remaining > 0 ? announcement.text.Get() : ""; }
 
     /// Shows at the top of a cutscene which button to hold to skip it. 0 seconds remove the text.
@@ -47,7 +48,7 @@ private:
     void UpdateCountdown(f32 dt);
     void DrawCountdown(const Viewport_Z* viewport);
     void DrawPlayerSpeed(const Viewport_Z* viewport);
-    /// Draws a white text in a window; `place` is in shares of the screen.
+    /// Draws a white text in a window. `place` is in fractions of the screen's size.
     void DrawHeadline(const Viewport_Z* viewport, const char* text, const HudRect& place, f32 size,
                       TextAlignment alignment = TextAlignment::Centre);
 

@@ -9,7 +9,7 @@ void InGamePlayer_G::Init() {
     HideInGameWindows(false);
 }
 
-/// In the order in which they are drawn.
+/// Adds the pages, in the order in which they are drawn.
 void InGamePlayer_G::InitAllPages() {
     AddPage(context);
     AddPage(life);

@@ -1,6 +1,6 @@
 /// The HUD of one player, over his viewport. It has all its pages from the start; missions write into them.
-/// No page is shown before ShowInGameInt(true), nor before UpdateNeedToBeDrawn has asked it. That isn't done in every
-/// frame.
+/// No page is shown before ShowInGameInt(true), nor before UpdateNeedToBeDrawn has asked the page, which doesn't happen
+/// in every frame.
 #pragma once
 
 #include "BaseInGameDatas_G.h"
@@ -25,7 +25,7 @@ public:
     enum Group : u32 { Radar = 1, Divers = 4, InGame = 8 }; ///< only InGame has pages
 
     void Init() override;
-    /// Below 0 it isn't drawn.
+    /// Sets the viewport over which the HUD is drawn. If it is negative, the HUD isn't drawn.
     void SetViewPort(s32 viewport);
     using BaseInGameDatas_G::Draw;
     void Draw(const Viewport_Z* viewport) override;

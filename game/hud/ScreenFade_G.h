@@ -1,10 +1,11 @@
-/// Fade the whole screen, for callers that need no message at the end. They do nothing before there is a HUD.
+/// Functions that fade the whole screen, for callers that need no message at the end. They do nothing before there is a
+/// HUD.
 #pragma once
 
 #include "NumberTypes.h"
 
 constexpr f32 UsualFadeTime = 0.3f; ///< seconds
-/// The seconds in which the cinema strips come or go, and each strip's share of the screen's height.
+/// How long the black bars take to come or go, in seconds, and the height of each as a fraction of the screen's.
 constexpr f32 CinemaStripTime = 0.3f, CinemaStripSize = 0.175f;
 
 void FadeOut(f32 seconds);

@@ -6,7 +6,8 @@
 
 namespace {
 
-/// A box is its picture in nine slices: the corners keep their size, the middle lines of the picture are stretched.
+/// How a box is drawn. Its picture is cut into nine slices: the corners keep their size, and the middle lines are
+/// stretched.
 struct BOXINFOS {
     const char* name;
     HudTexture texture;
@@ -57,7 +58,7 @@ const BOXINFOS& InfosOf(BoxStyle style) {
     return ArrayBox[CHECK_Z(u32(style) < u32(BoxStyle::Count), "no such box") ? s32(style) : 0];
 }
 
-/// No style has a picture for the alternate look.
+/// The picture of the box. There is none for the alternate look, and some styles have none for the selected look.
 HudTexture TextureOf(const BOXDRAW& box) {
     const BOXINFOS& infos = InfosOf(box.style);
     return box.alternate || (box.selected && !infos.hasSelected) ? HudTexture::None : infos.texture;

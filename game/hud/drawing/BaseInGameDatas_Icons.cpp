@@ -30,7 +30,8 @@ HudQuad TurnedQuad(const ICONDRAW& icon) {
     return quad;
 }
 
-/// Moves a corner towards another until `fill` of their distance is left. Picture and gradient are cut, not squeezed.
+/// Moves a corner towards another until only the fraction `fill` of their distance is left. The picture and the
+/// gradient are cut, not squeezed.
 void CutEdge(HudQuad& quad, HudQuad::Corner stays, HudQuad::Corner moves, f32 fill) {
     if (fill < 0 || fill >= 1) return;
     const auto cut = [&](auto& values) { values[moves] = values[stays] + (values[moves] - values[stays]) * fill; };
@@ -78,7 +79,7 @@ struct CakeEdge {
     Vec3f color;
 };
 
-/// `v`: how far the picture has come along the arc.
+/// `v` is the texture coordinate along the arc.
 CakeEdge EdgeOf(const CAKEPARTDRAW& cake, s32 index, f32 v) {
     const auto ray = [&](f32 angle) { return Vec2f(std::cos(angle), cake.verticalScale * std::sin(angle)); };
     const f32 share = f32(index) / f32(cake.segments);
@@ -108,7 +109,7 @@ void BaseInGameDatas_G::DrawCakePart(const CAKEPARTDRAW& cake) {
     for (s32 i = 0; i < cake.segments; ++i) {
         CakeEdge a = EdgeOf(cake, i, cake.texturePerSegment ? 0 : f32(i) / f32(cake.segments));
         CakeEdge b = EdgeOf(cake, i + 1, cake.texturePerSegment ? 1 : f32(i + 1) / f32(cake.segments));
-        if (cake.endAngle < cake.startAngle) std::swap(a, b); // or the quad would show its back
+        if (cake.endAngle < cake.startAngle) std::swap(a, b); // otherwise the quad would show its back
         gData.MainRdr->Draw2DQuad({a.outer, b.outer, a.inner, b.inner}, {a.color, b.color, a.color, b.color},
                                   {a.outerUV, b.outerUV, a.innerUV, b.innerUV}, GaugeDepth, cake.startColor.a);
     }

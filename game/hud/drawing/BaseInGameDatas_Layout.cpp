@@ -15,7 +15,7 @@ struct SubString {
     f32 sizeFactor, largestFactor;
 };
 
-/// The longest line from `start` on that is narrower than `maxWidth`; false when not even its first word is.
+/// Finds the longest line from `start` on that is narrower than `maxWidth`. False when not even its first word fits.
 bool GetSubStringInfos(const char* start, const Fonts_Z& font, f32 size, f32 sizeFactor, f32 maxWidth,
                        SubString& line) {
     SubString read = {start, 0, sizeFactor, sizeFactor};

@@ -9,7 +9,7 @@ namespace {
 
 using Line = TEXTWINDOWSIZE::Line;
 
-/// Pixels by which all lines move down.
+/// How many pixels all lines must move down.
 f32 VerticalOffset(const TEXTWINDOW& window, const TEXTWINDOWSIZE& layout) {
     const f32 windowHeight = layout.bottom - layout.top, textHeight = layout.textBottom - layout.top;
     if (!layout.scrolling)
@@ -165,7 +165,7 @@ void BaseInGameDatas_G::InitTextWindowForDialog(TEXTWINDOW& window, const char* 
 }
 
 f32 BaseInGameDatas_G::GetReadingTime(const char* text) {
-    constexpr s32 TimeToSayALetter = 20; // a parameter
+    constexpr s32 TimeToSayALetter = 20; // the number of a parameter
     return 1 + 2 * GetParameter(TimeToSayALetter) * f32(std::strlen(text));
 }
 

@@ -5,11 +5,11 @@
 #include "Renderer_Z.h"
 
 struct HudQuad {
-    /// In the order of a strip.
+    /// In the order of a triangle strip.
     enum Corner { TopLeft, TopRight, BottomLeft, BottomRight, NbCorners };
 
     HudQuad(const HudRect& rect, const HudRect& texture, const Color& color);
-    /// In the scene, a turned quad is drawn as two faces instead of a strip.
+    /// Draws the quad. A turned quad in the scene is drawn as two faces instead of a strip.
     void Draw(const COMMON_INFOS& place, const Viewport_Z& viewport, bool turned = false) const;
 
     Vec2f points[NbCorners];
@@ -18,8 +18,8 @@ struct HudQuad {
     f32 alpha;
 };
 
-/// As long as such an object exists, all that the HUD draws keeps its shape on a wide screen: it is narrowed about this
-/// column of the viewport.
+/// While an object of this class exists, everything that the HUD draws keeps its shape on a wide screen: it is narrowed
+/// around the given column of the viewport.
 class KeptShapes {
 public:
     explicit KeptShapes(f32 column);
@@ -31,5 +31,5 @@ private:
     const Renderer_Z::Narrowing before;
 };
 
-/// That viewport, or without one the viewport that is being drawn.
+/// Answers `viewport`, or the viewport that is being drawn when that is null.
 const Viewport_Z& ViewportOr(const Viewport_Z* viewport);

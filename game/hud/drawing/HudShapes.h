@@ -44,16 +44,16 @@ struct ICONDRAW : COMMON_INFOS {
     Handle_Z<Material_Z> material;        ///< null: a plain quad
     f32 angle = 0;                        ///< radians, clockwise; a turned icon has no gradient, fill or flip
     bool rotateTexture = false;           ///< the picture turns, the rectangle stays
-    Color color = COLOR_WHITE;            ///< its alpha also counts for a gradient
+    Color color = COLOR_WHITE;            ///< its alpha also applies to a gradient
     HudRect textureRect = WholeTexture;
     Vec2f textureScale = VEC2F_ONE, textureOffset = VEC2F_NULL;
     bool flipX = false, flipY = false;
     Gradient gradient = Gradient::None;
     Color gradientFrom = COLOR_WHITE, gradientTo = COLOR_WHITE;
-    f32 fillX = WholeFill, fillY = WholeFill; ///< the share that is drawn, from the left and from the top
+    f32 fillX = WholeFill, fillY = WholeFill; ///< the fraction that is drawn, from the left and from the top
 };
 
-/// An object of the world on a page, for a disc's own menu screens, which aren't shown.
+/// A 3D object that is shown on a page. Meant for a disc's own menu screens, which aren't shown.
 struct InGame3DParam {
     void Reset() { *this = {}; }
 
@@ -67,10 +67,10 @@ struct BOXDRAW : COMMON_INFOS {
     const Viewport_Z* viewport = nullptr; ///< null: the one that is being drawn
     BoxStyle style = BoxStyle::None;
     bool selected = false, alternate = false;
-    f32 fill = 1;   ///< the share that is drawn, from the left
-    f32 topCut = 0; ///< the share that is left out, from the top
+    f32 fill = 1;   ///< the fraction that is drawn, from the left
+    f32 topCut = 0; ///< the fraction that is left out, from the top
     Color color = COLOR_WHITE;
-    f32 borderFactor = 1; ///< at 1 a corner is 32 pixels
+    f32 borderFactor = 1; ///< at 1, a corner takes 32 pixels of a screen 640 pixels wide
 };
 
 /// Pixels between the edge of a box and its text.
@@ -85,7 +85,7 @@ struct CAKEPARTDRAW {
     f32 verticalScale = 1;
     s32 segments = 1;
     f32 startAngle = 0, endAngle = 0; ///< radians, clockwise from the right
-    Color startColor = COLOR_WHITE;   ///< its alpha holds for the whole gauge
+    Color startColor = COLOR_WHITE;   ///< its alpha applies to the whole gauge
     Color endColor = COLOR_WHITE;
     Handle_Z<Material_Z> material;
     bool texturePerSegment = false; ///< false: one picture runs along the whole arc
@@ -96,10 +96,10 @@ struct CAKEPARTDRAW {
     f32 textureInnerRadius = 0, textureOuterRadius = 0.5f;
 };
 
-/// Turns it clockwise on the screen.
+/// Rotates the vector, clockwise on the screen.
 void Rotate_Vecteur(Vec2f& vector, f32 angle);
 
-/// Blends all four channels; `share` 0 is `from`, and 1 is `to`.
+/// Blends all four channels. A `share` of 0 gives `from`, and 1 gives `to`.
 constexpr Color BlendColors(const Color& from, const Color& to, f32 share) {
     const Color way = to - from;
     return from + Color(way.r * share, way.g * share, way.b * share, way.a * share);

@@ -14,7 +14,7 @@ struct TextSign {
     /// In pixels at size 1; 0 for a sign that shows nothing.
     f32 Width(const Fonts_Z& font) const;
     bool MayBreakLine() const;
-    /// The colour of a ColorChange. Black stands for the window's own.
+    /// The colour of a ColorChange. Black stands for the window's own colour.
     Vec3f GetColor() const;
     /// The factor of a SizeChange; `current` when it is misspelt.
     f32 GetSizeFactor(f32 current) const;

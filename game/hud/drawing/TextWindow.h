@@ -31,30 +31,30 @@ struct TEXTWINDOW : COMMON_INFOS {
     bool GetXMaxAndMin(f32 y, f32& xMin, f32& xMax) const;
 
     const char* text = "";
-    s32 textId = -1; ///< if there is one, the layout is kept from frame to frame
+    s32 textId = -1; ///< if it is set, the layout is kept from frame to frame
     f32 size = 1;
     Color topColor = COLOR_WHITE, bottomColor = COLOR_WHITE; ///< of lines at the top and at the bottom of the window
     bool smallFont = false;
 
-    std::span<const Vec2f> polygon;   ///< when there is one, the outline instead of the rectangle
+    std::span<const Vec2f> polygon;   ///< the window's outline; empty: the rectangle
     Vec2f offset = VEC2F_NULL;        ///< moves the outline
     f32 indent = 0, indentHeight = 0; ///< keeps the upper left corner free
     TextAlignment alignment = TextAlignment::Left;
     bool centreVertically = false;
-    bool uniformLineHeight = false; ///< whatever letters the text has
+    bool uniformLineHeight = false; ///< the same, whatever letters the text has
     bool evenLines = false;         ///< lines of about the same length, instead of a last one with a single word
 
     bool scrolling = false; ///< the text keeps its size, and moves
     bool scrollWhenTooLong = false;
     f32 scrollPosition = -1;      ///< 0 to 1
-    bool continuousScroll = true; ///< from below the window to above it; else from the first line to the last
+    bool continuousScroll = true; ///< true: from below the window to above it; false: from the first line to the last
 
     bool colorEscapes = true;
-    s32 characterLimit = -1; ///< no more are drawn; -1: all
+    s32 characterLimit = -1; ///< how many characters are drawn at most; -1: all
     bool shadow = false;
     Color shadowColor = COLOR_BLACK;
     /// The box behind the text. Drawing it makes `rect` smaller by the box's margins, but the text still fills the
-    /// rectangle that was given.
+    /// original rectangle.
     BoxStyle boxStyle = BoxStyle::None;
     Color boxColor = COLOR_WHITE;
 
@@ -63,7 +63,7 @@ struct TEXTWINDOW : COMMON_INFOS {
 
 /// The lines of a text in its window.
 struct TEXTWINDOWSIZE {
-    static constexpr s32 MaxLines = 31; ///< what follows them is left out
+    static constexpr s32 MaxLines = 31; ///< any text after these is left out
 
     struct Line {
         s32 start, end; ///< bytes into the text
@@ -77,13 +77,13 @@ struct TEXTWINDOWSIZE {
         const Fonts_Z* font = nullptr;
         HudRect rect;
         f32 offsetX = 0, offsetY = 0, size = 0;
-        s32 keyboard = -1; ///< the language, if keys are named instead of buttons; their names are wider
+        s32 keyboard = -1; ///< the language, if keys are named, whose names are wider than buttons; otherwise -1
         bool operator==(const Key&) const = default;
     };
 
     Key key;
     StaticArray_Z<Line, MaxLines> lines;
-    f32 size = 0;            ///< at which the text fits
+    f32 size = 0;            ///< the size at which the text fits
     s32 fontTop = 0;         ///< from the pen down to the highest letter, at size 1
     f32 top = 0, bottom = 0; ///< of the window
     f32 textBottom = 0;      ///< below the last line

@@ -12,7 +12,7 @@ Color FadedTowards(const Color& own, const Color& other, f32 share, f32 addedAlp
     return mixed;
 }
 
-/// Up to 1.2, down to 0.9, back to 1.
+/// A factor that goes up to 1.2, down to 0.9 and back to 1.
 f32 BounceScale(f32 progress) {
     constexpr f32 Top = 0.333f, Bottom = 0.666f;
     if (progress < 0 || progress >= 1) return 1;
@@ -86,7 +86,7 @@ Handle_Z<Material_Z> InterfaceItem::GetBitmap() const {
 
 namespace {
 
-/// One of the item's colours as it is seen now: with its flash, its pulse and the fading of its page.
+/// One of the item's colours as it is drawn now: with its flash, its pulse and the fading of its page.
 Color ShownColor(const InterfaceItem& item, Color color) {
     if (item.flash.running) color = FadedTowards(color, item.flash.color, item.flash.factor, 1);
     color.a *= item.page->GetAlpha();

@@ -1,13 +1,13 @@
 /// An item of a page. It can have a picture, a box and a text, which are drawn in this order and at the same place.
-/// No page uses these yet: Pulse, Flash, a plain quad, a part of a picture, texts that scroll, have a fixed height or
-/// use the small font.
+/// No page uses these yet: Pulse, Flash, a plain quad, a part of a picture, and texts that scroll, have a fixed height
+/// or use the small font.
 #pragma once
 
 #include "TextWindow.h"
 
 class InterfacePage;
 
-/// A rectangle, in shares of what contains it.
+/// A rectangle, in fractions of the size of whatever contains it.
 struct HudPlace {
     f32 x = 0, y = 0, width = 1, height = 1;
 };
@@ -25,7 +25,7 @@ struct InterfaceItem {
         HudTexture texture = HudTexture::None;
         Handle_Z<Material_Z> material{}; ///< used instead of the texture
         bool plain = false;              ///< drawn without either
-        Color color = COLOR_WHITE;       ///< its alpha holds for the whole quad
+        Color color = COLOR_WHITE;       ///< its alpha applies to the whole quad
         Color endColor = COLOR_WHITE;
         Gradient gradient = Gradient::Downwards;
         HudRect textureRect = WholeTexture;
@@ -33,7 +33,7 @@ struct InterfaceItem {
     struct Box {
         BoxStyle style = BoxStyle::None;
         Color color = COLOR_WHITE;
-        f32 sizeFactor = 1; ///< of its corners
+        f32 sizeFactor = 1; ///< for the size of its corners
         f32 topCut = 0;
     };
     struct Text {
@@ -44,7 +44,7 @@ struct InterfaceItem {
         Color color = COLOR_WHITE;
         bool smallFont = false, shadow = false;
         bool fixedHeight = false; ///< a single line is always at the same height, whatever letters it has
-        bool window = false;      ///< several lines; else one, shrunk to fit
+        bool window = false;      ///< true: several lines; false: one line, shrunk to fit
         bool centreVertically = false, scrollWhenTooLong = false;
         f32 scrollPosition = 0;
     };
@@ -66,15 +66,15 @@ struct InterfaceItem {
     };
 
     void SetQuadColor(const Color& color) { quad.color = quad.endColor = color; }
-    /// Blends the quad's colours with another by that share. The alphas are added.
+    /// Blends the quad's colours with `color`. A `share` of 0 keeps them, and 1 replaces them. The alphas are added.
     void FadeUniformColor(const Color& color, f32 share);
     void PlayAnimation(ITEMANIMATIONTYPE type, f32 delay, f32 duration) { animation = {type, delay, duration, 0}; }
     void UpdateItem(f32 dt);
     void UpdateAnimation(f32 dt);
 
-    /// In pixels of the viewport, or `normalized` in shares of it.
+    /// The item's rectangle, in pixels of the viewport, or with `normalized` in fractions of the viewport's size.
     HudRect GetItemMinAndMax(bool normalized) const;
-    /// Must be called after a change of its place.
+    /// Must be called after a change of the item's place.
     void UpdateScreenRect() { screenRect = GetItemMinAndMax(false); }
     Handle_Z<Material_Z> GetBitmap() const;
     void DrawItem(const Viewport_Z* viewport) const;
@@ -84,7 +84,7 @@ struct InterfaceItem {
     Quad quad{};
     Box box{};
     Text text{};
-    f32 fill = WholeFill; ///< of quad and box, from the left
+    f32 fill = WholeFill; ///< the fraction of the quad and the box that is drawn, from the left
     f32 depth = HudDepth;
     bool hidden = false;
     Pulse pulse{};

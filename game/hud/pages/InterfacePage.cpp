@@ -86,7 +86,7 @@ void InterfacePage::TouchPage(bool evenIfHidden) {
     if (state != Disappearing) return;
     if (appearTime <= 0 || disappearTime <= 0) return ChangeState(Shown);
 
-    // It appears again from where it is.
+    // The page appears again from where it is.
     const f32 left = 1 - Progress(disappearTime);
     state = Appearing;
     timeInState = left * appearTime;
@@ -139,7 +139,7 @@ void InterfacePage::StartPickupAnim(const Vec3f& point) {
     Vec2f seen;
     f32 depth;
     if (!CAM_GetPosInView(&gData.MainRdr->GetViewport(owner->GetViewportIndex()), point, seen, depth)) return;
-    const f32 centre = place.x + place.width / 2; // about which the page is narrowed
+    const f32 centre = place.x + place.width / 2; // the column around which the page is narrowed
     seen.x = centre + (seen.x - centre) / Renderer_Z::KeepShapesAbout(centre).width;
     pickupStart = {(seen.x - place.x) / place.width, (seen.y - place.y) / place.height};
     pickupTime = 0;

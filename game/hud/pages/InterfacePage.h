@@ -1,6 +1,6 @@
 /// A window of a HUD: items in a rectangle, which appears, stays and disappears.
 /// A page class builds its items in InitPage, and its NeedToBeDrawn says whether it wants to be shown. The HUD does the
-/// rest. It asks again whenever a mission starts or ends, or an option changes.
+/// rest. It asks NeedToBeDrawn again whenever a mission starts or ends, or an option changes.
 /// No page uses these yet: fitIntoMargins, forcedMargins, a call of TouchPage that brings back a hidden page.
 #pragma once
 
@@ -54,17 +54,18 @@ public:
     INTERFACEPAGE_STATE GetState() const { return state; }
     bool IsVisible() const { return state >= INTERFACEPAGE_STATE::Appearing; }
     void ChangeState(INTERFACEPAGE_STATE newState);
-    /// Hides or shows the page. One with a display time disappears slowly, and isn't shown again once its time is over.
-    /// `force` hides it at once, or shows it all the same.
+    /// Hides or shows the page. A page with a display time disappears slowly, and isn't shown again once its time is
+    /// over. With `force`, it is hidden at once, or shown again even then.
     void SetHided(bool hide, bool force);
     /// Starts the display time again. A page that is disappearing or gone comes back.
     void TouchPage(bool evenIfHidden);
 
     // ---- Where it is
-    /// In pixels of the viewport, or `normalized` in shares of it. `withMargins`: moved away from the screen's edges.
+    /// The page's rectangle, in pixels of the viewport, or with `normalized` in fractions of the viewport's size. With
+    /// `withMargins`, the rectangle is moved away from the screen's edges.
     HudRect GetMinAndMax(bool normalized, bool withMargins) const;
-    /// Moves a rectangle, in shares of the viewport, in the same way as the page, which must stay away from the
-    /// screen's edges.
+    /// Moves a rectangle in the same way as the page, which must stay away from the screen's edges. The rectangle is in
+    /// fractions of the viewport's size.
     HudRect KeepMargins(const HudRect& rect) const;
     f32 CALC_MARGIN_POS_X(f32 x) const;
     f32 CALC_MARGIN_POS_Y(f32 y) const;
@@ -74,15 +75,15 @@ public:
     f32 GetScale() const { return scale; }
     BaseInGameDatas_G& GetHud() const { return *owner; }
 
-    /// Makes a thing that was picked up at that point fly to the page, unless the point is behind the camera.
+    /// Makes a thing that was picked up at `point` fly to the page, unless the point is behind the camera.
     void StartPickupAnim(const Vec3f& point);
     void DrawVerticalJauge(const Jauge_Parameter& gauge) const;
 
-    /// The last answer of NeedToBeDrawn, or what a mission has put in its place.
+    /// The last answer of NeedToBeDrawn, or the value that a mission has set instead.
     bool needToBeDrawn = false;
 
 protected:
-    /// `progress`: 0 for a page that is away, 1 when it is there.
+    /// `progress` is 0 for a page that is away, and 1 for one that is there.
     void CalcAppearFactors(f32 progress);
     void SetScale(f32 factor) { scale = factor; }
 
@@ -94,12 +95,12 @@ protected:
     bool fitIntoMargins = false; ///< squeezed between the margins instead of moved
     struct {
         bool left, right, bottom, top;
-    } forcedMargins = {};           ///< moved off that edge even when it isn't near it
-    Vec2f pickupStart = VEC2F_NULL; ///< in shares of the page
+    } forcedMargins = {};           ///< moved away from that edge even when the page isn't near it
+    Vec2f pickupStart = VEC2F_NULL; ///< in fractions of the page's size
     f32 pickupTime = 1e6f;          ///< seconds since StartPickupAnim
 
 private:
-    /// How far a transition is that takes `duration` seconds.
+    /// How much of a transition that takes `duration` seconds is done, from 0 to 1.
     f32 Progress(f32 duration) const { return duration > 0 ? Min(timeInState / duration, 1.0f) : 1; }
     void UpdateState();
     f32 KeepMargin(f32 position, f32 pageMin, f32 pageMax, bool forcedMin, bool forcedMax) const;

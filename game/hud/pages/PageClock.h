@@ -1,11 +1,11 @@
-/// A clock in a frame, on a page of its owner. It blinks red in the last ten seconds of a time that runs out.
+/// A clock in a frame, as a part of another page. It blinks red in the last ten seconds of a countdown.
 #pragma once
 
 #include "InterfacePage.h"
 
 class PageClock {
 public:
-    /// Adds two items, with that id and the next.
+    /// Adds the clock to the page as two items, with the ids `id` and `id` + 1.
     void AddTo(InterfacePage& page, s32 id, const HudPlace& place);
     void SetTime(InterfacePage& page, f32 seconds);
     void Show(InterfacePage& page, bool show) const;

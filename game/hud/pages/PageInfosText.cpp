@@ -43,7 +43,7 @@ void PageInfosText::SetInfos(s32 text, f32 seconds, bool aside) {
     SetHided(false, true);
 }
 
-// The text is looked up each time: the language may have changed.
+// Looks the text up again each time, because the language may have changed.
 void PageInfosText::ShowPiece(s32 index) {
     piece = index;
     const TextPieces pieces = PrecalcDecoupage(TT(textId));

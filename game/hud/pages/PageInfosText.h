@@ -11,10 +11,10 @@ public:
     void UpdatePage(f32 dt) override;
     bool NeedToBeDrawn() const override;
 
-    /// Nothing changes when that text is already shown.
+    /// Shows a hint. Does nothing when that text is already shown.
     void SetInfos(s32 text, f32 seconds, bool aside = false);
     void ClearInfos();
-    /// The piece that is shown; empty when there is no hint.
+    /// The current piece; empty when there is no hint.
     const char* GetText() const { return shownPiece; }
 
 private:

@@ -77,13 +77,14 @@ void PageLife::Notice(s32 health) {
     }
 }
 
-/// Does nothing in missions where the hero can't be hurt: the page is disappearing there.
+/// Brings the page back, except in missions where the hero can't be hurt: it has to disappear there.
 void PageLife::Show() {
     if (NeedToBeDrawn()) TouchPage(false);
 }
 
 void PageLife::PaintSegments(s32 health, s32 most) {
-    constexpr s32 Enough = 3; // also the lowest `most` for which there is a picture that ends the ring
+    constexpr s32 Enough = 3; // from here on, the health is shown in green; also the lowest `most` for which a picture
+                              // ends the ring
     for (s32 point = 1; point <= NbSegments; ++point) {
         InterfaceItem* segment = GetSegment(point);
         if (!segment) continue;

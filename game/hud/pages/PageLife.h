@@ -1,4 +1,4 @@
-/// The hero's health: up to eight segments around his portrait, anticlockwise from the top. It slides in when his
+/// The hero's health: up to eight segments around his portrait, anticlockwise from the top. The page slides in when his
 /// health changes or the player asks for it, and stays while he has only one point left.
 #pragma once
 

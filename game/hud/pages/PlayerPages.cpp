@@ -15,7 +15,7 @@ void PageContext::InitPage(BaseInGameDatas_G& hud) {
 }
 
 void PageContext::DrawInterfacePage(const Viewport_Z* viewport) {
-    // The page is as large on a split screen as on a whole one. In pixels of a screen that is 640 wide:
+    // The page is as large on a split screen as on an undivided one. These are pixels of a screen 640 pixels wide.
     constexpr f32 Width = 128, Height = 36, TextSize = 0.9f;
     const f32 scale = BaseInGameDatas_G::GetScreenScale(), areaWidth = Max(GetHud().GetArea().Width(), 1.0f);
     place.width = Width * scale / areaWidth;

@@ -13,7 +13,7 @@ public:
     String_Z<64> text;
 };
 
-/// The clock of a mission, which writes the fields.
+/// The clock of a mission. The mission writes the fields.
 class PageDrawTimer : public InterfacePage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;
@@ -28,7 +28,7 @@ private:
     PageClock clock;
 };
 
-/// Keeps the place of a radar, which the game doesn't have.
+/// An empty page for a radar, which the game doesn't have.
 class PageDrawRadar : public InterfacePage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;

@@ -17,12 +17,12 @@ enum : s32 { LeftItem, RightItem };
 constexpr f32 Turn = 2 * Pi, Top = -Turn / 4;
 constexpr Color Red(0.3f, 0, 0, 1), Green(0, 0.3f, 0, 1);
 
-// Shares of the page.
+// Sizes in fractions of the page's.
 constexpr f32 RimSize = 0.6f, PortraitSize = 0.46f, MarkSize = 0.37f;
 constexpr HudPlace Centred(f32 size) { return {(1 - size) / 2, (1 - size) / 2, size, size}; }
 
-/// A key of a value that changes in the seconds after a sighting. It moves evenly from key to key, and doesn't change
-/// before the first or after the last.
+/// What a value is at one moment after a sighting. Between two keys, the value changes evenly. Before the first key and
+/// after the last, it doesn't change.
 struct Key {
     f32 time, value;
 };
@@ -103,8 +103,8 @@ bool PageHumanSight::NeedToBeDrawn() const {
            ((sightTime > 0 && sightTime < LeastTime) || player->Stealth.SeenLevel > 0 || player->Stealth.Seen);
 }
 
-/// When nobody sees the hero any more, the next sighting starts from the beginning. But while he is being caught, this
-/// one isn't over.
+/// When nobody sees the hero any more, the next sighting starts from the beginning. But while he is being caught, the
+/// current one isn't over.
 void PageHumanSight::UpdateNeedToBeDrawn() {
     InterfacePage::UpdateNeedToBeDrawn();
     const PlayerMove_G* player = GetLonePlayer();
@@ -155,7 +155,7 @@ void PageHumanSight::ShowWhite(s32 id, f32 opacity, f32 size) {
     Resize(item, size);
 }
 
-/// The arrow to a viewer who is straight ahead of the camera is at the top.
+/// Draws an arrow to each viewer. The top of the dial stands for the direction in which the camera looks.
 bool PageHumanSight::DrawArrows(const PlayerMove_G& player) {
     constexpr f32 HalfWidth = 0.15f; // radians
     const Stealth_G::Places viewers = player.Stealth.GetOnSightViewer();
@@ -212,7 +212,7 @@ void PageHumanDanger::DrawInterfacePage(const Viewport_Z* viewport) {
 
 void PageShakePad::InitPage(BaseInGameDatas_G& hud) {
     InterfacePage::InitPage(hud);
-    place = {0.425f, 0.64f, 0.15f, 0.206f}; // below him, because the camera is near while he is held
+    place = {0.425f, 0.64f, 0.15f, 0.206f}; // below the hero, because the camera is near him while he is held
     AddItem({.id = LeftItem, .quad = {.texture = HudTexture::StruggleLeft}});
     AddItem({.id = RightItem, .quad = {.texture = HudTexture::StruggleRight}});
 }

@@ -6,12 +6,12 @@
 class MaterialAnim_Z;
 class PlayerMove_G;
 
-/// What the three have in common.
+/// The base of all these pages.
 class StealthPage : public InterfacePage {
 protected:
-    /// Null when the HUD's player is gone.
+    /// The HUD's player; null when he is gone.
     PlayerMove_G* GetPlayer() const;
-    /// Also null when several play.
+    /// The same, but also null when there are several players.
     const PlayerMove_G* GetLonePlayer() const;
 };
 
@@ -19,11 +19,11 @@ protected:
 class WatcherPage : public StealthPage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;
-    /// If there is none, the last portrait stays.
+    /// Changes the portrait. Without a new one, the last portrait stays.
     void ChangeMaterial(const Handle_Z<MaterialAnim_Z>& portrait);
 
 protected:
-    /// Draws a slice of the dial, within its rim. `from` and `to` are shares of a turn, clockwise from the top.
+    /// Draws a slice of the dial, within its rim. `from` and `to` are fractions of a turn, clockwise from the top.
     void DrawSlice(f32 from, f32 to, const Color& color);
 };
 
@@ -42,7 +42,7 @@ public:
     void StartOver() { sightTime = 0; }
 
 private:
-    /// False when the camera looks straight up or down.
+    /// Draws the arrows. False when the camera looks straight up or down.
     bool DrawArrows(const PlayerMove_G& player);
     void ShowWhite(s32 id, f32 opacity, f32 size);
 
@@ -58,7 +58,7 @@ public:
     bool NeedToBeDrawn() const override;
 };
 
-/// Shown while the hero is held: a left and a right arrow by turns.
+/// Shown while the hero is held: a left and a right arrow that take turns.
 class PageShakePad : public StealthPage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;

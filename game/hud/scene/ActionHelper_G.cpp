@@ -20,7 +20,7 @@ namespace {
 
 // Distances from the camera
 constexpr f32 SparkleReach = 3, ButtonReach = 1.25f;
-/// Seconds until the button appears: the player may find out by himself.
+/// Seconds until the button appears, so that the player can first find out by himself.
 constexpr f32 ButtonDelay = 3.5f;
 
 constexpr HudTexture SparklePictures[] = {HudTexture::Spark1, HudTexture::Spark2, HudTexture::Spark3};
@@ -34,7 +34,8 @@ constexpr Words_G HelperWords({{"WITHACTION"}});
 
 Vec2f AnyOffset() { return {SparkleScatter * (2 * Random() - 1), SparkleScatter * (2 * Random() - 1)}; }
 
-/// The axes of a picture that faces the camera and stands upright in the world: in camera space, a PictureUnit long.
+/// The axes of a picture that faces the camera and stands upright in the world. They are in camera space, and a
+/// PictureUnit long.
 struct Billboard {
     explicit Billboard(const DrawInfo_Z& info) : up(info.worldToCamera.MulWithoutTrans(VEC3F_UP)) {
         up.z = 0;
@@ -47,7 +48,7 @@ struct Billboard {
     Vec3f up, right = VEC3F_NULL;
 };
 
-/// The marker's place in camera space; nothing when it can't be seen.
+/// The marker's position in camera space; no value when the marker can't be seen.
 std::optional<Vec3f> PlaceInView(const ActionHelperInfos& marker, const DrawInfo_Z& info) {
     const Node_Z* node = marker.node.Get();
     if (marker.hidden || !node || node->HasFlag(NodeFlag::Hidden) || !node->GetWorld()) return {};
@@ -81,7 +82,7 @@ void DrawSparkle(const SubParticlesActionHelper& sparkle, const Vec3f& place, co
 void DrawButton(f32 time, const Vec3f& place, const Billboard& axes) {
     constexpr char ActionButton[] = "\3";
     constexpr f32 LeastSize = 0.3f, Throb = 0.05f, ThrobRate = 4, Opacity = 0.6f;
-    constexpr f32 FullSizeFrom = 0.7f; // nearer, it grows no more on the screen
+    constexpr f32 FullSizeFrom = 0.7f; // at smaller distances, the sign doesn't get any larger on the screen
     const Fonts_Z* font = BaseInGameDatas_G::GetFont();
     CharDesc_Z glyph;
     Material_Z* page = font && font->GetCharDesc(ActionButton, glyph) ? font->GetPage(glyph.page) : nullptr;

@@ -16,12 +16,12 @@ struct SubParticlesActionHelper {
     void StartOnScreen();
     void Update(f32 dt);
 
-    s32 picture = 0; ///< which of the HUD's three
+    s32 picture = 0; ///< which of the HUD's three sparkles
     Vec2f offset = VEC2F_NULL;
     f32 delay = -1; ///< seconds until the next flash
     f32 life = -1, lifeTotal = 0;
     f32 angle = 0, baseSize = 0;
-    f32 fraction = 0; ///< the share of the flash that is left
+    f32 fraction = 0; ///< the fraction of the flash that is left
 };
 
 struct ActionHelperInfos {
@@ -32,15 +32,15 @@ struct ActionHelperInfos {
     bool withAction = false;          ///< the thing is used with the action button
     bool hidden = false;
     f32 pullDistance = 0.1f;               ///< how much nearer to the camera it is drawn
-    const MissionDef_G* mission = nullptr; ///< if there is one, the marker shows only while it is open and not won
+    const MissionDef_G* mission = nullptr; ///< if set, the marker is shown only while this mission is open and not won
 
-    /// Its node must exist.
+    /// The marker's position in the world. Its node must exist.
     Vec3f GetPos() const;
     void StartOnScreen();
     void Update(f32 dt);
 
     // ---- While it is in view
-    u32 viewports = 0; ///< a bit for each that shows it
+    u32 viewports = 0; ///< a bit for each viewport that shows the marker
     bool started = false;
     bool active = false; ///< the camera has come close
     f32 timeSinceStart = 0, activeTime = 0;
@@ -57,11 +57,11 @@ public:
     void StreamRemoving(const Game_ZHdl& game, Node_Z& part) override;
     void Minimize() override { markers.Flush(); }
 
-    /// If there is already a marker at that place, it only gets the new `withAction`.
+    /// Adds a marker. If there is already one at that place, only its `withAction` changes.
     void AddActionHelper(const ActionHelperInfos& marker);
     /// The first marker on that node; null when there is none. Don't keep the pointer.
     ActionHelperInfos* GetActionHelper(const Node_Z* node);
-    /// Without a bone, also the markers on all of the node's bones. No caller gives one at present.
+    /// Hides or shows the node's markers. With a bone, only those on that bone; no caller gives one at present.
     void HideAllHelpersOnNode(const Node_Z* node, const BoneNode_Z* bone, bool hide);
 
     void Update(f32 dt) override;
@@ -74,5 +74,5 @@ private:
     DynArray_Z<ActionHelperInfos, 4> markers;
 };
 
-/// There is one for the whole run.
+/// The only instance, which exists for the whole run.
 ActionHelper_G& ActionHelper();

@@ -51,7 +51,7 @@ void TextGameDraw_G::ParseHierarchy(const Node_Z& top, bool remove) {
     });
 }
 
-/// Only adds a node that has a frame and a text.
+/// Adds the node, if it has a frame and a text.
 void TextGameDraw_G::Add(const Node_Z& node) {
     ObjTextDraw_G record;
     Vec3f topRight, bottomLeft;

@@ -16,13 +16,13 @@ struct ObjTextDraw_G {
 
     bool scrolling = false;
     f32 scrollSpeed = 10;    ///< characters a second
-    f32 scrollPeriod = 0;    ///< seconds for the length of the text
+    f32 scrollPeriod = 0;    ///< seconds in which the text scrolls by its own length
     f32 scrollPosition = 0;  ///< in lengths of the text
-    f32 visibleFraction = 1; ///< of the text, in the frame
+    f32 visibleFraction = 1; ///< the fraction of the text that fits into the frame
 
     // These keep their defaults when the disc has no small font.
     f32 xScale = 1, yScale = 1;
-    f32 baseline = 0; ///< as a share of yAxis
+    f32 baseline = 0; ///< as a fraction of yAxis
 };
 
 class TextGameDraw_G : public LevelService_G {
@@ -39,7 +39,7 @@ public:
     const DynArray_Z<ObjTextDraw_G, 4>& GetRecords() const { return records; }
 
 private:
-    /// Adding ends at the first node that is known already.
+    /// Adds or removes the signs below `top` in the level's tree. Adding stops at the first sign that is already known.
     void ParseHierarchy(const Node_Z& top, bool remove);
     void Add(const Node_Z& node);
     static void CalcSizeAndPos(ObjTextDraw_G& record);
@@ -47,5 +47,5 @@ private:
     DynArray_Z<ObjTextDraw_G, 4> records;
 };
 
-/// There is one for the whole run.
+/// The only instance, which exists for the whole run.
 TextGameDraw_G& TextGameDraw();

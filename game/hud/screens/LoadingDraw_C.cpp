@@ -30,7 +30,7 @@ constexpr f32 CaptionTop = 0.06f, CoinBottom = 0.925f; ///< of the height
 constexpr s32 LoadingText = 300;
 constexpr Color CoinBack(0.15f, 0.15f, 0.15f, 1);
 
-/// Brass, with a dark groove inside its rim and a bright middle.
+/// Paints a brass coin, with a dark groove inside its rim and a bright middle.
 void PaintCoin(Bitmap_Z& bitmap) {
     constexpr f32 Radius = CoinSize / 2.0f, Groove = 11.5f;
     u8 pixels[CoinSize][CoinSize][4];
@@ -53,7 +53,7 @@ Material_Z* FindPicture() {
     return found ? found->GetMaterial().Get() : nullptr;
 }
 
-/// Doesn't ask the HUD, which may not exist yet.
+/// Finds the font without the HUD, which may not exist yet.
 const Fonts_Z* FindFont() {
     const s32 font = gData.SystemDatas->GetFontId(Name_Z("BIG_FONT"));
     return font >= 0 ? gData.SystemDatas->GetFonts()[font].Get() : nullptr;
@@ -65,8 +65,8 @@ Vec2f SizeOf(const Viewport_Z& viewport) {
     return {f32(width), f32(height)};
 }
 
-/// Whether the coin is needed. While a level is played it isn't, whatever is read, because it would cover the life
-/// gauge. Nor is it in a cutscene that is dark on purpose.
+/// Whether the coin is needed: while a level is being loaded, or the screen is black. Files that are read during a
+/// level don't count, because the coin would cover the life gauge. Nor does a cutscene that is dark on purpose.
 bool IsLoadingOrBlack() {
     if (RtcScriptAgent_G::IsRtcReallyStarted) return false;
     const GlobalInGameDatas_G* hud = Hud();
@@ -75,7 +75,7 @@ bool IsLoadingOrBlack() {
     return isLoading || !hud || (hud->GetFadeState() != FADE::None && hud->GetFadeLevel() >= 1);
 }
 
-/// The coin fades together with the black screen behind it.
+/// The opacity of the coin, which fades together with the black screen behind it.
 f32 GetSignOpacity() {
     const GlobalInGameDatas_G* hud = Hud();
     return hud && hud->GetFadeState() == FADE::FromBlack ? hud->GetFadeLevel() : 1.0f;
@@ -153,7 +153,7 @@ bool LoadingDraw_C::DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha) {
     if (!picture) return false;
     const Vec2f size = SizeOf(viewport);
     const Color color(COLOR_WHITE.r, COLOR_WHITE.g, COLOR_WHITE.b, alpha);
-    const f32 cut = (1 - Renderer_Z::KeepShapesAbout(0).width) / 2; // a wide screen shows less of its height
+    const f32 cut = (1 - Renderer_Z::KeepShapesAbout(0).width) / 2; // a wide screen shows less of the picture's height
     gData.MainRdr->SetActiveMaterial(picture);
     gData.MainRdr->Draw2DQuad(VEC2F_NULL, size, {0, cut}, {1, 1 - cut}, color, color, HudDepth);
 
@@ -174,7 +174,7 @@ bool LoadingDraw_C::DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha) {
     return true;
 }
 
-/// It narrows and widens once a turn, and shows its other face when it is narrowest.
+/// Draws the coin. It narrows and widens once a turn, and shows its other face when it is narrowest.
 void LoadingDraw_C::DrawCoin(const Vec2f& corner, f32 opacity) const {
     const f32 turned = spinTime / TurnTime;
     const f32 inset = 15 * std::sin(Pi * turned);

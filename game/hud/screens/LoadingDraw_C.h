@@ -1,5 +1,5 @@
-/// What the player sees while a level is loaded: the picture "LOADING_BITMAP" with the level's caption, and in a corner
-/// a spinning coin and a word. It exists for the whole run, and is also updated in a pause.
+/// What the player sees while a level is being loaded: the picture "LOADING_BITMAP" with the level's caption, and in a
+/// corner a spinning coin and a word. It exists for the whole run, and is updated even in a pause.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -19,12 +19,12 @@ public:
     void Draw(const DrawInfo_Z& info) override;
 
     void StartDrawLoadingBitmap();
-    /// Does nothing without a StartDrawLoadingBitmap before it. So the picture that the program starts with stays until
-    /// both have been called.
+    /// Removes the picture, but only if StartDrawLoadingBitmap has been called before. So the picture that the program
+    /// starts with stays until both have been called.
     void EndDrawLoadingBitmap();
     /// Switches the coin off or on. It is off until a script wants it.
     void StopAnimLoading(bool stop) { animationStopped = stop; }
-    /// False when there is no picture.
+    /// Draws the picture. False when there is none.
     static bool DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha);
 
 private:
@@ -38,10 +38,10 @@ private:
     f32 fadeTime = NotStarted; ///< seconds since the picture began to appear or disappear
     bool animationStopped = true;
     f32 lingerTime = -1; ///< seconds for which the coin still stays
-    f32 spinTime = 0;    ///< seconds within a turn
+    f32 spinTime = 0;    ///< seconds since the current turn began
     bool oddTurn = false;
     Handle_Z<Material_Z> coin;
 };
 
-/// There is one for the whole run.
+/// The only instance, which exists for the whole run.
 LoadingDraw_C& LoadingDraw();

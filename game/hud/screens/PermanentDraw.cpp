@@ -24,18 +24,19 @@
 
 namespace {
 
-/// The messages in the cutscene of a movie.
+/// The messages in the cutscene that belongs to a movie.
 enum MovieMessage : s32 { ShowSubtitle = TrackMessage::Dialog, ShowLogo = 237, HideLogo = 238 };
 
 struct ErrorText {
     DiscState_Z error;
     s32 text;
 };
-/// The first also serves for errors that aren't listed.
+/// The first text also serves for errors that aren't listed.
 constexpr ErrorText ErrorTexts[] = {
     {DiscRetry, 423}, {DiscNone, 421}, {DiscWrong, 421}, {DiscCoverOpen, 420}, {DiscFatal, 424}};
 
-/// The built-in font needs Latin-1. Some of the built-in texts are in Latin-1, others in UTF-8.
+/// Converts a text to Latin-1, which the built-in font needs. Some of the built-in texts are already in Latin-1, others
+/// are in UTF-8.
 String_Z<300> ToLatin1(std::string_view text) {
     String_Z<300> latin;
     for (size_t from = 0, to = 0; from < text.size() && to + 1 < latin.Capacity(); ++from, ++to) {
@@ -147,7 +148,7 @@ void PermanentDraw::DrawErrorLoading(const char* text, const Viewport_Z& viewpor
     hud.DrawTextInWindow(&viewport, window);
 }
 
-/// In the built-in font, which needs nothing from the disc.
+/// Draws the text in the built-in font, which needs nothing from the disc.
 void PermanentDraw::DrawDefaultError(const char* text) const {
     constexpr f32 GlyphSize = 8, LineSpacing = 1.5f;
     const String_Z<300> latin = ToLatin1(text);

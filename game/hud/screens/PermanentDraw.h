@@ -1,6 +1,6 @@
 /// Draws over everything else, during the whole run. While the disc can't be read, it stops the program, tells the
-/// player what he can do, and tries again once a second. Over a movie it shows the subtitles and the logo for which the
-/// system cutscene with the movie's name has messages.
+/// player what he can do, and tries again once a second. Over a movie, it shows subtitles and a logo, as told by the
+/// messages of the system cutscene that has the movie's name.
 #pragma once
 
 #include "BaseInGameDatas_G.h"
@@ -27,7 +27,7 @@ private:
     void FollowMovie();
     void DrawLogo(const Viewport_Z& viewport) const;
 
-    f32 nextTry = NoError; ///< seconds until the disc is asked again
+    f32 nextTry = NoError; ///< seconds until the next attempt to read the disc
     bool wasPaused = false;
     u32 savedMuteState = 0;
     bool logoShown = false;

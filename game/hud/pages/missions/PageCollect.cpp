@@ -17,17 +17,18 @@ constexpr f32 FlightTime = 0.15f; ///< seconds from the thing to the icon, which
 
 bool Runs(MISSION_TYPE type) { return IsMissionActive(type); }
 
-/// Whether such a mission is still counting. One that is won goes on running, but its count doesn't change any more.
+/// Whether a mission of that type is still counting. A mission that has been won continues to run, but its count
+/// doesn't change any more.
 bool Counts(MISSION_TYPE type) {
     return std::ranges::any_of(Missions().GetMissions(), [type](const MissionTemplate_G* mission) {
         return mission->Type == type && mission->Started && !mission->Won;
     });
 }
 
-/// Whether a game is running that needs the screen for itself.
+/// Whether a mission that needs the screen for itself is running.
 bool IsScreenTaken() { return Runs(WIRECONNECT) || Runs(SHOOTTARGET) || Runs(SEMAPHORE) || Runs(PUSHBUTTON); }
 
-/// Whether PageTutorial is shown in place of PageCollect.
+/// Whether PageTutorial is shown instead of PageCollect.
 bool IsTutorialCounted() { return !IsScreenTaken() && (Runs(TUTORIAL) || Runs(COLLECTTRIGGER)); }
 
 } // namespace
@@ -56,7 +57,9 @@ void PageCollect::ResetPage() {
 
 void PageCollect::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);
-    if (GetState() == INTERFACEPAGE_STATE::Gone) UpdateNeedToBeDrawn(); // the last count has been seen
+    if (GetState() == INTERFACEPAGE_STATE::Gone)
+        UpdateNeedToBeDrawn(); // the last count has been seen, so the page may
+                               // not be needed any more
     const Player_G* player = MainPlayer();
     if (!player || player->HasFennimar()) return;
     if (MissionTemplate_G::HeroAction(Action::Hud).pressed && TouchedWithPad() && CanBeTouched()) TouchPage(false);

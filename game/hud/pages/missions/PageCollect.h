@@ -14,11 +14,12 @@ public:
     void UpdatePage(f32 dt) override;
     bool NeedToBeDrawn() const override;
 
-    /// With a node, a copy of the icon flies from there to the page.
+    /// Sets the counter. If `from` isn't null, a copy of the icon flies from that node to the page.
     void SetValCollected(s32 collected, s32 newTotal, const Node_Z* from);
     const char* GetText() const { return text; }
 
-    /// Sets the picture of the icon, its halo and its flash. Halo and flash may then get their own.
+    /// Sets the picture of the icon, its halo and its flash. ChangeHalo and ChangeFlash can then replace those of the
+    /// last two.
     void ChangeMaterial(const Handle_Z<MaterialAnim_Z>& animation);
     void ChangeHalo(const Handle_Z<MaterialAnim_Z>& animation) { SetMaterial(Halo, animation); }
     void ChangeFlash(const Handle_Z<MaterialAnim_Z>& animation) { SetMaterial(Flash, animation); }
@@ -27,9 +28,9 @@ public:
 
 protected:
     virtual f32 GetPosPageY() const { return 0.05f; }
-    /// Seconds after which it slides out; below 0 it stays.
+    /// Seconds after which the page slides out; below 0, it stays.
     virtual f32 GetMinimizeTime() const { return 7.5f; }
-    /// Whether a new count or the player can bring it back.
+    /// Whether a new count or the player can bring the page back.
     virtual bool CanBeTouched() const;
     virtual bool TouchedWithPad() const { return true; }
 

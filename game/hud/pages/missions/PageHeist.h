@@ -12,10 +12,10 @@ public:
     void UpdatePage(f32 dt) override;
     bool NeedToBeDrawn() const override;
 
-    /// The mission writes it.
+    /// What the page shows; written by the mission.
     struct TimeLeft {
         f32 seconds = 0;
-        f32 factor = 1.2f; ///< of its size
+        f32 factor = 1.2f; ///< for the size of the number
         Color color = {1, 0, 0, 1};
     } Shown;
 

@@ -1,4 +1,4 @@
-/// A pie that fills as a mission's time runs, in the lower right corner. In the last twelfth it throbs.
+/// A pie in the lower right corner that fills as a mission's time runs out. In the last twelfth of the time, it throbs.
 #pragma once
 
 #include "InterfacePage.h"
@@ -9,5 +9,5 @@ public:
     void DrawInterfacePage(const Viewport_Z* viewport) override;
     bool NeedToBeDrawn() const override;
 
-    f32 Value = 0; ///< the share of the time that has run
+    f32 Value = 0; ///< the fraction of the time that has passed
 };

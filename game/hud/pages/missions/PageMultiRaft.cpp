@@ -5,7 +5,7 @@
 #include "ScreenPlace.h"
 #include "Viewport_Z.h"
 
-constexpr f32 IconHeight = 0.035f; // of a viewport of 4 : 3
+constexpr f32 IconHeight = 0.035f; // as a fraction of the height of a 4:3 viewport
 
 void PageMultiRaft::InitPage(BaseInGameDatas_G& hud) {
     InterfacePage::InitPage(hud);

@@ -1,4 +1,4 @@
-/// The bonuses that a player's raft has in a race. Their icons follow him on the screen.
+/// The bonuses that a player's raft has in a race. Their icons follow the raft on the screen.
 #pragma once
 
 #include "InterfacePage.h"
@@ -7,7 +7,7 @@ class Player_G;
 
 class PageMultiRaft : public InterfacePage {
 public:
-    /// Its items are numbered like PowerUp.
+    /// The ids of the page's items are the values of PowerUp.
     void InitPage(BaseInGameDatas_G& hud) override;
     void ResetPage() override {}
     void UpdatePage(f32 dt) override;

@@ -5,7 +5,7 @@
 
 class PagePushButton : public InterfacePage {
 public:
-    static constexpr s32 FirstVerdict = 170; ///< of five texts, the best first
+    static constexpr s32 FirstVerdict = 170; ///< the first of five texts, which go from the best to the worst
 
     void InitPage(BaseInGameDatas_G& hud) override;
     void UpdatePage(f32 dt) override;
@@ -35,7 +35,7 @@ public:
     void DrawInterfacePage(const Viewport_Z* viewport) override;
     bool NeedToBeDrawn() const override;
 
-    /// What the gauge shows. It follows the progress a little in each frame that is drawn.
+    /// The value that the gauge shows. In each frame that is drawn, it moves a little towards the progress.
     f32 GetShownValue() const { return shownValue; }
 
 private:

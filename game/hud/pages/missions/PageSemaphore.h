@@ -1,5 +1,5 @@
-/// The signal that the player must give: a button, and the two arms as the sticks must hold them. Also the time that is
-/// left.
+/// The signal that the player must give, as a button and as two arms in the positions of the sticks. Also shows the
+/// time that is left.
 #pragma once
 
 #include "PageClock.h"

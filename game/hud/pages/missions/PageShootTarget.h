@@ -1,4 +1,4 @@
-/// The sight of the shooting gallery, what is to be hit how often, the time, and the bar of its waves.
+/// The page of the shooting gallery: the sight, what must be hit and how often, the time, and a bar with the waves.
 #pragma once
 
 #include "PageClock.h"
@@ -15,7 +15,7 @@ public:
     const char* GetCount() const { return count; }
 
     Handle_Z<Material_Z> sight;
-    HudRect sightRect = {0.1f, 0.1f, 0.2f, 0.2f}; ///< in shares of the viewport
+    HudRect sightRect = {0.1f, 0.1f, 0.2f, 0.2f}; ///< in fractions of the viewport's size
 
     /// The mission keeps these up to date.
     struct Wanted {

@@ -9,7 +9,7 @@ public:
     void ResetPage() override;
     bool NeedToBeDrawn() const override;
 
-    /// Seconds, and kilometres an hour.
+    /// `time` is in seconds, and `speed` in kilometres an hour.
     void SetTimeCount(f32 time, f32 speed);
     const char* GetTimeText() const { return timeText; }
     const char* GetSpeedText() const { return speedText; }

@@ -1,4 +1,4 @@
-/// The names of the controller's buttons, printed on those of a board of wires; and the time.
+/// Prints the names of the controller's buttons on the buttons of a board of wires, and shows the time.
 #pragma once
 
 #include "PageClock.h"
@@ -10,7 +10,7 @@ public:
     void DrawInterfacePage(const Viewport_Z* viewport) override;
     bool NeedToBeDrawn() const override;
 
-    /// Where one of the board's buttons is in the world.
+    /// Tells the page where one of the board's buttons is in the world.
     void SetKey3DMousePos(s32 button, const Vec3f& position) { buttons[button] = position; }
 
     bool Enabled = false;
