@@ -26,7 +26,7 @@ void GroupStep::UpdateGroup(const PhysicWorld_G& world, PWorldGroup& group, f32 
     }
 }
 
-/// Empty when the heap is full.
+/// The storage for the contacts of one body; empty when the heap is full.
 std::span<Contact_G> GroupStep::GetContactBlock(s32 index) {
     if (index >= contactBlocks.GetSize() && contactBlocks.Add() != index) return {};
     ContactBlock& block = contactBlocks[index];
@@ -63,7 +63,7 @@ void GroupStep::StabilizeHeight(const PhysicWorld_G& world, const Sphere_Z& boun
 bool GroupStep::FallAsleep(PWorldGroup& group, f32 dt) {
     if (!std::ranges::all_of(bodies, [dt](PhysicObj_G* body) { return body->IsSleeping(dt); })) return false;
     for (PhysicObj_G* body : bodies) body->SleepMe();
-    // Such a body is asked again in every frame, so its group stays awake.
+    // A body like this must be checked in every frame, so its group stays awake.
     const auto isWatched = [](const PhysicObj_G* body) {
         return body->NeverSleep || body->AlwaysInView || body->ReachesWater();
     };

@@ -31,7 +31,8 @@ void PhysicGroup_G::UpdateBounding() {
         if (group.NeedsBound) group.UpdateBounding();
 }
 
-/// Finds the first group that `reach` touches, else an empty one, else adds one. 0 when there is no room.
+/// Finds the first group that `reach` touches. If there is none, takes an empty group, or adds one. 0 when there is no
+/// room.
 s32 PhysicGroup_G::FindGroupFor(const Sphere_Z& reach) {
     s32 empty = 0;
     for (s32 i = GetFirst(); i; i = GetNext(i)) {

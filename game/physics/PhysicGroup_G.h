@@ -1,5 +1,5 @@
-/// Bodies that may touch each other form a group, which steps and sleeps as one. In every frame each body that is awake
-/// is put into a group again, so groups split and merge as their bodies move.
+/// Bodies that may touch each other form a group, which steps and sleeps as one. In every frame, each body that is
+/// awake is put into a group again, so groups split and merge as their bodies move.
 #pragma once
 
 #include "MemList.h"
@@ -12,7 +12,7 @@ public:
     using Relocatable_Z = void;
     struct Member {
         PhysicObj_G* body;
-        Sphere_Z reach; ///< a sphere around the body and its margin, from when it was put into the group
+        Sphere_Z reach; ///< a sphere around the body and its margin, as it was when the body joined the group
     };
 
     /// Whether the `reach` of a member touches the sphere.
@@ -22,16 +22,16 @@ public:
     MemList<Member> Members;
     Sphere_Z Bound = {VEC3F_NULL, 0}; ///< around the `reach` of all members
     bool NeedsBound = false;
-    bool Changed = false; ///< a body joined or left it in this frame
+    bool Changed = false; ///< a body has joined or left the group in this frame
     bool Asleep = false;
 };
 
 /// All groups of a world.
 class PhysicGroup_G : public MemList<PWorldGroup> {
 public:
-    // Each frame calls these, in this order.
+    // Called in each frame, in this order.
     void FlushInits();
-    /// Does nothing for a body that is in no group.
+    /// Takes the body out of its group, if it is in one.
     void RemoveObj(PhysicObj_G& body);
     void UpdateBounding();
     void AddObj(PhysicObj_G& body);

@@ -8,7 +8,7 @@
 
 /// A field that pushes has its full strength while its centre is at most this far from a body's surface.
 constexpr f32 FullReach = 1;
-constexpr f32 LeastShare = 0.01f;       ///< the part of its strength that a field has at least, wherever it reaches
+constexpr f32 LeastShare = 0.01f;       ///< the least fraction of its strength that a field has within its radius
 constexpr f32 ShortestDirection = 0.1f; ///< a field with a shorter direction pushes away from its centre
 
 void PhysicWorld_G::AddForceField(Node_Z* source, const Vec3f& position, const Vec3f& direction, f32 strength,
@@ -88,7 +88,8 @@ std::optional<FieldForce> PhysicWorld_G::GetForceFieldFromList(const PhysicObj_G
     return strongest;
 }
 
-/// Only the texts of bodies may contain these words. Other things need them once a world sends messages about fire.
+/// At present, only the texts of bodies may contain these words. Other things will need them when a world sends
+/// messages about fire.
 static constexpr Words_G FireWords({{"MINPOWER"}, {"EXPLODAMAGE"}});
 
 /// The strength that a field needs to set the thing on fire.
@@ -102,7 +103,7 @@ static f32 FireThreshold(const UserDefine_Z* text) {
 
 void PhysicWorld_G::SpreadFire(const PForceField& field) {
     constexpr s32 MaxVolumes = 8;
-    constexpr f32 ShareOnThings = 0.1f; // the part of its strength that counts for things
+    constexpr f32 ShareOnThings = 0.1f; // the fraction of the field's strength that counts for things
     constexpr ColMasks ThingsAndMeshes = {ColKind::Lod | ColKind::Mesh | PrimitiveFlag::Solid,
                                           ColKind::Patches | ColKind::Walls};
     const World_Z* level = GetWorld();

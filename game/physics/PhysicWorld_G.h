@@ -29,21 +29,21 @@ enum : u32 {
 };
 }
 
-// The force, the radius and the seconds of an explosion whose strength is 1.
+// The force, the radius and the duration (in seconds) of an explosion whose strength is 1.
 constexpr f32 BlastForce = 50000, BlastReach = 7.5f, BlastTime = 0.1f;
 
 /// What the strongest field does to a body.
 struct FieldForce {
     Vec3f force = VEC3F_NULL, point = VEC3F_NULL;
     f32 value = 0; ///< the strength of the field at the body, never negative
-    u32 flags = 0; ///< its FieldFlag, and those of weaker fields that it replaced as the strongest
+    u32 flags = 0; ///< the field's FieldFlag values, and those of the weaker fields that were the strongest before it
 };
 
 class PhysicWorld_G : public ObjectGame_Z {
 public:
     ~PhysicWorld_G() override;
     void Reset() override;
-    /// Does nothing during a movie, or while the dynamics are paused.
+    /// Moves the bodies. Does nothing during a movie, or while the dynamics are paused.
     void Update(f32 dt) override;
     /// The seconds for which this world has run.
     f32 GetTime() const { return PhysWorldTime; }
@@ -53,7 +53,7 @@ public:
     void RemovePWObj(PhysicObj_G* body);
     /// The number of the body in this world; 0 when it isn't here.
     s32 GetPWObj(const PhysicObj_G* body) const;
-    /// Null when the body is in no group. The pointer is valid until the next update.
+    /// The body's group; null when it is in none. The pointer is valid until the next update.
     PWorldGroup* GetGroupOf(const PhysicObj_G& body);
 
     // ---- Fields (PhysicWorld_Fields.cpp)
@@ -63,13 +63,14 @@ public:
     bool DoesTouchForceField(const Sphere_Z& sphere) const;
     /// Appends the numbers of the fields that touch the sphere.
     void GetForceFieldList(const Sphere_Z& sphere, DynArray_Z<s32, 4>& out) const;
-    /// What the strongest field does to a sphere of that mass. Fields that `self` made don't count; with `only`, just
-    /// those that this node made count (no caller uses it yet).
+    /// What the strongest field does to a sphere of that mass. Fields that `self` made are ignored. With `only`, so are
+    /// all fields that this node didn't make (no caller uses it yet).
     std::optional<FieldForce> GetForceField(const Node_Z* self, const Sphere_Z& sphere, f32 mass,
                                             const Node_Z* only = nullptr) const;
     std::optional<FieldForce> GetForceFieldFromList(const PhysicObj_G& body, std::span<const s32> list) const;
 
-    /// Called when a new burning field touches something that it would set on fire. Nothing burns so in this game.
+    /// Called when a new burning field touches something that it would set on fire. Nothing in this game burns like
+    /// that.
     virtual void SendFireMessage() {}
     virtual bool CanLooseEnergy() const { return true; }
 
@@ -103,5 +104,5 @@ private:
     f32 SleepingGroupUpdateTime = 0; ///< seconds until sleeping groups near the player are checked again
 };
 
-/// The physics world of the played level; null without a level.
+/// The physics world of the current level; null without a level.
 PhysicWorld_G* PhysicWorld();

@@ -77,7 +77,7 @@ struct TEXTWINDOWSIZE {
         const Fonts_Z* font = nullptr;
         HudRect rect;
         f32 offsetX = 0, offsetY = 0, size = 0;
-        s32 keyboard = -1; ///< the language, if keys are named, whose names are wider than buttons; otherwise -1
+        s32 keyboard = -1; ///< the language, if the text names keys (wider than buttons); otherwise -1
         bool operator==(const Key&) const = default;
     };
 

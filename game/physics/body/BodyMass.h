@@ -10,7 +10,8 @@ struct BodyInertia {
     Mat3x3 tensor = Diagonal(1), inverse = Diagonal(1);
 };
 
-/// Never 0. Where shapes overlap, the volume counts twice.
+/// The volume of all the shapes, which is never 0. Where shapes overlap, the volume counts twice.
 f32 VolumeOf(std::span<const Sphere_Z> spheres, std::span<const Box_Z> boxes);
-/// The inertia about the origin. Shapes without volume are ignored; when there are no others, it is the identity.
+/// The inertia about the origin. Shapes without volume are ignored; when there are no others, the inertia is the
+/// identity.
 BodyInertia InertiaOf(std::span<const Sphere_Z> spheres, std::span<const Box_Z> boxes, f32 mass);

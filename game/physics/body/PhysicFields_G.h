@@ -11,9 +11,9 @@
 #include "QueryMasks.h"
 #include <span>
 
-constexpr f32 BodyGravity = 9.81f; ///< units a second, per second
+constexpr f32 BodyGravity = 9.81f; ///< units per second, per second
 
-/// In the axes of the world; rotations are in radians.
+/// Where a body is and how it moves, in the axes of the world. Rotations are in radians.
 struct DYN_STATE {
     Quat Rot = QUAT_NULL;
     Vec3f Pos = VEC3F_NULL;
@@ -52,7 +52,7 @@ struct BodyShapes {
     Vec3f BoundMin = VEC3F_NULL, BoundMax = VEC3F_NULL, BoundCenter = VEC3F_NULL; ///< in the body's own axes
     f32 Radius = 0.2f;                                                            ///< around BoundCenter
     f32 BaseMargin = 0.1f;
-    f32 Margin = 0.5f; ///< how near a thing must be to be touched within the step; grows with the speed
+    f32 Margin = 0.5f; ///< how near a thing must be for the body to touch it in this step; grows with the speed
     ContactCoefs_G ContactCoefs;
 };
 
@@ -74,7 +74,7 @@ struct BodyMotion {
     f32 TimeStep = 0.01f;  ///< seconds
     bool FineStep = false; ///< allows sub-steps that are four times shorter while the body is fast
     BodyKind_G BodyKind = BodyKind_G::Ordinary;
-    bool PositionValid = false; ///< State was taken from the node
+    bool PositionValid = false; ///< State has been taken from the node
     bool ObjectValid = false;   ///< shapes and mass are known
     bool HeightStabilized = false;
     bool Disabled = false; ///< the body stays out of every group
@@ -92,11 +92,11 @@ struct BodyOptions {
     bool CanExplode = true;
     bool ExplodeOnContact = false;
     bool ExploTouch = false; ///< touches the solid shapes of creatures, too
-    f32 MaxLife = -1;        ///< negative: it never burns out
+    f32 MaxLife = -1;        ///< negative: the body never burns out
     f32 FuseDelay = -1;      ///< seconds from burning out to exploding
     f32 ExplosionStrength = 0;
     Name_Z ExplosionParticle;
-    Name_Z ReplaceName; ///< the item that is shown in its place once it is destroyed
+    Name_Z ReplaceName; ///< the item that takes the body's place when it is destroyed
 };
 
 /// Valid only during the step of the body's group.
@@ -106,7 +106,7 @@ struct BodySurroundings {
     Candidates<FastBox_Z> CandidateBoxes;
     Candidates<Sphere_Z> CandidateSpheres;
     Candidates<CollisionFastTriangle_Z> CandidateTriangles;
-    DynPtrArray_Z<PhysicObj_G*, 16> Neighbours; ///< bodies near it in this sub-step, out of those after it in the group
+    DynPtrArray_Z<PhysicObj_G*, 16> Neighbours; ///< near the body in this sub-step; only those after it in the group
     DynArray_Z<s32, 4> FieldList;               ///< the force fields near it
     std::span<Contact_G> ContactBuffer;         ///< belongs to the GroupStep
     s32 ContactCount = 0;
@@ -114,16 +114,16 @@ struct BodySurroundings {
 
 struct BodyTouch {
     bool BodyContact = false;    ///< with another body, in this step
-    bool HadBodyContact = false; ///< passes through bodies until it has touched none for a second
+    bool HadBodyContact = false; ///< passes through bodies, until it has touched none for a second
     f32 NoContactTimer = 0;
     bool Rolling = false;
     bool ExploTouchHit = false; ///< a creature's sphere is near
     bool TrackContactNormal = false;
     Vec3f ContactNormal = VEC3F_NULL; ///< mean normal of all contacts, weighted by depth
-    Node_ZHdl GroundNode;             ///< the part of the scenery that it touched last in this step
+    Node_ZHdl GroundNode;             ///< the part of the scenery that the body touched last in this step
 
     bool NoImpactRecord = false; ///< touching other bodies makes no sound
-    f32 ImpactStrength = 0;      ///< the highest speed at which it hit something in this step
+    f32 ImpactStrength = 0;      ///< the highest speed at which the body hit something in this step
     f32 CreatureImpact = 0;      ///< the same for creatures; no class of bodies sets it yet
     f32 LastSoundVolume = 0;
 
@@ -138,19 +138,20 @@ struct BodySleep {
     bool ItemAsleep = false; ///< hidden or pooled, until WakeItem
     bool ForcedSleep = false;
     bool NeverSleep = false;
-    f32 SleepTimer = 1000; ///< seconds at rest: a new body sleeps until something moves it
+    f32 SleepTimer = 1000; ///< seconds at rest; starts high, so that a new body sleeps until something moves it
     f32 Activity = 0;      ///< the speed of its surface, smoothed
     Vec3f RestPoint = VEC3F_NULL;
 
     bool FarSleep = true;
     f32 FarSleepDistance = 100;
     bool AlwaysInView = false;
-    f32 NearAwakeDistance = 0; ///< it stays awake this near to the player, while it floats in view or has AlwaysInView
+    /// Within this distance of the player, the body stays awake while it floats in view or has AlwaysInView.
+    f32 NearAwakeDistance = 0;
     bool PlayerKnown = false;
     f32 PlayerDistance = 0;
 
     bool GroundAlwaysValid = false;
-    bool GroundUnderFound = false; ///< stays valid while the same parts of the level are loaded
+    bool GroundUnderFound = false; ///< remains true while the same parts of the level are loaded
 };
 
 /// Decides when the body's agent runs, and what the engine's step does for the body.
@@ -178,8 +179,8 @@ struct BodyWater {
 
     f32 DepthOrigin = Dry; ///< the height of the surface
     f32 DepthValue = 0;
-    bool DepthFound = false; ///< whether there is water is known
-    WaterSurface Water;      ///< with HRDepth
+    bool DepthFound = false; ///< it is known whether there is water
+    WaterSurface Water;      ///< used only with HRDepth
     bool UseWaterFlow = true;
     f32 BuoyancyScale = 1;
     bool InWater = false;
@@ -190,8 +191,8 @@ struct BodyWater {
 struct BodyLife {
     f32 Life = -1;
     bool NoLifeLoss = false;
-    f32 BurnRate = 0;   ///< the life that it loses per second, in this step
-    f32 BurnTimer = -1; ///< seconds since it last burned; negative: never
+    f32 BurnRate = 0;   ///< the life that the body loses per second, in this step
+    f32 BurnTimer = -1; ///< seconds since the body last burned; negative: never
     f32 FuseTimer = -1; ///< negative: not lit
     bool ExplodeRequest = false;
     bool Exploded = false;

@@ -1,7 +1,7 @@
 #include "PhysicObj_G.h"
 #include "PhysicWorld_G.h"
 
-/// Friction grows no further beyond this, in units or radians a second.
+/// Above this speed, in units or radians per second, friction doesn't grow any further.
 constexpr f32 MaxFrictionSpeed = 10;
 
 void PhysicObj_G::AddForce(const Vec3f& point, const Vec3f& force) {
@@ -15,7 +15,7 @@ void PhysicObj_G::AddForceLimited(const Vec3f& point, const Vec3f& force) {
 }
 
 void PhysicObj_G::Damping() {
-    constexpr f32 LostPerSecond = 0.001f; // of its speed
+    constexpr f32 LostPerSecond = 0.001f; // as a fraction of the speed
     const f32 factor = LostPerSecond * Mass;
     Forces.Force -= Shortened(State.Speed, MaxFrictionSpeed) * factor;
     Forces.Torque -= Shortened(State.RotSpeed, MaxFrictionSpeed) * factor;

@@ -14,7 +14,7 @@ void PhysicObj_G::SetBodyFlags() {
 void PhysicObj_G::Init() {
     LodMove_Z::Init();
     SetBodyFlags();
-    const f32 shell = 0.66f * Radius * Radius; // a hollow ball, until its shapes are known
+    const f32 shell = 0.66f * Radius * Radius; // the body counts as a hollow ball until its shapes are known
     Inertia = InertiaW = Diagonal(shell);
     InvInertia = InvInertiaW = Diagonal(1 / shell);
 }

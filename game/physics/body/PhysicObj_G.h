@@ -30,21 +30,21 @@ public:
     void Init() override;
     ~PhysicObj_G() override;
     void Reset() override;
-    /// Resets the body and its item to the start of the level, in place and state.
+    /// Puts the body and its item back to how they were at the start of the level.
     void ResetWithItem();
-    /// Finds the body's place, shapes and mass, unless they are known. False when the body belongs in no group.
+    /// Finds the body's position, shapes and mass, unless they are known. False when the body belongs in no group.
     bool InitPhysics();
     virtual void ResetAndSetPos(const Vec3f& position);
-    /// The game itself doesn't need it yet.
+    /// The game itself doesn't use this yet.
     virtual void ResetAndSetPosAndRot(const Vec3f& position, const Quat& rotation);
     /// Shows the body at that place and wakes it.
     void SetMyPosAndRot(const Vec3f& position, const Quat& rotation);
-    /// Call when something else has placed the node: the body takes over its place.
+    /// Call this when something else has moved the node, so that the body takes over the node's position.
     virtual void InvalidatePosition();
     void UpdateEngineWorldPos();
     /// Takes the node out of collisions, so that nothing bumps into it.
     void LeaveCollisions();
-    /// Null when it has none.
+    /// The item whose body this is; null when there is none.
     IT_DYNBASE_G* GetItem() const;
 
     void Place(const MoveStep_Z& step, f32 dt) override {}
@@ -93,7 +93,7 @@ public:
     void ExitIntegrator(f32 dt);
 
     // ---- Shapes (PhysicObj_Shapes.cpp)
-    /// Moves the shapes to where the body is in the world.
+    /// Moves the shapes to the body's position in the world.
     void LocalizeDynDur();
     Vec3f GetWorldBoundingCenter() const { return State.Pos + State.Rot * BoundCenter; }
     Sphere_Z GetMarginSphere() const { return {GetWorldBoundingCenter(), Radius + Margin}; }
@@ -104,7 +104,8 @@ public:
     void ChooseCandidates(const NearScenery& scenery);
     /// Whether the margins of the two bodies overlapped at the start of the step.
     bool MayTouch(const PhysicObj_G& other) const;
-    /// Finds the contacts with its candidates and neighbours. With `mirrored`, the neighbours get these contacts, too.
+    /// Finds the contacts with the body's candidates and neighbours. With `mirrored`, the neighbours get these
+    /// contacts, too.
     void FindContacts(bool mirrored);
     std::span<const Contact_G> GetContacts() const { return ContactBuffer.first(size_t(ContactCount)); }
     /// Lifts the body out of what it has sunk into.
@@ -146,19 +147,19 @@ public:
     /// Adds the lift and drag of water, if the body reaches any. For GetForces.
     void AddWaterForces();
 
-    /// Shows the body's replacement, at once or with a fade, as after an explosion. A body that names none is hidden at
-    /// once. (PhysicObj_Life.cpp)
+    /// Shows the body's replacement, at once or with a fade, as after an explosion. A body without a replacement is
+    /// hidden at once. (PhysicObj_Life.cpp)
     void SetDestructState(bool instant);
 
     DynArray_Z<PointLink_G, 2> Links;
     Vec3f StartPos = VEC3F_NULL;
 
-    // Only the physics world sets these. 0: in no group.
+    // Only the physics world sets these. An index of 0 means that the body is in no group.
     PhysicWorld_G* World = nullptr;
     s32 GroupIndex = 0, IndexInGroup = 0;
 
 protected:
-    /// What the engine's step finds out about the ground of a body that is seen.
+    /// What the engine's step finds out about the ground below a body that is seen.
     static constexpr u64 GroundFlagsOfStep = MoverFlag::GroundKind | MoverFlag::GroundLight;
     static constexpr u64 ActiveFlags = MoverFlag::Shadow | GroundFlagsOfStep | MoverFlag::Depth;
 

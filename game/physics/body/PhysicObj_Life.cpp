@@ -51,7 +51,7 @@ void PhysicObj_G::SetDestructState(bool instant) {
         ForcedSleep = true;
         Stop();
         SleepAgent();
-        // The sound would end in the body's next step, but there is none.
+        // The sound usually ends in the body's next step, but there won't be one.
         if (item) item->StopSound(RollingSound);
     }
     for (const EditorLine& line : EditorLines(own->GetUserDefine()))
@@ -59,7 +59,7 @@ void PhysicObj_G::SetDestructState(bool instant) {
 }
 
 void PhysicObj_G::PlayDynamicsSound(f32 dt) {
-    constexpr f32 Silent = 0.5f; // speeds up to this
+    constexpr f32 Silent = 0.5f; // up to this speed, nothing is heard
     constexpr f32 Faintest = 0.1f, Louder = 1.1f, VolumePerSpin = 0.15f;
     IT_DYNBASE_G* item = GetItem();
     if (!item) return;

@@ -15,13 +15,13 @@ static Vec3f InBox(const Vec3f& point, const FastBox_Z& box) {
     return box.RotT.MulWithoutTrans(point - Vec3f(box.Centre));
 }
 
-/// The way from the box's nearest point to `local`, a point in the axes of the box.
+/// The vector from the box's nearest point to `local`, which is in the axes of the box.
 static Vec3f Beyond(const Vec3f& local, const FastBox_Z& box) {
     const Vec3f half(box.HalfExtents);
     return local - Max(-half, Min(local, half));
 }
 
-/// Pushes out a sphere whose centre is inside the box, or nearly so.
+/// Finds the way out for a sphere whose centre is inside the box, or nearly inside: through the nearest face.
 static void LeaveByNearestFace(const Vec3f& local, f32 radius, const FastBox_Z& box, PENETRATION& out) {
     const f32 place[] = {local.x, local.y, local.z};
     const f32 gaps[] = {box.HalfExtents.x - Abs(local.x), box.HalfExtents.y - Abs(local.y),

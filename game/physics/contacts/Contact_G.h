@@ -6,12 +6,12 @@
 
 class PhysicObj_G;
 
-/// How a surface behaves. When two surfaces touch, the smaller values count.
+/// How a surface behaves. When two surfaces touch, the smaller of their values count.
 struct ContactCoefs_G {
     f32 grip = 1;         ///< nothing reads it
     f32 friction = 1;     ///< limits the sliding speed that is lost, as a multiple of the approach speed
     f32 stiffness = 1000; ///< nothing reads it
-    f32 absorption = 1;   ///< 0: a full bounce, 1: none; negative: the contact does nothing
+    f32 absorption = 1;   ///< 0: a full bounce, 1: no bounce; negative: the contact does nothing
 
     ContactCoefs_G With(const ContactCoefs_G& other) const {
         return {Min(grip, other.grip), Min(friction, other.friction), Min(stiffness, other.stiffness),
@@ -19,23 +19,24 @@ struct ContactCoefs_G {
     }
 };
 
-/// The normal points to `Body`.
+/// A place where `Body` touches something. The normal points to `Body`.
 struct Contact_G : PENETRATION {
     PhysicObj_G* Body;
     PhysicObj_G* Other; ///< null for the scenery
     Vec3f SurfaceSpeed; ///< the speed of a spinning surface; it only changes the direction of friction
     ContactCoefs_G Coefs;
 };
-constexpr s32 MaxContacts = 64; ///< of one body in one sub-step; further ones are dropped
+constexpr s32 MaxContacts = 64; ///< the most that one body can have in a sub-step; further contacts are dropped
 
 // These tests write a normal that points to the (first) sphere.
-/// False for spheres with the same centre. The point is on the first sphere's far side.
+/// Also false for spheres with the same centre. The point is on the side of the first sphere that faces away from the
+/// second.
 bool CompColSphereVSSphere(const Sphere_Z& a, const Sphere_Z& b, PENETRATION& out);
 bool DynSphereVsBox(const Sphere_Z& sphere, const FastBox_Z& box, PENETRATION& out);
 bool SphereVsFastTriPen(const Sphere_Z& sphere, const CollisionFastTriangle_Z& triangle, PENETRATION& out,
                         bool onlyTest);
 
-// Quick tests: false only when the two are surely apart.
+// Quick tests: false only when the two certainly don't touch.
 bool FastSphereClipVsBox(const Sphere_Z& sphere, const FastBox_Z& box);
 bool FastBoxClipVsBox(const FastBox_Z& a, const FastBox_Z& b);
 

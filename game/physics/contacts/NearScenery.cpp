@@ -39,7 +39,7 @@ bool NearScenery::Gather(const World_Z* level, const Sphere_Z& around) {
     for (const SeadZoneData_Z& entry : zone)
         if (entry.node) GatherFrom(*entry.node, around);
 
-    // Only now, as the arrays no longer grow: growing may move the shapes.
+    // Point to the shapes only now that the arrays no longer grow, because growing may move the shapes.
     PointTo(boxes, foundBoxes, &BoxFlag_Z::Box);
     PointTo(spheres, foundSpheres, &SphereFlag_Z::Sphere);
     PointTo(triangles, foundTriangles, &TriangleFlag_Z::Triangle);

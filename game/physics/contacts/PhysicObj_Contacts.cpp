@@ -1,11 +1,11 @@
-// Once in a step, shapes with a margin tell what a body may touch. Each sub-step then finds what it does touch.
+// Once in a step, shapes with a margin tell what a body may touch. Each sub-step then finds out what it really touches.
 
 #include "PhysicObj_G.h"
 
 // ---- Once in a step
 
 static bool BoxesOverlap(const FastBox_Z& a, const FastBox_Z& b) {
-    // Boxes that overlap mostly do so deeply. Then testing the sphere inside the first box is enough.
+    // Boxes that overlap usually do so deeply. Then testing the sphere inside the first box is enough.
     const Sphere_Z inside(Vec3f(a.Centre), Min(a.HalfExtents.x, Min(a.HalfExtents.y, a.HalfExtents.z)));
     if (FastSphereClipVsBox(inside, b)) return true;
     BoxContacts_Z test;

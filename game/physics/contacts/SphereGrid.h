@@ -38,7 +38,8 @@ public:
 
 private:
     static constexpr s32 Side = 16, Layers = 8, None = -1;
-    /// The number of the origin's cell on each axis. Places more cells away than this count as in the outermost cell.
+    /// The number of the origin's cell on each axis. Anything farther than that many cells away is put into the
+    /// outermost cell.
     static constexpr f32 Middle = 65536;
 
     s32& Head(const Vec3i& cell) {

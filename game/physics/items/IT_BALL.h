@@ -17,7 +17,7 @@ public:
     /// Puts the ball back to RespawnPos, at rest.
     void Teleport();
 
-    Vec3f RespawnPos = VEC3F_NULL; ///< its place at the start, or at its last checkpoint
+    Vec3f RespawnPos = VEC3F_NULL; ///< its position at the start, or at the last checkpoint that it has passed
 };
 
 class IT_BallMove_G : public PhysicObj_G {

@@ -83,7 +83,7 @@ void IT_BallWalkMove_G::SetTurbo() {
 }
 
 Vec3f IT_BallWalkMove_G::GetTopPoint() const {
-    // How far the point moves for an acceleration of 1, and which part of that counts for each unit of speed.
+    // How far the point moves for an acceleration of 1, and which fraction of that counts for each unit of speed.
     constexpr f32 MostLean = 0.01f, LeanPerSpeed = 3;
     const f32 lean = MostLean * Clamp(LeanPerSpeed * ride.rollingSpeed, 0.0f, 1.0f);
     return GetCentre() + Shortened(VEC3F_UP * (Height / 2) + ride.smoothedAcceleration * lean, Height / 2);
@@ -111,7 +111,7 @@ void IT_BallWalkMove_G::Update(f32 dt) {
     touch.wall = touch.grounded = touch.landed = false;
 }
 
-/// Bursts the ball if its rider has left it or the game, but not with several players.
+/// Bursts the ball if its rider has left it or the game. With several players, the ball doesn't burst.
 void IT_BallWalkMove_G::Burst() {
     IT_BallWalk_G* ball = AgentCast<IT_BallWalk_G>(GetAgent().Get());
     if (!ball) return;
@@ -268,7 +268,7 @@ BoneNode_Z* IT_BallWalkMove_G::GetRollingBone() const {
     return bones ? bones->GetBoneNode(BoneId::Tree) : nullptr;
 }
 
-/// Rolls the bone. The node itself only turns to the direction of its movement.
+/// Rolls the bone. The node itself only turns in the direction of its movement.
 void IT_BallWalkMove_G::TurnBone(f32 dt) {
     ride.rolled = Quat(dt * ride.rollingSpeed / Height, Unit(VEC3F_UP ^ speed)) * ride.rolled;
     ride.rolled.Normalize();

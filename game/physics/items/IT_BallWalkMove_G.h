@@ -19,7 +19,7 @@ public:
     /// Whether nobody is on the ball or has just left it.
     bool IsFree() const { return !rider.IsValid() && !ride.bursts; }
     void SetCreature(CreaturesMove_G* creature);
-    /// In a game with one player, the ball bursts in its next update.
+    /// Takes the rider off the ball. In a game with one player, the ball bursts in its next update.
     void UnSetCreature();
     /// The node with which the ball doesn't collide.
     const Node_ZHdl& GetRiderNode() const { return ignoredNode; }
@@ -27,11 +27,12 @@ public:
     /// Gives the ball a short push in the direction that its rider faces. Does nothing in the air, or soon after the
     /// last push.
     void SetTurbo();
-    /// The seconds left of bonuses that the rider has picked up. They don't change how the ball rolls.
+    /// The seconds left of the bonuses that the rider has picked up. They don't change how the ball rolls.
     f32 BrakeTime = 0, GlideTime = 0, BoostTime = 0;
 
     Vec3f GetCentre() const { return GetPos() + VEC3F_UP * (Height / 2); }
-    /// The point on which the rider stands. On a fast ball it moves to where he steers, so that he leans that way.
+    /// The point on which the rider stands. On a fast ball, it moves in the direction in which he steers, so that he
+    /// leans that way.
     Vec3f GetTopPoint() const;
     /// The measured horizontal speed.
     f32 GetRollingSpeed() const { return ride.rollingSpeed; }
@@ -49,9 +50,9 @@ private:
     struct Touch {
         // What the ball touched in the last step.
         bool wall = false, grounded = false, landed = false;
-        bool wasGrounded = false;      ///< `grounded` of the step before
+        bool wasGrounded = false;      ///< the value of `grounded` in the step before
         Vec3f wallNormal = VEC3F_NULL; ///< towards the ball
-        Vec3f probe = VEC3F_DOWN;      ///< the direction in which it looks for the ground; follows slopes
+        Vec3f probe = VEC3F_DOWN;      ///< the direction in which the ball looks for the ground; follows slopes
         Vec3f normal = VEC3F_UP, smoothedNormal = VEC3F_UP;
     };
     struct Ride {
@@ -66,7 +67,7 @@ private:
     };
 
     void Start();
-    /// The rider; null unless he already walks on the ball.
+    /// The rider; null unless he is already walking on the ball.
     CreaturesMove_G* GetWalker() const;
     BoneNode_Z* GetRollingBone() const;
 

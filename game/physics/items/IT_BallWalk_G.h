@@ -1,5 +1,5 @@
-/// A big ball that the hero jumps onto and rolls by walking on it (states/holds/Ball_G.cpp). In a game with one player
-/// it bursts when he leaves it, and comes back at its first place.
+/// A big ball that the hero jumps onto and rolls by walking on it (states/holds/Ball_G.cpp). In a game with one player,
+/// it bursts when he leaves it, and comes back where it started.
 ///
 /// Its model is 0.265 high with the origin at its bottom, and needs the sphere DURL. The bone TREE, at the centre, is
 /// the part that rolls; the sphere COLLECT picks things up for the rider.
@@ -25,8 +25,8 @@ public:
     /// Null after the ball has left its game.
     IT_BallWalkMove_G* GetMover() const { return static_cast<IT_BallWalkMove_G*>(GetObjectMove().Get()); }
 
-    /// Whether a creature whose feet are at `position` can land on the ball. From slightly farther away, the ball
-    /// already stops colliding with its node.
+    /// Whether a creature whose feet are at `position` can land on the ball. The ball stops colliding with the
+    /// creature's node even when that is slightly farther away.
     bool CanLand(const Vec3f& position, const Node_ZHdl& creature);
     void Explode();
     bool IsAway() const { return IsBehaviorActive(&IT_BallWalk_G::CheckRespawn); }

@@ -8,7 +8,7 @@
 #include "ThingTools_G.h"
 
 constexpr f32 User_MaxSqrDistActive = 75 * 75;
-constexpr f32 FadeDuration = 0.5f; ///< seconds, for fading in and out together
+constexpr f32 FadeDuration = 0.5f; ///< seconds for fading in and fading out together
 
 IT_DYNBASE_G::IT_DYNBASE_G() {
     DisableFlag(AgentFlag::CharacterMover);
@@ -169,13 +169,13 @@ void IT_DYNBASE_G::UpdateReplaceObjectTransp(f32 dt) {
     if (std::exchange(shownFadeTime, fadeTime) == fadeTime) return;
     const Node_Z* shown = GetReplacementNode();
     if (!shown) return;
-    // While there is a replacement, the time runs twice as fast.
+    // While there is a replacement, time runs twice as fast here.
     fadeTime = Min(fadeTime + dt, FadeDuration);
     SetAlpha(shown, Clamp(fadeTime / Half, 0.0f, 1.0f));
     SetAlpha(GetNode().Get(), Clamp((FadeDuration - fadeTime) / Half, 0.0f, 1.0f));
 }
 
-// ---- The points from which it shoots
+// ---- The points from which the thing shoots
 
 std::optional<Vec3f> IT_DYNBASE_G::GetShootOrigin1() const {
     const Node_Z* own = GetNode().Get();

@@ -30,18 +30,18 @@ public:
     /// Null when the subclass has made none, and after the thing has left its game.
     PhysicObj_G* GetBody() const;
 
-    // ---- The points in the world from which it shoots: its bones 1 and 2. Without bone 1, the first point is a unit
-    // in front of bone 0.
+    // ---- The points in the world from which the thing shoots: its bones 1 and 2. Without bone 1, the first point is a
+    // unit in front of bone 0.
     virtual std::optional<Vec3f> GetShootOrigin1() const;
     virtual std::optional<Vec3f> GetShootOrigin2() const;
 
-    // ---- For its body. Sound 0 stands for the default sound. No class overrides these yet.
+    // ---- Called by the physics. Sound 0 stands for the default sound. No class overrides the virtual functions yet.
     virtual void PlayParticles() {}
     virtual s32 GetImpactSound() const { return 0; }
     virtual s32 GetImpactSoundOnCreature() const { return 0; }
-    /// Replaces the thing by the item that its text names. False when there is none.
+    /// Replaces the thing with the item that its text names. False when there is none.
     bool ReplaceObject(bool instant);
-    /// Moves the replacement to the body's place. The replacement is only to be seen: it doesn't collide.
+    /// Moves the replacement to the body's position. The replacement can be seen, but doesn't collide.
     void UpdateReplaceObject();
     /// Fades the replacement in, and then the thing itself out.
     void UpdateReplaceObjectTransp(f32 dt);

@@ -79,7 +79,7 @@ void ThrownMove_G::GetForces() {
     ComputeForceFieldsMax(MaxFieldAcceleration * Mass, FieldFlag::OfCreature);
 }
 
-/// Hurts the player if he was in the way since the last step; false if not.
+/// Hurts the player if the body has flown through him since the last step. False if it hasn't.
 bool ThrownMove_G::HitPlayer() const {
     constexpr f32 Chest = 0.2f, TargetRadius = 0.15f;
     CreaturesMove_G* player = GetPlayer();

@@ -1,5 +1,5 @@
 /// Things that are thrown. They come from the pool of items, and go back there when they hit the player, touch the
-/// scenery or have flown for too long. Nothing collides with them.
+/// scenery or have flown for too long, or when a cutscene is playing. Nothing collides with them.
 ///
 ///     if (ThrownMove_G* stone = ThrownMove_G::Of(items.UseItem(Name_Z("IT_PROJECTILE01")).Get()))
 ///         stone->ThrowObject(hand, velocity, spin);
@@ -13,7 +13,7 @@ class ThrownMove_G : public PhysicObj_G {
 public:
     static constexpr f32 UsualDrag = 0.01f;
 
-    /// Null when the agent is no stone.
+    /// The body of a stone; null when the agent isn't a stone.
     static ThrownMove_G* Of(Agent_Z* agent);
 
     void Init() override;
@@ -22,7 +22,7 @@ public:
 
     /// Throws the body. It faces the direction in which it flies.
     void ThrowObject(const Vec3f& position, const Vec3f& velocity, const Vec3f& spin);
-    /// The same, but its whole path moves along with the first player, so that he can't escape by running.
+    /// The same, but the body's whole path moves along with the first player, so that he can't escape by running.
     void ThrowObjectFollowPlayer(const Vec3f& position, const Vec3f& velocity, const Vec3f& spin);
 
     void GetForces() override;

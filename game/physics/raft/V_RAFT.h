@@ -10,10 +10,10 @@ class V_RaftMove;
 /// The rider's paddle, an object of the libraries.
 constexpr Name_Z RaftSpoon("IT_SPOON");
 
-/// Speeds are in units a second.
+/// The constants of one kind of raft. Speeds are in units per second.
 struct RaftKind_G {
     s32 WaitAnim;                        ///< the first of its rider's animations: see RaftAnim
-    bool HasNonPlanarAccuracte = true;   ///< once somebody has ridden it, each corner looks for its own water
+    bool HasNonPlanarAccuracte = true;   ///< once somebody has ridden it, the water is found for each corner separately
     f32 PersoHeight = 0, PersoFront = 0; ///< the seat, measured from the raft's origin
     bool HasRebound = false;             ///< walls push it back
     f32 RotationSpeed = 0.25f;

@@ -1,5 +1,5 @@
-/// The body of a raft. It floats, takes a player aboard who comes near, and follows his stick.
-/// After each step it puts its pilot on the seat and chooses his animation (PlayerRides); his states
+/// The body of a raft. It floats, takes aboard a player who comes near, and follows his stick.
+/// After each step it puts its pilot on the seat and chooses his animation (see PlayerRides); the pilot's states
 /// (states/holds/Raft_G.cpp) only play it. Once he has left these states, the raft is free again.
 ///
 /// - A sleeping raft takes nobody aboard. A raft is awake while it is in water and in view.
@@ -21,11 +21,11 @@ enum class RaftAnim {
     LeftRapide,
     RightRapide,
     Frappe,
-    RepousseFront, ///< pushed back
+    RepousseFront, ///< the raft is pushed backwards
     RepousseLeft,
     RepousseRight,
     RepousseBack,
-    Atterit, ///< comes aboard
+    Atterit, ///< the rider comes aboard
     Impact,
 };
 
@@ -38,7 +38,7 @@ struct RaftRide {
     Vec3f MountOffset = VEC3F_NULL; ///< from the seat to the place where he boarded
 
     Vec3f ReboundNormal = VEC3F_NULL; ///< of the wall that has pushed the raft back
-    f32 ReboundTimer = 0;             ///< seconds left; no new push before it is negative
+    f32 ReboundTimer = 0;             ///< seconds left of that; there is no new push until this is negative
 
     // Volumes set these.
     bool Immobile = false; ///< without a pilot, the raft is held at ImmobilePoint
@@ -48,7 +48,7 @@ struct RaftRide {
 
 class V_RaftMove : public PhysicObj_G, public RaftRide {
 public:
-    /// Null when the agent is no raft.
+    /// The body of a raft; null when the agent isn't a raft.
     static V_RaftMove* Of(Agent_Z* agent);
 
     void Init() override;
@@ -58,7 +58,7 @@ public:
     void AfterUpdate(f32 dt) override;
 
     // ---- Its pilot
-    /// Null when it has none.
+    /// The player who pilots the raft; null when there is none.
     PlayerMove_G* GetDriverMove() const;
     bool IsControlledByPlayer() const { return GetDriverMove() != nullptr; }
     bool IsControlledByPlayer(const PlayerMove_G* creature) const { return GetDriverMove() == creature; }
@@ -66,13 +66,13 @@ public:
     void SetControllingPlayer(PlayerMove_G* creature);
     /// Puts the creature on the seat at once, and wakes the raft.
     void ForceControlledByPlayer(PlayerMove_G* creature);
-    /// The place of the seat in the world.
+    /// The position of the seat in the world.
     Vec3f GetControllingPlayerPos() const;
     s32 GetRiderAnim(RaftAnim anim) const { return Kind->WaitAnim + s32(anim); }
-    /// Whether a force field has hurt the raft a moment ago.
+    /// Whether a force field has just hurt the raft.
     bool IsBeingHit() const;
 
-    /// The nearest player who is on no raft; null when there is none.
+    /// The nearest player who isn't on a raft; null when there is none.
     PlayerMove_G* GetPlayerMove() const;
     /// Gets the state of the pilot's pad. Without a pilot, `out` doesn't change.
     void GetDriverCommand(PCommand_Z& out) const;

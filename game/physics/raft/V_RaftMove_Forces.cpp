@@ -32,7 +32,7 @@ void V_RaftMove::GetForces() {
             TourbillonPnt(State.Pos + side * WhirlLever, 0.25f);
 }
 
-/// Paddling.
+/// Adds the force with which the pilot paddles.
 void V_RaftMove::PilotagePlayerRame() {
     constexpr f32 Gain = 10, UpstreamGain = 40, ReboundSpeed = 0.5f, ReboundGain = 25;
     const Vec3f front = Unit(Level(State.Rot * VEC3F_FRONT)), stick = Level(JoyForce), flow = Level(Water.flow);
@@ -56,7 +56,7 @@ void V_RaftMove::PilotagePlayerRame() {
     Forces.Force += Level(push) * Mass;
 }
 
-/// Turns the raft to where the stick points. While the raft is hurt, it spins.
+/// Turns the raft in the direction of the stick. While the raft is hurt, it spins.
 void V_RaftMove::PilotagePlayerTourne() {
     constexpr f32 Least = 0.001f, Strength = 5;
     const Vec3f stick = IsBeingHit() ? State.Rot * VEC3F_RIGHT : JoyForce;
