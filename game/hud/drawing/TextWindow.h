@@ -99,7 +99,7 @@ class Text_G {
 public:
     /// Shows the first page. The caller must set up the window.
     void Start(const char* text, f32 seconds);
-    /// Turns the pages; false once the time is over.
+    /// Shows the next page when it is due. False once the time is over.
     bool UpdateText(f32 dt);
 
     TEXTWINDOW window;

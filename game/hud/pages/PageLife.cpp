@@ -83,8 +83,9 @@ void PageLife::Show() {
 }
 
 void PageLife::PaintSegments(s32 health, s32 most) {
-    constexpr s32 Enough = 3; // from here on, the health is shown in green; also the lowest `most` for which a picture
-                              // ends the ring
+    // From here on, the health is shown in green. Also the lowest `most` for which there is a picture that ends the
+    // ring.
+    constexpr s32 Enough = 3;
     for (s32 point = 1; point <= NbSegments; ++point) {
         InterfaceItem* segment = GetSegment(point);
         if (!segment) continue;

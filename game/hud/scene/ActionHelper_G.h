@@ -1,4 +1,4 @@
-/// Marks the things that the hero can use with sparkles. After a few seconds near one, the sign of the action button
+/// Puts sparkles on the things that the hero can use. After a few seconds near one, the sign of the action button
 /// appears, too. The things add their markers themselves, and hide them while they are in use. A level can add more
 /// with nodes named ACTIONHELPER, whose text may say WITHACTION. A marker is removed together with its node.
 #pragma once

@@ -36,7 +36,8 @@ void RecordMemory(LevelData_G::MemoryStats& worst) {
     worst.smallestLargestBlock = Min(worst.smallestLargestBlock, s32(s_GetLargestFree()));
 }
 
-/// Calls `act` for the open missions, won or not: those of the levels that are open, or those of all levels.
+/// Calls `act` for the open missions, won or not. The missions of levels that aren't open count only with
+/// `ofClosedLevels`.
 template <class Act>
 void ForEachPlayable(Act act, bool ofClosedLevels = false) {
     for (const LevelData_G* level : ScriptMgr().GetLevels())

@@ -1,7 +1,7 @@
 /// Plays through the game by itself, for tests: every two seconds it takes one step towards an open mission, and
 /// finally wins it. Levels that aren't open yet come last. At the end it returns to the menu, and the log names the
-/// missions that it couldn't win. Meanwhile, menus and texts don't wait for the player. Active or not, it also records
-/// how short memory gets in each level.
+/// missions that it couldn't win. Meanwhile, menus and texts don't wait for the player. Even when it isn't active, it
+/// records how little memory each level leaves free.
 #pragma once
 
 #include "NumberTypes.h"
@@ -18,7 +18,7 @@ public:
     bool IsActive() const { return active; }
     void Update(f32 dt);
     void Draw() const;
-    /// Logs the worst values of each level.
+    /// Logs the least free memory and the most matrices that each level has had.
     static void GetMemoryStats();
 
     s32 onlyLevel = AllLevels;

@@ -1,5 +1,5 @@
-/// The data of a rigid body, grouped by purpose. A reset gives a group its initial values again, unless its comment
-/// says "kept".
+/// The data of a rigid body, grouped by purpose. A reset sets each group back to its initial values, unless the group's
+/// comment says "kept".
 /// No class of bodies sets these options yet: FineStep, Disabled, CanExplode, NoLifeLoss, BuoyancyScale, FarSleep,
 /// ActEveryFrame, ProbeGroundAlways with GroundFlags, GroundProbeMask, AirFrictionFactor. Nothing reads ItemAsleep and
 /// DepthValue.

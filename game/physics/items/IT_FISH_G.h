@@ -1,5 +1,5 @@
-/// A fish. It isn't a rigid body: it only plays its animation. The list of all fishes is meant for a fishing game,
-/// which this game doesn't have.
+/// A fish. It isn't a rigid body: it only plays its animation. The list of all fish is meant for a fishing game, which
+/// this game doesn't have.
 #pragma once
 
 #include "InstanceList.h"

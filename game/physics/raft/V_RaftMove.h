@@ -3,8 +3,8 @@
 /// (states/holds/Raft_G.cpp) only play it. Once he has left these states, the raft is free again.
 ///
 /// - A sleeping raft takes nobody aboard. A raft is awake while it is in water and in view.
-/// - The sphere for the rider reaches 0.31 above the raft's origin. It counts as part of the height that floats, so a
-///   raft must be very light.
+/// - The sphere for the rider reaches 0.31 above the raft's origin. The lift of the water is spread over this height,
+///   too, so a raft must be very light.
 #pragma once
 
 #include "PhysicObj_G.h"

@@ -57,9 +57,7 @@ void PageCollect::ResetPage() {
 
 void PageCollect::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);
-    if (GetState() == INTERFACEPAGE_STATE::Gone)
-        UpdateNeedToBeDrawn(); // the last count has been seen, so the page may
-                               // not be needed any more
+    if (GetState() == INTERFACEPAGE_STATE::Gone) UpdateNeedToBeDrawn(); // the last count has been seen
     const Player_G* player = MainPlayer();
     if (!player || player->HasFennimar()) return;
     if (MissionTemplate_G::HeroAction(Action::Hud).pressed && TouchedWithPad() && CanBeTouched()) TouchPage(false);

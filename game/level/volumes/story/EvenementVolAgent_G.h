@@ -37,8 +37,7 @@ public:
 
 private:
     struct TextWords;
-    static inline constinit InstanceList<EvenementVolAgent_G> happened; ///< the volumes that have fired and won't fire
-                                                                        ///< again
+    static inline constinit InstanceList<EvenementVolAgent_G> happened; ///< volumes that have fired for good
 
     void GiveText(const Agent_Z& player) const;
     void ActivateVolume(bool tells);
