@@ -1,6 +1,6 @@
-/// Rays and moving spheres through a level of 20,000 triangles: hills of 40 by 40 units with a thousand blocks on them.
-/// The number is the length of the way in tenths of a unit: a step, a look, across the level. For comparison, where it
-/// is installed: Bullet's tree over the same triangles. Its sweep also finds edges and corners, ours only faces.
+/// Casts rays and moves spheres through a level of 20,000 triangles: hills of 40 by 40 units with a thousand blocks on
+/// them. The number is the distance in tenths of a unit: a step, a look, the whole level. For comparison, Bullet
+/// searches the same triangles, if it is installed. Its sweep also finds edges and corners; ours finds only faces.
 #include "BareEngine.h"
 #include "Dice.h"
 #include "Material_Z.h"
@@ -49,7 +49,7 @@ MeshWriter Triangles() {
     return mesh;
 }
 
-/// Runs `hits(way)` on ways that start a little above the ground.
+/// Calls `hits` with random paths, which start a little above the ground.
 template <class Hits>
 void Ask(benchmark::State& state, Hits hits) {
     Dice dice;

@@ -1,5 +1,5 @@
-/// What 100 figures of 30 bones and 1,000 vertices with as many normals cost: placing their bones, and bending their
-/// skins. Every fourth vertex follows two bones.
+/// What it costs to place the bones of 100 figures, and to deform their skins. Each figure has 30 bones, 1,000 vertices
+/// and 1,000 normals. Every fourth vertex follows two bones.
 #include "BareEngine.h"
 #include "Counters.h"
 #include "DisplayListWriter.h"
@@ -50,7 +50,7 @@ public:
     std::vector<SkelGC_Z*> skeletons;
 
 private:
-    /// The resource has the name of its class.
+    /// Loads a resource, and names it after its class.
     template <class T>
     static T* Load(const char* cls, const ByteWriter& record) {
         T* object = Handle_Z<T>(gData.ClassMgr->NewResource(Name_Z(cls), Name_Z(cls))).Get();

@@ -103,7 +103,7 @@ std::string Level(bool patches) {
 
     const GridWriter grid{.min = {-32, -8}, .max = {32, 56}, .across = 16, .along = 16};
     WorldWriter world{.nodes = {"ROOT"}, .root = "ROOT", .drawGrid = grid, .collisionGrid = grid};
-    NodeWriter root{.firstSon = "NODE0", .object = "SUN"}; // a light shines on the nodes below it in the tree
+    NodeWriter root{.firstSon = "NODE0", .object = "SUN"}; // the sun shines on all descendants of its node
     root.flags |= NodeFlag::TransformChanged;
     level.Add("Node_Z", "ROOT", LinkBlock("ROOT"), root);
     for (size_t i = 0; i < things.size(); ++i) {

@@ -22,8 +22,8 @@ static std::vector<Node_ZHdl> Scatter(const char* original, s32 count, const Vec
 }
 
 /// A whole frame in the garden while Nib looks at a number of moths, which patrol and chase him, four times as many
-/// earwigs, and as many volumes as earwigs. The difference to the run with one moth is what they cost, animated and
-/// drawn.
+/// earwigs, and as many volumes as earwigs. The difference from the run with one moth is what they cost, including
+/// animation and drawing.
 static void AmongACrowd(benchmark::State& state) {
     const s32 count = s32(state.range(0));
     LevelPlay play("GARDEN");

@@ -3,7 +3,7 @@
 #include <benchmark/benchmark.h>
 
 /// A whole frame in the garden while Nib looks at a number of earwigs. All are in view, and they keep away from each
-/// other. The difference to the run with one earwig is what they cost, animated and drawn.
+/// other. The difference from the run with one earwig is what they cost, including animation and drawing.
 static void AmongSwarm(benchmark::State& state) {
     LevelPlay play("GARDEN");
     Hero nib(play);

@@ -4,8 +4,8 @@
 #include "ScriptPlay.h"
 #include <benchmark/benchmark.h>
 
-/// From PlayLevel to a level's first frame: the program's own time. `waited_ms` is how long the player waits, because
-/// the console runs only one line in each frame.
+/// Measures the program's own time from PlayLevel to the level's first frame. The player waits longer (`waited_ms`),
+/// because the console runs only one line in each frame.
 static void LevelStart(benchmark::State& state, const char* level) {
     LevelPlay play(level);
     play.FillPixels(false);

@@ -1,5 +1,5 @@
 // Three seconds in which blocks and marbles fall into a heap on the floor of the shed. For comparison, ODE's iterative
-// stepper does the same scene. Both take up to 20 passes over the contacts.
+// stepper simulates the same scene. Both take up to 20 passes over the contacts.
 
 #include "Bodies.h"
 #include "SampleDisc.h"
@@ -23,8 +23,8 @@ void HeapOfBodies(benchmark::State& state) {
     LevelPlay play("SHED");
     std::vector<PhysicObj_G*> bodies;
     for (s32 i = 0; i < state.range(0); ++i) bodies.push_back(&AddBody(IsBlock(i) ? "BLOCK" : "MARBLE", StartOf(i)));
-    // Nobody can hear the bodies: there are no tracks for the sounds of hundreds, and each refused sound is a line in
-    // the log.
+    // Make the bodies inaudible: there aren't enough tracks for the sounds of hundreds, and each refused sound adds a
+    // line to the log.
     for (PhysicObj_G* body : bodies) body->GetNode().Get()->SetSoundDistances(0, 0.001f);
     for (auto _ : state) {
         state.PauseTiming();

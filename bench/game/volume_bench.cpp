@@ -4,7 +4,7 @@
 #include <benchmark/benchmark.h>
 
 /// A whole frame on the roof while Nib runs to and fro among a number of additional volumes: fires, lights, effects and
-/// camera zones, half a unit apart. Those that hurt hang above his head. The difference to the run with none is what
+/// camera zones, half a unit apart. Those that hurt hang above his head. The difference from the run with none is what
 /// they cost.
 static void AmongVolumes(benchmark::State& state) {
     constexpr const char* Kinds[] = {"HEAT", "HOT", "RUSTLE", "ALLEY"};

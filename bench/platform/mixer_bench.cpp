@@ -1,5 +1,5 @@
-// Mixes one second of all voices at once. For comparison, FFmpeg only decodes as many samples. "real time" is the part
-// of that second that the work takes.
+// Mixes one second of all voices at once. For comparison, FFmpeg decodes the same number of samples, but doesn't mix
+// them. "real time" is the fraction of that second that the work takes.
 #include "SoundWriter.h"
 #include "auxiliary_ram.h"
 #include "clock.h"
@@ -42,7 +42,7 @@ void MixVoices(benchmark::State& state) {
     AXQuit();
     CountRealTime(state);
 }
-// First as many voices as all tracks need, one of them with stereo music; then all voices.
+// 33 voices are enough for all tracks when one of them plays stereo music.
 BENCHMARK(MixVoices)->Arg(33)->Arg(VoiceCount)->Unit(benchmark::kMillisecond);
 
 void DecodeWithFFmpeg(benchmark::State& state) {

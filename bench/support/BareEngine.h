@@ -1,5 +1,5 @@
 /// The engine's heap, handles, matrices, animations, manipulators and agents, without the rest of the program. Declare
-/// it before anything that uses the heap. At its end it deletes all objects that have a handle.
+/// it before anything that uses the heap. Its destructor deletes all objects that have a handle.
 #pragma once
 
 #include "ABC_ScriptManager.h"

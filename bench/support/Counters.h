@@ -1,5 +1,5 @@
-/// These count what a benchmark does with the graphics card and with the heap, from their declaration on. The results
-/// are for each iteration.
+/// These count what a benchmark does with the graphics card and with the heap, from the point where they are declared.
+/// The results are per iteration.
 #pragma once
 
 #include "Memory_Z.h"
