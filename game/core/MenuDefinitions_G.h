@@ -1,6 +1,6 @@
 /// What the start-up script defines for the menus: languages, levels, movies, briefings, party games.
-/// Party games and championships are for discs that have several players. The sample disc defines none, and no menu
-/// offers them.
+/// Party games and championships are for discs with games for several players. The sample disc defines none, and no
+/// menu offers them.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -13,7 +13,7 @@ class MissionDef_G;
 struct langDefine {
     s32 NameTextId = 0;
     s32 TextLanguage = 0, WaveLanguage = 0, MpegLanguage = 0; ///< the numbers in the names of its files
-    s32 Code = -1;                                            ///< LanguageEnum_Z; -1 for a language that isn't in it
+    s32 Code = -1;                                            ///< LanguageEnum_Z; -1 for any other language
 };
 
 /// The label of a line in the main menu: a text, or the number of one of the disc's texts.
@@ -79,5 +79,5 @@ struct MenuDefinitions_G : public HeapObject_Z {
     DynArray_Z<Championship> Championships;
 };
 
-/// There is one for the whole run.
+/// The only instance; it exists for the whole run.
 MenuDefinitions_G& MenuDefinitions();

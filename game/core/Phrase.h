@@ -1,7 +1,7 @@
 /// The program's own texts for the player, in all languages, so that they are the same on every disc. A disc's texts
 /// are in its own files; `TT` finds them by number.
 ///
-/// To add a phrase, add a name here and a row at the same place of the table in Phrase.cpp.
+/// To add a phrase, add a name here, and a row in the same place in the table in Phrase.cpp.
 #pragma once
 
 #include "NumberTypes.h"

@@ -17,8 +17,8 @@ Game_Z* FindGameOnWorld(const char* world);
 /// Whether a part of the current level is being streamed in.
 bool IsStreamActive();
 
-/// The direction of the track at that ratio, with length 1, or nearly 0 where the track stands still. With a node it is
-/// in world coordinates.
+/// The direction of the spline at `ratio` (0 to 1), as a unit vector; nearly 0 where several of its points coincide.
+/// With a node it is in world coordinates.
 Vec3f EXT_GetTangentFromSpline(const Spline_Z& spline, f32 ratio, const Handle_Z<Node_Z>& node = {});
 /// The corners of a sign, from the collision spheres that mark them. False when one is missing.
 bool GetHUDSpheresFromLod(const Lod_Z& sign, Vec3f& topLeft, Vec3f& topRight, Vec3f& bottomLeft);
@@ -28,9 +28,8 @@ bool IsCloned(const Node_Z* node, const Name_Z& base);
 /// no light data of its own.
 bool EXT_SetVolumeLight(Node_Z& node, const Agent_Z& volume, f32 dt);
 
-/// The seconds from the start of an animation to its action key for that bone, at the speed at which the agent is
-/// playing. Below 0 when there is none.
+/// How many seconds after its start the animation reaches its action key for that bone, at the agent's current playing
+/// speed. Below 0 when there is no such key.
 f32 GetAnimationActionTime(const AnimatedAgent_Z& agent, s32 animation, s32 bone);
-/// How much of the current animation after its action key has been played, from 0 to 1; -1 before the key. Not used at
-/// present.
+/// How much has been played of the part after the action key, from 0 to 1; -1 before the key. Not used at present.
 f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 bone);

@@ -2,12 +2,13 @@
 /// services. Each service has a short function in its own header, such as `Missions()`, `Hud()` or `MainPlayer()`. For
 /// everything else, use `ScriptMgr()`.
 ///
-/// - No call loads a level at once. PlayLevel queues console lines, which run one a frame: they open the level's
-///   archive, set a game on its world, add the players and activate the game. Missions, menus and cutscenes control
-///   each other by such lines, too.
-/// - What a function answers as a reference exists for the whole run, but not in destructors at its end.
-/// - What a function answers as a pointer can appear and disappear, mostly with the level: test it before you use it,
-///   and don't keep it for the next frame.
+/// - No call loads a level at once. PlayLevel queues console lines, one of which runs in each frame: they open the
+///   level's archive, set up a game on its world, add the players and activate the game. Missions, menus and cutscenes
+///   control each other with such lines, too.
+/// - When a function returns a reference, the object exists for the whole run. But don't use it in destructors that run
+///   when the program ends.
+/// - When a function returns a pointer, the object can appear and disappear, mostly with the level: test the pointer
+///   before you use it, and don't keep it for the next frame.
 /// - The engine informs this class when something happens to a game (ScriptManager_Hooks.cpp). That is when services
 ///   are created or given the new level.
 ///
@@ -95,7 +96,7 @@ public:
     GameLogicAgent_G* GetGameLogicAgent() const;
     /// The mover of the level's companion; null when the level has none.
     MavironMove* GetMavironMove() const;
-    /// The index counts the scripted cutscenes of all games.
+    /// The scripted cutscene with that index, counted over all games.
     RtcScriptAgent_G* GetRtcScriptAgent(s32 index = 0) const;
     /// The node of the first friend of that class, or else the level's node of that name.
     Node_ZHdl RetrieveNode(const Name_Z& name) const;
@@ -112,7 +113,7 @@ public:
     /// The level that is being played or loaded.
     LevelData_G* GetCurrentLevelData() const { return CurrentLevelData; }
     LevelData_G* GetLevelDataForMission(const MissionDef_G* mission) const;
-    /// With a null level it looks in the current one.
+    /// If `level` is null, it looks in the current level.
     MissionDef_G* GetMission(const char* level, const char* mission) const;
     const LevelRtc* GetLevelRtc(const char* cutscene, const char* level = nullptr) const;
     void RemoveAllMaterialLib(const Name_Z& key, bool now);
@@ -135,23 +136,23 @@ public:
     s32 GetIdCharacter(const Name_Z& name) const;
 
     // ---- Loading (ScriptManager_Loading.cpp). Most of the work is done by console lines, which these functions queue.
-    /// Starts a level, with one character for each player; without any, with the first character. When the level or a
-    /// character is unknown, it answers false and the current level goes on.
+    /// Starts a level, with one character for each player. If `characters` is empty, there is one player, with the
+    /// first character. If the level or a character is unknown, answers false, and the current level continues.
     bool PlayLevel(const char* name, std::span<const s32> characters = {}, const char* startBase = nullptr,
                    const char* cutscene = nullptr);
     /// Replaces the first player's character. False when the character is unknown or no level is being played.
     bool ChangePerso(const char* character, const char* startBase = nullptr);
     bool IsCurrentPerso(const char* character) const;
-    /// Load all that the archives contain, so that the console writes them: the characters and levels, or the cutscenes
-    /// of one level.
+    /// Build archives by loading everything that belongs in them: the characters and levels, or the cutscenes of one
+    /// level.
     void MakeAllLevelsBF(bool onlyCharacters, bool noCharacters, s32 firstLevel);
     void MakeRTCBF(const char* level);
     /// The movie that is played before the next level; empty for none.
     String_Z<19> StartMovie;
-    /// A level that the player has started from "Extras" while he had another game in memory. When he leaves it for the
-    /// main menu, that game goes on from its old place, unless he has saved in the level. Null for none.
+    /// The level that the player has started from "Extras" while he had another game in memory; null for none. When he
+    /// leaves it for the main menu, that game still continues from its old place, unless he has saved in the level.
     const LevelData_G* LevelAside = nullptr;
-    /// The slot that a cutscene got last, while a mission has preloaded some; -1 at other times.
+    /// While a mission has preloaded cutscenes, the last slot that was taken for a cutscene; -1 at other times.
     s32 LastPreloadSlot = -1;
 
     // ---- Progress (ScriptManager_Unlocking.cpp, progress/ScriptManager_Progress.cpp)
@@ -159,13 +160,13 @@ public:
     void UnlockAll();
     /// Opens everything that the rules allow. With `clearNotices` the player isn't told about it later.
     void CheckUnlock(bool clearNotices);
-    /// The share of the story's missions that have been won.
+    /// The fraction of the story's missions that have been won.
     f32 GetLogicAdvancement() const;
     /// Whether the level has a mission of the story that isn't won yet.
     bool HasStoryToWin(const LevelData_G& level) const;
     /// Whether the companion has joined the hero.
     bool IsMavironAvailable() const;
-    /// Restores what the player has collected, broken and beaten in the current level before.
+    /// Applies what the player has already collected, broken and beaten in the current level.
     void SetLevelObjectsFromSave();
     /// Lists the classes of collectable and carryable things that scripts have cloned, for DisplayObjectTextInfo.
     void CloneClassDone();
@@ -228,12 +229,12 @@ public:
     ItemMgr_G* GetItemMgr() const;
     EnemyGenerator_G* GetEnemyGenerator() const;
 
-    /// Lets go of the level's lamp for effects. Cutscenes do so when they start and end.
+    /// Gives up the level's lamp for effects. Cutscenes do so when they start and end.
     void DeleteOmniForFX() { EffectOmniNode = {}; }
     /// Seconds since the start of the cycle that all synchronised platforms share.
     f32 GetPlatformClock() const { return PlatformClock; }
     bool DebugToolsEnabled = false;                     ///< set by a command; nothing reads it
-    bool DangerFlag = false;                            ///< no level sets it: he would crush crawlers on foot, too
+    bool DangerFlag = false;                            ///< the hero crushes crawlers on foot, too; no level sets it
     bool consoleBoot = true;                            ///< true until the first menu or level
     MENU_TYPE mainMenuActivation = MENU_TYPE::Language; ///< the menu that the menu level opens next
 
@@ -251,7 +252,7 @@ public:
 private:
     static constexpr s32 NbLevelServices = 10;
 
-    /// Makes an object stay for the whole run, so that a pointer to it remains valid. Null when the heap is full.
+    /// Keeps an object for the whole run, so that a pointer to it remains valid. Null when the heap is full.
     BaseObject_Z* Keep(const BaseObject_ZHdl& object);
     BaseObject_Z* Keep(const char* cls);
     /// The same for an object that the game needs: when the heap is full, the program ends.

@@ -124,7 +124,7 @@ void CInputDef_G::Remap(char* text, size_t capacity) const {
     char* const last = text + capacity - 1;
     for (const TextRemap& remap : remaps) {
         const char glyph[] = {char(remap.character), 0};
-        // The search goes on after the replacement, because that may contain the pattern, too.
+        // Continue the search after the replacement, because the replacement may contain the pattern, too.
         for (char* found = text; (found = std::strstr(found, remap.pattern.Get()));) {
             const String_Z<512> replacement(remap.text > 0 ? TT(remap.text) : glyph);
             const char* rest = found + std::strlen(remap.pattern.Get());

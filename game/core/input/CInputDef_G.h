@@ -13,7 +13,7 @@ public:
     void InitInputs();
     /// The number of the action with that name, in upper or lower case; -1 when there is none.
     static s32 GetActionID(const char* name);
-    /// Opens a context that reads that pad, even while the game is paused.
+    /// Opens an action context for that pad, which also works while the game is paused.
     s32 OpenContext(s32 pad) const;
     /// The action's number for `GetInputAction`.
     s32 GetId(Action action) const { return ids[s32(action)]; }
@@ -40,5 +40,5 @@ private:
 CInputDef_G& InputDef();
 const InputAction_Z& GetAction(s32 context, Action action);
 
-/// Registers "LoadINPUT", "InputDefAdd", "RESETTextAdd" and "RemapTextAdd".
+/// Registers the commands "LoadINPUT", "InputDefAdd", "RESETTextAdd" and "RemapTextAdd".
 void RegisterInputCommands();

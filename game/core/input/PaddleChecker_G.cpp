@@ -96,7 +96,8 @@ s32 PaddleChecker_G::CountPlayers() const { return s32(std::ranges::count(player
 
 void PaddleChecker_G::ReadPad(s32 index) {
     constexpr u32 FirstDirection = 1 << 16, Directions = 0xFF * FirstDirection;
-    // Of 255. There are two limits, so that a stick that trembles at one counts as touched only once.
+    // Positions of a stick, out of 255. There are two limits, so that a stick that trembles at one counts as touched
+    // only once.
     constexpr s32 Pushed = 100, Rests = 90;
     Pad& pad = pads[index];
     const bool wasConnected = std::exchange(pad.connected, gData.InputMgr->IsConnected(index));
@@ -134,7 +135,8 @@ void PaddleChecker_G::GivePad(s32 pad) {
     if (player != asked && isPress && pads[info.pad].held == 0) {
         gData.InputMgr->UseActionContext(info.context, InputPlatForm_Z::None, pad);
     } else {
-        // Released last, so that the new context has another number: that is how menus notice the change.
+        // Release the old context last, so that the new one gets a different number: that is how menus notice the
+        // change.
         const s32 before = info.context;
         info = {.context = InputDef().OpenContext(pad), .wanted = true, .touched = true};
         gData.InputMgr->ReleaseActionContext(before);
@@ -160,7 +162,7 @@ s32 PaddleChecker_G::FindWhoChangesTo(s32 pad) const {
 /// Makes texts name the buttons of the pad that is being used. When one player uses the keyboard and another a
 /// controller, both read the same texts, so the names alternate.
 void PaddleChecker_G::NameButtons(f32 dt) {
-    constexpr f32 Turn = 2; // seconds: enough for a child to find his keys in two lines
+    constexpr f32 Turn = 2; // seconds: enough for a child to find his keys in two lines of text
     bool keys = false, buttons = false;
     for (const playerPadInfo& info : players)
         if (info.wanted && info.touched) (info.pad == InputPlatForm_Z::Keyboard ? keys : buttons) = true;

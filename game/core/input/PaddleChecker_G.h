@@ -46,17 +46,17 @@ public:
     /// The main menu calls this in each frame in which anybody may choose.
     void LetAnybodyChoose() { mayAnybodyChoose = true; }
 
-    /// For a number that isn't a player's, an empty record that nobody uses.
+    /// The player's record. If there is no such player, an empty record that nobody uses.
     playerPadInfo& GetPlayer(s32 player);
-    /// -1 without one.
+    /// -1 when the player has no pad.
     s32 GetPlayerPad(s32 player) { return GetPlayer(player).pad; }
     /// The context for `GetAction`. Without a pad nothing is ever pressed in it.
     s32 GetPlayerContext(s32 player) { return GetPlayer(player).context; }
-    /// Whether the game must pause even if the player doesn't ask for it. It must when he has lost his pad. It must
-    /// also for the first of several players when somebody presses pause on the keyboard and none of them uses it.
+    /// Whether the game must pause although the player doesn't ask for it: he has lost his pad, or he is the first of
+    /// several players and somebody has pressed pause on the keyboard, which none of them uses.
     bool MustPause(s32 player);
-    /// Whether somebody has just pressed these buttons together on the keyboard, while several play and none of them
-    /// uses it.
+    /// Whether somebody has just pressed these buttons together on the keyboard, in a game for several players, none of
+    /// whom uses it.
     bool IsSpareKeyboardPressed(u32 buttons) const;
     /// The player whose pad controls this player's menus: his own, or while he has no pad, that of another player who
     /// has one. Otherwise nobody could close a menu that waits for him.
@@ -64,9 +64,9 @@ public:
     /// Whether the pad is plugged in and no player has it.
     bool IsFree(s32 pad) const;
     bool IsControllerFree() const;
-    /// The first player who needs a pad. The next free one that is touched becomes his. -1 when nobody needs one.
+    /// The first player who needs a pad, and so gets the next free one that is touched. -1 when nobody needs one.
     s32 GetWhoIsAsked() const;
-    /// What that player is asked to do, as a format for his name.
+    /// What the player who needs a pad is asked to do. The phrase is a format, which takes his name.
     Phrase GetRequest() const;
 
 private:
@@ -91,5 +91,5 @@ private:
     f32 turn = 0; ///< seconds; see NameButtons
 };
 
-/// There is one for the whole run.
+/// The only instance; it exists for the whole run.
 PaddleChecker_G& PaddleChecker();

@@ -21,7 +21,7 @@ struct VibrationAnim_C {
     bool loop = false;
     Run runs[3] = {};
 };
-/// By Rumble.
+/// Indexed by Rumble.
 constexpr VibrationAnim_C Patterns[] = {
     {.length = 2, .loop = true},
     {.length = 0.2f, .runs = {{0, 0.2f}}},

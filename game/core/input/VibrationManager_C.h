@@ -14,8 +14,8 @@ public:
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
 
-    /// Starts a pattern. False while rumble is switched off, the sound is faded out, or StopAllVibrations has just been
-    /// called; also when the pad isn't plugged in, or plays something more important. At present everything is equally
+    /// Starts a pattern. False when the pad isn't plugged in or plays something more important, while rumble is
+    /// switched off or the sound is faded out, and just after StopAllVibrations. At present everything is equally
     /// important.
     bool Play(s32 pad, Rumble pattern, u8 priority = 255);
     /// False when no pattern was playing.
@@ -40,5 +40,5 @@ private:
     f32 cooldown = 0; ///< seconds
 };
 
-/// There is one for the whole run.
+/// The only instance; it exists for the whole run.
 VibrationManager_C& VibrationMgr();

@@ -15,7 +15,7 @@ s32 FindRtcSlot(const Game_Z& game, const char* cutscene) {
 }
 
 s32 TakeFreeRtcSlot(const Game_Z& game) {
-    s32& last = ScriptMgr().LastPreloadSlot; // those before it may still wait in the queue
+    s32& last = ScriptMgr().LastPreloadSlot; // cutscenes for the slots before it may still wait to be loaded
     return last < 0 ? game.GetNbRtc() : ++last;
 }
 

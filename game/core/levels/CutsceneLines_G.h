@@ -6,13 +6,14 @@
 
 class Game_Z;
 
-/// The slot of the game that has this cutscene, or else the first new one.
+/// The slot in which the game has this cutscene. If there is none, the number of the next new slot.
 s32 FindRtcSlot(const Game_Z& game, const char* cutscene);
-/// The slot for a cutscene that is to be loaded: behind those in use and those that are being loaded ahead.
+/// Takes the slot for a cutscene that is about to be loaded. It comes after the slots in use, and after those of
+/// cutscenes that are being preloaded.
 s32 TakeFreeRtcSlot(const Game_Z& game);
 /// Queues the lines that load a cutscene into a slot, counted from 0.
 void PushRtcLoad(const char* cutscene, const char* world, s32 slot);
-/// Queues the lines that play it, at the node `fatherDummy` if there is one.
+/// Queues the lines that play the cutscene in that slot, at the node `fatherDummy` if there is one.
 void PushRtcPlay(const char* world, s32 slot, const char* fatherDummy);
-/// Queues everything that plays a cutscene of a level. It is loaded first if necessary.
+/// Queues the lines that play a cutscene of a level. If necessary, they load it first.
 void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const char* fatherDummy);

@@ -9,10 +9,10 @@
 struct MaterialLib {
     static constexpr Name_Z Loading{"LOADING"}, Briefing{"BRIEF"};
 
-    /// Queues the lines that load it; false when it has no file.
+    /// Queues the lines that load the library; false when it has no file.
     bool Load() const;
     bool IsLoaded() const;
-    /// `now`: at once, and not by queued lines.
+    /// Frees the library: at once if `now` is set, otherwise with queued lines.
     void Free(bool now) const;
 
     Name_Z Key;     ///< what it is for: Loading or Briefing
@@ -45,7 +45,7 @@ public:
     /// Whether the level has a mission with a name that is open and not yet won.
     bool HasJobs() const;
 
-    // Null for what the level doesn't have.
+    // These answer null when the level has no such cutscene or library.
     const LevelRtc* GetRtc(const Name_Z& name) const;
     const MaterialLib* GetMaterialLib(const Name_Z& key) const;
     const MaterialLib* GetMaterialLibLoaded(const Name_Z& key) const;

@@ -17,7 +17,7 @@ struct GameSettings_G {
     static constexpr s32 NormalScreen = 0, WideScreen = 1;
 
     s32 videoMode = NormalScreen;
-    bool isScreenChosen = false; ///< false: the screen has the window's shape
+    bool isScreenChosen = false; ///< false: the screen has the window's aspect ratio
     s32 musicVolume = UsualVolume, sfxVolume = UsualVolume, dialogVolume = UsualVolume;
     u32 cameraSensitivity = 16;
     s32 screenX = 0, screenY = 0;
@@ -53,7 +53,7 @@ struct SaveBalance_G {
     bool isOutgrown = false; ///< he has gone on from the save: he still has all that is in it
 };
 
-/// What a list of saves shows of each.
+/// What a list of saves shows about each save.
 struct SaveInfo_G {
     SaveDate_Z date;
     ProfileInfo_G profile;
@@ -61,7 +61,7 @@ struct SaveInfo_G {
     SaveMatch_G match;
 };
 
-/// What a save updates. The rest of it is as in the last whole save or load.
+/// Which part of a save is updated. The rest stays as it was in the last whole save or load.
 enum class SaveKind : s32 {
     Whole = 0,
     Shop = 1,
@@ -92,7 +92,7 @@ public:
     // ---- Settings. Volumes are steps from 0 to 16.
     GameSettings_G& GetConfig() { return config; }
     void SetVideoMode(s32 mode);
-    /// Gives the screen the window's shape, until a video mode is set.
+    /// Gives the screen the window's aspect ratio, until a video mode is set.
     void FollowWindow();
     void SetMusicVolume(s32 step);
     void SetSfxVolume(s32 step);
@@ -112,14 +112,15 @@ public:
     bool GetInvertX() const { return config.invertX; }
     bool GetInvertY() const { return config.invertY; }
     Difficulty GetDifficulty() const { return config.difficulty; }
-    /// By the number of the mode, 1 (easy) to 4 (nightmare).
+    /// `mode` is a Difficulty, from 1 (easy) to 4 (nightmare).
     bool IsDifficultyOpen(s32 mode) const;
     void OpenDifficulty(s32 mode);
-    /// `id` is the number of the language's texts. One that the disc doesn't offer is logged and changes nothing.
+    /// `id` is the number of the language's texts. If the disc doesn't offer the language, it is logged and nothing
+    /// changes.
     void SetCurrentLanguage(s32 id);
     s32 GetCurrentLanguage() const;
-    /// Chooses the language that was named for this run, or else the kept one, or else the console's. If the disc
-    /// doesn't offer it, the first one is chosen. False when the disc offers none.
+    /// Chooses the language that was named for this run, or else the one in the file of KeepSettings, or else the
+    /// console's. If the disc doesn't offer it, the first one is chosen. False when the disc offers none.
     bool SetLanguageAuto();
     /// Writes the settings to a file for the next run. From now on they are used instead of those in saves.
     void KeepSettings();
@@ -134,14 +135,14 @@ public:
     /// Level and advancement are those of the last save or load, or of when the player last left for the main menu.
     const ProfileInfo_G& GetProfile() const { return profile; }
     const char* GetProfileName() const { return profile.name; }
-    /// Notes the last place where the hero stood on firm ground. After a save he goes on from there.
+    /// Notes the last place where the hero stood on firm ground. A game that is saved now continues there.
     void NoteFirmPlace(const Vec3f& position, const Quat& rotation);
     const HeroPlace_G& GetFirmPlace() const { return firmPlace; }
-    /// Keeps that place in memory, so that the player can go on from there until the program ends.
+    /// Keeps the place from NoteFirmPlace in memory, so that the player can continue from there until the program ends.
     void KeepPlace();
-    /// Whether there is a game in memory to go on with.
+    /// Whether there is a game in memory that the player can continue.
     bool HasPlace() const { return hasPlace; }
-    /// The place that KeepPlace has kept or a load has brought.
+    /// The place that KeepPlace has kept, or that came with a loaded save.
     const HeroPlace_G& GetSavedPlace() const { return savedPlace; }
 
     // ---- What the menus have chosen
@@ -182,7 +183,8 @@ private:
     void Load(std::span<const u8> buffer, const SaveContents_G& contents, bool keepSettings, bool full);
     s32 SaveWhole(std::span<u8> buffer);
     s32 SaveSections(std::span<u8> buffer, SaveKind kind);
-    /// Stores the progress as the last save. False, with a line in the log, when it is too large.
+    /// Writes the progress to `lastSaved`. False when it is too large, with a line in the log, or when the heap is
+    /// full.
     bool Remember();
     void ApplySettings(const GameSettings_G& settings);
     void ReadKeptSettings();
@@ -199,5 +201,5 @@ private:
     s32 keptLanguage = -1;
 };
 
-/// There is one for the whole run.
+/// The only instance; it exists for the whole run.
 DVXGameMgr_G& Profile();

@@ -1,4 +1,4 @@
-/// The place where the hero goes on, and its level; -1 for a level that this disc doesn't have.
+/// The place where the hero continues, and its level; -1 for a level that this disc doesn't have.
 #pragma once
 
 #include "Math_Z.h"

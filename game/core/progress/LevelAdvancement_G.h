@@ -52,7 +52,7 @@ public:
 
     bool LevelOpened = false; ///< by a rule or a visit
     LevelBits_G CollectedBits, BrokenBits;
-    u8 KillCounters[NbKillCounters] = {}; ///< for each place where enemies come from
+    u8 KillCounters[NbKillCounters] = {}; ///< one for each place where enemies appear
     DynArray_Z<AgentPosition> AgentPositions;
 
 private:

@@ -31,7 +31,7 @@ struct MissionRecord_G {
     static constexpr f32 NoTime = -1;
 
     struct Flags {
-        bool Opened = false; ///< may be started; not in the save, because the rules find it out again
+        bool Opened = false; ///< may be started; not in the save, because the unlock rules set it after a load
         bool Won = false;
         bool Running = false;
     };
@@ -42,7 +42,7 @@ struct MissionRecord_G {
 
     s32 BestScores[NbRanks] = {NoScore, NoScore, NoScore}; ///< the highest first
     f32 BestTimes[NbRanks] = {NoTime, NoTime, NoTime};     ///< the shortest first
-    PlayerName BestNames[NbRanks];                         ///< of both rankings
+    PlayerName BestNames[NbRanks];                         ///< shared by both rankings
 };
 
 class MissionDef_G : public HeapObject_Z, public Numbered_G<MissionDef_G>, public MissionRecord_G {
@@ -80,7 +80,7 @@ public:
     s32 PointsReward = 0;    ///< for the first win
     s32 LinkedLevel = -1;    ///< for a menu of missions; this game has none
 
-    Flags Launched;   ///< as Story, for every other LAUNCHER
+    Flags Launched;   ///< used in place of Story for every LAUNCHER except Level
     u8 ExtraByte = 0; ///< whether it is open at first, as "SetDefaultMissionValues" stores it; nothing reads this
 
     s32 CurrentScore = NoScore;

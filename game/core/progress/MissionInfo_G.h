@@ -10,7 +10,7 @@ class WordList_G;
 enum class MISSION_TYPE : s32;
 
 struct MissionInfo_G {
-    /// The defaults for NONE.
+    /// The row for that type. For NONE, all values are the defaults.
     static const MissionInfo_G& Of(MISSION_TYPE type);
 
     const char* Name = ""; ///< "COLLECT"
@@ -19,15 +19,16 @@ struct MissionInfo_G {
     void (*CheckNeeds)(MissionNeeds_G& needs) = [](MissionNeeds_G&) {};
     bool HasRules = true; ///< false: the program can't play it
 
-    s32 Priority = 1;               ///< among running missions; those of 0 run beside everything else
+    /// The running mission with the highest priority is the current one. Those of 0 run alongside all others.
+    s32 Priority = 1;
     bool GlobalStart = false;       ///< runs from the start of the program, without a volume
     bool KeepOpenedOnReset = false; ///< needs no rule to be open in a new game
     bool AutoStart = false;         ///< starts with its level
-    bool HideSonsAtInit = true;     ///< the nodes below its volume are hidden until its SetUpMission shows them
+    bool HideSonsAtInit = true;     ///< the nodes under its volume's node are hidden until SetUpMission shows them
     bool SuccessMenu = true;
     bool RestartOnReenter = false; ///< starts again when the player comes back into its volume
     bool StartableIfWon = false;
     bool AutoPlay = true;             ///< the automatic play-through wins it
-    bool CountsForAllMissions = true; ///< the unlock condition ALLMISSIONS needs it won
+    bool CountsForAllMissions = true; ///< it must be won for the unlock condition ALLMISSIONS
     bool KeepsHighScores = true;      ///< in the save, whose layout depends on it
 };

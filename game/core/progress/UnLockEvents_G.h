@@ -3,7 +3,7 @@
 ///
 ///     UnlockNeed LEVEL GUTTER  MISSION SHED MISSION_COLLECT1
 ///
-/// A save doesn't store which missions and abilities are open: after a load the rules find it out again. It does store
+/// A save doesn't store which missions and abilities are open: after a load, the rules open them again. It does store
 /// what the player hasn't been told yet.
 #pragma once
 
@@ -84,12 +84,13 @@ public:
 private:
     /// The first rule for a target; null when there is none.
     UnlockRule_G* FindRule(const UnlockInfo_G& target);
-    /// The same for the target that the command names from that word on.
+    /// The first rule for the target that the command names from word `word` on. Null, with a line in the log, when
+    /// there is none.
     UnlockRule_G* FindRule(const Console_Z& console, s32 word);
     void ForceUnlock(UnlockRule_G& rule);
 
     DynArray_Z<UnlockRule_G> rules;
 };
 
-/// There is one for the whole run.
+/// The only instance; it exists for the whole run.
 UnLockEvents_G& UnlockEvents();

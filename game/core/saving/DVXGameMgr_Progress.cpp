@@ -128,7 +128,7 @@ void TransferMission(ProgressStream_G& save, MissionRecord_G& mission) {
 }
 
 void TransferLevel(ProgressStream_G& save, LevelAdvancement_G& level) {
-    constexpr u32 BeenThere = 1u << 31; // a bit of the last word that stands for no thing, so old saves have 0 there
+    constexpr u32 BeenThere = 1u << 31; // a bit of the last word that no thing uses, so it is 0 in old saves
     static_assert(LevelBits_G::Size % 32 < 31);
     LevelBits_G broken = level.BrokenBits;
     u32& last = *std::rbegin(broken.words);
@@ -200,7 +200,7 @@ DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
 
 namespace {
 
-/// Whether the player would miss this win. Missions that he was never told of don't count, except those that end a
+/// Whether the player would miss this win. A mission counts if it has a name for the player, gives points or ends a
 /// chapter.
 bool IsAchieved(const MissionDef_G& mission) {
     const auto isItsEnd = [&](const LogicLevel_G* chapter) { return chapter->EndMission == &mission; };
@@ -255,7 +255,7 @@ SaveBalance_G DVXGameMgr_G::Compare(std::span<const u8> save) {
         [&](MISSION_TYPE, const MissionDef_G* mission) {
             MissionRecord_G saved;
             TransferMission(in, saved);
-            if (!mission) return; // missing on this disc, so the player hasn't lost it
+            if (!mission) return; // this disc doesn't have the mission, so the player hasn't lost it
             kept += IsAchieved(*mission) && saved.Story.Won;
             isOutgrown &= CountPlays(saved) <= CountPlays(*mission);
         },
@@ -418,7 +418,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
         Remember();
     }
 
-    // The rules find out again what is open.
+    // The rules open everything again that the player has reached.
     game.UnlockFlags = 0;
     game.CheckUnlock(true);
     UnlockEvents().TransferNotices(rest);

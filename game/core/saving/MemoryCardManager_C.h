@@ -58,8 +58,8 @@ public:
     /// Whether a save would replace a game that the player hasn't gone on from. Ask him first.
     bool IsAnothersGame(s32 slot) const { return slots[slot].HoldsGame() && !Compare(slot).isOutgrown; }
 
-    // ---- Operations. They answer whether they have started. If one hasn't, the function that polls it says that it
-    // has ended.
+    // ---- Operations. Each answers whether it has started. If it hasn't, GetSaveSync or GetLoadSync says that it is
+    // done, and gives the reason as its result.
     bool SaveGame(s32 slot, SaveKind kind = SaveKind::Whole);
     // For a menu that makes and deletes saves one by one; this game has none.
     /// Starts a new profile and saves it.
@@ -70,14 +70,14 @@ public:
     /// Restarts into the console's own menu, where the player can make room on the card. This host restarts the
     /// program.
     void ResetManageMC();
-    /// The state of these four operations.
+    /// The state of SaveGame, CreateGame, DeleteGame and FormatMC.
     void GetSaveSync(SaveState& state, SaveResult& result);
     bool LoadGame(s32 slot);
     /// Answers Done only once. The result is also Ok for a save that was read but can't be used: see IsLoadCorrupt.
     void GetLoadSync(SaveState& state, SaveResult& result);
     bool IsLoadCorrupt() const { return loadCorrupt; }
     bool IsBusy() const { return running != Operation::None; }
-    /// Does all that a save does, except writing to the card.
+    /// Does everything that a save does, except writing to the card.
     bool FakeSave(SaveKind kind);
 
 private:
@@ -89,7 +89,7 @@ private:
     SaveResult Prepare(s32 slot);
     SaveResult Fill(SaveKind kind);
     SaveResult WritePayload(s32 slot);
-    /// The file that a save of that slot may replace, or a new name.
+    /// The file that a save in that slot may replace, or a new name.
     String_Z<33> GetFileToWrite(s32 slot) const;
     bool WriteStarted(SaveResult result);
     void OperationEnded(SaveResult result);
@@ -110,5 +110,5 @@ private:
     bool loadCorrupt = false;
 };
 
-/// There is one for the whole run.
+/// The only instance; it exists for the whole run.
 MemoryCardManager_C& MemoryCard();

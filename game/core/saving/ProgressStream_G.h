@@ -35,7 +35,8 @@ public:
         Text(field.Get(), N, size);
     }
     void Reserved(size_t size);
-    /// Marks the border between two sections. It is missing there when a save was made with other levels or missions.
+    /// Marks the border between two sections. While reading, the stream fails if there is no mark: the save was made
+    /// with other levels or missions.
     void Marker();
     /// The number of entries that follow: `count` while writing, otherwise the stored number. 0 when there isn't room
     /// for them.

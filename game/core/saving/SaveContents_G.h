@@ -1,6 +1,6 @@
-/// The levels and missions of a save, in the order in which it has them. A save lists their names after the progress,
-/// so it can still be read after a disc has got new levels or has changed their order. The first saves had no names.
-/// They are read as if they had the levels of the first sample disc, or else those of this game.
+/// The levels and missions of a save, in the save's own order. A save lists their names after the progress, so it can
+/// still be read after a disc has got new levels or has changed their order. The first saves had no names. They are
+/// read as if they had the levels of the first sample disc, or else those of this game.
 #pragma once
 
 #include "DVXGameMgr_G.h"
@@ -10,9 +10,9 @@
 
 class SaveContents_G {
 public:
-    /// Those of this game.
+    /// The levels and missions of this game.
     SaveContents_G() = default;
-    /// Those of a save. Its bytes must exist as long as this object.
+    /// The levels and missions of a save. Its bytes must exist as long as this object.
     explicit SaveContents_G(std::span<const u8> save);
     static SaveContents_G OfFirstDisc();
     bool AreNamed() const { return !names.empty(); }
@@ -25,14 +25,15 @@ public:
     /// The level that has this number in the save; -1 when this game doesn't have it.
     s32 FindLevel(s32 savedNumber) const;
 
-    /// Visits each level after its missions; null for those that this game doesn't have. Answers where the names end.
+    /// Visits all missions of a level, then the level, then those of the next. Passes null for those that this game
+    /// doesn't have. Answers where the names end.
     template <class OnMission, class OnLevel>
     s32 ForEach(OnMission onMission, OnLevel onLevel) const;
 
 private:
     static LevelData_G* FindLevel(const Name_Z& name);
-    /// The level's next mission with that id that isn't in `taken` yet. Old saves have some missions twice: when the
-    /// level has no more of them, it answers `again`.
+    /// Finds a mission of the level that has this id and isn't in `taken` yet, and adds it there. Old saves have some
+    /// missions twice: for the second one it answers `again`. Null when the level has no mission with this id.
     static MissionDef_G* TakeMission(const LevelAdvancement_G& level, const MissionId_G& id, LevelBits_G& taken,
                                      MissionDef_G& again);
 

@@ -1,5 +1,5 @@
-/// Plays the libraries' particle effects by name, on nodes or at places. The agents for them come from a pool that only
-/// grows. An effect goes back to the pool when nothing has asked for it for three times its duration.
+/// Plays the libraries' particle effects by name, on nodes or at positions. The agents for them come from a pool that
+/// only grows. An effect goes back to the pool when nothing has asked for it for three times its duration.
 #pragma once
 
 #include "Message_Z.h"
@@ -18,10 +18,10 @@ public:
     /// playing, it is only moved, unless `restart` is true.
     bool PlayParticle(const Name_Z& name, Node_Z* node, bool restart, const Vec3f* position = nullptr, s32 bone = -1,
                       Skel_Z* skeleton = nullptr);
-    /// The rotation counts only with a position.
+    /// The rotation only has an effect together with a position.
     bool PlayParticleOriented(const Name_Z& name, Node_Z* node, bool restart, const Vec3f* position,
                               const Quat* rotation);
-    // With a bone, these only act on an effect that follows it.
+    // If a bone is given, these only end an effect that follows it.
     /// Ends an effect. Its particles stay until their time is over.
     void StopParticle(const Name_Z& name, const Node_Z* node, const Skel_Z* skeleton = nullptr, s32 bone = -1) {
         FreeParticlesAgent(Request(name, node, skeleton, bone));
@@ -36,11 +36,11 @@ public:
     // apart.
     static RegMessage_Z Request(const Name_Z& name, const Node_Z* node, const Skel_Z* skeleton = nullptr,
                                 s32 bone = -1);
-    /// As the bone of a request: in every frame the effect jumps to another bone.
+    /// In place of a request's bone: the effect jumps to another bone in every frame.
     static inline BoneNode_Z* const AnyBone = reinterpret_cast<BoneNode_Z*>(-1);
     /// The agent that plays the request, or else a paused one; null when there is no such effect.
     ParticlesAgent_ZHdl GetParticlesAgent(const RegMessage_Z& request);
-    /// A call also keeps the effect from going back to the pool.
+    /// Whether an agent plays the request. The call also keeps the effect from going back to the pool.
     bool IsPlayingParticlesAgent(const RegMessage_Z& request);
     // These ignore the message id.
     void FreeParticlesAgent(const RegMessage_Z& request) { FreeMatching(request, false); }
@@ -89,5 +89,5 @@ private:
     DynArray_Z<Name_Z> failedNames; ///< not looked for again
 };
 
-/// That of the current level; null without one.
+/// The manager of the current level; null when there is no level.
 GameParticleMgr_G* ParticleMgr();

@@ -44,5 +44,5 @@ private:
     DynArray_Z<BoolGameItemGlobal, 4> kinds;
 };
 
-/// That of the current level; null without one.
+/// The manager of the current level; null when there is no level.
 ItemMgr_G* ItemMgr();

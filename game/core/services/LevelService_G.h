@@ -1,6 +1,6 @@
-/// A service that exists for the whole run and works for one level after the other. It is reset when a game is set,
+/// A service that exists for the whole run and works for one level after the other. It is reset when a game is set up,
 /// gets the game when that is activated, and is emptied when the game is removed. A table in ScriptManager_Hooks.cpp
-/// tells which services are drawn and updated.
+/// tells which of these steps each service needs, and which services are drawn.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -16,7 +16,7 @@ public:
     /// A part of the level has been streamed in, or is about to go.
     virtual void StreamDone(const Game_ZHdl& game, Node_Z& part) {}
     virtual void StreamRemoving(const Game_ZHdl& game, Node_Z& part) {}
-    /// Forgets all about the level.
+    /// Forgets everything about the level.
     virtual void Minimize() {}
 
 protected:

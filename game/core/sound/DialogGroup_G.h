@@ -1,5 +1,5 @@
-/// A group of lines of which the hero says one now and then. They come in random order, and none comes again before all
-/// have been said.
+/// A group of lines, one of which the hero says now and then. They come in random order, and none is repeated before
+/// all have been said.
 #pragma once
 
 #include "BaseObject_Z.h"

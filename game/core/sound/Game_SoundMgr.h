@@ -1,6 +1,6 @@
-/// Plays sounds that follow a moving thing for as long as it asks for them. They come from a pool of emitters, and
-/// their numbers are always those of the object "IT_SOUND". Nothing is heard through it at present: only a body that
-/// hits a creature would ask, and no body notices such a hit.
+/// Plays sounds that follow a moving thing for as long as it asks for them. They come from a pool of emitters, and are
+/// always sounds of the object "IT_SOUND". Nothing is heard through this class at present: only a body that hits a
+/// creature would ask for a sound, and bodies don't notice that they hit one.
 #pragma once
 
 #include "ObjectGame_Z.h"
@@ -16,11 +16,11 @@ public:
     void Reset() override;
     void Update(f32 dt) override;
 
-    /// Must be called again and again: the sound begins to fade half a second after the last call. `range` is how far
-    /// it is heard. When all emitters are busy, nothing plays.
+    /// Must be called repeatedly: the sound begins to fade half a second after the last call. `range` is the distance
+    /// up to which it is heard. When all emitters are busy, nothing plays.
     void PlaySoundWithAgent(const Agent_ZHdl& agent, s32 sound, f32 volume, f32 pitch, bool fadeIn, bool restart,
                             f32 range);
-    /// Moves the agent's sounds to where it is now.
+    /// Moves the agent's sounds to its current position.
     void UpdateAgent(const Agent_ZHdl& agent);
 
 private:
@@ -30,5 +30,5 @@ private:
     DynArray_Z<Handle_Z<IT_SOUND>, 8> emitters;
 };
 
-/// That of the current level; null without one.
+/// The manager of the current level; null when there is no level.
 Game_SoundMgr* GameSoundMgr();

@@ -11,7 +11,7 @@ constexpr f32 FullTime = 0.5f, EndTime = 1.5f;
 constexpr f32 FadeInRate = 1;
 // Units a second.
 constexpr f32 SpeedOfSound = 300;
-constexpr f32 JumpSpeed = 100; ///< anything faster was moved, and didn't fly there
+constexpr f32 JumpSpeed = 100; ///< anything faster was put somewhere else, and makes no Doppler effect
 constexpr f32 DopplerSmoothing = 1.5f;
 // The limits of the random factors that each emitter has.
 constexpr f32 LowestOwnPitch = 0.9f, LowestOwnVolume = 0.8f, OwnSpread = 0.2f;
@@ -108,7 +108,7 @@ bool IT_SOUND::UpdateDT(f32 dt) {
     return true;
 }
 
-/// If its agent hasn't moved it in this frame, it goes on at its last speed.
+/// Updates velocity and pitch. If the agent hasn't moved the emitter in this frame, it continues at its last velocity.
 void IT_SOUND::Move(f32 dt) {
     motion.timeSinceUpdate += dt;
     if (motion.updated && motion.hasPrevious && motion.timeSinceUpdate > 0) {

@@ -1,5 +1,5 @@
-/// An emitter of Game_SoundMgr: an invisible node that follows an agent and plays its sounds. They are higher while it
-/// approaches the hero, and lower while it moves away.
+/// An emitter of Game_SoundMgr: an invisible node that follows an agent and plays its sounds. Their pitch is higher
+/// while the agent approaches the hero, and lower while it moves away.
 #pragma once
 
 #include "Agent_Z.h"
@@ -13,19 +13,19 @@ public:
     IT_SOUND() { EnableFlag(AgentFlag::Sounds); }
     void Init() override;
     void UseNode(const Node_ZHdl& newNode) override;
-    /// It then follows no agent. Its sounds fade as usual.
+    /// Stops following its agent. Its sounds fade as usual.
     void Reset() override;
 
     void PlaySoundWithAgent(const Agent_ZHdl& agent, s32 sound, f32 volume, f32 pitch, bool fadeIn, bool restart,
                             f32 newRange);
-    /// Moves to the agent's place, at most once in a frame.
+    /// Moves to the agent's position, at most once in a frame.
     void UpdateAgent(const Agent_Z* agent);
-    /// False in the frame in which its last sound ends.
+    /// Updates the sounds and the position. False in the frame in which the last sound ends.
     bool UpdateDT(f32 dt);
 
     bool IsFree() const { return entries.IsEmpty(); }
     bool IsSoundWithAgent(const Agent_Z* agent) const { return agent && agent == followed.Get(); }
-    /// Sets the distance from which it can't be heard.
+    /// Sets the distance beyond which it can't be heard.
     void SetPortee(f32 newRange);
     f32 GetPortee() const { return range; }
 

@@ -29,7 +29,7 @@ public:
     /// present. Jingle_Z::None fades out the current jingle.
     void PlayJingle(Jingle_Z newJingle, const ABC_Agent* agent = nullptr, s32 message = 0);
 
-    // ---- The music of a cutscene. SetRtcMusic makes silence, and StartRtcMusic plays the tune once.
+    // ---- The music of a cutscene. SetRtcMusic stops the current music, and StartRtcMusic plays the tune once.
     void SetRtcMusic(const char* name);
     /// If the cutscene has its own `tune`, that replaces whatever is playing or waiting.
     void StartRtcMusic(const char* tune = "");
@@ -72,5 +72,5 @@ private:
     DynArray_Z<String_Z<256>, 16> names; ///< by zone
 };
 
-/// There is one for the whole run.
+/// The only instance; it exists for the whole run.
 MusicManager_G& MusicMgr();

@@ -17,7 +17,7 @@ class EditorLine {
 public:
     static constexpr s32 MaxWords = 5;
 
-    /// The words up to the end of the line; further ones are dropped, and long ones cut.
+    /// Splits a line into words. Words after the fifth are dropped, and long ones are cut.
     explicit EditorLine(const char* text = "", size_t length = 0);
 
     /// Whether the line begins with that word, in upper or lower case.
@@ -29,7 +29,7 @@ public:
     /// The number at the beginning of the word.
     f32 Number(s32 n) const;
     s32 Int(s32 n) const;
-    /// The same line without its words from that one on.
+    /// The same line with only the words before word `n`.
     EditorLine CutAt(s32 n) const;
 
 private:
@@ -54,14 +54,14 @@ private:
     EditorLine line;
 };
 
-/// The first line with that word; `index` skips that many such lines.
+/// The line that begins with that word. If there are several, `index` says which, from 0.
 std::optional<EditorLine> FindLine(const UserDefine_Z* text, const Word_G& word, s32 index = 0);
 
 /// The text that all nodes of its kind share; null unless the node shows an object with levels of detail that has one.
 const UserDefine_Z* GetObjectText(const Node_Z* node);
 
-/// The first line with that word in the node's own text; `index` skips that many such lines. If there is none, the line
-/// in its object's text, with only its first value.
+/// The line in the node's own text that begins with that word; if there are several, `index` says which, from 0. If
+/// there is none, the line in its object's text, with only its first value.
 std::optional<EditorLine> EXT_Getparameter(const Node_Z* node, const Word_G& word, s32 index = 0);
-/// Whether there is such a line.
+/// Whether the node's own text or its object's has a line that begins with that word.
 bool Says(const Node_Z* node, const Word_G& word);

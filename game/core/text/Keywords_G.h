@@ -40,7 +40,7 @@ bool ReadKeywords(const Node_Z& node, const UserDefine_Z* text, const Keyword<Ta
     return whole;
 }
 
-/// Applies the text of the node's object, and then the node's own, which so overrides it.
+/// Applies the text of the node's object, and then the node's own text, which can override it.
 template <class Target, size_t N>
 void ReadAllKeywords(const Node_Z& node, const Keyword<Target> (&table)[N], Target& target) {
     ReadKeywords(node, GetObjectText(&node), table, target);

@@ -1,4 +1,4 @@
-/// The variables in texts, such as "Go to {level}?" Upper and lower case are the same in their names.
+/// The variables in texts, such as "Go to {level}?" Their names ignore upper and lower case.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -9,7 +9,7 @@
 class TextVariables_G {
 public:
     void AddTextVariable(const Name_Z& name, const char* value);
-    /// Null when there is none.
+    /// Null when there is no such variable.
     const char* GetTextVariable(const Name_Z& name) const;
     void RemoveTextVariable(const Name_Z& name);
     /// Copies a text and replaces its variables by their values, which may contain variables, too. It stops replacing
