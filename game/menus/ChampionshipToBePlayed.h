@@ -7,7 +7,7 @@
 class ChampionshipToBePlayed : public IsToBePlayed {
 public:
     static constexpr s32 MaxPlayers = 4;
-    /// Null when no championship is running. Only call it when one has launched the mission.
+    /// The running championship; null when there is none. Only call it in a mission that a championship has launched.
     static ChampionshipToBePlayed* Get() { return static_cast<ChampionshipToBePlayed*>(Profile().GetIsToBePlayed()); }
 
     s32 GetCurrentPlayer() const { return currentPlayer; }

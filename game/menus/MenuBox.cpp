@@ -18,13 +18,13 @@ constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
 constexpr f32 NarrowWidth = 300, WideWidth = 470, SettingsWidth = 510, TableWidth = 580, SettingInset = 12,
               ColumnGap = 12;
 constexpr HudRect TitlePlace = {36, 30, 604, 110};
-constexpr f32 LeftAside = 36, TitleBoxWidth = 266, TitleBoxMiddle = 0.58f; ///< TitleBoxMiddle: a share of the height
+constexpr f32 LeftAside = 36, TitleBoxWidth = 266, TitleBoxMiddle = 0.58f; ///< TitleBoxMiddle: a fraction of the height
 constexpr f32 MostHeight = 440, MostTitleBoxHeight = 330;
 
 constexpr f32 TitleSize = 1.5f, HeadingSize = 1.1f, TextSize = 0.8f, LineSize = 0.9f, RowSize = 0.62f, HintSize = 0.7f;
 constexpr Color Amber(0.5f, 0.39f, 0.17f, 1), Cream(0.5f, 0.48f, 0.41f, 1), Dim(0.36f, 0.33f, 0.3f, 1);
 
-/// In front of the picture that the program starts with, because a language is chosen there.
+/// Menus are in front of the start-up picture, which is still shown while the player chooses a language.
 constexpr f32 Depth = HudDepth - 0.001f;
 
 class Painter {
@@ -65,7 +65,7 @@ public:
         icon.material = picture;
         BaseInGameDatas_G::DrawIconInVp(icon);
     }
-    /// A triangle whose tip is at that place; `direction`: 1 down, -1 up.
+    /// A triangle with its tip at that position. `direction`: 1 points down, -1 up.
     void Arrow(const Vec2f& tip, f32 direction) const {
         HudQuad quad({tip.x - direction * ArrowWidth / 2, tip.y - direction * ArrowHeight,
                       tip.x + direction * ArrowWidth / 2, tip.y},

@@ -1,4 +1,4 @@
-// Saving, and going on from a save. While the card is busy, the box has no lines.
+// Saving, and continuing from a save. While the card is busy, the box has no lines.
 #include "DVXGameMgr_G.h"
 #include "LevelAgent_G.h"
 #include "MemoryCardManager_C.h"
@@ -66,7 +66,7 @@ void MenuManager_G::Format() {
     MemoryCard().FormatMC(true);
 }
 
-// ---- Going on
+// ---- Continuing a game
 
 void MenuManager_G::Continue() { TakeGame(false); }
 
@@ -75,11 +75,11 @@ void MenuManager_G::LoadGame() {
     LoadCard();
 }
 
-/// Whether "Continue" takes the game on the card, and not the one in memory. It also does so when nothing has been won
-/// in the one in memory: the player may have started that by mistake.
+/// Whether "Continue" loads the game on the card and doesn't use the one in memory. It also does so when nothing has
+/// been won in the game in memory, and the card has another game: the player may have started the new one by mistake.
 bool MenuManager_G::GoesOnFromCard() const {
     const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame();
-    const bool hasWonNothing = Profile().Compare({}).isComplete; // even an empty save has all of it
+    const bool hasWonNothing = Profile().Compare({}).isComplete; // even an empty save has all that he has won
     return isOnCard && (!Profile().HasPlace() || (hasWonNothing && MemoryCard().IsAnothersGame(OwnSlot)));
 }
 

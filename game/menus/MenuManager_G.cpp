@@ -141,7 +141,7 @@ void MenuManager_G::FollowPlayer() {
     if (context != std::exchange(keyContext, context)) ForgetHeldKeys();
     box.waitsForPad = context < 0;
 
-    // When several play, the hint names the one who gets the next pad that is touched.
+    // In a game for several players, the hint names the one who gets the next pad that is touched.
     const s32 asked = pads.GetWhoIsAsked();
     pads.GetPlayer(asked).lost = false;
     box.hint.StrCpy(asked >= 0 ? Say(Phrase::TouchToPlay) : "");
@@ -155,13 +155,13 @@ void MenuManager_G::ForgetHeldKeys() {
 
 void MenuManager_G::ReadKeys() {
     using enum Action;
-    constexpr f32 HalfWay = 0.5f; // or a stick that is pushed down would also go left or right
+    constexpr f32 HalfWay = 0.5f; // with less, a stick that is pushed down could also go left or right
     const auto bit = [](Action key) { return 1u << (s32(key) - s32(MenuUp)); };
     u32 down = 0;
     for (Action key : {MenuUp, MenuDown, MenuLeft, MenuRight, MenuValid, MenuCancel, MenuStart, MenuSelect})
         if (GetAction(keyContext, key).value > HalfWay) down |= bit(key);
     u32 fresh = down & ~std::exchange(heldKeys, down);
-    // Escape on the keyboard that has paused for the first player also leads back.
+    // In the first player's pause, Escape on a keyboard that nobody uses also goes back.
     if (kind == MENU_TYPE::Pause && params.player == 0 &&
         PaddleChecker().IsSpareKeyboardPressed(InputButton::Start | InputButton::B))
         fresh |= bit(MenuCancel);

@@ -1,10 +1,10 @@
-/// The menus of one game. All kinds of menu use one box. The first player controls it, or in a pause the player who has
-/// paused.
+/// The menus of one game. All menus look alike: each is one box (MenuBox.h). The first player controls it, or in a
+/// pause the player who has paused.
 ///
 /// - While a menu is open over a level, the game is paused and no queued console line runs. Closing the menu ends both.
-/// - What a choice does is mostly a console line, which the level agent runs after the menu has closed.
-/// - What a menu is about, such as a mission, is given by its number and may not exist any more. The menu can still be
-///   closed.
+/// - Most choices run a console line. The level agent does so after the menu has closed.
+/// - A menu knows the thing that it is about, such as a mission, only by its number. If the thing no longer exists, the
+///   menu can still be closed.
 ///
 /// The pages and what their lines do: MenuManager_Main.cpp, MenuManager_InLevel.cpp, MenuManager_Options.cpp,
 /// MenuManager_Card.cpp.
@@ -53,7 +53,7 @@ private:
     enum class CardWork { None, Saving, Loading, Formatting };
 
     LogicAgent_G* GetLogicAgent() const;
-    /// The menu level's agent; null when the menu is over a level that is played.
+    /// The menu level's agent; null when the menu is open over any other level.
     MenuLogicAgent_G* GetMenuLevel() const;
 
     // ---- Keys
@@ -61,27 +61,27 @@ private:
     void ForgetHeldKeys();
     void ReadKeys();
     void Light(s32 line);
-    /// Lights the line that does the same as that one, if the page still has it.
+    /// Selects the line that does the same as `line`, if the page still has one.
     void LightAgain(const MenuLine& line);
-    /// `newStep`: which way a setting is changed.
+    /// `newStep` is the direction in which a setting is changed: 1 or -1.
     void Choose(s32 line, HudSound sound, s32 newStep = 1);
     /// The value of the line that was chosen.
     s32 GetChosen() const { return box.lines[box.selected].value; }
 
     // ---- Pages
     using Page = void (MenuManager_G::*)();
-    /// Builds the page that is open, from the current state of the game.
+    /// Builds the open page from the current state of the game.
     void ShowPage();
     void ShowPageOfKind();
-    /// Shows a page in place of that of the menu's kind, until it is closed.
+    /// Shows another page in place of the menu's first one, until ClosePage.
     void OpenPage(Page newPage);
-    /// Goes back to the page of the menu's kind, and lights the line that was chosen there.
+    /// Goes back to the menu's first page, and selects the line that was chosen there.
     void ClosePage();
-    /// Builds the open page again, and lights the same line as before.
+    /// Builds the open page again, and selects the same line as before.
     void RefreshPage();
     /// Starts a page with an empty box. Variables in the text get their values.
     void NewPage(const char* heading, const char* text = "");
-    /// Closes the menu, and then runs the line.
+    /// Closes the menu, and then runs a console line.
     void CloseAndRun(const char* format, ...) __attribute__((format(printf, 2, 3)));
     /// Hides the box, and calls `next` once the screen has faded to black. If the screen went black at once, the player
     /// wouldn't hear the sound of his choice, because sounds fade with the screen.
@@ -162,9 +162,9 @@ private:
     MENU_TYPE kind = MENU_TYPE::Main;
     MenuParams params;
     MenuBox box;
-    Page openPage = nullptr; ///< null: the page of the menu's kind
+    Page openPage = nullptr; ///< null: the menu's first page
     MenuLine lineBefore;     ///< the line that was last chosen on the first page
-    s32 page = 0;            ///< the current one of a text that has several
+    s32 page = 0;            ///< the current page of a text that has several
     s32 pointsWon = 0;       ///< by the mission that the menu is about
     Page afterFade = nullptr;
     f32 fadeTime = 0;    ///< seconds until `afterFade` is called
@@ -173,7 +173,7 @@ private:
     CardWork cardWork = CardWork::None;
     bool canContinue = false, isSaved = false;
     String_Z<96> cardTrouble; ///< why the save on the card can't be used
-    bool isForExtras = false; ///< whether a game is loaded for "Extras"; otherwise it is to go on where the hero was
+    bool isForExtras = false; ///< whether a game is loaded for "Extras", and not to continue it
 
     s32 keyContext = -1; ///< of the player who controls the menu
     u32 heldKeys = 0;

@@ -51,7 +51,7 @@ void AddNumber(String_Z<N>& text, Phrase phrase, s32 number) {
     FormatText(text.Get() + length, N - size_t(length), Say(phrase), number);
 }
 
-/// The mission whose text tells what to do. At a station it is the station's, and not that of the heist around it.
+/// The mission whose text tells the player what to do. At a station of a heist, this is the station and not the heist.
 const MissionTemplate_G* GetMissionToExplain() {
     const MissionTemplate_G* first = Missions().GetHighestPriorityMission();
     const bool isExplained = first && first->Volume && first->Volume->Options.ObjectiveText >= 0;
@@ -77,7 +77,7 @@ String_Z<512> ListOpenJobs() {
     return list;
 }
 
-/// The name with spaces at which no line breaks.
+/// The name with non-breaking spaces.
 String_Z<96> KeepTogether(const char* name) {
     String_Z<96> kept;
     for (; *name; ++name) {
@@ -89,7 +89,7 @@ String_Z<96> KeepTogether(const char* name) {
     return kept;
 }
 
-/// The other levels that have missions to win, with commas. If there is a story, only its missions count.
+/// The other levels that have missions to win, separated by commas. If there is a story, only its missions count.
 String_Z<256> ListPlacesWithJobs() {
     String_Z<256> list;
     const bool hasStory = !ScriptMgr().GetLogicLevels().empty();
@@ -111,7 +111,8 @@ String_Z<896> ListWhatIsToDo() {
     return list;
 }
 
-/// The text that has told the player that the end of a chapter is open. It is repeated until he has won that mission.
+/// The text that told the player that the last mission of a chapter is open. It is repeated until he has won that
+/// mission.
 const char* RepeatCallToEnd() {
     for (const LogicLevel_G* chapter : ScriptMgr().GetLogicLevels()) {
         const MissionDef_G* end = chapter->EndMission;
@@ -121,7 +122,7 @@ const char* RepeatCallToEnd() {
     return "";
 }
 
-/// Null when the libraries have none of that name.
+/// Null when the libraries have no picture with that name.
 Handle_Z<Material_Z> FindPicture(const Name_Z& name) {
     const MaterialAnim_Z* found = gData.SystemDatas->GetMaterialByName(name).Get();
     return found ? found->GetMaterial() : Handle_Z<Material_Z>();
@@ -201,8 +202,8 @@ void MenuManager_G::ShowInfos() {
     String_Z<1536> text;
     if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->Options.ObjectiveText));
     if (const char* call = RepeatCallToEnd(); *call) text.SprintfCat("%s~", call);
-    if (!mission || !mission->HoldsHero()) text.StrCat(ListWhatIsToDo()); // otherwise that must wait
-    if (!ScriptMgr().GetLogicLevels().empty())                            // without one it would always say 100 %
+    if (!mission || !mission->HoldsHero()) text.StrCat(ListWhatIsToDo()); // a mission that holds him comes first
+    if (!ScriptMgr().GetLogicLevels().empty())                            // without a story it is always 100 %
         AddNumber(text, Phrase::Progress, TruncToS32(ScriptMgr().GetLogicAdvancement() * 100)), text.StrCat("~");
     if (GetShop().GetMoney() > 0) AddNumber(text, Phrase::Points, GetShop().GetMoney());
     NewPage(level ? level->GetShownName() : "", text);
@@ -245,7 +246,7 @@ void MenuManager_G::ShowSuccess() {
     }
     using enum Phrase;
     NewPage(Say(isForSeveral ? Finish : kind == MENU_TYPE::GameWon ? GameWon : WellDone), text);
-    // A race was started from the main menu, and there is nothing to do in its level afterwards.
+    // "Continue" after a race goes to the main menu, where the race was started: its level has nothing else to do.
     box.Add(Say(Phrase::GoOn), isForSeveral ? &MenuManager_G::Quit : &MenuManager_G::GoOnAfterSuccess);
     if (!running || running->DoMissionAskToSave()) box.Add(Say(Phrase::Save), &MenuManager_G::AskSave);
     if (GetMissionForAgain()) box.Add(Say(Phrase::Again), &MenuManager_G::Again);

@@ -16,7 +16,8 @@
 #include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
 
-/// The picture that the program starts with disappears only after both of these calls.
+/// Ends the start-up with the main menu. The picture that the program starts with disappears only after both calls for
+/// the loading screen.
 void MenuManager_G::EndStartUp() {
     DrawLoadingText = true;
     LoadingDraw().StartDrawLoadingBitmap();
@@ -52,7 +53,7 @@ void MenuManager_G::AskToLeave() { AskToLose(Phrase::AskToLeave, Phrase::LeaveGa
 
 void MenuManager_G::AskToLoad() { AskToLose(Phrase::LoadGame, Phrase::LoadGame, &MenuManager_G::LoadGame); }
 
-/// Does what the player has chosen, but asks him first if he would lose something.
+/// Does what the player has chosen. If he would lose progress, asks him first.
 void MenuManager_G::AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice) {
     MemoryCard().GetInfoDirectory();
     if (MemoryCard().HoldsAll(OwnSlot)) return (this->*choice)();
@@ -79,12 +80,12 @@ void MenuManager_G::NewGame() {
     GetMenuLevel()->LaunchGame(FirstLevel);
 }
 
-/// Takes the player's game first. It decides which levels are open, and a save that is made there must contain all of
-/// his progress.
+/// Makes sure that the player's game is in memory, and then opens the page. The game decides which levels are open, and
+/// a save in one of them must contain all of his progress.
 void MenuManager_G::OpenExtras() { TakeGame(true); }
 
-/// What the disc offers besides its story. A level whose doors are still closed is left out, unless its line opens a
-/// mission there.
+/// What the disc offers besides its story. A level that is still closed is left out, unless its line opens a mission
+/// there.
 void MenuManager_G::ShowExtras() {
     const MenuDefinitions_G& listed = MenuDefinitions();
     NewPage(Say(Phrase::Extras));

@@ -81,7 +81,7 @@ void ChangeDifficulty(GameSettings_G& settings, s32 step) {
     settings.difficulty = Difficulty(next);
 }
 
-/// The shapes of the screen: first the window's, then those of televisions.
+/// The aspect ratios of the screen: first the window's, then those of televisions.
 constexpr s32 Screens[] = {-1, GameSettings_G::WideScreen, GameSettings_G::NormalScreen};
 
 s32 GetScreenIndex(const GameSettings_G& settings) {
@@ -125,7 +125,7 @@ struct InputName {
     Phrase button;
 };
 constexpr char Letters[] = "WASD";
-/// By RawInput.
+/// Indexed by RawInput.
 constexpr InputName InputNames[] = {
     {"Space", Phrase::LowerButton}, {"E", Phrase::LeftButton},      {"Q", Phrase::RightButton},
     {"R", Phrase::UpperButton},     {"Tab", Phrase::RightShoulder}, {"Shift", Phrase::LeftTrigger},

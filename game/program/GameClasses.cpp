@@ -93,7 +93,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"CharsData_G", "BaseObject_Z", NewObject_Z<CharsData_G>},
     {"DialogGroup_G", "BaseObject_Z", NewObject_Z<DialogGroup_G>},
 
-    // For the whole run
+    // Services that exist for the whole run
     {"LevelManipulator_G", "Manipulator", NewObject_Z<LevelManipulator_G>},
     {"MissionManager_G", "Manipulator", NewObject_Z<MissionManager_G>},
     {"MemoryCardManager_C", "Manipulator", NewObject_Z<MemoryCardManager_C>},
@@ -102,7 +102,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"MusicManager_G", "Manipulator", NewObject_Z<MusicManager_G>},
     {"PersoLight_G", "Manipulator", NewObject_Z<PersoLight_G>},
 
-    // For the whole run, and given each new level
+    // Services that exist for the whole run and get each new level
     {"TextGameDraw_G", "ManipulatorSceneDraw_Z", NewObject_Z<TextGameDraw_G>},
     {"ActionHelper_G", "ManipulatorSceneDraw_Z", NewObject_Z<ActionHelper_G>},
     {"FootPrints_G", "ManipulatorSceneDraw_Z", NewObject_Z<FootPrints_G>},
@@ -114,7 +114,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"LiquidFlow_G", "ManipulatorSceneDraw_Z", NewObject_Z<LiquidFlow_G>},
     {"WanderingPath_G", "BaseObject_Z", NewObject_Z<WanderingPath_G>},
 
-    // Created for each level
+    // Services that are created for each level
     {"PhysicWorld_G", "ObjectGame_Z", NewObject_Z<PhysicWorld_G>},
     {"Game_SoundMgr", "ObjectGame_Z", NewObject_Z<Game_SoundMgr>},
     {"ProGroundMgr_G", "ObjectGame_Z", NewObject_Z<ProGroundMgr_G>},

@@ -38,7 +38,8 @@ static void NameBonesAndMaterials(AnimationManager_Z& animations) {
         animations.SetMaterialId(Name_Z(name), id++);
 }
 
-/// Sets the colours for while the hero sniffs: the world is dim and violet, and what he smells shines.
+/// Sets the colours that are used while the hero sniffs: the world is dim and violet, and the things that he smells
+/// shine.
 static void ChooseSniffingColors(Renderer_Z& renderer) {
     constexpr Vec3f Violet(0.4f, 0.1f, 0.5f), Grey(0.4f, 0.4f, 0.4f), Yellow(1, 1, 0);
     renderer.SetSpecialVisionColor(Violet, Grey, Yellow, Yellow);

@@ -1,4 +1,4 @@
-// What the game does when the engine sets, activates, resets or removes a game, or streams a part of its level.
+// What the game does when the engine sets up, activates, resets or removes a game, or streams a part of its level.
 #include "ActionHelper_G.h"
 #include "CameraMove_G.h"
 #include "ChangeLevelVolumeAgent_G.h"
@@ -40,10 +40,10 @@
 namespace {
 
 enum ServiceStep : u32 {
-    IsReset = 1,     ///< when a game is set
-    IsDrawn = 2,     ///< when the game's world is
-    IsActivated = 4, ///< when the game is
-    IsMinimised = 8, ///< when the game is removed
+    IsReset = 1,     ///< reset when a game is set up
+    IsDrawn = 2,     ///< drawn together with the game's world
+    IsActivated = 4, ///< activated together with the game
+    IsMinimised = 8, ///< emptied when the game is removed
     AllSteps = 15
 };
 
@@ -134,7 +134,7 @@ void ScriptManager_G::GameSet(const Game_ZHdl& game) {
     World_Z* world = WorldOf(game);
     if (!world) return;
     GetLevelAgent().LevelComes();
-    PLTF02_GROUP::animDefaultDuration = -1; // the first of this level's says how long their round is
+    PLTF02_GROUP::animDefaultDuration = -1; // set by the level's first group of platforms: how long their round takes
     PlatformClock = 0;
     CreateOmniForFX(game);
     PhysicWorld = Handle_Z<PhysicWorld_G>(gData.ClassMgr->NewObject(Name_Z("PhysicWorld_G"), Name_Z("PhysicWorld_G")));
@@ -182,7 +182,7 @@ void ScriptManager_G::GameReseted(const Game_ZHdl&) {
     IT_Break::ResetAll();
     IT_Switch::ResetAll();
     EvenementVolAgent_G::MoveAllAgain();
-    // What was open is open again, unless a mission that runs has shut it.
+    // Open again everything that was open, unless a running mission has closed it.
     ConditionVolumeAgent_G::CheckAllConditions();
     for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances) door->OpenIfVisited();
     MissionVolumeAgent_G::ReportWonMissions();

@@ -35,9 +35,9 @@ void SetStartBase(const char* base) {
     AppendText(Game_Z::m_AddStartBaseName, base);
 }
 
-/// Keeps the player's game in memory when he leaves for the main menu, so that he can go on from here. His place isn't
-/// kept when several play, because that is no part of his story. Nor is it kept in a level from "Extras" (LevelAside),
-/// unless he has gone on from there through a door.
+/// Keeps the player's game in memory when he leaves for the main menu, so that he can continue from here. His place
+/// isn't kept in a game for several players, which isn't part of his story. Nor is it kept in a level from "Extras"
+/// (LevelAside), unless he has left that level through a door.
 void KeepGame() {
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0);
     if (!MainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;
@@ -103,7 +103,7 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
 
 void ScriptManager_G::RemoveOldLevel() {
     if (gData.GameMgr->GetNbGames() == 0) return;
-    for (s32 left = gData.GameMgr->GetNbGames(); left > 0; --left) { // the others move up
+    for (s32 left = gData.GameMgr->GetNbGames(); left > 0; --left) { // each time, the next game becomes number 0
         gData.GameMgr->DeactivateGame(0);
         gData.GameMgr->RemoveGame(0, false);
     }
@@ -141,8 +141,8 @@ bool ScriptManager_G::IsCurrentPerso(const char* character) const {
     return gData.SystemDatas->GetGameObjectByObjectName(Name_Z(character), LOD_Z).IsValid();
 }
 
-/// Without ids, loads the first character, unless it is loaded already. Characters that are named are always loaded
-/// again, each of them once.
+/// Removes the loaded characters and loads those with these ids, each of them once. Without ids, keeps or loads the
+/// first character, and removes the others.
 void ScriptManager_G::LoadCharacters(std::span<const s32> ids) {
     if (ids.empty()) {
         LoadCharacter(0, true, false);

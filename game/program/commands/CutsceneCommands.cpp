@@ -61,7 +61,7 @@ bool CheatNoRtc() {
 
 // ---- Preloading. Word 1 is the cutscene, word 2 its world.
 
-/// The game on that world. A cutscene that isn't in the level's list is logged, but used all the same.
+/// The game on the world that the line names. A cutscene that isn't in the level's list is logged, but used anyway.
 Game_Z* GetStage() {
     Game_Z* game = Game(2);
     if (game && !ScriptMgr().GetLevelRtc(Text(1), Text(2))) Refuse("Unkown RTC %s in World %s", Text(1), Text(2));
@@ -84,7 +84,7 @@ bool PreLoadingRTC() {
     return true;
 }
 
-/// Does something with a preloaded cutscene. It is no error when the cutscene isn't loaded: with CheatNoRtc none is.
+/// Calls `Act` for a preloaded cutscene. If it isn't loaded, that is no error: with CheatNoRtc, no cutscene is.
 template <void (*Act)(RtcAgent_Z& agent, s32 slot)>
 bool OnPreloaded() {
     const Game_Z* game = GetStage();
@@ -101,8 +101,8 @@ void KeepPreLoadedRunningRTC(RtcAgent_Z& agent, s32) {
     if (auto* scripted = AgentCast<RtcScriptAgent_G>(&agent)) scripted->ShutAtEnd = false;
 }
 
-/// These lines must run before those that are waiting: one of them may load the cutscene again, and would still find
-/// the old one.
+/// Removes a preloaded cutscene. This happens before any waiting line runs: one of them may load the cutscene again,
+/// and would still find the old one.
 void SHutPreLoadedRTC(RtcAgent_Z&, s32 slot) {
     PushLineFirst("PrintFreeMem");
     PushLineFirst("ShutRtc %s %d", Text(2), slot + 1);
@@ -111,7 +111,8 @@ void SHutPreLoadedRTC(RtcAgent_Z&, s32 slot) {
     LevelAgent().RtcShut();
 }
 
-/// When a mission ends together with its level, this line runs after the level was removed with all its cutscenes.
+/// Removes a preloaded cutscene, if its level is still there. When a mission ends together with its level, this line
+/// runs after the level was removed with all its cutscenes.
 bool ShutIfStillThere() { return !FindGameOnWorld(Text(2)) || OnPreloaded<SHutPreLoadedRTC>(); }
 
 // ---- Movies
@@ -121,7 +122,7 @@ struct MovieFile {
     u32 flags = 0;
 };
 
-/// Finds the file of a movie. There may be one for everybody, or one for this screen shape, for this language or for
+/// Finds the file of a movie. There may be a file for everybody, or one for this aspect ratio, for this language or for
 /// both; they are tried in this order.
 MovieFile ChooseMovieFile(const char* name) {
     constexpr const char* Languages[] = {"_JP", "_US", "_FR", "_SP", "_DE", "_IT", "_DU"};

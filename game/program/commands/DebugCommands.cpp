@@ -24,7 +24,7 @@ bool Toggle() {
     return true;
 }
 
-/// Switches one of the three traces of creatures, and the other two off.
+/// Switches one of the three traces of creatures on or off. Only one can be on.
 template <bool Debug::*Trace>
 bool ToggleCreatureTrace() {
     const bool on = !(gDebug.*Trace);

@@ -26,13 +26,14 @@ struct GameCommand {
 
     s32 GetLeastArguments() const;
     s32 GetMostArguments() const;
-    /// Whether the line that is running has the right number of words. The log says when there are too few or too many.
+    /// Whether the running line has the right number of words. The log says when there are too few or too many. Too
+    /// many are only wrong if `isExact` is set.
     bool TakesWords() const;
     bool Run() const { return TakesWords() && function(); }
 
     const char* name;
     Command_ZFunction function;
-    /// The words after the name: "[optional]", and "..." for any number of further ones.
+    /// The words after the name: "[optional]", and "..." for any number of further words.
     const char* arguments = "...";
     bool isExact = false; ///< whether a line with too many words is refused
 };
@@ -63,7 +64,7 @@ void AddGameCommands() {
 /// The rows of all tables that have been added.
 std::span<const GameCommand* const> GetGameCommands();
 
-/// The words of the line that is running. Word 0 is the command's name.
+/// The words of the running line. Word 0 is the command's name.
 namespace Words {
 
 inline s32 Count() { return gData.Cons->GetNbParam(); }

@@ -9,7 +9,7 @@ namespace {
 
 using namespace Words;
 
-/// The levels that the words from that one on name. Unknown ones are left out.
+/// The levels that the line names from word `word` on. Unknown ones are left out.
 DynArray_Z<LevelData_G*> ReadLevels(s32 word) {
     DynArray_Z<LevelData_G*> levels;
     for (; Has(word); ++word)

@@ -41,8 +41,8 @@ bool MissionSoonToBeCleaned(MissionDef_G& mission) {
     return true;
 }
 
-/// Acts as if the hero had entered the mission's volume. If the mission is still closed, everything that it waits for
-/// is first marked as done; one that no rule opens stays closed.
+/// Acts as if the hero had entered the mission's volume. If the mission is still closed and there is a rule that opens
+/// it, everything that it waits for is first marked as done.
 bool TeleportToMission(MissionDef_G& mission) {
     UnLockEvents_G& unlocking = UnlockEvents();
     const auto opensIt = [&](const UnlockRule_G& rule) { return rule.Target.GetMission() == &mission; };
@@ -97,7 +97,7 @@ constexpr MenuWord MenuWords[] = {
     {"MENU_SPLASHSCREEN", MENU_TYPE::SplashScreen, false},
 };
 
-/// Opens a menu. The menu itself stops the queue, so the queue goes on when none opens.
+/// Opens a menu. The menu itself stops the queue, so the queue continues if no menu opens.
 bool PauseLevel(MENU_TYPE menu) {
     if (Int(1) != 0 && !NumberedMission(1)) return false;
     GameLogicAgent_G* level = ScriptMgr().GetGameLogicAgent();

@@ -1,4 +1,4 @@
-// Commands for what is drawn over the scene: fades, strips, the loading icon, text windows.
+// Commands for what is drawn over the scene: fades, black bars, the loading icon, text windows.
 #include "GameCommands.h"
 #include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
@@ -29,7 +29,7 @@ void SetBlackScreen(Screen& hud) { hud.SetBlackScreen(); }
 void Block(Screen& hud) { hud.SetBlockFader(true); }
 void StartSTRIP(Screen& hud) { hud.StartStripOn(CinemaStripTime, CinemaStripSize); }
 
-/// Removes the strips at once. If they are already disappearing after a cutscene, that goes on instead.
+/// Removes the black bars at once, unless they are already sliding away after a cutscene.
 void EndSTRIP(Screen& hud) {
     if (hud.GetStripState() != STRIP::Disappearing) hud.StartStripOff(0, CinemaStripSize);
 }
@@ -38,7 +38,7 @@ void UnPauseFade(Screen& hud) {
     if (!hud.IsFaderBlocked()) hud.SetFadeHold(0);
 }
 
-/// Holds the fade. With a world, its logic agent waits for the message that lets the fade go on.
+/// Holds the fade. If the line names a world, the agent of its game waits for the message that lets the fade continue.
 bool BlocFader() {
     if (!Has(1)) return OnHud<Block>();
     const Game_Z* game = Game(1);
@@ -63,7 +63,7 @@ bool PauseConsole() {
     return true;
 }
 
-// ---- For the players. An open menu stops the queue.
+// ---- What the players are shown. An open menu stops the queue.
 
 bool Show3DArrow() {
     for (s32 slot = 0; slot < ScriptMgr().GetNbPlayer(); ++slot)
