@@ -268,7 +268,7 @@ void pressResetButton() {
 
 void releaseResetButton() {
     resetButton.held = false;
-    // The program turns the screen black next.
+    // Keep the picture now: the program turns the screen black next.
     if (!hostSettings().picture.empty()) keepShownPicture(hostSettings().picture);
 }
 

@@ -10,8 +10,8 @@
 #include <span>
 #include <string>
 
-/// Reads the command line, opens the log and loads the scenario. A number is the exit code with which to leave: the
-/// message has been printed. `build` names the build in the log.
+/// Reads the command line, opens the log and loads the scenario. If it answers a number, the program must end with that
+/// exit code; the player has already been told why. `build` names the build in the log.
 std::optional<int> startHost(int argc, const char* const* argv, const char* build = "without a name");
 void OSInit();
 
@@ -19,8 +19,8 @@ void OSInit();
 u8* OSGetArenaLo();
 u8* OSGetArenaHi();
 
-/// Memory that the program marks to see how deep its stacks went. The mark shows nothing: the program runs on the
-/// host's stack.
+/// Memory that the program marks to find out how deep its stacks went. Here the marks tell nothing: the program runs on
+/// the host's stack.
 std::span<u8> mainStackArea();
 std::span<u8> debuggerStackArea();
 /// The program's own code and data.
@@ -31,7 +31,7 @@ std::span<const u8> programImage();
 void OSReport(const char* format, ...) __attribute__((format(printf, 1, 2)));
 /// Writes debug text about a problem. It goes to the terminal, too.
 void reportProblem(const char* format, ...) __attribute__((format(printf, 1, 2)));
-/// Reports that a file can't be written that this run was asked to write. The exit code will be 1.
+/// Reports that a file can't be written, although this run was asked for it. The exit code will be 1.
 void reportUnwritten(const std::filesystem::path& file);
 /// Says why the program can't go on. A player who started it without a terminal sees the reason in a message box.
 void tellTheEnd(const std::string& reason);
@@ -41,7 +41,7 @@ void tellTheEnd(const std::string& reason);
 /// `alone`, the text goes nowhere else.
 void captureReports(std::string* text, std::string* problems = nullptr, bool alone = false);
 
-/// Lines for the game's console, as if the player typed them. Those of the settings come first.
+/// Adds a line for the game's console, as if the player had typed it. The lines from the settings come first.
 void typeLine(std::string line);
 std::optional<std::string> takeTypedLine();
 

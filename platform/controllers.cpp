@@ -10,11 +10,11 @@
 
 namespace {
 
-// A released stick can be anywhere in the dead zone. The program reaches full speed well before these radii, even in a
-// diagonal.
+// A released stick can be anywhere in the dead zone. For the program, a stick is fully pushed well before these radii,
+// even on a diagonal.
 constexpr f32 DeadZone = 15, StickRadius = 56, CStickRadius = 44;
-/// The value of a host's stick at its end. It is a little more than needed, for sticks that don't quite reach their
-/// end.
+/// The position of a host's stick that is pushed to its end. It is a little more than needed, for sticks that don't
+/// quite get there.
 constexpr f32 StickEnd = DeadZone + StickRadius + 7;
 /// From this value on, a trigger also counts as a pressed button.
 constexpr u8 TriggerClick = 220;

@@ -46,7 +46,8 @@ struct HostSettings {
     std::optional<WindowSize> windowSize; ///< if set, frames are drawn in this full size, even without a graphics card
     bool smooth = false;                  ///< several samples for each pixel, even without a graphics card
 
-    /// Most screens show 60 frames a second. With 50, some would stay longer than others.
+    /// With a window, the default has 60 frames a second, like most screens. With 50, some frames would be shown longer
+    /// than others.
     TvFormat television() const { return tvFormat.value_or(headless ? TvFormat::Pal : TvFormat::Eurgb60); }
     u32 retracesPerSecond() const { return television() == TvFormat::Pal ? 50 : 60; }
 };

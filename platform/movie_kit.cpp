@@ -26,7 +26,7 @@ constexpr AVRational MixerTime = {1, MixerRate}, ClockTime = {1, TicksPerSecond}
 /// Sound is decoded ahead of the picture, by a second divided by this number, so that a slow frame doesn't interrupt
 /// it.
 constexpr u32 ReadAheadDivisor = 3;
-/// For each track, however the file mixes its sound and pictures.
+/// An upper bound for the decoded samples of a track, however the file mixes sound and pictures.
 constexpr size_t MostQueuedSamples = 30 * MixerRate;
 
 void* (*allocatePlane)(u32) = nullptr;
@@ -168,7 +168,7 @@ private:
 
     // Protected by the mixer's lock.
     std::deque<OutputSample> samples;
-    std::optional<s64> first; ///< the place of samples[0] in the movie
+    std::optional<s64> first; ///< the position of samples[0] in the movie
     s64 position = 0;
     f32 gain = 0;
     bool runs = false;
@@ -207,7 +207,7 @@ private:
     Owned<SwsContext, releaseScaler> scaler;
     Frame picture{av_frame_alloc()}, sound{av_frame_alloc()};
     std::deque<Packet> packets; ///< of the picture, to be decoded
-    bool hasPictures = false;   ///< some of these packets were read
+    bool hasPictures = false;   ///< at least one packet of the picture has been read
     bool isReadToTheEnd = false;
     s64 startedAt = 0; ///< ticks at which the first frame was due
 
@@ -270,7 +270,7 @@ const char* Movie::open(const char* path) {
 void Movie::readAhead() {
     const size_t wanted = FrameRate / FrameRateDiv / ReadAheadDivisor + 1;
     while (!isReadToTheEnd && packets.size() < wanted) {
-        // No movie has so long a gap between pictures: there are no more, even if there is more sound.
+        // No movie has such a long gap between pictures, so there are no more of them, even if there is more sound.
         isReadToTheEnd = hasPictures && std::ranges::any_of(tracks, &SoundTrack::isFull);
         if (isReadToTheEnd) break;
         Packet packet(av_packet_alloc());
@@ -328,7 +328,7 @@ void Movie::setRunning(bool on) {
     for (SoundTrack& track : tracks) track.run(on, timeOfFrame(FrameNum, MixerTime));
 }
 
-/// Jumps to the key frame before, and decodes from there up to the wanted picture.
+/// Jumps to the last key frame before the wanted picture, and decodes everything in between.
 void Movie::jumpTo(u32 number) {
     FrameNum = std::max(number, 1u);
     setRunning(false);

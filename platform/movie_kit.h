@@ -1,7 +1,7 @@
 /// Plays movies from the disc: the picture goes into three textures, the sound tracks into the mixer.
 ///
 /// The format is recognised by the file's content, not by its name; FFmpeg decodes it. The picture follows clock.h, and
-/// the sound plays on by itself, so a program that is too slow leaves pictures out. Only the main thread may call these
+/// the sound continues by itself, so a program that is too slow skips pictures. Only the main thread may call these
 /// functions.
 ///
 ///     if (!BinkWait(movie)) BinkDoFrame(movie), BinkNextFrame(movie);
@@ -41,8 +41,8 @@ void BinkSetMemory(void* (*allocate)(u32 size), void (*release)(void* block));
 Bink* BinkOpen(const char* path);
 const char* BinkGetError();
 void BinkClose(Bink* movie);
-/// Sets the volume of a track, up to MovieFullVolume. Half of it is 10 dB less, as for the game's sounds, so that both
-/// stay equally loud. Does nothing for a track that the movie doesn't have.
+/// Sets the volume of a track, up to MovieFullVolume. Half the volume is 10 dB less. The same is true for the game's
+/// sounds, so movies are as loud as the game. Does nothing for a track that the movie doesn't have.
 void BinkSetVolume(Bink* movie, u32 track, s32 volume);
 /// Sets the textures for the picture. They belong to the caller, and must exist until the movie's last frame.
 void BinkRegisterFrameBuffers(Bink* movie, MovieTextures* textures);
@@ -55,12 +55,12 @@ void BinkDoFrame(Bink* movie);
 bool BinkShouldSkip(Bink* movie);
 void BinkNextFrame(Bink* movie);
 void BinkPause(Bink* movie, bool paused);
-/// Continues with that frame, picture and sound.
+/// Jumps to that frame, in picture and sound.
 void BinkGoto(Bink* movie, u32 frame);
 
 /// False when there is no room; then there is nothing to free.
 bool Create_Bink_textures(MovieTextures& textures, const Bink& movie);
 /// Sends the decoded picture to the graphics card.
 void Sync_Bink_textures(MovieTextures& textures);
-/// Does nothing for textures that were never made or are freed already.
+/// Does nothing for textures that were never created or are already freed.
 void Free_Bink_textures(MovieTextures& textures);

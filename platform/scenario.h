@@ -24,7 +24,8 @@
 #include <string>
 #include <string_view>
 
-/// Reads a scenario. Answers an empty text, or the file, the line and what is wrong there. Then nothing is played.
+/// Reads a scenario. Answers an empty text, or else the file, the line and what is wrong there. In that case, no step
+/// is played.
 std::string loadScenario(const std::filesystem::path& file);
 std::string readScenario(std::string_view text, std::string_view fileName);
 

@@ -91,7 +91,8 @@ void WorkerThread::start(Pass newPass, void* newOwner) {
         Scheduler::Guard guard(scheduler().lock);
         scheduler().workers.push_back(this);
     }
-    // exit() runs what was registered last first. So this runs before the destructors of all that exists by now.
+    // exit() runs registered functions in reverse order. So this one runs before the destructors of everything that
+    // already exists.
     [[maybe_unused]] static const int registered = on_exit(endAtOnce, nullptr);
     thread = std::thread([this] { run(); });
 }

@@ -47,7 +47,7 @@ enum class GXBlendFactor : u8 { Zero, One, SourceAlpha, InverseSourceAlpha, Dest
 
 /// `test` is Always or LessEqual. The depth is written only where the test passes.
 void GXSetZMode(GXCompare test, bool write);
-/// A pixel is dropped unless its alpha is greater than the reference; with Always none is.
+/// With Greater, drops each pixel whose alpha isn't greater than the reference. With Always, drops none.
 void GXSetAlphaCompare(GXCompare test, u8 reference);
 void GXSetBlendMode(GXBlendMode mode, GXBlendFactor source, GXBlendFactor destination);
 void GXSetColorUpdate(bool write);
@@ -130,7 +130,7 @@ private:
 
 /// Draws a display list with the current state.
 void callList(std::span<const u8> commands, KeptVertices* kept = nullptr);
-/// The same for a list whose positions and normals change in place between the calls. All else is kept: how its
+/// The same for a list whose positions and normals change in place between the calls. Everything else is kept: how its
 /// vertices are connected, their colours and their texture coordinates.
 void callBentList(std::span<const u8> commands, KeptVertices& kept);
 
@@ -185,7 +185,7 @@ void setFogOff();
 enum class GXOperand : u8 {
     Zero,
     One,
-    Previous,    ///< the result of the stage before
+    Previous,    ///< the result of the previous stage
     VertexColor, ///< channel 0
     LitColor,    ///< channel 1
     Register0,
@@ -267,8 +267,8 @@ u64 GXGetTexBufferSize(u32 width, u32 height, GXTexFmt format);
 /// Decodes tiles into a picture; false, and nothing written, when the size doesn't fit the bytes.
 bool decodeTexels(const GXTexObj& texture, const GXTlutObj& palette, Picture& picture);
 
-/// Copies a plane of a movie picture (one byte for each pixel, rows from the top) into the texture. The texture stays
-/// the same while its size does.
+/// Copies a plane of a movie picture (one byte for each pixel, rows from the top) into the texture. If the size hasn't
+/// changed, no new texture is made.
 void updatePlane(GXTexObj& texture, const u8* pixels, u32 width, u32 height, u32 bytesPerRow);
 
 // ---- The finished frame
@@ -294,7 +294,7 @@ void setGraphicsReport(void (*report)(const char* text));
 /// Totals since the start.
 struct GraphicsCounts {
     u64 drawCalls, triangles;
-    u64 stateChanges;      ///< state records that differed from the draw before and were sent
+    u64 stateChanges;      ///< state records that differed from those of the previous draw and were sent
     u64 programChanges;    ///< shaders switched
     u64 textureChanges;    ///< textures bound
     u64 convertedVertices; ///< vertices read out of lists; kept ones count once

@@ -1,5 +1,5 @@
-/// What the sources of graphics.h share. A draw goes through them in this order: lists (vertices), state (raster state
-/// and matrices), shaders (program and its values), textures.
+/// Declarations that the source files behind graphics.h share. A draw goes through them in this order: lists
+/// (vertices), state (raster state and matrices), shaders (program and its values), textures.
 #pragma once
 
 #include "graphics.h"

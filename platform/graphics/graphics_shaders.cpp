@@ -55,7 +55,7 @@ struct ShaderKey {
     u8 lightMask = 0;
     bool movie = false;
     bool textureMatrix = false;
-    bool flat = false;    ///< without perspective, as on the screen, where textures stay sharp
+    bool flat = false;    ///< drawn without perspective, as the HUD is; textures then stay sharp
     bool letters = false; ///< with finer texels
     bool fog = false;
     bool alphaTest = false;

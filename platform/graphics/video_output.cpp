@@ -143,7 +143,7 @@ std::string openVideo(const char* title) {
     if (hostSettings().headless) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return noDriver("No display can be opened");
     video.visible = std::strcmp(SDL_GetCurrentVideoDriver(), "offscreen") != 0;
-    // When no other driver works, SDL takes the one without a picture by itself.
+    // If no other driver works, SDL quietly takes the one that shows nothing.
     SDL_ClearError();
     if (!video.visible && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) return noDriver("No display was found");
 

@@ -80,7 +80,7 @@ void mixBlock(std::span<OutputSample> out) {
     if (mixer.records) mixer.recorded.insert(mixer.recorded.end(), out.begin(), out.end());
 }
 
-/// Mixes the samples for the time that has passed by the clock; nobody hears them. Call under the lock.
+/// Mixes the samples for the time that has passed on the clock. Nobody hears them. Call under the lock.
 void followTheClock() {
     OutputSample unheard[BlockSize];
     for (const u64 now = samplesOfTheClock(); mixer.mixedUntil < now;) {
@@ -90,8 +90,8 @@ void followTheClock() {
     }
 }
 
-/// Gives the sound device its next samples. After a pause, they glide away from the last one that it took: a jump would
-/// click.
+/// Gives the sound device its next samples. After a pause, they start at the last value that the device took and glide
+/// to the new sound, because a jump would click.
 void feedDevice(void* lastTaken, Uint8* bytes, int size) {
     const std::span out(reinterpret_cast<OutputSample*>(bytes), size_t(size) / sizeof(OutputSample));
     OutputSample& last = *static_cast<OutputSample*>(lastTaken);
@@ -116,7 +116,7 @@ void feedDevice(void* lastTaken, Uint8* bytes, int size) {
 
 void sayNothing(const char* file, int line, const char* function, int error, const char* format, ...) {}
 
-/// Silences ALSA: without a device it would write many lines to the terminal, where one of ours is enough.
+/// Silences ALSA. Without a device, it would write many lines to the terminal, and one line of ours is enough.
 void hushAlsa() {
     void* const alsa = SDL_LoadObject("libasound.so.2");
     void* const setHandler = alsa ? SDL_LoadFunction(alsa, "snd_lib_error_set_handler") : nullptr;
@@ -138,12 +138,13 @@ void serveDevice(const std::shared_ptr<Device>& device) {
         wanted.userdata = &lastTaken;
         const bool hasDriver = SDL_AudioInit(driver) == 0;
         const SDL_AudioDeviceID id = hasDriver ? SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0) : 0;
-        const bool wasNeverThere = id == 0 && !driver; // then it isn't tried again: libpulse may complain each time
+        const bool wasNeverThere = id == 0 && !driver; // then don't try again: libpulse may complain each time
         if (id != 0)
             SDL_PauseAudioDevice(id, 0);
         else if (wasNeverThere)
             reportProblem("No sound device (%s): playing in silence\n", SDL_GetError());
-        // When a sound server comes back it wants the device, which ALSA would keep from it.
+        // Later attempts only use the sound server. With ALSA, the program would take the device, which the server
+        // needs when it comes back.
         driver = "pulseaudio";
 
         do {

@@ -1,8 +1,8 @@
 /// Adds up all sounds and sends them to the loudspeakers.
 ///
-/// With a sound device, the device's thread mixes whenever the device needs samples. Without a device, while it takes
-/// nothing, and with the virtual clock, each heartbeat mixes the samples for the time that has passed. So sounds take
-/// as long, and end, as if they were heard.
+/// With a sound device, the device's thread mixes whenever the device needs samples. At other times, each heartbeat
+/// mixes the samples for the time that has passed, and nobody hears them: without a device, while the device takes
+/// nothing, and with the virtual clock. So a sound lasts equally long, whether it is heard or not.
 #pragma once
 
 #include "NumberTypes.h"
@@ -34,9 +34,9 @@ protected:
     ~SoundSource() = default;
 };
 
-/// Opens the sound device. Without one, the log says so in one line, and the program goes on in silence.
+/// Opens the sound device. Without one, the log says so in one line, and the program continues in silence.
 void startMixer();
-/// False when the device hangs; then its thread stays.
+/// False when the device hangs; its thread then keeps running.
 bool stopMixer();
 void addSoundSource(SoundSource* source);
 void removeSoundSource(SoundSource* source);
@@ -50,8 +50,8 @@ void letRingOut(StereoSample last);
 /// Mixes the next samples of all sources.
 void mix(std::span<OutputSample> out);
 
-/// Records what is mixed from now on: into a WAV file, which is complete at every heartbeat, or without a file for
-/// takeRecording.
+/// Starts to record what is mixed. With `file`, the samples go into a WAV file, which is valid after every heartbeat.
+/// Without it, takeRecording answers them.
 void startRecording(const std::filesystem::path& file = {});
 void stopRecording();
 /// What was mixed since the last call.

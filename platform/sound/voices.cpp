@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr u32 One = 1 << 16; ///< a whole sample; positions between two samples are parts of it
+constexpr u32 One = 1 << 16; ///< a whole sample; positions between two samples are fractions of it
 constexpr f32 HighestRatio = 4;
-/// The part of the way to a new gain that is covered with each sample. A jump would click.
+/// With each sample, the gain covers this fraction of the distance to its new value. A jump would click.
 constexpr f32 GainGlide = 1.0f / 128;
 
 /// What the program has set. Only the main thread uses it.
@@ -58,7 +58,7 @@ struct Reader {
     }
 };
 
-/// What is played. Shared with the sound device, and protected by the mixer's lock.
+/// What is being played. Shared with the sound device, and protected by the mixer's lock.
 struct Playback {
     Reader reader;
     bool sounds = false;
@@ -75,7 +75,8 @@ struct Playback {
             sum.left += sample * gain.left;
             sum.right += sample * gain.right;
         }
-        // A gain that only creeps towards zero would become so small a number that computing with it is very slow.
+        // Otherwise, a gain that approaches zero would become a tiny number, and computing with such numbers is very
+        // slow.
         constexpr f32 Arrived = 1e-5f;
         if (std::abs(wantedGain.left - gain.left) < Arrived) gain.left = wantedGain.left;
         if (std::abs(wantedGain.right - gain.right) < Arrived) gain.right = wantedGain.right;

@@ -35,7 +35,7 @@ void AXSetVoiceAdpcm(AXVPB* voice, const AdpcmCoefficients& coefficients, AdpcmH
 void AXSetVoiceAdpcmLoop(AXVPB* voice, AdpcmHistory history);
 /// Sets how many samples are read for each sample of the output; at most 4.
 void AXSetVoiceSrcRatio(AXVPB* voice, f32 ratio);
-/// A stopped voice keeps its place.
+/// A stopped voice keeps its position.
 void AXSetVoiceState(AXVPB* voice, bool runs);
 /// A voice that doesn't loop stops by itself at its end.
 bool isVoiceRunning(const AXVPB* voice);
@@ -47,7 +47,8 @@ void MIXInitChannel(AXVPB* voice, u32 pan);
 /// `level` is in tenths of a decibel, at most 0.
 void MIXSetInput(AXVPB* voice, s32 level);
 void MIXSetPan(AXVPB* voice, u32 pan);
-/// Takes a value from 0 (behind the listener) to 127 (in front). Two loudspeakers make no difference between them.
+/// The value goes from 0 (behind the listener) to 127 (in front). It has no effect, because there are only two
+/// loudspeakers.
 inline void MIXSetSPan(AXVPB*, u32) {}
 void MIXMute(AXVPB* voice);
 void MIXUnMute(AXVPB* voice);

@@ -36,7 +36,7 @@ struct HostFiles {
         return fs::symlink_status(newStatus, error).type() == fs::file_type::regular &&
                fs::symlink_status(newBytes, error).type() == fs::file_type::not_found;
     }
-    /// Completes or removes what a store has left that was cut short.
+    /// Finishes or undoes a store that was cut short.
     bool tidy() const {
         if (isStatusLate()) return std::rename(newStatus.c_str(), status.c_str()) == 0;
         return erase(newStatus) && erase(newBytes);

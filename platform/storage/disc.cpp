@@ -97,7 +97,7 @@ void complete(const Drive& drive, DVDFileInfo& file) {
     expectAt(file.readyAt);
 }
 
-/// Forgets the file's command, so that a read that hung writes nothing any more.
+/// Forgets the file's command, so that a read that hangs can't write any more.
 void drop(DVDFileInfo& file) {
     file.buffer = nullptr;
     file.readyAt = 0;

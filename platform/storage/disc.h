@@ -1,7 +1,7 @@
 /// The disc drive. The disc is a folder of the host; letter case in its names never matters.
 ///
-/// A read is done when its call returns, but the drive may say so only later: after a delay, it is busy for some time.
-/// During a fault a read hangs, until the fault is gone and the status of its file is asked, or until the file is
+/// A read is done when its call returns. With setDriveDelay, the drive says so only some time later, and is busy until
+/// then. During a fault a read hangs, until the fault is gone and the status of its file is asked, or until the file is
 /// closed or read again. Any thread may use the drive, but a DVDFileInfo belongs to one thread at a time.
 #pragma once
 
@@ -30,9 +30,9 @@ struct DVDFileInfo {
 };
 
 /// What is wrong with a text file in the top folder of the disc, such as "is missing"; null when the file contains
-/// something. It works without the index, which may take long to make for a folder that is no disc.
+/// something. It works without the index, which may take long to make for a folder that isn't a disc.
 const char* findTopTextProblem(const char* name);
-/// Makes the index of the disc folder. Files that are added later aren't on the disc.
+/// Makes the index of the disc folder. Files that are added to the folder later aren't found.
 void DVDInit();
 
 /// The number of a file, or -1 when the disc doesn't have it. Slashes and backslashes both work; ".." can't leave the
@@ -41,8 +41,8 @@ s32 DVDConvertPathToEntrynum(const char* path);
 bool DVDFastOpen(s32 entry, DVDFileInfo* file);
 void DVDClose(DVDFileInfo* file);
 
-/// Reads any number of bytes from any offset. Bytes after the end of the file are zero; false when there would be
-/// nothing else.
+/// Reads any number of bytes from any offset. Bytes after the end of the file are zero. False when the offset is
+/// already there, or when the drive refuses the read.
 bool DVDReadAsyncPrio(DVDFileInfo* file, void* buffer, u32 length, u32 offset, s32 priority);
 
 DriveStatus DVDGetCommandStatus(DVDFileInfo* file);
@@ -55,7 +55,8 @@ const DVDDiskID& DVDGetCurrentDiskID();
 
 // ---- What a test can do to the drive
 
-/// Sets a fault: NoDisc, CoverOpen, WrongDisc or Fatal. It lasts until Ready is set, which also ends all faults below.
+/// Sets a fault: NoDisc, CoverOpen, WrongDisc or Fatal. It lasts until Ready is set. Ready also ends what the functions
+/// below have set.
 void setDriveFault(DriveStatus fault);
 /// The next `count` reads end with Retry.
 void failNextReads(u32 count);

@@ -26,7 +26,7 @@ struct Faults {
     CardResult card = Ready;
     bool full = false;
     u32 busyProbes = 0;
-    std::string call; ///< the call that fails, once callsLeft such calls have come
+    std::string call; ///< the kind of call that fails, when callsLeft has counted down to 0
     u32 callsLeft = 0;
     CardResult callResult = Ready;
 };
@@ -48,7 +48,7 @@ struct Slot {
 Slot slots[CardSlots];
 u32 callsStarted = 0;
 
-/// What a call needs of the card.
+/// The state in which a call needs the card.
 enum class Needs : u8 { Card, Mounted, Sound };
 
 struct Call {
@@ -298,7 +298,7 @@ CardResult CARDSetStatusAsync(const CardFile& file, const CardPictures& pictures
 void pullCard(u32 slot) { insertCard(slot, {}); }
 
 void insertCard(u32 slot, const std::filesystem::path& folder) {
-    // A running call goes on, so that it can report that its card is gone.
+    // A running call continues, so that it can report that its card is gone.
     const u32 runningCall = slots[slot].runningCall;
     slots[slot] = {};
     slots[slot].card.path = folder;
