@@ -53,7 +53,7 @@ struct {
 
 /// How many seconds a program may take to react to its reset button.
 constexpr u32 PatienceAtEnd = 5;
-std::optional<u32> switchedOffAt; ///< the retrace of the call
+std::optional<u32> switchedOffAt; ///< the retrace in which switchOff was called
 int exitCode = EXIT_SUCCESS;
 
 void setUpArena() {

@@ -37,8 +37,8 @@ void reportUnwritten(const std::filesystem::path& file);
 void tellTheEnd(const std::string& reason);
 /// Says why the program can't go on, and ends it with exit code 1.
 [[noreturn]] void giveUp(const std::string& reason);
-/// Collects all debug text in `text`, and the problems among it in `problems`, until it is called with null. With
-/// `alone`, the text goes nowhere else.
+/// Collects all debug text in `text`, and the problems among it in `problems`, until the function is called with null.
+/// With `alone`, the text goes nowhere else.
 void captureReports(std::string* text, std::string* problems = nullptr, bool alone = false);
 
 /// Adds a line for the game's console, as if the player had typed it. The lines from the settings come first.

@@ -28,13 +28,13 @@ struct HostSettings {
 
     std::optional<TvFormat> tvFormat; ///< empty: the default of television()
     ConsoleLanguage language = ConsoleLanguage::English;
-    bool isLanguageNamed = false; ///< by the command line; otherwise `language` is that of the machine
+    bool isLanguageNamed = false; ///< the command line names `language`; otherwise it is the machine's
     SoundMode soundMode = SoundMode::Stereo;
     FontEncoding fontEncoding = FontEncoding::Latin;
     u32 heapMegabytes = 256;
 
     bool headless = false;          ///< no window, no sound device, virtual clock
-    bool fillPixels = true;         ///< false: frames are drawn without pixels, which saves time when nobody looks
+    bool fillPixels = true;         ///< false: frames are drawn without pixels, which saves time when nobody watches
     u32 frames = 0;                 ///< the program ends after this many frames; 0: never
     std::filesystem::path picture;  ///< the last frame is written to this PNG file; empty: nowhere
     std::filesystem::path scenario; ///< the test scenario to play; empty: none

@@ -116,7 +116,7 @@ public:
         std::lock_guard guard(mixerLock());
         gain = value;
     }
-    /// Plays from that sample of the movie on, or pauses there.
+    /// Plays from that sample of the movie, or pauses there.
     void run(bool on, s64 sample) {
         std::lock_guard guard(mixerLock());
         runs = on;

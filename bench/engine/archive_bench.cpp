@@ -1,5 +1,5 @@
 /// Loads an archive of 20 MB with 5,000 resources, each linked to two others, through the file service and the frame
-/// loop. For comparison: the same file is read in one piece, and each part is copied to memory of its own.
+/// loop. For comparison: the same file is read in one piece, and each part is copied to its own block of memory.
 ///
 /// The counters are the parts of a load, in milliseconds: `disc` waits for blocks, `create` makes resources from them,
 /// and `passes` resolves links and ends the load.

@@ -1,5 +1,5 @@
-/// 10,000 live particles of ten effects, with every curve, wobble, spin and a plane: what it costs to step them and to
-/// record their quads. Drawing the lists isn't counted.
+/// What it costs to update 10,000 live particles and to record their quads. The ten effects use every curve, wobble,
+/// spin and a plane. Drawing the lists isn't counted.
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
 #include "Counters.h"

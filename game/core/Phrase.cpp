@@ -7,7 +7,7 @@ namespace {
 
 struct PhraseRow {
     Phrase phrase;
-    const char* said[LangDutch]; ///< the texts by LanguageEnum_Z, from English on
+    const char* said[LangDutch]; ///< the texts, indexed by LanguageEnum_Z from English on
 };
 constexpr PhraseRow Phrases[] = {
     {Phrase::Yes, {"Yes", "Oui", "Sí", "Ja", "Sì", "Ja"}},

@@ -150,7 +150,7 @@ void MenuManager_G::FollowPlayer() {
 }
 
 void MenuManager_G::ForgetHeldKeys() {
-    deafFrames = 3; // actions come a frame after their buttons, and a new context needs another
+    deafFrames = 3; // actions come a frame after their buttons, and a new context needs another frame
 }
 
 void MenuManager_G::ReadKeys() {

@@ -243,7 +243,7 @@ struct GXTexObj {
     GXTexWrapMode wrapS = GXTexWrapMode::Clamp, wrapT = GXTexWrapMode::Clamp;
     GXTexFilter minFilter = GXTexFilter::Linear, magFilter = GXTexFilter::Linear;
     bool letters = false;              ///< shows letters, which get finer texels in a frame of more than 640 x 480
-    u32 resident = 0;                  ///< the driver's name of the texture; 0: not loaded yet
+    u32 resident = 0;                  ///< the driver's name for the texture; 0: not loaded yet
     const void* usedPalette = nullptr; ///< the palette it was decoded with
     bool refined = false;              ///< it has the finer texels
 };

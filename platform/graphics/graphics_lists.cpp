@@ -101,7 +101,7 @@ struct Stream {
     static constexpr u32 StartUnits = 128 * 1024; // 4.5 MB, enough for some frames
 
     PlacedList place(const DecodedList& list) {
-        if (!hostSettings().fillPixels) return placeAt(0, list); // nobody looks, so the driver doesn't need it
+        if (!hostSettings().fillPixels) return placeAt(0, list); // nobody watches, so the driver doesn't need it
         const u32 needed = unitsFor(list);
         if (needed > buffer.units) {
             deleteBuffer(buffer);
@@ -119,7 +119,7 @@ struct Stream {
     }
 };
 
-/// The buffer for lists that are kept. It doubles when it is full. Its gaps are sorted by their place.
+/// The buffer for lists that are kept. It doubles when it is full. Its gaps are sorted by position.
 struct Store {
     struct Gap {
         u32 first, units;

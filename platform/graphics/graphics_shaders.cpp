@@ -38,7 +38,7 @@ enum ColorRow : u32 { MaterialRow, AmbientRow, RegisterRow };
 
 struct Values {
     f32 rows[MostRows][4] = {};
-    u64 serial = 1; // grows with every change; each program remembers the one that it has got
+    u64 serial = 1; // grows with every change; each program remembers the last one it was given
 };
 Values values[GroupCount];
 

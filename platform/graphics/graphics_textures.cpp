@@ -266,7 +266,7 @@ void GXLoadTexObj(GXTexObj& texture, GXTexMapID map) {
     const void* palette = usesPalette(texture.format) ? textures.palette.entries.data() : nullptr;
     const bool refined = wantsFinerTexels(texture);
     if (texture.resident && (texture.usedPalette != palette || texture.refined != refined)) releaseTexture(texture);
-    if (!texture.resident && hostSettings().fillPixels) { // while nobody looks, the driver doesn't need it
+    if (!texture.resident && hostSettings().fillPixels) { // while nobody watches, the driver doesn't need it
         texture.usedPalette = palette;
         texture.refined = refined;
         makeResident(texture);

@@ -93,7 +93,7 @@ void drawWindow(const FrameSize& window) {
     video.drawnSize = window;
 }
 
-// Makes what was flushed the shown output, once a retrace has passed since then.
+// Starts to show what was flushed, once a retrace has passed since then.
 void takeFlushed() {
     if (!video.waiting || retraceCount() == video.flushedAt) return;
     video.shown = video.flushed;

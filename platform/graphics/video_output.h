@@ -20,9 +20,9 @@
 std::string openVideo(const char* title);
 void nameWindow(const char* title);
 void toggleFullScreen();
-/// Width to height of the window; 4:3 without one.
+/// The aspect ratio of the window; 4:3 without one.
 f32 windowRatio();
-/// Width to height of the television, 4:3 at first. The frame is stretched to it.
+/// Sets the aspect ratio of the television, which is 4:3 at first. The frame is stretched to it.
 void setPictureRatio(f32 ratio);
 
 /// Call before the end: Mesa's software driver may hang when it is closed while it draws.

@@ -41,8 +41,8 @@ s32 DVDConvertPathToEntrynum(const char* path);
 bool DVDFastOpen(s32 entry, DVDFileInfo* file);
 void DVDClose(DVDFileInfo* file);
 
-/// Reads any number of bytes from any offset. Bytes after the end of the file are zero. False when the offset is
-/// already there, or when the drive refuses the read.
+/// Reads any number of bytes from any offset. Bytes after the end of the file are zero. False when all of them would be
+/// after the end, or when the drive refuses the read.
 bool DVDReadAsyncPrio(DVDFileInfo* file, void* buffer, u32 length, u32 offset, s32 priority);
 
 DriveStatus DVDGetCommandStatus(DVDFileInfo* file);

@@ -1,22 +1,22 @@
 /// Decides which pad each player uses. A player has one pad: the controller in a port, or the keyboard.
 ///
-/// - Only something new is a touch: a button that is pressed, or a stick that leaves its rest position. A stick that is
-///   already pushed when its controller is plugged in touches nothing.
+/// - Only something new counts as a touch: a button that is pressed, or a stick that leaves its rest position. A stick
+///   that is already pushed when its controller is plugged in doesn't count.
 /// - A player who needs a pad gets the first free one that is touched, in any port. This includes a player whose
 ///   controller was pulled out. The press that gets him the pad does nothing else.
-/// - A player who is alone can change to the keyboard by touching it, and from the keyboard to any free controller. In
-///   the main menu he can also change from one controller to another.
+/// - A player who plays alone can change to the keyboard by touching it, and from the keyboard to any free controller.
+///   In the main menu he can also change from one controller to another.
 /// - When there are several players, the one at the keyboard can change to a free controller, and only he can change
 ///   back. While none of them uses the keyboard, its pause key still works, for the first player.
 /// - A player can't change while he holds a button or stick of his own pad. So nobody stops the running hero by leaning
-///   on the keyboard.
-/// - A controller on which nothing new has been touched for ten seconds is an exception: it probably lies on its own
-///   stick. A pad that the player has just changed to is another, because the touch that made him change may still be
-///   held.
+///   on the keyboard. There are two exceptions: a controller on which nothing new has been touched for ten seconds,
+///   because it probably lies on its own stick; and a pad that the player has just changed to, because the touch that
+///   made him change may still be held.
 /// - When a player leaves a pad on which something is held, the touch by which he changes does nothing else: in a menu,
-///   the held stick may have moved the choice anywhere.
+///   the held stick may have selected any line.
 ///
-/// All code that reads a player's input, including the menus, asks here for his context. Players count from 0.
+/// All code that reads a player's input, including the menus, asks this class for the player's context. Players count
+/// from 0.
 #pragma once
 
 #include "InputPlatForm_Z.h"
@@ -41,9 +41,9 @@ public:
 
     /// Gives the first two ports to the first two players, until they are asked to touch a pad.
     void SetBasicInputs();
-    /// Sets whether a player takes part. One who doesn't has no pad.
+    /// Sets whether a player takes part. A player who doesn't has no pad.
     void SetPlayerWanted(s32 player, bool wanted);
-    /// The main menu calls this in each frame in which anybody may choose.
+    /// Lets a player who plays alone change to any free pad in this frame. The main menu calls it.
     void LetAnybodyChoose() { mayAnybodyChoose = true; }
 
     /// The player's record. If there is no such player, an empty record that nobody uses.

@@ -49,8 +49,8 @@ struct SaveMatch_G {
 /// How the progress in a save compares with the game in memory. A save of another game has nothing in common with it,
 /// however similar the two are.
 struct SaveBalance_G {
-    bool isComplete = false; ///< all that the player has won and found is in the save
-    bool isOutgrown = false; ///< he has gone on from the save: he still has all that is in it
+    bool isComplete = false; ///< the save has everything that the player has won and found
+    bool isOutgrown = false; ///< he has continued from the save, and still has everything in it
 };
 
 /// What a list of saves shows about each save.

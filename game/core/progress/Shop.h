@@ -23,7 +23,7 @@ public:
     void Reset() { *this = {}; }
     s32 GetMoney() const { return points; }
     void SetMoney(s32 amount) { points = amount; }
-    /// Stops at the ends of the number's range.
+    /// The sum stays within the range of its type.
     void AddMoney(s32 amount);
 
     void BuyAll();

@@ -17,7 +17,7 @@ class ProgressStream_G;
 struct UnlockInfo_G {
     enum class Kind : s32 { Mission, Level, Ability, Difficulty, Always, AllMissions, Unknown };
 
-    /// Reads the words of the running command, from `word` on, and moves `word` behind them. False, with a line in the
+    /// Reads the words of the running command, from `word` on, and moves `word` past them. False, with a line in the
     /// log, when they name nothing.
     bool GetValues(const Console_Z& console, s32& word);
     /// The same for up to three words. Answers how many it has used, or 0. The log names `asker`.

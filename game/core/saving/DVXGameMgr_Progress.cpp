@@ -405,7 +405,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     profile.levelId = level >= 0 ? level : ProfileInfo_G().levelId;
     if (full) {
         shop = header.shop;
-        if (settingsKept) { // take only what the player has won from the save's settings
+        if (settingsKept) { // from the save's settings, take only what he has unlocked
             std::ranges::copy(header.settings.difficultiesOpen, config.difficultiesOpen);
             std::ranges::copy(header.settings.extraFlags, config.extraFlags);
         } else {

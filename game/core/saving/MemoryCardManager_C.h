@@ -4,7 +4,7 @@
 ///
 /// Several discs may share a card, and a disc changes while it is being made. So a slot can have several files, and
 /// shows the one that fits this game best. A new save replaces that file if it was made with exactly the same levels
-/// and missions. If it was made with fewer, it is replaced when the player has gone on from it. Any other file stays,
+/// and missions. If it was made with fewer, it is replaced when the player has continued from it. Any other file stays,
 /// and the save gets a new one next to it.
 #pragma once
 
@@ -13,7 +13,7 @@
 #include <optional>
 
 struct SaveSlot_G {
-    /// Whether a player can go on from it.
+    /// Whether a player can continue from it.
     bool HoldsGame() const { return valid && !blank; }
     /// Whether it was saved with exactly the levels and missions of this disc.
     bool IsOwnGame() const { return HoldsGame() && info.match.IsExact(); }
@@ -55,7 +55,7 @@ public:
     // ---- Comparing a slot with the game that is being played. Both functions read the file itself.
     /// Whether all that the player has won and found is saved there.
     bool HoldsAll(s32 slot) const { return Compare(slot).isComplete; }
-    /// Whether a save would replace a game that the player hasn't gone on from. Ask him first.
+    /// Whether a save would replace a game that the player hasn't continued from. Ask him first.
     bool IsAnothersGame(s32 slot) const { return slots[slot].HoldsGame() && !Compare(slot).isOutgrown; }
 
     // ---- Operations. Each answers whether it has started. If it hasn't, GetSaveSync or GetLoadSync says that it is

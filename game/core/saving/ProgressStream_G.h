@@ -27,7 +27,7 @@ public:
     void Fields(T&... fields) {
         (Field(fields), ...);
     }
-    /// A number that is brought into its range when it is read.
+    /// A number that is limited to this range when it is read.
     void Clamped(s32& field, s32 lowest, s32 highest);
     /// A text in `size` bytes. They end in a zero only when the text is shorter.
     template <size_t N>

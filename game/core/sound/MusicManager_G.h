@@ -69,7 +69,7 @@ private:
     Handle_Z<ABC_Agent> jingleAgent;
     s32 jingleMessage = 0;
     String_Z<256> rtcMusic;
-    DynArray_Z<String_Z<256>, 16> names; ///< by zone
+    DynArray_Z<String_Z<256>, 16> names; ///< indexed by zone
 };
 
 /// The only instance; it exists for the whole run.
