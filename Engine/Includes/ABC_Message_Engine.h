@@ -5,20 +5,20 @@
 #include "NumberTypes.h"
 
 enum EngineMessage_Z : s32 {
-    msg_bones_touch = 29, ///< from the agent whose bone strikes; the parameter is the number of a SkelMessage_Z
+    msg_bones_touch = 29, ///< to a figure that a striking bone touches; the parameter is the number of a SkelMessage_Z
 
     msg_rtc_started = 43, ///< a cutscene starts; the parameter is its viewport, the sender its agent
-    msg_rtc_ended = 44,   ///< the same when it has ended
+    msg_rtc_ended = 44,   ///< a cutscene has ended; the parameter is its viewport, the sender its agent
 
-    // From a mover to its agent, while it goes to a place by itself.
+    // From a mover to its agent, while it moves to a place by itself.
     msg_goto_step = 52,    ///< sent in each step; the parameter is the distance covered on this piece of the way
-    msg_goto_corner = 53,  ///< it has passed the first piece of its track
-    msg_goto_aborted = 54, ///< it has arrived or was stopped; the agent to which it went gets this, too
+    msg_goto_corner = 53,  ///< the mover has passed the first section of its track
+    msg_goto_aborted = 54, ///< the mover has arrived, or was stopped; also sent to the agent that it was going to
 
     // From a volume to a mover's agent, unless the volume has messages of its own.
     msg_entered_volume = 55,
     msg_left_volume = 56,
-    msg_is_in_volume = 57, ///< it was there from the start
+    msg_is_in_volume = 57, ///< replaces msg_entered_volume for a mover that is already inside at the start
     msg_reset_volume = 58, ///< to a volume: sets its animations back to their start
 
     // Carrying and throwing.
@@ -27,16 +27,16 @@ enum EngineMessage_Z : s32 {
     msg_taken = 63,         ///< to the thing that is taken
     msg_in_hand = 64,       ///< to the thing that is taken: it has reached the hand
     msg_thrown = 65,        ///< to the thing that is thrown
-    msg_throw_ended = 66,   ///< to the thing that was thrown
+    msg_throw_ended = 66,   ///< to the thing that was thrown, when it has come to rest or was stopped
     msg_struck_target = 67, ///< to the thrown thing and to its thrower, from the target
     msg_struck_partner = 68,
     msg_struck_other = 69,
-    msg_struck = 70,       ///< to a mover's agent, from the thing that it has hit
+    msg_struck = 70,       ///< to a mover's agent: the mover has hit something; usually sent by that thing
     msg_throw_struck = 72, ///< to the thrower: the thrown thing has hit something
-    msg_way_free = 73,     ///< to a mover's agent: it was stuck, and now nothing touches it any more
+    msg_way_free = 73,     ///< to a mover's agent: the mover was stuck, and now nothing touches it any more
     msg_struck_by_throw = 74,
 
-    msg_act = 75, ///< makes a figure play its act once
+    msg_act = 75, ///< makes a figure play its animation ActAnim once
     msg_act_played = 76,
     msg_on_ground_of = 77, ///< to a character, from the water that it is in
 
@@ -53,8 +53,8 @@ enum EngineMessage_Z : s32 {
     // To the agent that has asked for an archive.
     msg_stream_end = 86,
     msg_stream_error = 88,
-    msg_stream_resumed = 90, ///< after an interruption, the load is back where it was
-    msg_stream_aborted = 93, ///< the archive couldn't be loaded, or only a part of it
+    msg_stream_resumed = 90, ///< after an interruption, loading has reached the point where it stopped
+    msg_stream_aborted = 93, ///< the archive couldn't be loaded, or only a part of it was
 
     // To all agents of a game.
     msg_game_activated = 94,

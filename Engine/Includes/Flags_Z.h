@@ -24,7 +24,7 @@ enum : u32 {
     Occluder = 0x4000,
     DmaProfiler = 0x8000,
     CheckMemoryEveryFrame = 0x10000,
-    DisplayStream = 0x20000, ///< shows a map of the streamed sub-levels
+    DisplayStream = 0x20000, ///< shows a map of the streamed sub-levels, and one of the secondary archive
     DebugMouseOff = 0x40000,
     MouseForCameraOff = 0x80000,
     PopupMenu = 0x100000,
@@ -55,7 +55,7 @@ enum : u32 {
     ImagesOff = 0x2, ///< no images on the screen; cleared while "DisplayImage" shows one
     ColorFilter = 0x4,
     DepthOfField = 0x10,
-    VSync = 0x20, ///< every frame waits for a retrace; switched off during loads and movies
+    VSync = 0x20, ///< a frame that is finished early waits for the next retrace; off during loads and movies
     MenuScene = 0x40,
     SpecialVision = 0x80,
     SpecialVision2 = 0x200,
@@ -77,7 +77,7 @@ enum : u32 {
     // Each of these makes queued lines and scripts wait. Whoever sets one also clears it.
     WaitPause = 0x20, ///< the command "Pause"; `Console_Z::Release` ends it, too
     WaitLoad = 0x40,
-    WaitStream = 0x80, ///< the first objects of the secondary archive
+    WaitStream = 0x80, ///< until the first objects of the secondary archive are loaded
     WaitMovie = 0x100,
     WaitMenu = 0x200,
     WaitCutscene = 0x400,
@@ -93,8 +93,8 @@ enum : u8 {
     XRamLoaded = 0x04, ///< a copy of that data in main RAM is loaded into the object
     Rsc = 0x08,        ///< a resource; its name is in the resource index
     Loaded = 0x10,
-    Queued = 0x20,   ///< waits to be read from the secondary archive
-    Deferred = 0x40, ///< left in the secondary archive
+    Queued = 0x20,   ///< its data is about to be read from the secondary archive
+    Deferred = 0x40, ///< its data was left in the secondary archive, to be read when needed
 };
 }
 
@@ -106,39 +106,40 @@ enum : u8 {
 };
 }
 
-/// A node of the scene graph. These flags are stored in data. Bits without a name are kept, too, as other code may use
-/// them.
+/// A node of the scene graph. These flags are stored in data. Nodes also keep the bits that have no name here, as other
+/// code may use them.
 namespace NodeFlag {
 enum : u32 {
-    SonChanged = 0x1,        ///< a node below it needs an update
-    InZone = 0x2,            ///< an open zone of its world's grids has listed it
+    SonChanged = 0x1,        ///< a node in its subtree needs an update
+    InZone = 0x2,            ///< is listed by a zone (SeadZone_Z), so that no other zone lists it
     ZoneMark = 0x8,          ///< cleared with InZone when a zone is emptied
-    TransformChanged = 0x10, ///< its world data, and those of all nodes below it, must be computed again
-    LightingStale = 0x20,    ///< on a root: the lighting of the whole tree must be computed again
-    ObjectChanged = 0x40,    ///< its object has changed, and with it the bounds and the grid cells; its place hasn't
-    InverseStale = 0x80,     ///< its inverse world matrix must be computed again
+    TransformChanged = 0x10, ///< the world data of the node and its subtree must be recomputed
+    LightingStale = 0x20,    ///< on a root: the light and fog of the whole tree must be found again
+    ObjectChanged = 0x40,    ///< its object has changed: bounds and grid cells need an update, but not the transform
+    InverseStale = 0x80,     ///< its inverse world matrix must be recomputed
     InverseRotationStale = 0x100,
-    Animated = 0x200,    ///< an animation of the world is bound to it
+    Animated = 0x200,    ///< an animation of the world has been bound to it
     NoOmnis = 0x400,     ///< point lights don't light it
     NoOccluders = 0x800, ///< occluders never hide it
-    Detached = 0x1000,   ///< part of a sub-world that isn't attached
+    Detached = 0x1000,   ///< belongs to a sub-world that isn't attached
     MovedByAnimation = 0x2000,
     HasSkeleton = 0x4000,
-    ParkedCollision = 0x8000, ///< replaces Collides while its mover searches, so that the mover doesn't find it
+    ParkedCollision = 0x8000, ///< replaces Collides while a mover searches that must not find this node
     NoCollisionGrid = 0x10000,
     NoDrawGrid = 0x20000,
-    Hidden = 0x40000,            ///< in neither of the two grids
+    Hidden = 0x40000,            ///< isn't drawn, and is in neither of the world's two grids
     LinksFixed = 0x80000,        ///< movers can't give it another parent
-    NotInOneViewport = 0x100000, ///< shifted left by n - 1: left out while the world is shown in n viewports
+    NotInOneViewport = 0x100000, ///< shifted left by n - 1: neither drawn nor hit while n viewports show the world
     SharesData = 0x1000000,      ///< never gets its own copy of the object's data
-    Drawn = 0x2000000,           ///< has been drawn since a mover cleared this flag
+    Drawn = 0x2000000,           ///< has been drawn since this flag was last cleared
     Collides = 0x4000000,        ///< collision searches find it
     CastsShadow = 0x8000000,
-    MovesItself = 0x10000000, ///< its mover moves it, in spite of MovedByAnimation
+    MovesItself = 0x10000000, ///< its mover moves it; animations don't, even with MovedByAnimation
     Highlighted = 0x20000000, ///< stands out in the special vision
 };
 }
-/// The flag of nodes that are left out of a world shown in `viewports` viewports; 0 for a world that isn't shown.
+/// The NodeFlag of nodes that are left out while a world is shown in `viewports` viewports; 0 for a world that isn't
+/// shown.
 constexpr u32 ViewportExclusion(s32 viewports) {
     return viewports >= 1 && viewports <= 4 ? NodeFlag::NotInOneViewport << (viewports - 1) : 0;
 }
@@ -147,22 +148,22 @@ constexpr u32 ViewportExclusion(s32 viewports) {
 namespace ObjectFlag {
 enum : u32 {
     SphereRestarts = 0x1, ///< the next bounding sphere replaces the old one instead of growing it
-    SkinMesh = 0x2,       ///< a mesh of a skin; its materials are found by name
+    SkinMesh = 0x2,       ///< part of a skin: its materials are found by name; a mesh isn't drawn or hit by itself
     NoDrawGrid = 0x4,
     NoCollisionGrid = 0x8,
-    HasBox = 0x10, ///< its box is tested against the view, too
+    HasBox = 0x10, ///< culling tests its box, too
     Draws = 0x20,
-    Ambience = 0x40, ///< a light, fog, camera, flare or particle effect
+    Ambience = 0x40, ///< a directional light, fog, camera, flare or particle effect
     DeferDraws = 0x100,
     LightGroups = 0xFFE00,    ///< a point light that shares one of these bits doesn't light the object
-    LightsSubtree = 0x100000, ///< on a light: it lights everything below its node
+    LightsSubtree = 0x100000, ///< on a light: it is on; a directional light then lights everything below its node
     Mesh = 0x300000,          ///< on every mesh
     Surface = 0x200000,       ///< on every patch surface
     MaskedFlare = 0x100000,   ///< on a flare: its first element masks the others
     // On an object with levels of detail:
-    AnimationTable = 0x100000, ///< stores its animations by number
-    IsActor = 0x200000,        ///< an actor: has an agent, and the ground below it determines its light
-    Skinned = 0x100000,        ///< collides with the bones of its first level, not with that level's mesh
+    AnimationTable = 0x100000, ///< its animations are stored by number
+    IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
+    Skinned = 0x100000,        ///< only searches for bones test its first level; the others test its own shapes
     KeepsLight = 0x400000,     ///< an actor whose light doesn't depend on the ground
     NoReceivers = 0x800000,    ///< an actor that doesn't list the things on which its shadow falls
     // On a point light:
@@ -172,7 +173,7 @@ enum : u32 {
     MostPreferred = 0x10000000,
     // On a directional light:
     LightsPainted = 0x800000, ///< also lights objects whose light is painted into a texture
-    FromPosition = 0x2000000, ///< objects with levels of detail are lit from its position, not its direction
+    FromPosition = 0x2000000, ///< lights actors from its position, not from its direction
 };
 }
 
@@ -180,15 +181,15 @@ enum : u32 {
 namespace ObjectDataFlag {
 enum : u32 {
     Hidden = 0x2,
-    HiddenToo = 0x4, ///< set and cleared together with Hidden
+    HiddenToo = 0x4, ///< locks Hidden for a part of a skin (Skel_Z::HideObjects); otherwise set and cleared with it
     IsClone = 0x8,
     Mirrored = 0x20,           ///< the ground below it has PrimitiveFlag::Mirror
-    Reflections = 0x60,        ///< Mirrored, and the same for PrimitiveFlag::MirrorToo
-    DrawsItself = 0x100,       ///< the data draws something itself, after the object
+    Reflections = 0x60,        ///< Mirrored, and the bit for a ground with PrimitiveFlag::MirrorToo
+    DrawsItself = 0x100,       ///< the data draws something of its own, after the object
     NoFog = 0x200,             ///< levels of detail: drawn without the height fog
-    WasDrawn = 0x400,          ///< levels of detail: has been drawn or lit since somebody cleared this flag
+    WasDrawn = 0x400,          ///< levels of detail: has been drawn or lit since this flag was last cleared
     SphereRestarts = 0x800,    ///< a skeleton: the same as ObjectFlag::SphereRestarts
-    FinestLevel = 0x10000,     ///< levels of detail: uses the finest one at any distance
+    FinestLevel = 0x10000,     ///< levels of detail: uses the finest level at any distance
     NoShadow = 0x20000,        ///< levels of detail: the shadow object isn't drawn
     HiddenInViewport = 0x1000, ///< shifted left by the viewport's index
 };
@@ -198,7 +199,7 @@ enum : u32 {
 /// bits 18 to 25 are the game's kinds of ground.
 namespace PrimitiveFlag {
 enum : u64 {
-    Clingable = 0x1,        ///< a character that hangs from an edge can climb onto it
+    Clingable = 0x1,        ///< a character that hangs from an edge can climb onto this surface
     Solid = 0x2,            ///< stops movers, and they can stand on it
     StopsCamera = 0x4,      ///< the camera can't pass or see through it
     Liquid = 0x8,           ///< a surface into which bodies sink
@@ -209,9 +210,9 @@ enum : u64 {
     Unshaded = 0x100,  ///< the shadows of figures don't fall on it
     NoShadow = 0x200,  ///< whatever stands on it has no shadow
     FrontOnly = 0x400, ///< it doesn't push a sphere whose centre is behind it
-    Thin = 0x800,      ///< Unshaded and FrontOnly; rigid bodies pass through it
+    Thin = 0x800,      ///< acts like Unshaded and FrontOnly; rigid bodies pass through it
     Carry = 0x8000,    ///< touching this part picks the thing up
-    Push = 0x10000,    ///< a mover that touches this part pushes it aside
+    Push = 0x10000,    ///< a mover with PushesBones that touches this part pushes the figure's swinging bones
     Listed = 0x20000,  ///< found by searches that list several hits
 };
 }
@@ -222,12 +223,12 @@ enum : u64 {
     // Its kind.
     SeveralObjects = 0x1,
     Breaks = 0x2,
-    StepsItself = SeveralObjects | Breaks, ///< it runs its own steps; its game runs those of others
+    StepsItself = SeveralObjects | Breaks, ///< the mover runs its own steps; for all others, the game does
     Character = 0x4,
-    Player = 0x8, ///< keeps moving however far away it is
+    Player = 0x8, ///< keeps moving, however far away it is
 
     // What its steps do.
-    TurnsWithGround = 0x10, ///< PushesBones does this, too
+    TurnsWithGround = 0x10, ///< turns with the ground that it stands on; so does PushesBones
     HitsThings = 0x400,     ///< collides with objects that have levels of detail
     HitsWorld = 0x800,      ///< collides with the scenery; a character needs this to collide with anything
     HitsWalls = 0x1000,     ///< collides with the walls of patch surfaces
@@ -235,7 +236,7 @@ enum : u64 {
     Volumes = 0x2000, ///< volumes notice it
     Shadow = 0x4000,
     PushesBones = 0x8000, ///< pushes the bones of figures that it touches, and turns with its ground
-    GroundKind = 0x10000, ///< notes in its object's data whether the ground mirrors
+    GroundKind = 0x10000, ///< notes in its object's data whether the ground reflects it
     GroundLight = 0x20000,
     Depth = 0x40000, ///< measures how deep it is in water
     Collects = 0x80000,
@@ -244,26 +245,26 @@ enum : u64 {
     ChecksLedge = 0x400000, ///< only catches edges that it can climb
     NeedsZone = 0x7FFC00,   ///< all flags from HitsThings to ChecksLedge
     TurnsWithHand = 0x800000,
-    SnapsToGround = 0x1000000, ///< is put on the ground, without any other collision
-    Spins = 0x2000000,         ///< a piece
-    Shrinks = 0x4000000,       ///< a piece
+    SnapsToGround = 0x1000000, ///< is put on the ground, but doesn't collide with anything else
+    Spins = 0x2000000,         ///< a piece of something broken turns in flight
+    Shrinks = 0x4000000,       ///< a piece of something broken gets smaller until it is gone
     SecondSphere = 0x10000000, ///< its second sphere collides, too
     LoadCollides = 0x20000000, ///< the thing that it carries collides, too
     SticksToGround = 0x80ull << 32,
     NoGroundLink = 0x200ull << 32, ///< doesn't move along with the ground that it stands on
     TimeStands = 0x80000ull << 32, ///< for one step, it collides but doesn't move by itself
 
-    // While it is carried: the flags that it gets back afterwards.
+    // While it is being carried: the flags that it gets back afterwards.
     ParkedShadow = 0x8000000,
     ParkedGroundKind = 0x20,
     ParkedVolumes = 0x40,
 
-    // How it goes to a place by itself.
+    // How it moves to a place by itself.
     GoesTurning = 0x40000000, ///< turns from one rotation to another
     GoesFacingWay = 0x80000000,
     GoesOnTrack = 0x1ull << 32,
     GoesBesideTrack = 0x2ull << 32,
-    GoesOntoTrack = 0x4ull << 32, ///< goes from beside the track onto it, within a second
+    GoesOntoTrack = 0x4ull << 32, ///< moves from beside the track onto it, within a second
     PassedCorner = 0x8ull << 32,
     Goes = GoesTurning | GoesFacingWay | GoesOnTrack | GoesBesideTrack | GoesOntoTrack | PassedCorner,
 
@@ -275,13 +276,13 @@ enum : u64 {
 
     // What happened in the last step. This game doesn't use all of these.
     Turned = 0x80,               ///< its rotation has been set already
-    AtRest = 0x100,              ///< a piece
-    KeptGround = 0x400ull << 32, ///< found ground, with SticksToGround
+    AtRest = 0x100,              ///< an object in an ObjectsBounce_Z has come to rest
+    KeptGround = 0x400ull << 32, ///< set when a mover with SticksToGround has found ground
     OnGround = 0x800ull << 32,
     HitCeiling = 0x1000ull << 32,
     Repelled = 0x2000ull << 32, ///< a wall pushed it back
     HitFloor = 0x4000ull << 32,
-    OnlyVertical = 0x8000ull << 32, ///< was to move only up or down, or not at all
+    OnlyVertical = 0x8000ull << 32, ///< its own motion was only up or down, or none at all
     HitWall = 0x10000ull << 32,     ///< a character was pushed sideways
     OnSlope = 0x20000ull << 32,     ///< its ground is too steep to stand on
     Wedged = 0x200000ull << 32,     ///< couldn't be pushed out of everything that it touches
@@ -297,15 +298,15 @@ enum : u64 {
 namespace BoneFlag {
 enum : u32 {
     InverseStale = 0x1,
-    RotationChanged = 0x2, ///< its rotation in the skeleton has been computed again
+    RotationChanged = 0x2, ///< its rotation in the skeleton has been recomputed
     Dynamic = 0x4,         ///< swings by itself, while DynamicOn is set
     Changed = 0x18,        ///< cleared when the bone is initialised
     NoCollision = 0x20,
     DynamicOn = 0x40,
     Inserted = 0x80,       ///< added while the game runs
     Strikes = 0x80,        ///< its spheres send a message to the figures that they touch
-    Piece = 0x100,         ///< moves as a piece of something broken
-    HoldsDynamics = 0x200, ///< on the root: no bone swings
+    Piece = 0x100,         ///< moves a piece of something broken; cleared when that piece is removed
+    HoldsDynamics = 0x200, ///< on the root bone: stops all bones that swing by themselves
 };
 }
 
@@ -313,12 +314,12 @@ enum : u32 {
 namespace RenderFlag {
 enum : u32 {
     CodeMask = 0x1F,
-    Blend = 0x20,     ///< blended by the alpha of its pixels
+    Blend = 0x20,     ///< transparent according to the alpha of its pixels
     AlphaTest = 0x40, ///< set for cut-out pictures; changes nothing, since pixels without alpha are never drawn
-    NotDrawn = 0x80,  ///< its strips aren't drawn
-    ClampU = 0x100,   ///< otherwise the texture repeats
+    NotDrawn = 0x80,  ///< meshes, surfaces and RotShape_Z with this material aren't drawn
+    ClampU = 0x100,   ///< the texture doesn't repeat
     ClampV = 0x200,
-    Add = 0x1000, ///< adds its light to what is behind it; without fog
+    Add = 0x1000, ///< adds its light to what is behind it; fog doesn't cover it
     Subtract = 0x2000,
     AddByFrame = 0x4000, ///< adds its light in proportion to the frame's alpha
     TwoSided = 0x20000,
@@ -331,9 +332,9 @@ enum : u32 {
 namespace MaterialCode {
 enum : u32 {
     Solid = 1, ///< ignores the alpha of its picture
-    Halo = 4,  ///< a RotShape_Z that is visible only while its centre is
-    Waves = 5, ///< has waves, like the next two, but its patches don't move
-    Water = 7, ///< its patches are cut finely and move with the waves
+    Halo = 4,  ///< with Blend: a RotShape_Z that is visible only while its centre is visible
+    Waves = 5, ///< has waves, like Water and WavesToo, but only the patches of Water move with them
+    Water = 7, ///< its patches are finely divided and move with the waves
     WavesToo = 8,
     Invisible = 10, ///< particles that can be touched but aren't drawn
     DepthOnly = 11, ///< writes its depth but no colour
@@ -347,33 +348,35 @@ enum : u32 {
 /// `MatFlag` of a material.
 namespace MaterialFlag {
 enum : u8 {
-    HasBitmaps = 0x0F, ///< a bit for each picture that it has
+    HasBitmaps = 0x0F, ///< one bit for each picture that the material has
     Centred = 0x10,    ///< the texture turns and grows around its centre
 };
 }
 
 /// An agent. Most of these flags are set in the constructor of its class.
+/// The game suspends agents that are far away or out of view, but leaves those with KeptBySuspend or StaysSuspended
+/// alone.
 namespace AgentFlag {
 enum : u32 {
     // What the agent creates for itself.
     Mover = 0x1,
     ThrownMover = 0x4,
     CharacterMover = 0x8,
-    VehicleMover = 0x10, ///< with CharacterMover
+    VehicleMover = 0x10, ///< with CharacterMover: a vehicle's mover instead
     Animated = 0x80,
-    MixesAnimations = 0x100, ///< with a sequence for each layer
-    Sequences = 0x200,       ///< has queues of animations
+    MixesAnimations = 0x100, ///< with Sequences: has a queue of animations for each layer
+    Sequences = 0x200,       ///< has a queue of animations
     Camera = 0x800,
     Particles = 0x1000,
     Cutscene = 0x2000,
-    Sounds = 0x4000, ///< has sounds by number
+    Sounds = 0x4000, ///< finds the sound tables of its object, and plays sounds by number
     BreakMover = 0x8000000,
 
     Thrown = 0x10000,         ///< is flying
-    KeptBySuspend = 0x20000,  ///< Suspend doesn't stop its mover, animations and camera
+    KeptBySuspend = 0x20000,  ///< Suspend doesn't stop its mover, animations, particles and camera
     StaysSuspended = 0x40000, ///< Restore doesn't start them again
     AlwaysRuns = 0x100000,    ///< runs even while the game is paused; must be set before the agent gets a message
-    CutsceneReady = 0x400000, ///< the player of the cutscene is set up
+    CutsceneReady = 0x400000, ///< its cutscene has been set up
     SuspendsGame = 0x800000,  ///< its cutscene suspends the whole game
     KeepsCamera = 0x1000000,  ///< its cutscene doesn't change the game's camera
     EmitsOn = 0x2000000,      ///< Suspend doesn't stop its particles
