@@ -1,5 +1,5 @@
 /// The base class of everything that has a name and a handle: resources, manipulators, agents.
-/// The class manager creates the objects. Only the collection deletes them: those that nothing has marked.
+/// The class manager creates the objects. Only the garbage collection deletes them, when nothing has marked them.
 #pragma once
 
 #include "Handle_Z.h"
@@ -17,12 +17,12 @@ public:
     virtual void Init() {}
     virtual ~BaseObject_Z() { handle = BaseObject_ZHdl(); }
 
-    // How a resource is loaded: LoadLinks and Load run for each new resource. When all are there, EndLoad runs for all
-    // of them, then AfterEndLoad, then LoadDone.
+    // How a resource is loaded: LoadLinks and Load run for each new resource. When all of them are loaded, EndLoad runs
+    // for each, then AfterEndLoad, then LoadDone.
     // Data that is loaded later, when it's needed, runs only Load, EndLoadLinks and AfterEndLoad. With auxiliary RAM
     // this happens again and again, so Load must replace what was there.
     virtual void Load(DataReader_Z& in) {}
-    /// Turns the names of other resources into handles and pointers. Links can't be followed before.
+    /// Turns the names of other resources into handles and pointers. Before this, links can't be followed.
     virtual void EndLoad() {}
     /// Called when every resource of the archive has run EndLoad.
     virtual void AfterEndLoad() {}
@@ -32,18 +32,18 @@ public:
     virtual void EndLoadLinks() {}
     /// Called when the copy of the data in main RAM is dropped.
     virtual void Clean() {}
-    /// Marks this object and everything that it keeps alive. False when it was marked already; an override then returns
-    /// at once.
+    /// Marks this object and everything that it keeps alive. False when the object was marked already; an override then
+    /// returns at once.
     virtual bool MarkHandles();
 
     void SetHandle(s32 index, u8 key) { handle = BaseObject_ZHdl(index, key); }
     const BaseObject_ZHdl& GetHandle() const { return handle; }
     const Name_Z& GetName() const { return name; }
-    /// `rename` also changes the name in the handle table.
+    /// `rename`: also changes the name in the handle table.
     void SetName(const Name_Z& newName, bool rename);
     /// The name as text, for messages (see NameText). The fourth call after this one may overwrite the text.
     const char* GetDebugName() const;
-    /// The id of the name in the handle table, as a number.
+    /// The id of the object's name in the handle table, written as a number.
     const char* GetDebugRscName() const;
 
     /// Delivers a message to an agent at once, with this object as the sender. Does nothing when `target` is null.

@@ -7,7 +7,8 @@
 constinit Globals gData;
 
 namespace {
-/// A frame that takes longer slows the game down. Otherwise, fast things would jump through walls.
+/// The longest step of the game, in seconds. When a frame takes longer, the game slows down: with longer steps, fast
+/// things would jump through walls.
 constexpr f32 LongestStep = 1.0f / 15.0f;
 constexpr f32 ShortestStep50Hz = 0.002f;
 constexpr f32 ShortestStep60Hz = 1.0f / 600.0f;

@@ -106,5 +106,5 @@ extern constinit Globals gData;
 /// frame.
 f32 GetAbsoluteTime();
 constexpr f32 ClockPeriod = 4096.0f;
-/// The seconds from one reading of the clock to a later one, also when the clock has started again in between.
+/// The seconds from one reading of the clock to a later one, even when the clock has started again in between.
 constexpr f32 SecondsBetween(f32 from, f32 to) { return to < from ? to - from + ClockPeriod : to - from; }

@@ -55,16 +55,16 @@ private:
     u32 word = 0; ///< key in the top 8 bits, record index below
 };
 
-/// A handle to a T: `using Node_ZHdl = Handle_Z<Node_Z>;` needs only the declaration of the class.
+/// A handle to a T: `using Node_ZHdl = Handle_Z<Node_Z>;` needs only a declaration of the class.
 template <class T>
 class Handle_Z : public BaseObject_ZHdl {
 public:
     constexpr Handle_Z() = default;
-    /// From the handle of a subclass; the compiler checks it.
+    /// Converts the handle of a subclass; the compiler checks that it is one.
     template <class Sub>
     requires std::derived_from<Sub, T>
     constexpr Handle_Z(const Handle_Z<Sub>& other) : BaseObject_ZHdl(other) {}
-    /// From an untyped handle. The caller must know that the object is a T.
+    /// Converts an untyped handle. The caller must know that the object is a T.
     constexpr explicit Handle_Z(const BaseObject_ZHdl& other) : BaseObject_ZHdl(other) {}
 
     T* Get() const { return static_cast<T*>(BaseObject_ZHdl::Get()); }

@@ -5,7 +5,7 @@ static constinit InvariantListener_Z listener = nullptr;
 
 void SetInvariantListener(InvariantListener_Z newListener) { listener = newListener; }
 
-/// Whether this failure hasn't been logged yet. One that happens in every frame is logged only once.
+/// Whether this failure hasn't been logged yet. A failure that happens in every frame is logged only once.
 static bool IsNews(const char* file, s32 line) {
     struct Place {
         const char* file;

@@ -102,7 +102,7 @@ void ManipulatorManager_Z::File(Manipulator_Z* m) {
     Unlink(m);
     ManipulatorList_Z& list = m->active ? groups[m->group] : inactive;
     list.Add(m);
-    // The manipulator has joined the running group while the last one of that group was running: it is the next.
+    // If this manipulator joins the running group while the last one of that group is running, it runs next.
     if (updating && !nextToRun && &list == &groups[currentGroup]) nextToRun = m;
 }
 

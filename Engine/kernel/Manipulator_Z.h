@@ -55,7 +55,7 @@ public:
     bool IsActive() const { return active; }
     void SetGroup(ActivableGroup_Z newGroup);
     ActivableGroup_Z GetGroup() const { return group; }
-    /// For how many seconds this manipulator has run.
+    /// How long this manipulator has run, in seconds.
     f32 GetLocalTime() const { return localTime; }
     void Heartbeat(f32 dt) {
         localTime += dt;
@@ -120,10 +120,10 @@ private:
 };
 
 /// Runs the active manipulators, one group after the other.
-/// - A manipulator that is deactivated doesn't run any more, not even in the same frame.
-/// - If one is activated or changes its group while its own group runs, it changes its list only after the update.
-///   Otherwise it does so at once.
-/// - Manipulators may be destroyed at any time, also while their own group runs.
+/// - A deactivated manipulator stops at once: it doesn't even run later in the same frame.
+/// - A manipulator that is activated or changes its group moves to its new list at once. But if its own group is
+///   running, or the one that it leaves, it moves only after the update.
+/// - Manipulators may be destroyed at any time, even while their own group is running.
 class ManipulatorManager_Z : public HeapObject_Z {
 public:
     void Add(Manipulator_Z* m);
@@ -146,8 +146,8 @@ private:
 
     ManipulatorList_Z groups[NbActivableGroups]; ///< the active ones
     ManipulatorList_Z inactive;
-    DynPtrArray_Z<Manipulator_Z*, 16> deferred; ///< will change their list after the update
-    Manipulator_Z* nextToRun = nullptr;         ///< moves on when this one leaves its list
+    DynPtrArray_Z<Manipulator_Z*, 16> deferred; ///< to be moved to their new lists after the update
+    Manipulator_Z* nextToRun = nullptr;         ///< replaced by its successor when it leaves its list
     bool paused = false;
     bool updating = false;
     ActivableGroup_Z currentGroup = GroupMenu;

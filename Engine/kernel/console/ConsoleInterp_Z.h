@@ -43,20 +43,20 @@ class ConsoleInterp_Z : public Manipulator_Z {
 public:
     static constexpr s32 MaxQueued = 2048;
     static constexpr s32 MaxLine = 80;
-    /// How deep scripts can be nested. A script that goes deeper is taken for one that starts itself, and is stopped.
+    /// How deep scripts can be nested. A script that goes deeper probably starts itself, so it is stopped.
     static constexpr s32 MaxScripts = 32;
 
     void Init() override;
     ~ConsoleInterp_Z() override;
     void Update(f32 dt) override;
 
-    /// Loads a script, which runs as soon as it is read. `words`: command, file, parameters.
+    /// Starts a script, which runs as soon as its file has been read. `words`: command, file, parameters.
     /// False when scripts are nested too deep.
     bool Start(const char* const* words, s32 count, bool blockMode);
     /// Runs a copy of the text as a script, all lines in one frame.
     bool Start(const char* text, s32 size);
-    /// Runs a whole script before it returns, even while scripts and queued lines wait, and whatever #IF is open. The
-    /// script must not start another one.
+    /// Runs a whole script before it returns, even while other scripts and queued lines are waiting, and regardless of
+    /// open #IF blocks. The script must not start another one.
     static void RunNow(File_Z& script);
     bool PushCommand(const char* line, QueuePlace place);
     bool IsCommand(const Name_Z& line) const;

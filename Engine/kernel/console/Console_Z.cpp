@@ -208,7 +208,7 @@ bool Console_Z::RunDirective() {
     return true;
 }
 
-/// Opens an #IF block. Within a block that doesn't run, it doesn't run either.
+/// Opens an #IF block. Within a block whose lines don't run, the new block's lines don't run either.
 void Console_Z::PushLevel(bool state) {
     state = state && levels.IsActive();
     if (levels.depth < MaxLevels)

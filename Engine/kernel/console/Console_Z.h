@@ -54,7 +54,7 @@ public:
     /// Updates the popup menu, and runs a line that was typed in the terminal.
     virtual void Update(f32 dt) {}
     virtual void Draw(DrawInfo_Z& info) {}
-    /// Adds a page to the popup menu, and a page below it with items that turn flags on and off.
+    /// Adds a page to the popup menu, with a subpage whose items turn flags on and off.
     virtual void AddMenuSwitches(const char* page, const char* subPage, std::span<const MenuSwitch_Z> switches) {}
     void MarkHandles();
 
@@ -69,7 +69,7 @@ public:
     /// Lists the commands in the log and on the terminal.
     void Help() const;
     s32 GetNbCommands() const { return commands.GetSize(); }
-    /// The commands are in the order in which they were added.
+    /// The name of the nth command, in the order in which they were added.
     const char* GetCommandName(s32 n) const { return commands[n].text; }
     /// Whether the word is a command, a command's short form or a directive.
     bool Knows(const char* word) const;
@@ -87,7 +87,7 @@ public:
     /// The number truncated toward zero.
     s32 GetParamInt(s32 n) const { return TruncToS32(GetParamFloat(n)); }
 
-    // ---- Variables for the directives, such as #IF. They have no value: a variable is set or not.
+    // ---- Variables for directives such as #IF. They have no value: a variable is either set or not.
     void SetVar(const char* name);
     void UnVar(const char* name);
     bool IsVar(const char* name) const { return FindVar(name) >= 0; }
@@ -117,7 +117,7 @@ public:
     void EnableFlag(u32 bits) { flags |= bits; }
     void DisableFlag(u32 bits) { flags &= ~bits; }
     u32 IsFlagEnable(u32 bits) const { return flags & bits; }
-    /// Ends one of the waits. The command "Pause" has no end of its own, so its wait ends with any other.
+    /// Ends one of the waits, and with it the wait of the command "Pause".
     void Release(u32 wait) { DisableFlag(wait | ConsoleFlag::WaitPause); }
 
     // ---- Messages
@@ -184,7 +184,7 @@ private:
     void MakeRoom(s32 length);
 
     DynArray_Z<Command, 64> commands; ///< searched from the newest
-    s32 lastFound = -1;               ///< found last; tried first, even if a newer one has the same name
+    s32 lastFound = -1;               ///< the command found last; tried first, even if a newer one has the same name
     Words* words = nullptr;           ///< of the running command
 
     StaticArray_Z<String_Z<32>, MaxVars> vars;
@@ -195,8 +195,8 @@ private:
     BaseObject_ZHdl interp; ///< created when the first script starts
 };
 
-/// Reads a word as a number: digits with at most one point, and perhaps a minus in front. An "f" after the point ends
-/// it.
+/// Reads a word as a number: digits with at most one decimal point, and perhaps a minus sign in front. An "f" after the
+/// decimal point ends the number.
 bool InterpFloat(const char* word, f32& value);
 
 enum class LineTime { Queued, Next, Now };

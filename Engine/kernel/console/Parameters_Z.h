@@ -5,7 +5,7 @@
 
 constexpr s32 NbParameters = 16'384;
 
-/// Sets all values to 0 and loads a set. Below 0, only ends the current set, like FreeParameters.
+/// Sets all values to 0 and loads a set. A negative `set` only ends the current set, like FreeParameters.
 void ReadParameters(s32 set);
 void FreeParameters();
 /// Sets a value. Ignored while no set is loaded.

@@ -1,4 +1,4 @@
-/// A set of bits that can grow. New bits have any value until the owner sets or clears them.
+/// A set of bits that can grow. The value of new bits is undefined until the owner sets or clears them.
 #pragma once
 
 #include "DynArray_Z.h"

@@ -100,7 +100,7 @@ public:
         }
         return true;
     }
-    /// Gets storage for `size` elements in all, but for at most MaxSpare more than there are. Removes elements beyond
+    /// Makes room for `size` elements in all, but for at most MaxSpare more than there are now. Removes elements beyond
     /// `size`.
     void SetReserve(s32 size) {
         if (size < s32(count)) {

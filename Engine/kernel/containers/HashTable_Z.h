@@ -120,7 +120,7 @@ private:
     s32 neverUsed = 0;
 };
 
-/// An entry that gives a number for the id of a name: a table index, another name's id or a raw handle.
+/// An entry that maps the id of a name to a number: a table index, another name's id or a raw handle.
 struct S32Hash_Z {
     u32 key = 0;
     s32 value = 0;

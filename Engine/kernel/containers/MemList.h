@@ -11,8 +11,8 @@ public:
     using Relocatable_Z = void;
     static constexpr s32 MaxCapacity = 65530;
 
-    /// Adds an entry and answers its number, or 0 when there is no room. The value isn't reset: a removed entry that
-    /// had this number before leaves its value, so that the value's storage can be used again.
+    /// Adds an entry and answers its number, or 0 when there is no room. The entry may still have the value of a
+    /// removed one, so that the value's storage can be used again.
     s32 Add() {
         if (!firstFree && !Grow()) return 0;
         const u16 index = firstFree;

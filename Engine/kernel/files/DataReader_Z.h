@@ -37,8 +37,8 @@ public:
     Name_Z Name() { return Name_Z::FromID(U32()); }
     /// Copies bytes as they are stored. Missing ones become 0.
     void Bytes(void* out, u32 count);
-    /// The next bytes as they are stored. The pointer is valid as long as the record. Null when there aren't so many
-    /// bytes.
+    /// The next bytes as they are stored. The pointer is valid as long as the record. Null when there aren't that many
+    /// bytes left.
     const u8* View(u32 count);
 
     /// Reads a count of elements, each of which takes at least `bytesEach` in the file. If the rest of the record is

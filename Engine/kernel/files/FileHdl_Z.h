@@ -59,9 +59,9 @@ public:
 private:
     DVDFileInfo& DiscFile();
 
-    alignas(8) u8 discFile[48] = {}; ///< the disc library's record
+    alignas(8) u8 discFile[48] = {}; ///< the disc library's record of this file
     bool isOnDisc = false;
-    s32 position = 0; ///< on the disc
+    s32 position = 0; ///< the read position in a file on the disc
     HostFile* hostFile = nullptr;
     DiscState_Z error = DiscOk;
 };

@@ -83,7 +83,8 @@ bool File_Z::Read(void* out, u32 count) {
         done = std::min(count, size - cursor);
         std::memcpy(out, buffer + cursor, done);
     }
-    // A failed read ends at the end of the file. Otherwise, a loop that waits for the end would never stop.
+    // After a failed read, the position is the end of the file. Otherwise, a loop that waits for the end would never
+    // stop.
     cursor = done == count ? cursor + count : std::max(cursor, size);
     return done == count;
 }

@@ -38,11 +38,11 @@ public:
     char ReadChar();
     bool GotoNextString();
     bool ReadString(char* out, u32 capacity);
-    /// Reads digits, signs, points and capital Es.
+    /// Reads digits, plus and minus signs, decimal points and capital Es.
     bool ReadStringNumber(char* out, u32 capacity);
     /// A quoted text, or a plain word.
     bool ReadStringUnderQuote(char* out, u32 capacity);
-    /// Also skips the white space after the line, with all empty lines.
+    /// Also skips the white space after the line, including any empty lines.
     bool ReadLine(char* out, u32 capacity);
     bool ReadFloat(f32& value);
     bool ReadInt(s32& value);

@@ -170,16 +170,16 @@ struct Match {
 
 /// The next group of the input, packed with one of the splits.
 struct Packet {
-    u32 covered = 0; ///< input bytes
+    u32 covered = 0; ///< bytes of the input that it covers
     u32 count = 0;
-    bool atEnd = false; ///< of the input
+    bool atEnd = false; ///< whether it reaches the end of the input
     Match items[ItemsPerGroup];
 };
 
 } // namespace
 
-/// Finds earlier bytes that are the same as those at a place: the longest match for each split, and the nearest of
-/// several.
+/// Finds earlier bytes that match those at a position: for each split the longest match, and of equally long ones the
+/// nearest.
 class Pack_Z::Matcher {
 public:
     void Start(const u8* newData, u32 newSize) {
@@ -198,10 +198,10 @@ public:
 private:
     static constexpr u32 Never = 0x80000000;
     static constexpr u32 KeyBits = 15;
-    static constexpr u32 NbOlder = 2 * Window(0); ///< the widest window, and as much ahead of it
+    static constexpr u32 NbOlder = 2 * Window(0); ///< covers the widest window, and as many bytes ahead
     static constexpr u32 NbFound = 2048;          ///< more than a packet covers
 
-    /// The matches for a place. They are kept, since the splits ask for the same places again and again.
+    /// The matches for a position. They are kept, since the different splits ask for the same positions.
     struct Found {
         u32 position;
         Match best[NbSplits];
@@ -221,8 +221,8 @@ private:
             last = nbEntered;
         }
     }
-    /// Takes the keys in the `length` + 1 bytes from `position` on, and answers which of them was last seen the
-    /// farthest back.
+    /// Enters the keys in the `length` + 1 bytes from `position` on, and answers which of them last occurred farthest
+    /// back.
     u32 RarestKey(u32 position, u32 length) {
         EnterUpTo(position + length + 1 - ShortestToken);
         u32 rarest = 0;
@@ -241,8 +241,8 @@ private:
     const u8* data;
     u32 size;
     u32 nbEntered;
-    u32 newest[1 << KeyBits]; ///< the last place with that key
-    u16 older[NbOlder];       ///< how far before each place its key was last seen; 0: too far
+    u32 newest[1 << KeyBits]; ///< the last position of each key
+    u16 older[NbOlder];       ///< how far before each position its key last occurred; 0: too far
     Found found[NbFound];
 };
 
@@ -254,9 +254,9 @@ void Pack_Z::Matcher::Search(u32 position, Found& f) {
 
     const u8* here = data + position;
     u32 longest = ShortestToken - 1;
-    u32 split = NbSplits - 1; // has the longest tokens, but they reach back the least
+    u32 split = NbSplits - 1; // allows the longest tokens, but reaches back the least
     u32 most = Min(LongestToken(split), left);
-    u32 followed = 0; // the search goes through earlier places of the key at `position` + `followed`
+    u32 followed = 0; // the search goes through earlier positions of the key at `position` + `followed`
     u32 distance = 0;
     u32 searched = 0;
     while (u32 step = older[(position + followed - distance) % NbOlder]) {
@@ -280,7 +280,7 @@ void Pack_Z::Matcher::Search(u32 position, Found& f) {
         }
         if (longest >= most) return;
 
-        // A longer match contains all keys up to its end: continue with the earlier places of the rarest one.
+        // A longer match contains all keys up to its end: continue with the earlier positions of the rarest key.
         u32 rarest = RarestKey(position, longest);
         if (rarest != followed) {
             followed = rarest;
@@ -330,7 +330,7 @@ s32 Pack_Z::Pack(const u8* data, u32 size) {
         // of the input is taken at once.
         struct Trial {
             u32 split;
-            u32 upTo; ///< tried when the best so far covers no more than this
+            u32 upTo; ///< tried only when the best group so far covers no more bytes than this
         };
         static constexpr Trial Trials[] = {{2, 540}, {1, 300}, {0, 180}};
         u32 split = 3;

@@ -41,14 +41,14 @@ public:
 
     void Init(u32 size);
     void Flush();
-    /// Packs the data. Answers how many percent shorter it is now, or a negative number when it has become longer. When
-    /// the input is larger than announced or there is no memory, the answer is 0 and there are no packed bytes.
+    /// Packs the data. Answers by how many percent it has shrunk; a negative number means that it has grown. When the
+    /// input is larger than announced or there is no memory, the answer is 0 and there are no packed bytes.
     s32 Pack(const u8* data, u32 size);
     const u8* GetPacked() const { return output; }
     u32 GetPackedSize() const { return packedSize; }
 
 private:
-    class Matcher; ///< finds earlier bytes that are the same
+    class Matcher; ///< finds repeated bytes
     Matcher* matcher = nullptr;
     u8* output = nullptr;
     u32 capacity = 0; ///< bytes of the largest input

@@ -66,7 +66,7 @@ bool PathKDBToApp(const char* db, String_Z<256>& out, bool update) {
     PathKDBToSys(db, out.Get(), out.Capacity());
     const SplitPath_Z parts(out);
     if (parts.dir[0] == '.' || !gData.ApplicationPath[0]) return false;
-    // Only the dates of both files would tell whether the copy is out of date, and files have none here.
+    // Only the dates of the two files would tell whether the copy is out of date, and files have no dates here.
     if (update) return false;
 
     out.StrCpy(gData.ApplicationPath);

@@ -44,15 +44,15 @@ public:
     /// Cancels the requester's reads and, with `closeFile`, closes its file. The service doesn't call the requester any
     /// more.
     void Close(BaseStream_Z* requester, bool closeFile);
-    /// Calls Opened and Readed for whatever is done. False while the disc can't be read.
+    /// Calls Opened and Readed for all requests that have been completed. False while the disc can't be read.
     bool Update(f32 dt);
 
     DiscState_Z GetError() const;
-    /// Tries again what failed; the disc error screen calls it.
+    /// Repeats the requests that failed; the disc error screen calls it.
     void Retry();
     bool IsRetrying() const;
 
 private:
-    struct Service; ///< the tables, the locks and the worker; defined in the console's part
+    struct Service; ///< the tables, the locks and the worker; defined in the code for the console
     Service* service;
 };

@@ -73,7 +73,7 @@ Quat::Quat(const Vec3f& from, const Vec3f& to) : Quat(QUAT_NULL) {
     if (fromNorm < TooShort || toNorm < TooShort) return;
     Vec3f u = from / fromNorm, v = to / toNorm;
 
-    // The cross product with the direction half way gives the axis times the sine of half the angle.
+    // The cross product with the direction halfway between them gives the axis times the sine of half the angle.
     bool wide = u * v < 0.0f;
     Vec3f half = wide ? v - u : u + v;
     half.Normalize();
@@ -82,14 +82,15 @@ Quat::Quat(const Vec3f& from, const Vec3f& to) : Quat(QUAT_NULL) {
     if (!wide) {
         if (norm2 >= TooShort) *this = Quat(axis.x, axis.y, axis.z, std::sqrt(Clamp(1.0f - norm2, 0.0f, 1.0f)));
     } else if (norm2 < TooShort) {
-        // Opposite directions: half a turn about any axis at right angles to them.
+        // Opposite directions: half a turn around any axis at right angles to them.
         bool flat = Abs(u.y) < Abs(u.x) && Abs(u.y) < Abs(u.z);
         axis = u ^ (flat ? Vec3f(u.z, u.y, u.x) : Vec3f(u.z, u.x, u.y));
         Vec3f side;
         if (!axis.CNormalize()) u.Get2OrthoVector(side, axis); // on a diagonal, swapping changes nothing
         *this = Quat(axis.x, axis.y, axis.z, 0.0f);
     } else {
-        // Above a right angle, `half` is at right angles to the direction half way: sine and cosine change places.
+        // For an angle above 90 degrees, `half` is at right angles to the direction halfway between them, so sine and
+        // cosine change places.
         f32 cosine = std::sqrt(norm2);
         axis *= std::sqrt(Max(1.0f - norm2, 0.0f)) / cosine;
         *this = Quat(axis.x, axis.y, axis.z, cosine);
@@ -286,7 +287,7 @@ void BuildLookAtRotation(const Vec3f& dir, const Vec3f& up, Quat& out) {
         out = QUAT_NULL;
         return;
     }
-    // Turn about `up` first, then tilt.
+    // Turn around `up` first, then tilt.
     f32 yaw = O_ACos(level.z);
     if (up * (VEC3F_FRONT ^ level) < 0.0f) yaw = -yaw;
 

@@ -63,7 +63,7 @@ struct Vec3f {
     constexpr Vec3f& operator*=(f32 f) { return *this = *this * f; }
     /// Dot product.
     constexpr f32 operator*(const Vec3f& v) const { return x * v.x + y * v.y + z * v.z; }
-    /// Cross product. It binds weaker than + and ==: put it in brackets.
+    /// Cross product. Its operator has a lower precedence than + and ==: put it in brackets.
     constexpr Vec3f operator^(const Vec3f& v) const {
         return {y * v.z - z * v.y, z * v.x - x * v.z, x * v.y - y * v.x};
     }
@@ -81,7 +81,7 @@ struct Vec3f {
     bool CNormalize();
     /// Makes the vector horizontal, with the length 1. False, and unchanged, when it has no horizontal direction.
     bool CHNormalize();
-    /// For a unit vector: gives two more, all three at right angles to each other.
+    /// For a unit vector: gives two more unit vectors, so that all three are at right angles to each other.
     void Get2OrthoVector(Vec3f& a, Vec3f& b) const;
 };
 
@@ -119,14 +119,14 @@ struct Quat {
     explicit Quat(const Mat4x4& m) { SetMatrix(m); }
     /// The axis is used as it is, not normalised.
     Quat(f32 angle, const Vec3f& axis);
-    /// The shortest rotation from one direction to the other.
+    /// The shortest rotation that turns one direction into the other.
     Quat(const Vec3f& from, const Vec3f& to);
     /// From a rotation vector: axis times angle.
     Quat& operator=(const Vec3f& rotation);
 
     Quat operator*(const Quat& q) const;
     Quat& operator*=(const Quat& q) { return *this = *this * q; }
-    /// A part of the rotation: 0.5 turns half as far.
+    /// A fraction of the rotation: 0.5 turns half as far.
     Quat operator*(f32 part) const;
     Quat& operator*=(f32 part) { return *this = *this * part; }
     /// Rotates the vector.
@@ -137,7 +137,7 @@ struct Quat {
     void Normalize();
     /// Limits the rotation to `maxAngle`. True when it was larger.
     bool Maximize(f32 maxAngle);
-    /// Turns about X first, then Y, then Z.
+    /// Turns around the X axis first, then Y, then Z.
     void SetEular(const Vec3f& angles);
     void SetMatrix(const Mat3x3& m);
     void SetMatrix(const Mat4x4& m);
@@ -203,7 +203,7 @@ struct Color {
     constexpr void Set(f32 newR, f32 newG, f32 newB, f32 newA) { r = newR, g = newG, b = newB, a = newA; }
     constexpr Color operator+(const Color& c) const { return {r + c.r, g + c.g, b + c.b, a + c.a}; }
     constexpr Color operator-(const Color& c) const { return {r - c.r, g - c.g, b - c.b, a - c.a}; }
-    /// Alpha stays.
+    /// Alpha stays as it is.
     constexpr Color& operator*=(f32 f) { return *this = {r * f, g * f, b * f, a}; }
 };
 
@@ -233,8 +233,8 @@ inline constexpr Color COLOR_ORANGE(0.5f, 0.25f, 0, 1), COLOR_BROWN(0.25f, 0, 0,
 inline constexpr Color COLOR_LIGHTBLUE(0.25f, 0.25f, 0.5f, 1), COLOR_LIGHTGREEN(0.25f, 0.5f, 0.25f, 1);
 inline constexpr Color COLOR_LIGHTRED(0.5f, 0.25f, 0.25f, 1);
 
-/// The part of the way to a target that `FastSmooth` covers in `dt` seconds. With a rate of 1, nothing moves; rates are
-/// never lower.
+/// The fraction of the distance to a target that `FastSmooth` covers in `dt` seconds. With a rate of 1, nothing moves;
+/// rates are never lower.
 constexpr f32 FastSmoothPart(f32 rate, f32 dt) {
     f32 u = (rate - 1.0f) * dt / 0.033f;
     return u > 2.0f ? 1.0f : u * (1.0f - u * 0.5f);

@@ -1,12 +1,12 @@
 /// Computes how to blend the mipmaps of a picture so that the result looks like a Gaussian blur with a given radius.
-/// It is for effects that have such a radius. This renderer has none.
+/// Meant for effects with such a radius; this renderer has none.
 #pragma once
 
 #include "NumberTypes.h"
 
 struct MipmapGC {
     f32 weight;
-    s32 blend;     ///< how strongly this level, with the coarser ones, covers the next finer one, in 1/128
+    s32 blend;     ///< how strongly this level and the coarser ones cover the next finer one, in 1/128
     bool isCoarse; ///< whether its pixels are large enough for the threshold
 };
 constexpr s32 MaxMipmapGC = 16;

@@ -53,7 +53,7 @@ void InitRandom(s32 seed) {
 f32 Random() { return ran1(&SEED); }
 
 s32 Alea(s32 min, s32 max) {
-    // Almost one more than the distance, so that `max` is drawn, too.
+    // Almost one more than `max - min`, so that `max` can be the result, too.
     f32 span = 0.9999f + f32(max - min);
     return min + s32(span * Random());
 }

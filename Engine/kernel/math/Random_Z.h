@@ -1,4 +1,5 @@
-/// The pseudo-random numbers of the program, all from one sequence. Levels depend on the order in which they are drawn.
+/// The pseudo-random numbers of the program, all from one sequence. What happens in a level depends on the order of the
+/// calls.
 #pragma once
 
 #include "NumberTypes.h"

@@ -7,7 +7,7 @@
 #include "Exact_Z.h"
 #include "Math_Z.h"
 
-/// The part of the way that is covered in `dt` seconds.
+/// The fraction of the distance that is covered in `dt` seconds.
 inline f32 SmoothPart(f32 rate, f32 dt) { return rate > 1 ? 1 - ExactPow(rate, -dt / 0.033f) : 0.0f; }
 
 inline f32 Smooth(f32 from, f32 to, f32 rate, f32 dt) {
@@ -18,13 +18,13 @@ inline Vec3f Smooth(const Vec3f& from, const Vec3f& to, f32 rate, f32 dt) {
     return (to - from).GetNorm2() < 1e-6f ? to : from + (to - from) * SmoothPart(rate, dt);
 }
 
-/// Turns the short way.
+/// Turns the shorter way around.
 inline Quat Smooth(const Quat& from, Quat to, f32 rate, f32 dt) {
     if (from.x * to.x + from.y * to.y + from.z * to.z + from.w * to.w < 0) to = {-to.x, -to.y, -to.z, -to.w};
     return to * from.Conjugate() * SmoothPart(rate, dt) * from;
 }
 
-/// A dead zone: 0 up to `halfWidth` from 0, and beyond it only the rest.
+/// Applies a dead zone: values up to `halfWidth` from 0 become 0, and all others move towards 0 by `halfWidth`.
 constexpr f32 Windowize(f32 value, f32 halfWidth) {
     return value < 0 ? Min(value + halfWidth, 0.0f) : Max(value - halfWidth, 0.0f);
 }

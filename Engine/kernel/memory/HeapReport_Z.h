@@ -3,7 +3,7 @@
 
 #include "NumberTypes.h"
 
-/// Names the archive that is loaded from now on, for the report.
+/// Names the archive that is being loaded from now on, for the report.
 void ReportHeapFor(const char* archive);
 /// How many allocations have failed since the start. If an operation fails and this number has grown, the full heap is
 /// the reason.

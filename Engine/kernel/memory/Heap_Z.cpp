@@ -105,8 +105,8 @@ public:
     static constexpr s32 FirstCapacity = 16;
 
     void Init();
-    /// Takes the smallest block that fits off the lists. If it is above BestFitLimit, takes the lowest one that fits
-    /// instead. Null when none fits.
+    /// Finds a free block that fits, and removes it from the lists: the smallest, or the lowest when the smallest is
+    /// above BestFitLimit. Null when none fits.
     s_MEM_BLOCK* TakeBlock(u32 blockSize);
     s_MEM_BLOCK* GetLargest() const;
     void AddBlock(s_MEM_BLOCK* block);
@@ -134,7 +134,7 @@ private:
     u64* Array(s32 bucket) const;
     /// How many entries of the bucket come before this one.
     s32 CountBefore(s32 bucket, u64 entry) const;
-    /// The block's place in the bucket, or -1.
+    /// The block's index in the bucket, or -1.
     s32 FindPlace(s32 bucket, const s_MEM_BLOCK* block) const;
     s_MEM_BLOCK* Take(s32 bucket, s32 place);
     void ListAllBlocks();
@@ -147,7 +147,7 @@ static_assert(sizeof(s_FREE_MEM_BUCKETS) == 48);
 
 u8* StartOfMemory = nullptr;
 u8* EndOfMemory = nullptr;
-/// A block above this is only used when no lower one fits, so that the top of the heap isn't split.
+/// A block above this address is only used when no lower one fits, so that the top of the heap isn't split.
 u8* BestFitLimit = nullptr;
 s_FREE_MEM_BUCKETS* FreeBuckets = nullptr;
 u64 TMPmem[s_FREE_MEM_BUCKETS::NbBuckets * s_FREE_MEM_BUCKETS::FirstCapacity];
@@ -219,7 +219,7 @@ s32 s_FREE_MEM_BUCKETS::FindBucket(u32 blockSize) {
 }
 
 s_MEM_BLOCK* s_FREE_MEM_BUCKETS::TakeBlock(u32 blockSize) {
-    // All blocks in front of this place are large enough. The last of them is the smallest.
+    // All blocks before this index are large enough. The last of them is the smallest.
     s32 bucket = FindBucket(blockSize);
     s32 fitting = CountBefore(bucket, u64(blockSize) << 32);
     while (fitting == 0 && ++bucket < NbBuckets) fitting = counts[bucket];

@@ -34,8 +34,8 @@ u32 s_GetFreeMem(); ///< headers included, like every size of a free block
 s32 s_GetNbFreeBlocks();
 s32 s_GetNbAllocatedBlocks();
 u32 s_GetLargestFree();
-/// How many of the allocated blocks belong to the allocator itself: one when its lists have outgrown their first place,
-/// else none.
+/// How many of the allocated blocks belong to the allocator itself: 1 when its lists have outgrown their initial
+/// storage, otherwise 0.
 s32 s_GetNbIndexBlocks();
 /// Shows how many free blocks there are of each size, the largest first.
 void s_ShowMostNbMalloc();

@@ -93,7 +93,7 @@ private:
     s32 nbAlloc = 0;
     s32 nbAllocCalls = 0;
     u32 maxMemUsed = 0;
-    f32 sinceLook = 0; ///< in seconds
+    f32 sinceLook = 0; ///< seconds since the last measurement
 };
 
 extern constinit MemoryManager_Z MemManager;

@@ -1,4 +1,4 @@
-/// A pool of heap blocks that are freed by themselves when their lifetime is over.
+/// A pool of heap blocks that are freed automatically when their lifetime is over.
 /// The frame loop updates the pool, but nothing in this game takes a block from it.
 #pragma once
 

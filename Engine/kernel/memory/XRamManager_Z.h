@@ -1,5 +1,4 @@
-/// The memory beside main memory, divided into blocks. This class has none; a console with auxiliary RAM has a
-/// subclass.
+/// Auxiliary memory, which is divided into blocks. This class has none; a console with auxiliary RAM has a subclass.
 #pragma once
 
 #include "Memory_Z.h"

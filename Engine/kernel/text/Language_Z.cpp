@@ -11,7 +11,7 @@
 
 namespace {
 
-/// The number of a text and its place in the text buffer, packed into one word.
+/// The number of a text and its position in the text buffer, packed into one word.
 class TextEntry {
 public:
     static constexpr u32 OffsetBits = 18;
@@ -37,13 +37,14 @@ constexpr u32 TextGrowth = 256;
 constinit DynArray_Z<char> LangTextTxt; ///< texts one after the other, each with its final zero
 constinit u32 CurChar = 0;              ///< bytes used of LangTextTxt
 
-/// The entry of this text, or the place where it would be inserted.
+/// The entry of this text, or the position where it would be inserted.
 TextEntry* FindPlace(s32 id) {
     return std::ranges::lower_bound(LangTextPtrs.begin(), LangTextPtrs.end(), id, {}, &TextEntry::Id);
 }
 bool IsEntered(const TextEntry* place, s32 id) { return place != LangTextPtrs.end() && place->Id() == id; }
 
-/// All languages, and whether the game offers them. A replacement for one that isn't offered is searched in this order.
+/// All languages, and whether the game offers them. A replacement for one that isn't offered is looked for in this
+/// order.
 enum class Offer : u8 { No, Valid, Preferred };
 struct OfferedLanguage {
     LanguageEnum_Z language;

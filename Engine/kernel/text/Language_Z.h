@@ -49,7 +49,7 @@ u8 GetCharIdFromText(const char* name);
 /// The settings of the console.
 struct ConsoleConfiguration {
     static s32 GetLanguage();
-    /// Whether the language was set for this run only. It then counts more than the one that the game has saved.
+    /// Whether the language was set for this run only. It then takes precedence over the one that the game has saved.
     static bool IsLanguageNamed();
     static s32 GetAspectRatio() { return 0; }
 };

@@ -50,7 +50,7 @@ struct Conversion {
     char kind = 0;
 };
 
-/// Reads the conversion that follows a percent sign. Answers the text behind it.
+/// Reads the conversion that follows a percent sign. Answers the text after it.
 static const char* ReadConversion(const char* at, Conversion& conversion) {
     auto number = [&at] {
         constexpr s32 Widest = 999;

@@ -40,9 +40,8 @@ struct FormatArg_Z {
     FormatArg_Z(f32 value) : kind(Float), real(value) {}
     FormatArg_Z(const char* value) : kind(Text), text(value) {}
 };
-/// Writes a text by a format that comes from a file, and so may be wrong. It knows %s %d %i %u %c %x %X %f %% with
-/// flags, width and precision. An argument that is missing or of another kind prints nothing. Answers the length
-/// written.
+/// Formats a text. The format comes from a file, and so may be wrong. It knows %s %d %i %u %c %x %X %f %% with flags,
+/// width and precision. An argument that is missing or of the wrong kind prints nothing. Answers the length written.
 s32 Vsprintf(char* out, size_t capacity, const char* format, const FormatArg_Z* args, s32 count);
 template <class... Args>
 s32 FormatText(char* out, size_t capacity, const char* format, Args... args) {
