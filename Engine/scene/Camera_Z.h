@@ -1,4 +1,5 @@
-/// What a viewport looks through: a camera's position, its target, its lens, and the part of the world that it sees.
+/// What a viewport looks through: a camera with its position, its target, its lens, and the part of the world that it
+/// sees.
 /// A camera turns its own node: each update points the node at the target.
 #pragma once
 
@@ -24,7 +25,7 @@ public:
     /// Makes the camera matrix the node's world matrix, and computes the view matrix from it.
     void UpdateInverseWorldMatrix(Node_Z* node);
 
-    // ---- The lens. Values out of range are reported, but set all the same.
+    // ---- The lens. Values out of range are reported, but set anyway.
     void SetFov(f32 radians); ///< below 120 degrees
     void SetNearClip(f32 distance);
     void SetFarClip(f32 distance);
@@ -39,7 +40,7 @@ public:
     f32 GetFarClip() const { return frustrum.Far; }
 
     // ---- Where it looks
-    /// As long as there is a target node, it replaces the point.
+    /// Sets the point that the camera looks at. A target node, as long as there is one, replaces the point.
     void SetTarget(const Vec3f& point) { target = point; }
     void SetTargetNode(const Node_ZHdl& node) { targetNode = node; }
     /// The target node that the camera's record names.
@@ -47,7 +48,7 @@ public:
     const Vec3f& GetTarget() const { return target; }
     const Vec3f& GetPosition() const { return position; }
     const Vec3f& GetDirection() const { return direction; }
-    const Mat4x4& GetCameraMatrix() const { return cameraMatrix; } ///< its place in the world
+    const Mat4x4& GetCameraMatrix() const { return cameraMatrix; } ///< camera to world
     const Mat4x4& GetViewMatrix() const { return viewMatrix; }     ///< world to camera
 
     // ---- What it sees
@@ -56,7 +57,7 @@ public:
     void GetFrustrum2D(Frustrum2D_Z& out) const;
     void DoOcclusion(const Occluder_ZHdl& occluder);
     void NoOcclusion();
-    const Occluder_ZHdl& GetOccluder() const { return occluder; } ///< null while the camera is in none of its zones
+    const Occluder_ZHdl& GetOccluder() const { return occluder; } ///< null outside of the occluder's zones
     /// Fills in the occluder and the hidden zones.
     void GetOccluded(DrawInfo_Z& info) const;
     const OccludedFrustum_Z& GetOccludedFrustum() const { return occludedFrustum; }
@@ -66,7 +67,7 @@ private:
     Mat4x4 cameraMatrix = Mat4x4::Identity();
     Mat4x4 viewMatrix = Mat4x4::Identity();
     f32 fov;
-    f32 referenceFov; ///< the field of view for which the distances of levels of detail are made
+    f32 referenceFov; ///< the field of view that the distances of levels of detail are meant for
     f32 roll = 0;
     Vec3f target = {0, 0, 3};
     Vec3f position = VEC3F_NULL;

@@ -1,4 +1,5 @@
-/// What a camera sees: planes for culling, and an outline on the ground, from which an occluder cuts what walls hide.
+/// What a camera sees: planes for culling, and an outline on the ground, from which an occluder cuts away what walls
+/// hide.
 /// The camera looks along +Z in camera space. Plane normals are unit vectors that point into the view.
 #pragma once
 
@@ -16,7 +17,7 @@ struct FrustrumPlane_Z {
 
     Vec3f Local[NbPlanes]; ///< the planes through the eye (the camera's position) come first
     Vec3f World[NbPlanes]; ///< normals in world space
-    f32 Dist[NbPlanes];    ///< World[i] * point - Dist[i] is how far a point is inside of plane i
+    f32 Dist[NbPlanes];    ///< World[i] * point - Dist[i] is the distance of a point from plane i, positive inside
 
     /// `tx`, `ty`: tangents of half the horizontal and vertical angles.
     void BuildFrustrum(const Mat4x4& camera, const Vec3f& eye, f32 tx, f32 ty, f32 nearClip, f32 farClip);
@@ -29,12 +30,12 @@ struct Frustrum_Z {
     FrustrumPlane_Z View;
     f32 Near = 0.1f;
     f32 Far = 60.0f;
-    f32 OccludedFar = 60.0f; ///< how far the view reaches: to Far, or less with an occluder
-    Vec2f OccludedMin = VEC2F_NULL, OccludedMax = VEC2F_NULL; ///< around the occluded view, seen from above
+    f32 OccludedFar = 60.0f; ///< how far the view reaches: to `Far`, or less with an occluder
+    Vec2f OccludedMin = VEC2F_NULL, OccludedMax = VEC2F_NULL; ///< bounds of the occluded view, seen from above
     f32 FarHalfWidth = 0, FarHalfHeight = 0, FarDist = 60.0f; ///< the far end of the view, in camera space
     /// The near corners, then the far ones: upper left, lower left, lower right, upper right.
     Vec3f Corners[8] = {};
-    Vec2fRect_Z Ground = {VEC2F_NULL, VEC2F_NULL}; ///< around the corners, seen from above
+    Vec2fRect_Z Ground = {VEC2F_NULL, VEC2F_NULL}; ///< bounds of the corners, seen from above
 };
 
 /// The outline of a view on the ground (x, z): the eye, then the far corners.
@@ -43,7 +44,7 @@ struct Frustrum2D_Z {
     s32 Count = 0;
 };
 
-/// The same outline after an occluder has cut away what its walls hide: a fan of rays from the eye.
+/// The same outline after an occluder has cut away what its walls hide. It is a fan of rays from the eye.
 struct OccludedFrustum_Z {
     static constexpr s32 MaxPoints = 96; ///< including the apex, which is the eye
     using Crossings = StaticArray_Z<f32, MaxPoints>;
@@ -69,13 +70,13 @@ private:
 // ---- Culling. These answer false when the thing is outside the view. Otherwise, the flags tell which planes it
 // crosses (ClipFlag).
 
-/// `m` takes the box into camera space and scales by `scale`.
+/// Tests a box. `m` takes it into camera space and scales by `scale`.
 bool BoxVsFrustrumAndFlags(const Frustrum_Z& frustrum, const Mat4x4& m, const Box_Z& box, u32& clipFlags, f32 scale);
-/// Tests the node's bounding sphere in the world. If it is in view, also fills in the clip sphere and the
+/// Tests the node's bounding sphere in world space. If it is in view, also fills in the clip sphere and the
 /// local-to-camera matrix of `info`.
 bool SphereVsFrustrum(const Frustrum_Z& frustrum, DrawInfo_Z& info, const Node_Z* node);
-/// `m` takes the sphere into camera space; `scale` is for its radius.
+/// Tests a sphere. `m` takes it into camera space; `scale` is for its radius.
 bool SphereVsFrustrum(const Frustrum_Z& frustrum, const Mat4x4& m, const Sphere_Z& sphere, ClipSphere_Z& clip,
                       f32 scale);
-/// The same for a sphere that is already in camera space.
+/// Tests a sphere that is already in camera space.
 bool SphereVsFrustrum(const Frustrum_Z& frustrum, const Sphere_Z& sphere, u32& clipFlags);

@@ -7,7 +7,7 @@
 #include "Skel_Z.h"
 #include <algorithm>
 
-/// Logs how many matrices are in use by nodes and by bones.
+/// Logs how many matrices nodes and bones are using.
 static bool GetMatrixUsage() {
     DynArray_Z<BaseObject_ZHdl> nodes;
     gData.ClassMgr->GetClassHdls(Name_Z("Node_Z"), nodes);

@@ -1,6 +1,6 @@
-/// The pool of world matrices. Nodes and bones own ids, by which they find their matrices.
-/// An id has room for a matrix on each of two pages, so that two frames can have their own. The second is allocated
-/// only when it is first asked for. Taking and giving back a matrix takes constant time.
+/// The pool of world matrices. Each node and bone owns an id, which gives its matrix.
+/// An id has room for a matrix on each of two pages, so that two frames can have their own. The second matrix is
+/// allocated only when it is first asked for. Taking and giving back a matrix takes constant time.
 #pragma once
 
 #include "CacheState_Z.h"
@@ -18,10 +18,11 @@ public:
     u16 GetNewMatrix();
     /// Gives back the id and its matrices. Call it only once for each id.
     void RemoveMatrix(u16 id);
-    /// Never null: without a matrix of its own, an id gets a shared one, whose content means nothing.
+    /// The matrix of an id; never null. An id without a matrix of its own gets a shared one, whose content means
+    /// nothing.
     Mat4x4* GetMatrix(u16 id, s16 page);
     Mat4x4* GetMatrix(u16 id) { return GetMatrix(id, CurrentPage); }
-    /// Pages for which the id has a matrix: 1 or 2.
+    /// On how many pages the id has a matrix: 1 or 2.
     s32 GetMatrixEntryNb(u16 id) const;
     void GetState(CacheState_Z& out) const;
 
@@ -41,7 +42,7 @@ private:
     DynArray_Z<u16> freeSlots;   ///< a stack with room for all slots
     s32 nbFreeSlots = 0;
     s32 peak = 0;
-    bool isExhausted = false; ///< reported already
+    bool isExhausted = false; ///< whether an empty pool has been reported
     DynArray_Z<Entry> entries;
     DynArray_Z<u16> freeIds;
     s32 nbFreeIds = 0;

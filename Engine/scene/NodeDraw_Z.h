@@ -1,4 +1,5 @@
-/// Draws single nodes in a viewport, by the same rules for those of the world and of its surroundings.
+/// Draws nodes in a viewport, one at a time: those of the world, of its sky, and of small windows on the screen
+/// (InGameObjects_Z). The same rules apply to all of them.
 #pragma once
 
 #include "DrawInfo_Z.h"
@@ -8,13 +9,13 @@ class NodeDraw_Z {
 public:
     explicit NodeDraw_Z(DrawInfo_Z& context);
 
-    /// Nodes with one of these flags aren't drawn in this viewport.
+    /// The flags that keep a node from being drawn in this viewport.
     u32 GetExcluded() const { return excluded; }
-    /// Whether the node shows anything: its object, or its object data if that has a flag of `dataDraws`.
+    /// Whether the node shows anything: its object, or its object data if that has one of the flags `dataDraws`.
     bool IsShown(const Node_Z& node, u32 dataDraws = ObjectDataFlag::DrawsItself) const;
-    /// Fills in the node's place relative to the camera, unless SphereVsFrustrum has already done so.
+    /// Fills in where the node is relative to the camera, unless SphereVsFrustrum has already done so.
     void Place(const Node_Z& node);
-    /// Draws the object, then the object data if that has a flag of `dataDraws`.
+    /// Draws the object, then the object data if that has one of the flags `dataDraws`.
     void Draw(Node_Z& node, u32 dataDraws = ObjectDataFlag::DrawsItself);
 
 private:

@@ -1,4 +1,4 @@
-// Finds which light and which fog apply to a node: those of the nearest light and fog above it.
+// Finds which light and which fog apply to a node: those of its nearest ancestor that is a light or a fog.
 #include "Globals_Z.h"
 #include "HFog_Z.h"
 #include "Lod_Z.h"
@@ -7,7 +7,7 @@
 
 static LightData_Z* DefaultLight() { return gData.SystemDatas ? gData.SystemDatas->GetDefaultLight().Get() : nullptr; }
 
-/// The node's light, if it is one that lights everything below it; null otherwise.
+/// The node's own light, if the node is a light and is switched on; null otherwise.
 static LightData_Z* LightOf(const Node_Z& node) {
     const Light_Z* light = Light_Z::Of(&node);
     return light && light->HasFlag(ObjectFlag::LightsSubtree) ? static_cast<LightData_Z*>(node.GetObjectDatas())
@@ -21,7 +21,7 @@ static HFogData_Z* FogOf(const Node_Z& node) {
 
 void Node_Z::LightingChanged() { GetRoot().Get()->EnableFlag(NodeFlag::LightingStale); }
 
-/// A node that keeps its light or fog also passes it on to the brothers that follow.
+/// A node that keeps its light or fog also passes it on to its later siblings.
 void Node_Z::SetLighting(LightData_Z* newLight, HFogData_Z* newFog, bool onlyWhereNone) {
     for (Node_Z* node = this; node; node = node->next) {
         if (!onlyWhereNone || !node->light) node->light = newLight;

@@ -20,14 +20,14 @@ static Rect_Z LoadCells(DataReader_Z& in) {
     return cells;
 }
 
-/// links: parent, first son, previous and next brother, object, user define, radiosity, a spare one
-/// inverse world matrix; rows of the world rotation and of its inverse, one unused word behind each
+/// links: parent, first child, previous and next sibling, object, user define, radiosity, a spare one
+/// inverse world matrix; rows of the world rotation and of its inverse, one unused word after each
 /// world rotation, translation, flags, rotation, scale, world scale, its inverse, occluder zones
 /// default colour, world sphere, cells in the draw grid, cells in the collision grid
 /// world matrix, first entries in the collision and the draw grid, world id, sound distances: near, far
 void Node_Z::Load(DataReader_Z& in) {
     if (in.Left() < FileSize) return in.Fail("shorter than a node");
-    in.Skip(4); // the parent; AdoptSons sets it, and also the previous brother, which is skipped below
+    in.Skip(4); // the parent; AdoptSons sets it, and also the previous sibling, which is skipped below
     headSon.Load(in);
     in.Skip(4);
     next.Load(in);
@@ -70,8 +70,8 @@ void Node_Z::EndLoad() {
     spareLink.Update();
 }
 
-/// Follows the link to the first son, and from each son to the next. In a damaged archive, these links can run in a
-/// ring. So it ends the list before a node that already has a parent or is the root above this one.
+/// Follows the link to the first child, and from each child to the next. In a damaged archive, these links can form a
+/// loop. So the list ends before a node that already has a parent or is the root of this tree.
 void Node_Z::AdoptSons() {
     const Node_Z* root = GetRoot().Get();
     Node_Z* last = nullptr;
@@ -91,7 +91,7 @@ void Node_Z::AdoptSons() {
     }
 }
 
-/// Updates go down the tree by recursion, so it can't be too deep. No level comes near this limit, but a damaged
+/// Updates go down the tree by recursion, so the tree can't be too deep. No level comes near this limit, but a damaged
 /// archive might.
 constexpr s32 MaxDepth = 1000;
 

@@ -1,4 +1,4 @@
-// The places of nodes: reporting changes, the update of a frame, and placing a node in the world.
+// The transforms of nodes: reporting changes, the update of a frame, and placing a node in the world.
 #include "Node_Z.h"
 #include <utility>
 
@@ -9,8 +9,8 @@ void Node_Z::Changed(u32 bits) {
     ReportChange();
 }
 
-/// Enters the node in its parent's list of changed sons, then the parent in that of its own parent, and so on, up to
-/// the first that is already in its list.
+/// Enters the node in its parent's list of changed children, then the parent in the list of its own parent, and so on,
+/// up to the first node that is already in its list.
 void Node_Z::ReportChange() {
     for (Node_Z* node = this; node->parent && !node->changedPlace; node = node->parent) {
         Node_Z*& first = node->parent->changedSons;
@@ -35,7 +35,7 @@ void Node_Z::ForgetChange() {
 void Node_Z::Update() { Update(GetWorld()); }
 
 void Node_Z::Update(World_Z* world) {
-    // Clears the flags first: what objects change during the update is left for the next frame.
+    // Clear the flags first: what objects change during the update is left for the next frame.
     const u32 changes = flags & NeedsUpdate;
     flags &= ~NeedsUpdate;
     if (changes & NodeFlag::TransformChanged) UpdateTM();
@@ -47,7 +47,7 @@ void Node_Z::Update(World_Z* world) {
             son->Update(world);
         }
     } else if (Node_Z* changed = std::exchange(changedSons, nullptr)) {
-        changed->changedPlace = &changed; // now ForgetChange sets `changed` to the next son
+        changed->changedPlace = &changed; // now ForgetChange sets `changed` to the next child
         do {
             Node_Z* son = changed;
             son->ForgetChange();
@@ -135,8 +135,8 @@ void Node_Z::GetLocal(const Capsule_Z& in, Capsule_Z& out) {
 // ---- Placing it in the world
 
 void Node_Z::SetFromWorldTrans(const Vec3f& position) {
-    // Does nothing if the node is there already, or will be after the update. Otherwise, rounding errors would make a
-    // node drift that is placed again and again.
+    // Does nothing if the node is already there, or will be after the update. Otherwise, a node that is placed again
+    // and again would drift because of rounding errors.
     constexpr f32 Epsilon2 = 9.99999905e-9f;
     const auto getPlace = [this] {
         return HasFlag(NodeFlag::TransformChanged) ? *parent->worldMatrix * translation : GetWorldTranslation();

@@ -37,14 +37,14 @@ bool Node_Z::MarkOwn() {
     return true;
 }
 
-/// Marks the subtree and the brothers that follow with theirs.
+/// Marks the node and its later siblings, with all their descendants.
 bool Node_Z::MarkHandles() {
     if (!MarkOwn()) return false;
     const Node_Z* end = parent;
     for (Node_Z* node = GetFollowing(end); node;) {
         if (node->MarkOwn())
             node = node->GetFollowing(end);
-        else // marked already, and so are its sons and the brothers that follow
+        else // marked already, and so are its descendants and its later siblings
             node = node->parent == end ? nullptr : node->parent->GetFollowingSons(end);
     }
     return true;
@@ -105,7 +105,7 @@ void Node_Z::Remove(bool withSons, bool keepRef) {
     if (!parent) return;
     CHECK_Z(!gData.ClassMgr->IsAsynchDelHandle(GetHandle()), "Node_Z::Remove during ASynchCheckHandles");
     if (!withSons) {
-        // AddSon puts each son first in the parent's list. Going from last to first keeps their order.
+        // AddSon puts each child first in the parent's list. Going from last to first keeps their order.
         Node_Z* son = headSon;
         while (son && son->next) son = son->next;
         while (son) {
@@ -190,7 +190,7 @@ void Node_Z::DisableFlag(u32 bits, bool recursive) {
     for (Node_Z* node = this; node; node = recursive ? node->GetFollowing(this) : nullptr) node->DisableFlag(bits);
 }
 
-// ---- What it shows
+// ---- The object that it shows
 
 Object_Z* Node_Z::UseObject() const { return object ? Object_ZHdl(object->GetHandle()).Get() : nullptr; }
 
@@ -204,7 +204,7 @@ Node_ZHdl Node_Z::Clone(bool ownData) {
     Node_ZHdl handle(gData.ClassMgr->NewObject(Name_Z("Node_Z"), gData.ClassMgr->GetHandleName(GetHandle())));
     Node_Z* copy = handle.Get();
     if (!copy) return {};
-    // Flags that the copy doesn't take over.
+    // Flags that the copy doesn't get.
     constexpr u32 Own = NeedsUpdate | NodeFlag::SharesData | NodeFlag::InZone | NodeFlag::ZoneMark;
     copy->flags = (flags & ~Own) | NodeFlag::InverseStale | NodeFlag::InverseRotationStale;
     copy->light = light;
@@ -228,7 +228,7 @@ Node_ZHdl Node_Z::CloneTree() {
     const Node_ZHdl handle = Clone(true);
     Node_Z* copy = handle.Get();
     if (!copy) return {};
-    // AddSon puts each new son first, so copy them from last to first.
+    // AddSon puts each new child first, so copy them from last to first.
     Node_Z* son = headSon;
     while (son && son->next) son = son->next;
     for (; son; son = son->previous) copy->AddSon(son->CloneTree(), false);

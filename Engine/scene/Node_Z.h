@@ -41,7 +41,7 @@ struct GridPlace_Z {
 class Node_Z : public ResourceObject_Z {
 public:
     Node_Z();
-    /// Takes the node out of the tree and the grids. Its sons lose their parent.
+    /// Takes the node out of the tree and the grids. Its children lose their parent.
     ~Node_Z() override;
 
     static constexpr u32 FileSize = 386;
@@ -57,22 +57,22 @@ public:
     Node_ZHdl GetRoot();
     /// True when the given node is an ancestor of this one.
     bool IsSon(const Node_ZHdl& ancestor) const;
-    /// `keepWorld`: the son stays where it is in the world. The son must have no parent.
+    /// Adds a child. It must have no parent. `keepWorld`: the child stays where it is in the world.
     void AddSon(const Node_ZHdl& son, bool keepWorld);
-    /// Takes the node out of the tree, either with its sons or leaving them to its parent. It keeps its place in the
-    /// world. `keepRef`: it remembers its grid cells, in case it comes back.
+    /// Takes the node out of the tree. Its children go with it, or are left to its parent. The node stays where it is
+    /// in the world. `keepRef`: it remembers its grid cells, in case it comes back.
     void Remove(bool withSons, bool keepRef);
-    /// Also sets it for the following brothers, and for everything below them and this node.
+    /// Sets the id of the node and its later siblings, and of all their descendants.
     void SetWorldId(s16 id);
     s16 GetWorldId() const { return worldId; }
-    World_Z* GetWorld() const; ///< null when it is in none
+    World_Z* GetWorld() const; ///< null when the node is in no world
 
-    // ---- Searches in the node and its subtree; with `brothers`, also in the following brothers and theirs
-    // Visits a subtree without recursion, each node before its sons:
+    // ---- Searches in the node and its subtree; with `brothers`, also in its later siblings and their subtrees
+    // Visits a subtree without recursion, each node before its children:
     //     for (Node_Z* node = this; node; node = node->GetFollowing(this)) ...
-    /// Null after the last node below `top`.
+    /// The next node of such a walk; null after the last descendant of `top`.
     Node_Z* GetFollowing(const Node_Z* top) const { return headSon ? headSon.Get() : GetFollowingSons(top); }
-    /// The same, but skips what is below this node.
+    /// The same, but skips the descendants of this node.
     Node_Z* GetFollowingSons(const Node_Z* top) const;
     /// The first match; null when there is none.
     Node_ZHdl GetByName(const Name_Z& name, bool brothers);
@@ -82,7 +82,7 @@ public:
     void GetNodesFromFlag(NodeArray& out, u32 with, u32 without, bool brothers);
     void GetAllSons(NodeArray& out, bool brothers);
     void GetAllNodes(NodeArray& out) { GetAllSons(out, true); }
-    /// How many GetAllSons would add.
+    /// How many nodes GetAllSons would add.
     s32 GetSonsCount(bool brothers) const;
 
     // ---- Flags (NodeFlag)
@@ -96,7 +96,7 @@ public:
     void EnableFlag(u32 bits, bool recursive);
     void DisableFlag(u32 bits, bool recursive);
 
-    // ---- What it shows and what acts for it
+    // ---- The object that it shows, and the agent that acts for it
     Object_Z* GetObject() const { return object; }
     /// The object with its data loaded into main memory, as drawing and collision tests need it. Null when there is no
     /// room for the data.
@@ -108,14 +108,14 @@ public:
     void SetUserDefine(UserDefine_Z* text) { userDefine = text; }
     const Agent_ZHdl& GetAgent() const { return agent; }
     void SetAgent(const Agent_ZHdl& driver) { agent = driver; }
-    /// A copy without parent, sons and world; null when the heap is full.
+    /// A copy without parent, children and world; null when the heap is full.
     Node_ZHdl Clone(bool ownData);
-    /// The same with copies of everything below. Each copy has its own object data.
+    /// Copies the node with all its descendants. Each copy has its own object data.
     Node_ZHdl CloneTree();
     /// Gives the node its own copy of its object's default data, unless it already has data or has the flag SharesData.
     void BuildNonShared();
 
-    // ---- Local place; call Changed afterwards
+    // ---- Position, rotation and scale relative to the parent; call Changed after setting them
     const Vec3f& GetTranslation() const { return translation; }
     const Quat& GetRotation() const { return rotation; }
     f32 GetScale() const { return scale; }
@@ -124,7 +124,7 @@ public:
     void SetScale(f32 s) { scale = s; }
     void Changed(u32 bits = NodeFlag::TransformChanged);
 
-    // ---- World place, as of the last update
+    // ---- Position, rotation and scale in the world, as of the last update
     const Mat4x4& GetWorldMatrix() const { return *worldMatrix; }
     Vec3f GetWorldTranslation() const { return worldMatrix->GetTranslation(); }
     const Quat& GetWorldRotation() const { return worldRotation; }
@@ -141,15 +141,14 @@ public:
     void GetLocal(const Sphere_Z& in, Sphere_Z& out);
     void GetLocal(const Capsule_Z& in, Capsule_Z& out);
 
-    // ---- Setting its place in the world; these compute the local place from it
+    // ---- Placing it in the world; these functions compute its place relative to the parent
     void SetFromWorldTrans(const Vec3f& position);
     void SetFromWorldRot(const Quat& q);
     void SetFromWorldScale(f32 s);
     void SetFromWorldTransRot(const Vec3f& position, const Quat& q);
     void SetFromWorldTransScale(const Vec3f& position, f32 s);
     void SetFromWorldTransRotScale(const Vec3f& position, const Quat& q, f32 s);
-    /// Replaces the world matrix that was computed from the node's place. For a camera, which turns its node towards
-    /// its target.
+    /// Replaces the world matrix that the update has computed. A camera calls this to turn its node towards its target.
     void OverrideWorldMatrix(const Mat4x4& m);
 
     // ---- Per frame
@@ -162,7 +161,8 @@ public:
     void Hide(bool recursive);
     void UnHide(bool recursive);
     void HideSons();
-    /// Enters the node in the world's grids, or moves it there, unless it is hidden or a flag keeps it out.
+    /// Enters the node in the world's grids, or updates its cells there. Does nothing when the node is hidden; flags
+    /// can keep it out of either grid.
     void Ref(World_Z* world, Object_Z* shown);
     /// Takes the node out of both grids.
     void UnRef();
@@ -175,23 +175,24 @@ public:
     void SetOccluderZones(u32 list) { occluderZones = list; }
 
     // ---- Light and fog that apply to it
-    /// The texture that its light is painted into; null for most nodes.
+    /// The texture that contains its painted light; null for most nodes.
     const Handle_Z<Bitmap_Z>& GetRadiosity() const { return radiosity; }
     LightData_Z* GetLight() const { return light; }
     void SetLight(LightData_Z* data) { light = data; }
     HFogData_Z* GetHFog() const { return fog; }
     void SetHFog(HFogData_Z* data) { fog = data; }
-    /// Makes the world find the light and fog of all its nodes again at its next update.
+    /// Makes the world find the light and fog of all its nodes again in its next update.
     void LightingChanged();
-    /// Sets the light and fog of the node, of the brothers that follow and of everything below them. What is below a
-    /// light or fog gets that one instead. `onlyWhereNone`: nodes keep the light or fog that they already have.
+    /// Sets the light and fog of the node, of its later siblings and of all their descendants. The descendants of a
+    /// node that is a light or fog itself get that one instead. `onlyWhereNone`: nodes keep the light or fog that they
+    /// already have.
     void SetLighting(LightData_Z* newLight, HFogData_Z* newFog, bool onlyWhereNone);
-    // The light or fog of this node or of its nearest ancestor that is one and is switched on. When there is none,
-    // answers the default light, or no fog.
+    // The first light or fog that is switched on, going up the tree from this node. When there is none, answers the
+    // default light, or no fog.
     LightData_Z* GetUpperDLight();
     HFogData_Z* GetUpperHFog();
-    // The first light or fog that is switched on and applies to this node, to a brother that follows or to a node below
-    // them. The default light doesn't count. Null when there is none.
+    // The first light or fog that applies to this node, a later sibling or one of their descendants, and is switched
+    // on. The default light doesn't count. Null when there is none.
     LightData_Z* GetFirstDLight();
     HFogData_Z* GetFirstHFog();
 
@@ -225,10 +226,11 @@ private:
     PtrLink_Z<Node_Z> headSon;
     Node_Z* previous = nullptr;
     PtrLink_Z<Node_Z> next;
-    // The sons that need an update have a list of their own, so that an update doesn't have to visit the others.
+    // The children that need an update have a list of their own, so that an update doesn't have to visit the others.
     Node_Z* changedSons = nullptr;
     Node_Z* nextChanged = nullptr;
-    /// The pointer to this node in that list of its parent; null when the node isn't in the list
+    /// The pointer that leads to this node in its parent's list of changed children; null when the node isn't in that
+    /// list.
     Node_Z** changedPlace = nullptr;
     PtrLink_Z<Object_Z> object;
     ObjectDatas_Z* objectDatas = nullptr;
@@ -240,7 +242,7 @@ private:
     f32 inverseWorldScale = 1;
     Quat worldRotation = QUAT_NULL;
     Mat3x3 worldRotationMatrix;
-    Sphere_Z worldSphere = {VEC3F_NULL, -1.0f}; ///< radius -1: nothing is visible
+    Sphere_Z worldSphere = {VEC3F_NULL, -1.0f}; ///< a radius of -1: the node shows nothing
     GridPlace_Z drawPlace;
     GridPlace_Z collisionPlace;
     u32 occluderZones = 0;
@@ -251,11 +253,11 @@ private:
     PtrLink_Z<UserDefine_Z> userDefine;
     LightData_Z* light = nullptr;
     HFogData_Z* fog = nullptr;
-    Link_Z<ResourceObject_Z> radiosityLink, spareLink; ///< kept alive, whatever they lead to
-    Handle_Z<Bitmap_Z> radiosity;                      ///< the first of them, when it leads to a picture
+    Link_Z<ResourceObject_Z> radiosityLink, spareLink; ///< the node keeps whatever they lead to alive
+    Handle_Z<Bitmap_Z> radiosity;                      ///< what radiosityLink leads to, if that is a picture
     Color defaultColor = {1, 1, 1, 1};                 ///< for the node's own object data
-    /// With a distance set, sounds on the node fade between these distances times the world scale. Otherwise, the sound
-    /// manager's default distances apply.
+    /// If at least one of these is set, sounds on the node fade between these two distances, times the world scale.
+    /// Otherwise, the sound manager's default distances apply.
     f32 soundNear = 0;
     f32 soundFar = 0;
 };

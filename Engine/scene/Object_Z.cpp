@@ -52,7 +52,7 @@ bool Object_Z::GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f
 
 // ---- ObjectDatas_Z
 
-/// Flags, colour. Subclasses continue reading after them.
+/// Flags, colour. Subclasses read their own fields after these.
 void ObjectDatas_Z::Load(DataReader_Z& in) {
     flags = in.U32();
     color = in.Color4();

@@ -1,6 +1,6 @@
-/// What a node shows. An Object_Z is the shared description (geometry, bounds). An ObjectDatas_Z is one node's own
-/// state of it (colour, visibility, levels of detail). Many nodes can share an object; each usually has a copy of its
-/// default data.
+/// What a node shows. An Object_Z is the shared description (geometry, bounds). An ObjectDatas_Z is the state that the
+/// object has on one node (colour, visibility, levels of detail). Many nodes can share an object; each usually has a
+/// copy of its default data.
 /// To get a node's object as a certain class, ask that class: `Spline_Z::Of(node)` is null for a node that shows no
 /// spline.
 #pragma once
@@ -62,7 +62,7 @@ public:
                                    ColMasks masks) {
         return false;
     }
-    /// Looks straight down from (x, y, z), over a distance of w.
+    /// Looks straight down from (x, y, z), for a distance of w.
     virtual bool GetCollisionVLines(Node_Z* node, ObjectDatas_Z* data, const Vec4f& from, ColLineResult_Z& result,
                                     ColMasks masks);
     virtual bool GetClingLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ClingLineResult_Z& result) {
@@ -111,8 +111,8 @@ public:
     bool Accepts(const ObjectDatas_Z* data) const;
 
 protected:
-    /// Does the work of each class's `Of`: the node's object; null without a node, and when the node shows another
-    /// kind.
+    /// Answers the node's object for each class's `Of`. Null when there is no node, or when it shows another kind of
+    /// object.
     static Object_Z* ShownBy(const Node_Z* node, GeometryType_Z type);
     /// The class that its default data must have. Code that knows an object's type casts the data of its nodes to that
     /// class.
@@ -120,7 +120,7 @@ protected:
 
     Sphere_Z sphere = {VEC3F_NULL, 0.0f}; ///< in object space, like the box
     Box_Z box{};
-    f32 fadeOut = 0; ///< distance at which the object starts to fade away; 0: never
+    f32 fadeOut = 0; ///< distance at which the object starts to fade out; 0: it never does
     u32 flags = ObjectFlag::LightGroups | ObjectFlag::Draws | ObjectFlag::HasBox;
     GeometryType_Z geometryType = NO_GEOMETRY; ///< set by each class in its constructor
     Link_Z<ObjectDatas_Z> defaultDatas;        ///< copied for each node that needs its own

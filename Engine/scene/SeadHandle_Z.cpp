@@ -100,7 +100,7 @@ void SeadHandle_Z::Load(DataReader_Z& in) {
     cellsPerUnit = {inverseExtent.x * f32(nbX), inverseExtent.y * f32(nbZ)};
 }
 
-/// Truncates towards zero, so places up to one cell before the grid belong to the first cell, too.
+/// Truncates towards zero, so positions up to one cell before the grid belong to the first cell, too.
 static s32 ToCell(f32 place, s32 nb) { return TruncToS32(Clamp(place, -2.0f, f32(nb))); }
 
 bool SeadHandle_Z::GetGridRect(const Vec2f& from, const Vec2f& to, Rect_Z& rect) const {
@@ -164,7 +164,7 @@ void SeadHandle_Z::UnRef(Node_Z* node, GridPlace_Z& place) {
     place = GridPlace_Z();
 }
 
-/// Answers -1 when the heap is full. The node is then missing from some of its cells.
+/// The index of an unused entry, or -1 when the heap is full. The node is then missing from some of its cells.
 s32 SeadHandle_Z::GetFreeEntry() {
     return freeHead < 0 ? entries.Add(Entry()) : std::exchange(freeHead, entries[freeHead].nextOfNode);
 }
@@ -217,7 +217,7 @@ private:
 namespace {
 /// The range of cells under a view, along X or along Z.
 struct CellRun {
-    f32 origin, cellSize, cellsPerUnit; ///< of the grid
+    f32 origin, cellSize, cellsPerUnit; ///< properties of the grid
     s32 nbCells;
     s32 first = 0, end = 0; ///< at least one cell; `end` is exclusive
 
@@ -242,8 +242,8 @@ struct CellRun {
     }
 };
 
-/// Visits the cells on both sides of each grid line where the outline covers it, each cell once. False when the outline
-/// covers no line, because it is within one cell.
+/// Visits the cells on both sides of each grid line, along the parts of the line that the outline covers; each cell
+/// once. False when the outline covers no line, because it is within one cell.
 template <class Visit>
 bool VisitOutline(const OccludedFrustum_Z& view, const CellRun& columns, const CellRun& rows, BitArray_Z& visited,
                   Visit visit) {
@@ -282,13 +282,13 @@ s32 OccludedSeadHandle_Z::SetFrustrum(OmnisInView& omnis, SeadZone_Z& drawn, Sea
     columns.Cover(from.x, to.x);
     rows.Cover(from.y, to.y);
 
-    // With an occluder, visit only the cells under the outline that it leaves of the view.
+    // With an occluder, visit only the cells under the part of the view that isn't hidden.
     const Sorter sort(omnis, drawn, others, info);
     const auto visit = [&](s32 x, s32 z) { WalkCell(z * nbX + x, required, excluded, sort); };
     const OccludedFrustum_Z& view = info.camera->GetOccludedFrustum();
     if (info.occluder && VisitOutline(view, columns, rows, visited, visit)) return drawn.GetSize();
 
-    // Without one, or when the outline is within one cell: all cells of the rectangle that aren't hidden.
+    // Without an occluder, or when the outline is within one cell, visit all cells of the rectangle that aren't hidden.
     for (s32 z = rows.first; z < rows.end; ++z) {
         for (s32 x = columns.first; x < columns.end; ++x) {
             const Vec2f corner(columns.LineBefore(x), rows.LineBefore(z));

@@ -1,8 +1,9 @@
-/// Finds the nodes of a world by their place on the ground (X and Z).
+/// Finds the nodes of a world by their position on the ground (X and Z).
 ///
 /// A grid lists each node in all cells that the square around its sphere touches. A query fills a zone: a list of the
 /// nodes near a rectangle, each once, in memory that the zone's owner provides. While a zone lists a node, the node has
-/// the flag NodeFlag::InZone, and no other zone takes it. When the zone is destroyed, its nodes are free again.
+/// the flag NodeFlag::InZone, and no other zone takes it. When the zone is destroyed, other zones can list its nodes
+/// again.
 ///
 ///     LocalZone_Z<64> zone(NodeFlag::Collides, NodeFlag::Hidden);
 ///     zone.ValidZone(world->GetCollisionGrid(), min, max);
@@ -18,7 +19,7 @@ class SeadHandle_Z;
 struct SeadZoneData_Z {
     Node_Z* node;
     ObjectDatas_Z* objectDatas;
-    bool inside; ///< the circle around the node meets the one around the zone's rectangle
+    bool inside; ///< whether the circle around the node overlaps the one around the zone's rectangle
 };
 
 class SeadZone_Z {
@@ -28,15 +29,15 @@ public:
     SeadZone_Z(const SeadZone_Z&) = delete;
     SeadZone_Z& operator=(const SeadZone_Z&) = delete;
 
-    /// Empties the zone and gives it this storage. From now on, it lists nodes that have all `required` flags and no
-    /// `excluded` one.
+    /// Empties the zone and gives it this storage. From now on, it lists nodes that have all `required` flags and none
+    /// of the `excluded` ones.
     void Init(SeadZoneData_Z* storage, s32 newCapacity, u32 required, u32 excluded);
     /// Sets the rectangle, but doesn't search the grid.
     void SetZone(const Vec2f& newMin, const Vec2f& newMax);
-    /// Makes the zone cover this rectangle, too. Searches the grid only if it didn't cover it yet.
+    /// Makes the zone cover this rectangle, too. Searches the grid only if the zone didn't cover the rectangle yet.
     void ValidZone(const SeadHandle_Z& grid, const Vec2f& from, const Vec2f& to);
     void ValidSegment(const SeadHandle_Z& grid, const Segment_Z& segment);
-    /// Null when the zone is full.
+    /// Adds a node; null when the zone is full.
     SeadZoneData_Z* AddNode(Node_Z* node);
     /// Empties the zone, so that others can list its nodes.
     void Flush();
@@ -46,7 +47,7 @@ public:
     SeadZoneData_Z* begin() { return records; }
     SeadZoneData_Z* end() { return records + count; }
 
-    /// How many zones exist. Two are fine. A third may miss nodes that the others list, and is reported.
+    /// How many zones exist. Two at a time are fine. A third one may miss nodes that the others list, and is reported.
     static constinit s32 SeadZonesCount;
 
 private:
@@ -60,7 +61,7 @@ private:
     u32 required = 0;
     u32 excluded = 0;
     Vec2f min = VEC2F_NULL, max = VEC2F_NULL;
-    bool valid = false; ///< the rectangle is set
+    bool valid = false; ///< whether the rectangle has been set
 };
 
 /// A zone with its own storage, for use on the stack.
@@ -82,24 +83,24 @@ public:
     /// Finds the cells under a rectangle of the world; false when it misses the grid.
     bool GetGridRect(const Vec2f& from, const Vec2f& to, Rect_Z& cells) const;
 
-    /// Enters the node in the cells under its world sphere, or moves it there. A node that has left the grid stays in
-    /// its old cells.
+    /// Enters the node in the cells under its world sphere, or updates its cells. A node that has left the grid stays
+    /// in its old cells.
     void Ref(Node_Z* node, GridPlace_Z& place);
-    /// Takes the node out. Only removes entries that are the node's: if its world is gone, `place` may lead to those of
-    /// others.
+    /// Takes the node out. Only removes entries of this node: if the node's world is gone, `place` may lead to the
+    /// entries of others.
     void UnRef(Node_Z* node, GridPlace_Z& place);
 
     /// Sets a node that every query adds first, wherever the node is.
     void SetEverywhere(const Node_ZHdl& node) { everywhere = node; }
-    /// Adds the nodes near the zone's rectangle that have all `required` flags and no `excluded` one. Answers the size
-    /// of the zone, or 0 when the rectangle misses the grid.
+    /// Adds the nodes near the zone's rectangle that have all `required` flags and none of the `excluded` ones. Answers
+    /// the size of the zone, or 0 when the rectangle misses the grid.
     s32 SetZone(SeadZone_Z& zone, u32 required, u32 excluded) const;
 
 protected:
     /// A node in a cell. Free entries have no node and are linked by `nextOfNode`.
     struct Entry {
-        s32 next;       ///< in the cell
-        s32 previous;   ///< in the cell
+        s32 next;       ///< the next entry in the cell
+        s32 previous;   ///< the previous entry in the cell
         s32 nextOfNode; ///< the same node in another cell
         s32 cell;
         Node_Z* node;
@@ -131,8 +132,8 @@ private:
 /// The grid for drawing a world. It can also find what a camera sees.
 class OccludedSeadHandle_Z : public SeadHandle_Z {
 public:
-    /// Sorts the nodes of the cells in view into those to draw and the others (hidden by the occluder, or lights), and
-    /// collects the point lights that touch the view. Answers how many there are to draw.
+    /// Sorts the nodes of the cells in view into `drawn` and `others` (lights, and what the occluder hides), and
+    /// collects the point lights that touch the view. Answers how many nodes there are to draw.
     s32 SetFrustrum(OmnisInView& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info, u32 required,
                     u32 excluded) const;
 

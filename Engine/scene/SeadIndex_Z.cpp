@@ -107,8 +107,9 @@ bool SeadIndex_Z::RayCast(const Segment_Z& segment) {
     return true;
 }
 
-/// The axis to step along next: the one whose next face is nearest. If two are equally near, the later axis goes first.
-/// But if those are x and y, and steps along z are left, then z goes first, although its face is farther.
+/// The axis to step along next: the one whose next voxel boundary is nearest. If two are equally near, the later axis
+/// goes first. But if those are x and y, and there are steps along z left, z goes first, although its boundary is
+/// farther.
 static s32 GetNextAxis(const s32 (&difference)[3], const f32 (&ways)[3]) {
     const bool x = difference[0] != 0, y = difference[1] != 0, z = difference[2] != 0;
     if (x && (!y || ways[0] < ways[1]) && (!z || ways[0] < ways[2])) return 0;

@@ -48,7 +48,7 @@ private:
     DynArray_Z<Voxel> voxels; ///< x fastest, then z, then y
     DynArray_Z<s16> items;    ///< patches, voxel after voxel
     Frame frame;
-    BitArray_Z seen; ///< patches found by the running query; clear between queries
+    BitArray_Z seen; ///< patches that the current query has found; all clear between queries
     DynArray_Z<s16> found;
     s32 nbFound = 0;
 };

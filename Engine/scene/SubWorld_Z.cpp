@@ -135,7 +135,7 @@ void SubWorld_Z::UnHide(const Game_ZHdl& handle) {
         if (AnimFrame_Z* animation = link.Get()) animation->ResetAnim();
     for (const SubWorldLeaf_Z& leaf : leaves)
         if (Node_Z* node = leaf.node.Get()) node->SetLighting(node->GetUpperDLight(), node->GetUpperHFog(), true);
-    // Start the agents last, so that they find the whole part in place.
+    // Start the agents last, so that they find the whole part loaded.
     for (const SubWorldLeaf_Z& leaf : leaves) {
         if (!leaf.node.Get()) continue;
         game->InitAgent(leaf.node.Get());

@@ -1,6 +1,6 @@
-/// Parts of a level that are loaded and removed while it runs.
-/// A world has a table of its parts (SubWorldData_Z). The game asks for one, and then adds the loaded SubWorld_Z to the
-/// world.
+/// Parts of a level that are loaded and removed while the level is running.
+/// A world has a table of its parts (SubWorldData_Z). The game loads one of them as a SubWorld_Z, and then adds it to
+/// the world.
 #pragma once
 
 #include "Box_Z.h"
@@ -38,11 +38,11 @@ struct SubWorldData_Z {
     s32 id = -1; ///< the number that commands use for it
     SubWorldRange_Z range;
     char text[MaxText + 1] = "";
-    DynArray_Z<s32> companions; ///< needed together with this one
-    DynArray_Z<s32> covered;    ///< not needed while this one is there or being loaded
+    DynArray_Z<s32> companions; ///< parts that are needed whenever this one is
+    DynArray_Z<s32> covered;    ///< parts that aren't needed while this one is loaded or being loaded
     DynArray_Z<s32> further;
     u8 state = 0;
-    SubWorld_ZHdl part; ///< when loaded
+    SubWorld_ZHdl part; ///< null while it isn't loaded
 };
 
 /// A tree of nodes that is added to the world.
@@ -54,15 +54,17 @@ struct SubWorldLeaf_Z {
     void EndLoad();
     /// Appends the resource names of all nodes of the tree and sorts the array.
     void GetNodesRscName(DynArray_Z<Name_Z>& out) const;
-    /// Whether the node came with the leaf.
+    /// Whether the node was loaded as a part of the leaf.
     bool Owns(const Node_Z* other) const;
-    /// Separates the leaf's nodes from others. This is needed because a thrown thing becomes a son of the ground on
-    /// which it lands. The leaf's own things come back to it. Otherwise they would outlive it and break the tree of its
-    /// next load. Things of others that lie on the leaf's ground come off it, and fall.
+    /// Separates the leaf's nodes from all others. This is needed because a thrown thing becomes a child of the ground
+    /// on which it lands.
+    /// - The leaf's own things come back to it. Otherwise they would outlive it and break its tree when it is loaded
+    ///   again.
+    /// - Other things that lie on the leaf's ground are detached from it, and fall.
     void Disentangle() const;
 
     Link_Z<Node_Z> node;
-    Link_Z<Node_Z> parent; ///< in the world
+    Link_Z<Node_Z> parent; ///< the node of the world that it is attached to
     DynArray_Z<Link_Z<BaseObject_Z>> links;
     DynArray_Z<Name_Z> nodeNames; ///< names of the nodes in the tree when it was loaded
 };
@@ -74,7 +76,7 @@ public:
     void AfterEndLoad() override;
     bool MarkHandles() override;
 
-    /// Adds the trees to the game's world, lights them and starts their agents.
+    /// Adds the trees to the game's world, finds their light and starts their agents.
     void UnHide(const Game_ZHdl& game);
     /// Takes the trees out of the world. With archives in use, this deletes them, and they must be loaded again.
     void Remove(const Game_ZHdl& game);

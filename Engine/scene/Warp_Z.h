@@ -13,8 +13,8 @@ class Warp_Z : public ResourceObject_Z {
 public:
     static constexpr s32 NbFaces = 6, NbCorners = 8;
     struct FaceVertex {
-        u8 corner;        ///< of the box
-        u8 pictureCorner; ///< top left, top right, bottom left, bottom right
+        u8 corner;        ///< corner of the box
+        u8 pictureCorner; ///< corner of the picture: top left, top right, bottom left, bottom right
     };
     /// Each face as a strip of two triangles.
     static constexpr FaceVertex Strips[NbFaces][4] = {
@@ -52,6 +52,6 @@ private:
     Link_Z<MaterialAnim_Z> faceAnims[NbFaces];
     Handle_Z<Material_Z> faceMaterials[NbFaces];
     Link_Z<Node_Z> root;
-    NodeArray nodes; ///< all below the root, in the order in which they are drawn
+    NodeArray nodes; ///< the root and its descendants, in the order in which they are drawn
     DynArray_Z<Link_Z<AnimFrame_Z>> animations;
 };

@@ -11,7 +11,7 @@ public:
     /// `collect`: also deletes at once what only this world kept alive.
     void RemoveWorld(const World_ZHdl& world, bool collect);
 
-    /// The world of that id (Node_Z::GetWorldId); null when there is none.
+    /// The world with this id (Node_Z::GetWorldId); null when there is none.
     World_Z* GetWorld(s32 id) const { return GetWorldHdl(id).Get(); }
     World_ZHdl GetWorldHdl(s32 id) const { return worlds.IsUsed(id) ? worlds[id] : World_ZHdl(); }
     /// The lowest id of a world with that name, or -1.

@@ -21,8 +21,8 @@ static void GetOmniOnClip(DrawInfo_Z& info, const Node_Z& node, OmnisInView& omn
     }
 }
 
-/// Tests the node's sphere, and if that crosses a plane of the view, its box. In a locked view, the tests use the
-/// locked camera, while the node is drawn from the current one.
+/// Tests the node's sphere and, if the sphere crosses a plane of the view, also its box. In a locked view, the tests
+/// use the locked camera, while the node is drawn from the current one.
 static bool IsInView(DrawInfo_Z& info, Node_Z& node) {
     const Frustrum_Z& frustrum = info.camera->GetFrustrum();
     if (!SphereVsFrustrum(frustrum, info, &node)) return false;
@@ -55,7 +55,7 @@ static void DrawUnclipped(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_Z
 }
 
 /// Draws nodes up to the far clip distance, whatever the occluder hides. Here, object data draws itself if it has any
-/// flag.
+/// flag at all.
 static void DrawUnoccluded(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_Z& info, OmnisInView& omnis) {
     constexpr u32 AnyFlag = ~0u;
     const f32 occludedFar = info.camera->GetFrustrum().OccludedFar;
@@ -117,7 +117,8 @@ static void DrawBackground(DrawInfo_Z& info, Object_Z& object, Node_Z& root) {
     object.Draw(info, nullptr);
 }
 
-/// Draws a map of the sub-levels around the camera, with its direction upwards. By default, a unit is one pixel long.
+/// Draws a map of the sub-levels around the camera. The direction in which the camera looks is up on the map. By
+/// default, a unit is one pixel long.
 static void DrawMap(const DrawInfo_Z& info, const DynArray_Z<SubWorldData_Z, 8>& subLevels) {
     constexpr f32 Depth = 0.1f;
     const Vec3f& eye = info.camera->GetPosition();

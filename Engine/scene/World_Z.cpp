@@ -27,8 +27,8 @@ static void LoadFew(StaticArray_Z<Link_Z<T>, Max>& links, DataReader_Z& in) {
 }
 
 /// Nodes, root, the grids for drawing and for collision, animations, camera zones, path graphs, occluders, zones, the
-/// table of parts, sky, object library, two background objects. Everything but the grids and the table is links; a list
-/// of them begins with their count.
+/// table of parts, sky, object library, two background objects. Everything except the grids and the table consists of
+/// links; each list of links begins with its count.
 void World_Z::Load(DataReader_Z& in) {
     ::LoadLinks(nodes, in);
     root.Load(in);
@@ -48,7 +48,7 @@ void World_Z::Load(DataReader_Z& in) {
     if (in.IsFailed()) Clean();
 }
 
-/// Empties the world. Load also does this with a damaged one, since half a level would only fail later.
+/// Empties the world. Load also does this when the record is damaged, since half a level would only fail later.
 void World_Z::Clean() {
     nodes.Flush();
     root = {};
@@ -94,7 +94,7 @@ void World_Z::LoadDone() {
     gData.WorldMgr->AddWorld(World_ZHdl(GetHandle()));
     Node_Z* top = root.Get();
     if (!top) return;
-    // The first background is the land around the level. Every collision query finds it, wherever it searches.
+    // The first background is the land around the level. Every collision query finds it, wherever the query searches.
     if (const Object_Z* land = backgrounds[0].Get())
         for (const Node_Z* node = top; node; node = node->GetFollowing(top))
             if (node->GetObject() == land) collisionGrid.SetEverywhere(Node_ZHdl(node->GetHandle()));
@@ -314,11 +314,11 @@ void World_Z::UpdateLodData() {
         LodData_Z* data = LodData_Z::Of(node);
         if (!data || !data->HasLighting()) continue;
 
-        const ParkedCollision_Z parked(node); // so that it doesn't find itself
+        const ParkedCollision_Z parked(node); // so that the search doesn't find the node itself
         ColLineResult_Z ground;
         if (FindGround(node->GetWorldTranslation(), AboveNode, Depth, ground) &&
             data->SetLightingData(node, ground.Node, 0))
-            node->SetHFog(ground.Node->GetHFog()); // even an actor that keeps its light
+            node->SetHFog(ground.Node->GetHFog()); // even for an actor that keeps its light
 
         Sphere_Z shadow;
         if (Lod_Z::Of(node)->GetWorldShadowSphere(node, shadow) &&

@@ -1,11 +1,11 @@
-/// A loaded level: the tree of its nodes, the grids that find nodes by place, its animations and lights, and its
+/// A loaded level: the tree of its nodes, the grids that find nodes by position, its animations and lights, and its
 /// drawing.
 ///
 /// A world is loaded from an archive, and then registers itself with the WorldManager_Z. A game that runs in it updates
 /// it every frame. Each viewport that shows it draws it.
 ///
 /// Where things are
-///   Node_Z                   a place in the tree; it shows an Object_Z, whose classes are in `objects`
+///   Node_Z                   a node of the tree; it shows an Object_Z, whose classes are in `objects`
 ///   SeadHandle_Z             the two grids: one finds what a camera sees, the other what can be touched
 ///   Camera_Z, Frustrum_Z     what is in view
 ///   World_Draw.cpp           the order in which a world is drawn
@@ -45,16 +45,16 @@ public:
     /// Searches the tree, then the world's nodes outside of it. Null when there is none.
     Node_ZHdl GetNodeByName(const Name_Z& name) const;
     Node_ZHdl GetNodeByObjectName(const Name_Z& name) const;
-    /// Replaces the content of the array; answers how many it found.
+    /// Replaces the content of the array with the nodes that show an object of this type; answers how many there are.
     s32 GetNodesByObjectType(NodeArray& out, GeometryType_Z type) const;
-    /// Adds the objects that those nodes show to the array, each once; answers the size of the array.
+    /// Adds the objects of this type to the array, each once; answers the size of the array.
     s32 GetObjectByType(DynArray_Z<Object_ZHdl>& out, GeometryType_Z type) const;
     SeadHandle_Z& GetDrawGrid() { return drawGrid; }
     SeadHandle_Z& GetCollisionGrid() { return collisionGrid; }
     /// Removes the node's animations, and takes it out of the lists for NoFrustrumClipping and NoOccluderClipping.
     void UnRef(const Node_ZHdl& node);
 
-    // ---- Collision. Each query extends the given zone to cover its area. Without one, it uses a zone of its own.
+    // ---- Collision. Each query extends the given zone to cover its own area. Without a zone, it uses one of its own.
     /// Sets the zone's rectangle and adds the nodes there; answers the size of the zone.
     s32 GetCollisionZone(SeadZone_Z& zone, const Vec2f& min, const Vec2f& max) const;
     /// Finds the nearest hit. Collision_Z.h explains the masks.
@@ -69,15 +69,16 @@ public:
     /// Finds the contacts of a sphere, which replace the content of the array. False when there is none.
     bool GetCollisionSphere(SeadZone_Z& zone, const Sphere_Z& sphere, ColSphereResults& results, ColMasks masks) const;
     bool GetCollisionSphere(const Sphere_Z& sphere, ColSphereResults& results, ColMasks masks) const;
-    /// Merges contacts that push in similar directions, into ten at most, the deepest first. Spoils `in`.
+    /// Merges contacts that push in similar directions. The result has at most ten, the deepest first. `in` is changed,
+    /// too.
     static void FilterSphereResult(const Sphere_Z& sphere, ColSphereResults& in, ColSphereResults& out);
-    /// Finds the first contact of a sphere that moves.
+    /// Finds the first contact of a moving sphere.
     bool GetCollisionMovingSphere(SeadZone_Z& zone, const Capsule_Z& capsule, ColLineResult_Z& result,
                                   ColMasks masks) const;
     /// Finds the nearest edge on the segment that a character can hold on to.
     bool GetClingLines(SeadZone_Z& zone, const Segment_Z& segment, ClingLineResult_Z& result) const;
 
-    // ---- Camera zones: the level's settings for cameras at a place
+    // ---- Camera zones: the level's camera settings for different places
     /// Finds the last camera zone that has data for this position. `only`: tries just the zone with this index; -1
     /// tries all.
     bool GetCameraZone(const Vec3f& position, CameraZoneData_Z& out, s32 only) const;
@@ -86,16 +87,16 @@ public:
     bool GetCameraFromNode(const Node_ZHdl& node, const Vec3f& offset, CameraZoneInterpolData_Z& out) const;
     /// The level's occluder; null when it has none.
     Occluder_ZHdl GetOccluder() const;
-    /// A graph of the ways through the level; null when there is none with this index. This game uses only the first.
+    /// A graph of the paths through the level; null when there is none with this index. This game uses only the first.
     Graph_Z* GetGraph(s32 index = 0) const;
 
     // ---- Running in a game
     void Update(f32 dt);
-    /// Resets animations, materials and zones to how they were loaded.
+    /// Resets animations, materials, path graphs, camera zones and drawers to their state after loading.
     void Reset();
     void ActionOnActivate();
     void ActionOnDeactivate();
-    /// The viewports that show the world: their number and the first one.
+    /// Sets the first of the viewports that show the world, and their number.
     void SetViewports(s32 first, s32 count) { firstViewport = first, nbViewports = count; }
     s32 GetNbViewports() const { return nbViewports; }
     s32 GetFirstViewport() const { return firstViewport; }
@@ -116,7 +117,8 @@ public:
     /// Finds the light and fog of all nodes again if they have changed. `byDefault`: starts with the default light and
     /// no fog, instead of the first ones in the tree.
     void UpdateLighting(bool byDefault);
-    /// Gives objects with levels of detail the light of the ground below them, and finds where their shadow falls.
+    /// Gives objects with levels of detail the light of the ground below them, and finds the ground on which their
+    /// shadow falls.
     void UpdateLodData();
     /// Finds the ground from which a thing at this point takes its light, and on which its shadow falls. The search
     /// starts `above` the point and goes down by `depth`.
@@ -128,15 +130,16 @@ public:
     void Draw(DrawInfo_Z& info);
     /// Stops or resumes drawing the scene. A movie that covers the scene stops it.
     void HideScene(bool on) { sceneHidden = on; }
-    /// Adds a drawer, which draws before and after the scene while it is active. The world activates and deactivates it
-    /// together with itself.
+    /// Adds a drawer, which draws before and after the scene while it is active. The world activates and deactivates
+    /// its drawers together with itself.
     void AddManipulatorSceneDraw(const ManipulatorSceneDraw_ZHdl& drawer) { sceneDrawers.Add(drawer); }
     const DynArray_Z<ManipulatorSceneDraw_ZHdl>& GetSceneDrawers() const { return sceneDrawers; }
     /// Keeps the node out of both grids. It is always drawn, even when it is out of view.
     void NoFrustrumClipping(const Node_ZHdl& node);
     /// Keeps the node out of the draw grid. It is drawn when it is in view, even if the occluder hides it.
     void NoOccluderClipping(const Node_ZHdl& node);
-    /// Calls the first for all lens flares of a subtree, and the second for its nodes with the flag NoOccluders.
+    /// Calls NoFrustrumClipping for all lens flares of a subtree, and NoOccluderClipping for its nodes with the flag
+    /// NoOccluders.
     void NoClippingRoot(const Node_ZHdl& top);
 
 private:
@@ -163,10 +166,10 @@ private:
     DynArray_Z<Link_Z<Graph_Z>> graphs;
     StaticArray_Z<Link_Z<CameraZone_Z>, MaxZones> cameraZones;
     StaticArray_Z<Link_Z<Occluder_Z>, MaxZones> occluders;
-    StaticArray_Z<Link_Z<SplineZone_Z>, MaxZones> zones; ///< only used by their names
+    StaticArray_Z<Link_Z<SplineZone_Z>, MaxZones> zones; ///< only looked up by name
     DynArray_Z<SubWorldData_Z, 8> subLevels;
     Link_Z<Warp_Z> warp;             ///< the sky
-    Link_Z<Object_Z> backgrounds[2]; ///< drawn before all others
+    Link_Z<Object_Z> backgrounds[2]; ///< drawn before everything else but the sky
     Link_Z<GameObj_Z> objectLibrary; ///< registered in SystemDatas_Z as long as the world exists
     Handle_Z<HFogData_Z> fog;
     DynArray_Z<ManipulatorSceneDraw_ZHdl> sceneDrawers;
@@ -176,7 +179,7 @@ private:
     Snapshot* snapshots[MaxSnapshots] = {}; ///< one per player's viewport, while ProgramFlag::LockView is set
 };
 
-/// A zone of the nodes that can be hit, for several queries in one place.
+/// A zone of the nodes that can be hit, for several queries in the same area.
 class WorldZone_Z : public LocalZone_Z<> {
 public:
     explicit WorldZone_Z(const World_Z& world)
