@@ -97,7 +97,7 @@ void AnimFrame_Z::Pose(Node_Z& animated) {
         changed |= NodeFlag::ObjectChanged;
     };
 
-    // Sunlight and fog move inside their node, so that the node's sons stay where they are.
+    // Sunlight and fog move inside their node, so that the node's children stay where they are.
     setObject(light, &Light_Z::SetPosition, place.position);
     setObject(light, &Light_Z::SetRotation, place.rotation);
     setObject(light, &Light_Z::SetColor, tint);
@@ -129,7 +129,7 @@ static void Switch(Node_Z& node, bool on) {
     }
     if (fog) fog->SetActive(on);
     if (!light && !fog) return;
-    node.Changed(NodeFlag::ObjectChanged); // copies the switch into the light's data, where lit nodes read it
+    node.Changed(NodeFlag::ObjectChanged); // copies the new state into the light's data, where lit nodes read it
     node.LightingChanged();
 }
 

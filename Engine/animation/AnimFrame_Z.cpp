@@ -43,7 +43,7 @@ void AnimFrame_Z::Load(DataReader_Z& in) {
     if (!areSound || !AreKeysSound(startStop.begin(), startStop.GetSize())) in.Fail("keys out of order or no numbers");
     if (!std::isfinite(duration + time + delay + previousTime)) in.Fail("a time that is no number");
     if (!in.IsFailed()) return;
-    // Without a node it never plays.
+    // Without a node, the animation never plays.
     node = {};
     duration = time = delay = previousTime = 0;
     flags = 0;
@@ -103,7 +103,8 @@ void AnimFrame_Z::CountDown(f32 dt) {
 
 void AnimFrame_Z::Update() {
     SetFlag(Advanced, false);
-    // Forget nodes that somebody has shown since: a reset must leave them as they are.
+    // Forget nodes that have been shown again since. If something else hides them later, a reset must leave them
+    // hidden.
     for (s32 i = hidden.GetSize() - 1; i >= 0; --i)
         if (const Node_Z* taken = hidden[i].Get(); !taken || !taken->HasFlag(NodeFlag::Hidden)) hidden.Remove(i);
     if (!HasFlag(Running) || !HasFlag(Enabled)) return;
@@ -115,7 +116,8 @@ void AnimFrame_Z::Update() {
 
 bool AnimFrame_Z::CanStart() const { return HasFlag(Ended) && HasFlag(Once) ? !HasFlag(Single) : !HasFlag(Running); }
 
-/// False when the animation can't start, or only continues from where it was suspended.
+/// Marks the animation as running, if it can start. False when it can't, or when it only continues from where it was
+/// suspended.
 bool AnimFrame_Z::StartsAnew() {
     if (!CanStart()) return false;
     const bool wasSuspended = HasFlag(Suspended);
@@ -167,7 +169,7 @@ void AnimFrame_Z::SetAnimOnTime(f32 at) {
 
 void AnimFrame_Z::PlayThrough() {
     gData.AnimMgr->noteFlags = OnlyWhatLasts;
-    Start(HasFlag(Once) ? 2 * duration : duration); // past its end, if it has one
+    Start(HasFlag(Once) ? 2 * duration : duration); // past the end of one that stops there, so that it counts as ended
     Update();
     gData.AnimMgr->noteFlags = 0;
 }
@@ -190,7 +192,7 @@ void AnimFrame_Z::ResetAnim() {
 // ---- Starting and stopping others
 
 void AnimFrame_Z::UpdateStartStop() {
-    // Animations that start and stop each other at the same moment would never come to an end.
+    // Without this limit, animations that start and stop each other at the same moment would never finish.
     constexpr u8 MaxNesting = 2;
     if (nesting == MaxNesting) return;
     ++nesting;
@@ -201,7 +203,7 @@ void AnimFrame_Z::UpdateStartStop() {
 }
 
 bool AnimFrame_Z::RunStartStop(f32 from, f32 to) {
-    constexpr f32 PastTheKey = 0.001f; // seconds; otherwise it would meet the same key again when it continues
+    constexpr f32 PastTheKey = 0.001f; // seconds; without this, the same key would be found again
     for (const KeyStartStop_Z& key : startStop) {
         if (key.time < from || key.time > to) continue;
         for (const auto& [link, action] : key.entries) {

@@ -12,11 +12,11 @@
 class AnimFrame_Z;
 using AnimFrame_ZHdl = Handle_Z<AnimFrame_Z>;
 
-/// Stored in data.
+/// The flags of an AnimFrame_Z; stored in data.
 namespace AnimFrameFlag {
 enum : u16 {
     Running = 0x1,
-    Enabled = 0x2,      ///< cleared with the last pose after the end
+    Enabled = 0x2,      ///< cleared when the final pose is set
     StartsOthers = 0x4, ///< its start-stop track is used
     Once = 0x8,         ///< stops at its end instead of looping
     Single = 0x10,      ///< with Once: can't be started again before a reset
@@ -39,16 +39,17 @@ struct AnimPlace_Z {
 struct KeyFollow_Z {
     static constexpr u32 FileSize = 24;
     Link_Z<Node_Z> spline;
-    Vec3f locks;   ///< not 0: the direction in which the node looks is fixed on that axis
+    Vec3f locks;   ///< not 0: this component of the direction in which the node looks is fixed
     f32 lookAhead; ///< how many seconds ahead on the path the node looks
     bool looksAt;  ///< the node turns with the path
 
     void Load(DataReader_Z& in);
-    /// The node's place in the world at `time` of `duration`; empty when the spline is gone.
+    /// The node's place in the world at `time`, if it takes `duration` for the whole path. Empty when the spline is
+    /// gone.
     AnimPlace_Z GetValue(f32 time, f32 duration, bool forward) const;
 };
 
-/// Starts, stops or suspends other animations at a time.
+/// A time at which the animation starts, stops or suspends others, or stops or suspends itself.
 struct KeyStartStop_Z {
     using Relocatable_Z = void;
     static constexpr u32 FileSize = 8; ///< without its entries
@@ -75,23 +76,23 @@ public:
     void UpdateMessage(f32 dt);
     void Update();
 
-    // Starting does nothing to an animation that is running, or that has Single and has been played. A suspended one
-    // continues where it was.
+    // Starting does nothing while the animation is running, or if it has Single and has already been played. A
+    // suspended animation continues where it was.
     /// Starts from the beginning and advances by `dt` at once.
     void Start(f32 dt);
-    /// Starts at time `start`. With a delay, the clock first runs from `start` to `newDelay`; then the animation starts
-    /// from the beginning. A `previous` below 0 leaves the previous time as it is.
+    /// Starts at time `start`. With a delay, the clock first runs from `start` to `newDelay`, and then the animation
+    /// starts from the beginning. `previous` replaces the previous time, unless it is below 0.
     void DoStart(f32 newDelay, f32 start, f32 previous);
     /// Advances by `dt` and stops there.
     void Stop(f32 dt);
     /// Jumps to a time and carries out the notes before it, except for sounds and for particles that don't loop.
     void SetAnimOnTime(f32 at);
-    /// Plays from the beginning to the end in one moment, without sounds. Animations that it starts advance with it. A
-    /// looping one keeps running.
+    /// Plays the whole animation at once. Leaves out the same notes as SetAnimOnTime. Animations that it starts advance
+    /// with it. A looping animation keeps running.
     void PlayThrough();
-    /// Puts the animation and its node back to the start. It runs on from there if it has StartOnReset.
+    /// Puts the animation and its node back to the start. With StartOnReset, the animation then runs again.
     void ResetAnim();
-    /// Shows the nodes again that its notes have hidden.
+    /// Unhides the nodes that the animation's notes have hidden.
     void ShowHidden();
 
     const Node_ZHdl& GetNode() const { return node; }
@@ -137,10 +138,10 @@ private:
     f32 delay = 0;
     f32 previousTime = 0;
     u16 flags = 0;  ///< AnimFrameFlag
-    u8 nesting = 0; ///< how many calls of UpdateStartStop are running within each other
+    u8 nesting = 0; ///< how deep the calls of UpdateStartStop are nested
     KeyframerVec3f_Z translation;
     KeyframerRot_Z rotation;
-    KeyframerVec3fComp_Z scale;    ///< a node uses only x
+    KeyframerVec3fComp_Z scale;    ///< a node only uses x
     KeyframerFloatComp_Z progress; ///< along the path, 0 to 1; 1 without keys
     KeyframerVec3fLinear_Z color, ambient;
     KeyframerMessage_Z notes;

@@ -1,14 +1,14 @@
 #include "AnimationManager_Z.h"
 #include "BoneNode_Z.h"
 
-// Stored animations and the game's code know these by their numbers.
+// Stored animations and the game's code refer to these names by their numbers.
 constexpr const char* NodeNames[] = {
     "TETE",     "POIDRO",   "POIGAU", "COUDRO",  "COUGAU", "EPADRO", "EPAGAU",  "HANDRO",   "HANGAU",   "GENDRO",
     "GENGAU",   "PIEDRO",   "PIEGAU", "BASDOS",  "SELLE",  "SOL",    "TREE",    "LINK",     "MOVE",     "CAMERA",
     "COU",      "MILDOS",   "HAUDOS", "DDPGAU",  "DDPDRO", "HIPS",   "TRONCHE", "TRONCHE1", "TRONCHE2", "TRONCHE3",
     "TRONCHE4", "TRONCHE5", "CERVO",  "DOIDRO3", "ARME01", "ARME2",  "ARME05",  "ECLAIR",
 };
-/// How many names DYN1, DYN2 ... follow these, and then as many HIDE_01, HIDE_02 ...
+/// After these names come DYN1, DYN2 and so on, then HIDE_01, HIDE_02 and so on: this many of each.
 constexpr s32 NbNumbered = 16;
 constexpr const char* MaterialNames[] = {"SKIN", "SHOES", "CLOTHE", "HAIRS", "MOUTH", "FACE"};
 

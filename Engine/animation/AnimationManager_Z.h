@@ -11,7 +11,7 @@
 ///     AnimFrame_Z       animates one node of a level; the world updates it
 ///     Animation_Z       an animation of a skeleton; PlayAnim_Z plays it, SequenceAnim_Z queues it
 ///     DynamicAnim2_Z    lets bones swing after the animation has posed them
-///     Ghost_Z           records the way of a node and repeats it
+///     Ghost_Z           records the movement of a node and repeats it
 #pragma once
 
 #include "ClassNameResManager_Z.h"
@@ -21,7 +21,7 @@
 /// Numbers names in the order in which they are first asked for.
 class NameNumbers_Z {
 public:
-    /// A name that is new gets the next number.
+    /// The name's number. A new name gets the next one.
     s32 Get(const Name_Z& name);
     void Set(const Name_Z& name, s32 number);
     s32 GetCount() const { return names.GetSize(); }
@@ -47,32 +47,33 @@ public:
     s32 GetMeshByName(const Name_Z& name) { return meshes.Get(name); }
     s32 GetNbNodes() const { return nodes.GetCount(); }
     s32 GetNbMaterials() const { return materials.GetCount(); }
-    /// Stored animations use these numbers for the names. Each must be the next free number, or the one that the name
-    /// already has.
+    /// Gives a name the number that stored animations use for it. This must be the next free number, or the one that
+    /// the name already has.
     void SetNodeId(const Name_Z& name, s32 id) { nodes.Set(name, id); }
     void SetMaterialId(const Name_Z& name, s32 id) { materials.Set(name, id); }
 
     // ---- The bones of skeletons at rest, shared by all skeletons of the same name
     /// Adds a user to the skeleton's slot, which it creates if needed. Answers the slot.
     s32 AddSkelId(const Name_Z& skeleton);
-    /// `bones`: an array, which the slot owns from now on.
+    /// Gives the slot its bones: an array, which the slot owns from now on.
     void SetOriginalArray(s32 slot, BoneNode_Z* bones);
     BoneNode_Z* GetOriginalArray(s32 slot) const { return skeletons.IsUsed(slot) ? skeletons[slot].bones : nullptr; }
-    /// The same bones by their ids; null for an id without a bone. Empty until the first user fills it.
+    /// The slot's bones by their ids; null for an id without a bone. Empty until the slot's first user fills it.
     DynPtrArray_Z<BoneNode_Z*, 4>& GetSkelNodes(s32 slot) { return skeletons[slot].byId; }
-    /// Removes a user from the slot. The last one frees the bones.
+    /// Removes a user from the slot. When the last one is gone, the bones are freed.
     void RemoveSkelNodes(s32 slot);
 
     // ---- Messages. Those of this frame are collected; those of the last frame can be read.
-    /// Answers the record's number, which is sent as the message's parameter; -1 when the frame already has 512.
+    /// Adds a record. Answers its number, which is sent as the message's parameter; -1 when the frame already has 512.
     s32 AddRegMessage(const RegMessage_Z& message);
     /// The record with that number; an empty one when there is none.
     const RegMessage_Z& GetRegMessage(s32 number) const;
-    /// The same for contacts of two skeletons, up to 256. `previous` is the number of the last contact of the same two,
-    /// or -1: its `next` will lead to this one.
+    /// Does the same for a contact of two skeletons, up to 256 in a frame. `previous` is the number of the last contact
+    /// of the same two skeletons, or -1. Its `next` becomes the number of the new contact.
     s32 AddSkelMessage(const SkelMessage_Z& contact, s32 previous = -1);
     const SkelMessage_Z& GetSkelMessage(s32 number) const;
-    /// Called once per frame by whoever runs the agents.
+    /// Makes this frame's messages readable, and begins to collect new ones. Called once per frame by whoever runs the
+    /// agents.
     void SwapMsgArray();
 
     /// Which notes are left out while an animation jumps to another time: sounds, and notes of particles that don't
@@ -84,7 +85,7 @@ private:
     template <class T, s32 Max>
     struct FrameMessages {
         DynArray_Z<T> arrays[2];
-        s32 reading = 0; ///< index of the array that holds the last frame's
+        s32 reading = 0; ///< index of the array that holds the last frame's messages
 
         FrameMessages() {
             for (DynArray_Z<T>& array : arrays) array.SetReserve(Max);

@@ -64,7 +64,7 @@ void AnimationNodes_Z::GetExtNodeCct(f32 time, Skel_Z& skeleton) const {
             data.GetCct(time, item, skeleton.GetOrgBoneNode(item.id), nullptr, *bone);
 }
 
-/// Fills two keys with a way that starts fast, and goes a little too far before it settles.
+/// Fills two keys with a curve that starts without easing in, and overshoots `to` a little before it ends there.
 static void SetWay(KeyVec3fComp_Z* keys, const Vec3f& from, const Vec3f& to, f32 length) {
     keys[0].time = 0;
     keys[0].Set(from, VEC3F_NULL, to - from);

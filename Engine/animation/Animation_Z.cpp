@@ -7,7 +7,7 @@
 
 static KeyRange_Z ReadRange(DataReader_Z& in) { return {in.S16(), in.S16()}; }
 
-/// Name, id, a word without meaning, range.
+/// Name, id, an unused word, range.
 void AnimationConcat_Z::Load(DataReader_Z& in) {
     name = in.Name();
     in.Skip(4);
@@ -22,14 +22,14 @@ void AnimationConcatNode_Z::Load(DataReader_Z& in) {
     for (KeyRange_Z* range : {&translation, &rotation, &bezierRotation, &scale, &messages}) *range = ReadRange(in);
 }
 
-/// Name, id, a word without meaning, ranges.
+/// Name, id, an unused word, ranges.
 void AnimationConcatMtl_Z::Load(DataReader_Z& in) {
     name = in.Name();
     in.Skip(4);
     for (KeyRange_Z* range : {&u, &emissive, &diffuse, &rotation, &v}) *range = ReadRange(in);
 }
 
-/// A word without meaning, then the tracks.
+/// An unused word, then the tracks.
 void AnimationNodeData_Z::Load(DataReader_Z& in) {
     in.Skip(2);
     rotation.Load(in);
@@ -61,7 +61,7 @@ void AnimationMtlData_Z::Flush() {
     emissive.Flush();
 }
 
-/// Items of an empty track may have been stored with a range of keys: clears it.
+/// Clears the key ranges of the items when the track is empty: they may have been stored anyway.
 static void ForgetKeys(DynArray_Z<AnimationConcat_Z>& items, const KeyframerFloatComp_Z& track) {
     if (!track.Keys.IsEmpty()) return;
     for (AnimationConcat_Z& item : items) item.keys = {};

@@ -1,9 +1,9 @@
-/// An animation of a skeleton. It sets the poses of bones, the colours of materials, which parts are shown and the
-/// weights of morph targets, and sends messages. PlayAnim_Z plays it, without changing it.
+/// An animation of a skeleton. It sets the poses of bones, the colours of materials, the weights of morph targets and
+/// which parts are shown, and sends messages. PlayAnim_Z plays it, without changing it.
 ///
-/// - There is one track for each kind of value, which holds the keys of all animated bones, materials or parts one
-///   after the other. An item names one of these, and the range of its keys in each track. Loading checks that the
-///   ranges lie in their tracks.
+/// - There is one track for each kind of value. It holds the keys of all animated bones, materials or parts, one after
+///   the other. An item stands for one bone, material or part, and says which keys of each track belong to it. Loading
+///   checks that the tracks have these keys.
 /// - Items find their bone by the number that the animation manager has for its name. So one animation fits every
 ///   skeleton that has bones with these names. Bones that a skeleton lacks are skipped.
 /// - The data may have been moved out to auxiliary RAM: get the animation from its handle at each use.
@@ -17,7 +17,8 @@ namespace AnimationFlag {
 enum : u16 { Loops = 0x1, NeverBlends = 0x2 };
 }
 
-/// The time that a step covers, in a track of length `period`. When `to` is before `from`, the step went round the end.
+/// The time that a step covers, in a track of length `period`. When `to` is before `from`, the step has passed the end
+/// of the track and continued at its start.
 struct AnimSpan_Z {
     f32 from, to, period;
 };
@@ -29,7 +30,7 @@ struct KeyRange_Z {
 
 // ---- Items
 
-/// A part that is shown and hidden, or a morph target.
+/// An item for a part that is shown or hidden, or for a morph target.
 struct AnimationConcat_Z {
     static constexpr u32 FileSize = 12;
     Name_Z name;
@@ -41,7 +42,7 @@ struct AnimationConcat_Z {
 
 struct AnimationConcatNode_Z {
     static constexpr u32 FileSize = 28;
-    /// What is taken from the skeleton's rest pose when it has no keys.
+    /// The values that come from the skeleton's rest pose when the item has no keys for them.
     enum : u16 { RestTranslation = 0x1, RestRotation = 0x2, RestScale = 0x4 };
     Name_Z name;
     s16 id = -1;
@@ -161,10 +162,10 @@ public:
 
     const AnimationNodes_Z& GetNodes() const { return nodes; }
     void GetNodeCct(f32 time, Skel_Z& skeleton) const { nodes.GetExtNodeCct(time, skeleton); }
-    /// The time of the bone's next such message at `time` or later. If the bone has none, the bones listed behind it
-    /// are searched. `bone` below 0 searches all bones. -1 when there is no such message.
+    /// Finds the next message with the id `message` on a bone, at `time` or later, and answers its time. If the bone
+    /// has none, the bones listed after it are searched. `bone` below 0 searches all bones. -1 when nothing is found.
     f32 GetTimeFromMessage(s32 message, s32 bone, f32 time) const;
-    /// Fills `out` with a transition of `length` seconds, from the skeleton's present pose to this animation's pose at
+    /// Fills `out` with a transition of `length` seconds, from the skeleton's current pose to this animation's pose at
     /// `time`.
     void BuildSmooth(f32 time, f32 length, Skel_Z& skeleton, AnimationNodes_Z& out) const;
 

@@ -14,16 +14,16 @@ constexpr f32 NoDirection = 0.0001f; ///< a shorter vector has no direction
 
 // Tips have a mass of 1. These are the forces at a setting of 1 ("DYN_TENSION 100").
 constexpr f32 Gravity = 9.81f;
-constexpr f32 Stiffness = 2000;    ///< per unit away from the rest place, or from the right distance to the parent
-constexpr f32 MoveStiffness = 200; ///< per unit away from where the bone points
+constexpr f32 Stiffness = 2000;    ///< per unit of distance from the rest position, or of error in the bone's length
+constexpr f32 MoveStiffness = 200; ///< per unit of distance from where the bone points
 constexpr f32 WindForce = 50;
-constexpr f32 WindTurn = 0.25f, SlowGusts = 0.66f, QuickGusts = 4; ///< radians a second
-constexpr f32 TipDrag = 50, FigureDrag = 100;                      ///< per unit a second
-constexpr f32 FastestDragged = 100;                                ///< bone lengths a second; drag grows no further
-constexpr f32 WayPart = 0.25f; ///< the part of the node's way that it covers in the tips' world
+constexpr f32 WindTurn = 0.25f, SlowGusts = 0.66f, QuickGusts = 4;    ///< radians a second
+constexpr f32 TipDrag = 50, FigureDrag = 100;                         ///< at a speed of one unit a second
+constexpr f32 FastestDragged = 100;                                   ///< bone lengths a second; the limit for the drag
+constexpr f32 WayPart = 0.25f;                                        ///< wayPart, for a movement ratio of 1
 constexpr f32 LongStep = 0.05f, ShortStep = 0.012f, NoStep = 0.0001f; ///< seconds
 
-// ---- What the bones' texts say
+// ---- The settings in the bones' texts
 
 template <class Visit>
 static void ForEachLine(const BoneNode_Z& bone, Visit visit) {
@@ -96,7 +96,7 @@ DynamicAnim2_Z::NodeDesc_Z DynamicAnim2_Z::Describe(const Skel_Z& skel, s32 id) 
     NodeDesc_Z desc;
     desc.id = id;
     desc.settings = Settings::Of(bone);
-    // A bone without a son is taken to be as long as its parent.
+    // A bone without a child is assumed to be as long as its parent.
     desc.tip = (bone.GetHeadSon() ? *bone.GetHeadSon() : bone).GetTranslation();
     desc.length = desc.tip.GetNorm();
     desc.restRotation = (rest ? *rest : bone).GetRotation();
@@ -115,7 +115,7 @@ void DynamicAnim2_Z::SetSkel(const Skel_ZHdl& newSkeleton) {
     const Skel_Z* skel = skeleton.Get();
     if (!skel || !skel->GetRoot()) return;
 
-    // Parents come first in this order. The root is left out, because it has no parent to hang from.
+    // Parents come first in this order. The root is left out, because a bone swings relative to its parent.
     const BoneNode_Z* root = skel->GetRoot();
     for (const BoneNode_Z* bone = root->GetFollowing(root); bone; bone = bone->GetFollowing(root))
         if (const s32 id = skel->GetNodeIndex(bone); id >= 0 && IsNodeDynamic(bone, id)) nodes.Add(Describe(*skel, id));
@@ -127,7 +127,7 @@ void DynamicAnim2_Z::SetSkel(const Skel_ZHdl& newSkeleton) {
     wayPart = WayPart * ratios / f32(nodes.GetSize());
 }
 
-/// Also chooses the step length: a chain of three bones or more stays calm only with short steps.
+/// Also chooses the step length: a chain of three dynamic bones or more is stable only with short steps.
 void DynamicAnim2_Z::LinkParents(const Skel_Z& skel) {
     stepLength = LongStep;
     for (NodeDesc_Z& desc : nodes) {
@@ -206,7 +206,7 @@ void DynamicAnim2_Z::Update(f32 dt) {
     for (NodeDesc_Z& desc : nodes) {
         const BoneNode_Z& bone = *skel->GetBoneNode(desc.id);
         desc.centre = step.motion * (bone.GetWorldMatrix() * desc.tip);
-        // Springs that are too stiff for the step can make the position infinite. Start again then.
+        // Springs that are too stiff for the step can make the position infinite. In that case, start again.
         if (!desc.initialised || !std::isfinite(desc.position.GetNorm2()))
             desc.position = desc.centre, desc.velocity = VEC3F_NULL;
         desc.initialised = bone.HasBoneFlag(BoneFlag::DynamicOn);
@@ -223,7 +223,7 @@ void DynamicAnim2_Z::Update(f32 dt) {
 }
 
 void DynamicAnim2_Z::FollowNode(const Vec3f& position, f32 dt) {
-    constexpr f32 FastestWalk = 20; // units a second; a faster node was put somewhere else
+    constexpr f32 FastestWalk = 20; // units a second; a node that is faster has been teleported
     nodeVelocity = started ? (position - nodePosition) / dt : VEC3F_NULL;
     nodePosition = position;
     started = true;
@@ -276,7 +276,7 @@ Vec3f DynamicAnim2_Z::SumForces(const NodeDesc_Z& desc, const BoneNode_Z& bone, 
     return force - drag(desc.velocity - carried) * TipDrag - drag(carried) * FigureDrag;
 }
 
-/// Finds the rotation that points the bone at its tip; where there is none, the last one stays.
+/// Finds the rotation that points the bone at its tip. If there is none, the bone keeps its last rotation.
 void DynamicAnim2_Z::Aim(NodeDesc_Z& desc, const BoneNode_Z& bone, const Step& step) {
     const Vec3f inSkeleton =
         step.node.GetInverseRotationMatrix() * (desc.position - step.motion * bone.GetWorldTranslation());

@@ -18,12 +18,14 @@ protected:
     DynamicAnim_Z() : Manipulator_Z(GroupBoneDynamics) {}
 };
 
-/// Pulls everything in a cone towards the cone's tip. Places and directions of both kinds of forces are in the world.
+/// Pulls everything in a cone towards the cone's tip. The positions and directions of both kinds of force are in the
+/// world.
 struct ConicForce_Z {
     Vec3f origin, direction; ///< the tip, and the direction in which it pulls
     f32 strength;
-    f32 fullCosine, limitCosine; ///< cosines of the angles to the axis at which it starts to weaken, and ends
-    f32 fullDistance, range;     ///< the force ends at the sum of the two
+    /// Cosines of the angles to the axis: where the force starts to weaken, and where it ends.
+    f32 fullCosine, limitCosine;
+    f32 fullDistance, range; ///< the force ends at the sum of the two
 
     Vec3f At(const Vec3f& point) const;
 };
@@ -38,18 +40,18 @@ struct SphericForce_Z {
 
 class DynamicAnim2_Z : public DynamicAnim_Z {
 public:
-    /// The settings in a bone's text, from lines such as "DYN_TENSION 30". Numbers there are hundredths; thousandths
-    /// for "DYN_VCOL".
+    /// The settings in a bone's text, from lines such as "DYN_TENSION 30". The numbers are in hundredths, those of
+    /// "DYN_VCOL" in thousandths.
     struct Settings {
-        f32 tension = 0.1f;    ///< pulls the tip to its rest place relative to the parent
-        f32 parentTension = 0; ///< keeps the tip's distance from the parent's tip
+        f32 tension = 0.1f;    ///< pulls the tip to its rest position relative to the parent
+        f32 parentTension = 0; ///< keeps the tip at the bone's length from where the bone begins
         f32 moveTension = 1;   ///< pulls the tip to where the bone points when the step starts
-        f32 movementRatio = 1; ///< how much it lags when the node moves; the mean of all bones is used
+        f32 movementRatio = 1; ///< how much the tip lags when the node moves; the mean of all bones is used
         f32 viscosity = 0.5f;
-        f32 xFilter = 1, yFilter = 1, zFilter = 1; ///< how far it turns about each axis: 0 not at all, 1 fully
+        f32 xFilter = 1, yFilter = 1, zFilter = 1; ///< how far the bone turns around each axis: 0 not at all, 1 fully
         f32 windPower = 0;
         f32 externalPower = 1;
-        f32 groundDistance = -1;     ///< the tip's least height above the ground; below 0: none
+        f32 groundDistance = -1;     ///< the tip's minimum height above the ground; below 0: none
         bool staticRotation = false; ///< the bone doesn't swing, and ignores its parents' rotation
 
         static Settings Of(const BoneNode_Z& bone);
@@ -60,7 +62,7 @@ public:
 
     void SetSkel(const Handle_Z<Skel_Z>& newSkeleton);
     void SetNode(const Handle_Z<Node_Z>& newNode) { node = newNode; }
-    /// Lets every tip start again from where its bone points.
+    /// Puts every tip back to where its bone points.
     void Reset() override;
     void Update(f32 dt) override;
 
@@ -68,14 +70,14 @@ public:
     // forces are ignored.
     void AddConicForce(const ConicForce_Z& force);
     void AddSphericForce(const SphericForce_Z& force);
-    /// `normal`: of the ground under the node.
+    /// Sets the normal of the ground under the node.
     void SetVColGroundNormal(const Vec3f& normal) { groundNormal = normal; }
     /// The longest sub-step, in seconds.
     f32 GetStepLength() const { return stepLength; }
 
 private:
-    /// One dynamic bone. Its tip moves in a space of its own, the tips' world. There the node covers only a part of its
-    /// way (`wayPart`), so that the tip lags less.
+    /// One dynamic bone. Its tip moves in a space of its own, the tips' world. There, the node moves only a fraction of
+    /// its real distance (`wayPart`), so that the tip lags less.
     struct NodeDesc_Z {
         s32 id;
         s32 parent = -1; ///< index of the parent's description; -1 when the parent isn't dynamic
@@ -110,7 +112,7 @@ private:
     StaticArray_Z<ConicForce_Z, 4> conicForces;
     Vec3f nodePosition = VEC3F_NULL, nodeVelocity = VEC3F_NULL;
     Vec3f groundNormal = VEC3F_NULL;
-    f32 wayPart = 0; ///< the part of the node's way that it covers in the tips' world
+    f32 wayPart = 0; ///< the fraction of its real distance that the node moves in the tips' world
     f32 windClock = 0;
     f32 stepLength = 0;   ///< seconds; depends on the skeleton
     bool started = false; ///< nodePosition is known

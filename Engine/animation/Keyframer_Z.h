@@ -1,10 +1,10 @@
-/// Tracks of keys: values that change with time, and messages that are sent at a time.
+/// Tracks of keys: values that change with time, and messages that are sent at certain times.
 ///
 /// - Keys are sorted by time, in seconds from the start of the track. A key starts a new segment; two keys at the same
-///   time make the value jump. After the last key its value stays.
-/// - Evaluating takes a hint of where to search, and answers the next one. Start with 1, pass each answer on while time
-///   moves forward, and start with 1 again when it has gone back. A time before the hint's segment gives the last key's
-///   value.
+///   time make the value jump. After the last key, the value stays the same.
+/// - The functions that evaluate a track take a hint where to search, and answer the hint for the next call. Start with
+///   1, pass each answer on while time moves forward, and start with 1 again when it has gone back. A time before the
+///   hint's segment gives the last key's value.
 /// - A track without keys leaves `out` as it was.
 /// - `GetCctValue` evaluates some of the keys as if they were a track of their own: `count` keys from index `start`.
 ///   Whoever loads such a range checks that it lies in the track.
@@ -49,7 +49,7 @@ public:
     void SetReserve(s32 count) { Keys.SetReserve(count); }
 
     s32 GetValue(f32 time, Value& out, s32 hint = 1) const { return GetCctValue(0, Keys.GetSize(), time, out, hint); }
-    /// `otherwise`: the value of a track without keys.
+    /// The value at `time`; `otherwise` for a track without keys.
     Value GetValueOr(f32 time, Value otherwise) const {
         GetValue(time, otherwise);
         return otherwise;
@@ -63,7 +63,7 @@ public:
                                                   : Key::Between(from, keys[next], Part(from, keys[next], time));
         return next;
     }
-    /// Also tells whether the curve rises or is level at that time.
+    /// Also tells whether the curve is rising or level at that time.
     s32 GetValue(f32 time, Value& out, bool& rising) const {
         const s32 count = Keys.GetSize();
         if (count == 0) return 1;
@@ -78,7 +78,7 @@ public:
         }
         return next;
     }
-    /// The change per second, on a track of straight lines; 0 where the value holds.
+    /// The change per second, on a track with linear interpolation; 0 while the value stays the same.
     void GetDerivate(f32 time, Value& out) const {
         out = Value{};
         const s32 count = Keys.GetSize();
@@ -140,9 +140,9 @@ struct KeyMessage_Z {
     void Load(DataReader_Z& in);
 };
 
-/// A track of messages. A span from `from` to `to` includes keys at its start, but not at its end. If it ends at
-/// `period`, which is the track's length, or later, it includes all the rest. A span that ends before it starts goes
-/// round the end of a looping track.
+/// A track of messages. Most functions search a span of time: it includes a key at `from`, but not one at `to`. If `to`
+/// is `period` (the length of the track) or later, the span includes all the remaining keys. If `to` is before `from`,
+/// the span passes the end of a looping track and continues at its start.
 class KeyframerMessage_Z {
 public:
     using Relocatable_Z = void;
@@ -150,7 +150,7 @@ public:
     void Load(DataReader_Z& in) { LoadArray(in, Keys, KeyMessage_Z::FileSize); }
     /// Finds the resources that messages name.
     void EndLoad();
-    /// The same for resources among the owner's links.
+    /// Does the same for resources among the owner's links.
     void EndLinks(const ResourceObject_Z& owner);
     void MarkHandles() const;
     void Flush() { Keys.Flush(); }
@@ -172,15 +172,15 @@ public:
         pass(from, period);
         pass(0.0f, to);
     }
-    /// Adds the messages of a span to `out`: those with that id, or all for -1.
+    /// Adds the messages of a span to `out`: only those with the given id, or all for -1.
     void GetValue(f32 from, f32 to, f32 period, MessageList_Z& out, s32 id = -1) const;
     void GetCctValue(s32 start, s32 count, f32 from, f32 to, f32 period, MessageList_Z& out) const;
-    /// Finds the first message of a span that has the pattern's id and value. The span can't go round the end.
+    /// Finds the first message of a span that has the pattern's id and value. Here, `to` can't be before `from`.
     bool Get(f32 from, f32 to, f32 period, const Message_Z& pattern, RegMessage_Z& out) const;
 
     DynArray_Z<KeyMessage_Z> Keys;
 
 private:
-    /// The keys of a span that doesn't go round the end.
+    /// The keys of a span whose `to` isn't before its `from`.
     static std::span<const KeyMessage_Z> KeysIn(std::span<const KeyMessage_Z> keys, f32 from, f32 to, f32 period);
 };

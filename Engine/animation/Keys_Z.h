@@ -59,7 +59,7 @@ protected:
     static constexpr u32 Size(size_t valueSize) { return AlignUp(4 + u32(valueSize), 4); }
 };
 
-/// Straight lines from key to key.
+/// Keys with linear interpolation between them.
 template <class T, class Stored = T>
 struct KeyLinear_Z : KeyBase_Z {
     using Value = T;
@@ -88,7 +88,8 @@ private:
     }
 };
 
-/// Cubic curves. A tangent says how much the value would change over the whole segment at the pace of that end.
+/// Keys with cubic curves between them. A tangent says how much the value would change over the whole segment at the
+/// rate that it has at that end.
 template <class T, class Stored = T>
 struct KeyCurve_Z : KeyBase_Z {
     using Value = T;
@@ -204,7 +205,7 @@ private:
     }
 };
 
-/// Values that hold until the next key.
+/// Keys whose values hold until the next key.
 template <class T>
 struct KeyStep_Z : KeyBase_Z {
     using Value = T;

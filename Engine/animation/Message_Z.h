@@ -30,13 +30,13 @@ struct Message_Z {
 /// A message on its way to an agent, which reads it in the next frame.
 struct RegMessage_Z : Message_Z {
     f32 time = 0.0f;                     ///< of its key
-    Handle_Z<Animation_Z> animations[3]; ///< of each layer of the player that sent it; this game doesn't use them
+    Handle_Z<Animation_Z> animations[3]; ///< on each layer of the PlayAnim_Z that sent it; this game doesn't use them
     Handle_Z<Skel_Z> skeleton;
-    BoneNode_Z* bone = nullptr; ///< belongs to the skeleton: check that it still exists first
+    BoneNode_Z* bone = nullptr; ///< belongs to the skeleton: first check that the skeleton still exists
     Handle_Z<Node_Z> node;
 };
 
-/// Collects messages in an array that the caller owns. Messages that find no room are dropped.
+/// Collects messages in an array that the caller owns. Messages that don't fit are dropped.
 struct MessageList_Z {
     RegMessage_Z* messages;
     s32 capacity;

@@ -1,4 +1,4 @@
-// What one span of an animation does: its poses, and its messages.
+// What an animation does during one span of time: its poses, and its messages.
 #include "Agent_Z.h"
 #include "AnimationManager_Z.h"
 #include "Globals_Z.h"
@@ -83,7 +83,8 @@ void PlayAnim_Z::Emit(const Message_Z& message, f32 at, Skel_Z& skel, BoneNode_Z
     for (s32 i = 0; i < NbLayers; ++i) record.animations[i] = layers[i].animation;
     if (!CarryOut(record, skel, cutShort)) return;
 
-    // MaxRegMessages is added to the number to tell the agent that the animation was cut short before this message.
+    // If the animation was cut short before this message, MaxRegMessages is added to the number, so that the agent can
+    // tell.
     const s32 number = gData.AnimMgr->AddRegMessage(record);
     if (const Node_Z* animated = node.Get(); animated && number >= 0)
         Send(message.id, animated->GetAgent().Get(), f32(number + (cutShort ? AnimationManager_Z::MaxRegMessages : 0)));

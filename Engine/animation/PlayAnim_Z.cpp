@@ -1,4 +1,4 @@
-// Lifecycle of the player, and the clocks of its layers.
+// The lifecycle of a PlayAnim_Z, and the clocks of its layers.
 #include "PlayAnim_Z.h"
 #include "ClassManager_Z.h"
 #include "DynamicAnim2_Z.h"
@@ -107,7 +107,8 @@ void PlayAnim_Z::SetAnim(const SeqAnim_Z& played, s32 index) {
     if (hasHints && duration != 0 && played.startTime < duration) layer.animation = played.animation;
 }
 
-/// Takes the animation's first pose, or prepares the transition to the pose that it has when the transition ends.
+/// Sets the pose at the layer's time, or prepares a transition to the pose that the animation will have when the
+/// transition ends.
 void PlayAnim_Z::EnterPose(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel) {
     if (!layer.HasFlag(LayerFlag::Blending)) {
         animation.GetNodeCct(layer.time, skel);
@@ -179,7 +180,7 @@ void PlayAnim_Z::UpdateAnim(f32 elapsed, s32 index, const Animation_Z& animation
     if (!queue || !queue->Next(index)) SetAnim(Animation_ZHdl(), index, false, 0);
 }
 
-/// False when the transition is over; the animation's clock has then caught up with it.
+/// Advances the transition. False when it is over; the animation's clock has then caught up with it.
 bool PlayAnim_Z::UpdateBlend(f32 elapsed, MixAnim_Z& layer, Skel_Z& skel) {
     const f32 reached = layer.blendTime + elapsed * layer.blendSpeed;
     layer.transition.GetExtNodeCct(Min(reached, layer.blendLength), skel);
@@ -192,10 +193,10 @@ bool PlayAnim_Z::UpdateBlend(f32 elapsed, MixAnim_Z& layer, Skel_Z& skel) {
     return false;
 }
 
-/// Plays from `from` to the layer's time, which loop markers on the way may put back.
+/// Plays from `from` to the layer's time. Loop markers in between may set that time back.
 void PlayAnim_Z::UpdateAnimRange(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32 from) {
-    // When this many rounds don't get through one step, the loop has almost no length. Leave it: the clock is past its
-    // end, and nothing else would ever end it.
+    // If one step takes more passes than this, the loop has almost no length. Leave the loop then: the clock is past
+    // its end, and nothing else would ever end it.
     constexpr s32 MaxPasses = 64;
     s32 passes = 0;
     if (!layer.HasFlag(LayerFlag::ExternalClock))
@@ -227,7 +228,7 @@ bool PlayAnim_Z::PassLoopMarkers(MixAnim_Z& layer, const Animation_Z& animation,
     return again;
 }
 
-/// Plays up to the marker at `at`, and continues after it or at the loop's start. A count of 0 is 65,536.
+/// Plays up to the end marker at `at`, then continues after it or at the loop's start. A `count` of 0 means 65,536.
 void PlayAnim_Z::PassLoopEnd(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32& from, f32 at,
                              u16 count) {
     UpdateTracks(layer, animation, skel, from, at);

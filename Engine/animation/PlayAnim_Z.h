@@ -1,11 +1,11 @@
 /// Plays animations on the skeleton of one node, on three layers.
 ///
 /// - Layer 0 is the base. Layers 1 and 2 replace its pose, bone by bone; poses are never mixed by weight.
-/// - An animation begins with a short transition from the present pose. Its clock stands still meanwhile, and then
-///   jumps ahead by that time.
-/// - Messages are acted on when their time comes, and sent to the node's agent. An animation that is cut short still
-///   sends those that are left, so that what it has switched on is switched off. It starts no sounds then.
-/// - Without a skeleton nothing plays.
+/// - An animation usually begins with a short transition from the current pose. Its clock stands still during the
+///   transition, and then jumps ahead by that time.
+/// - When a message is due, it takes effect and is sent to the node's agent. An animation that is cut short still sends
+///   its remaining messages, so that whatever it has switched on is switched off. These don't start any sounds.
+/// - Without a skeleton, nothing plays.
 #pragma once
 
 #include "Animation_Z.h"
@@ -23,14 +23,14 @@ struct SeqAnim_Z {
     f32 blendDuration = 0.1f; ///< seconds
     f32 blendSpeed = 1.0f;
     f32 startTime = 0.0f;
-    bool blend = true; ///< starts with a transition from the present pose
-    bool once = false; ///< ends even when the animation loops
+    bool blend = true; ///< starts with a transition from the current pose
+    bool once = false; ///< plays only once, even if the animation loops
     f32 speed = 1.0f;
 };
 
 namespace LayerFlag {
 enum : u16 {
-    Started = 0x1,        ///< not stepped since: there is nothing to cut short
+    Started = 0x1,        ///< no step since the start: there is nothing to cut short
     InLoop = 0x2,         ///< after a loop's start marker; the animation can't end
     CountsLoops = 0x4,    ///< the loop's end marker was passed, and loopCount is set
     Blending = 0x8,       ///< the transition is running
@@ -84,11 +84,11 @@ public:
     void ActionOnDeactivate() override;
     bool MarkHandles() override;
 
-    /// False when the node has no skeleton.
+    /// Sets the node, and answers whether there is a skeleton now. If the node has none, the one from before stays.
     bool SetNode(const Handle_Z<Node_Z>& newNode);
     const Handle_Z<Node_Z>& GetNode() const { return node; }
     const Handle_Z<Skel_Z>& GetSkel() const { return skeleton; }
-    /// The sequence manager hears when an animation ends or loops, and may start the next one.
+    /// Sets the sequence manager. It is told when an animation ends or loops, and may start the next one.
     void SetSequenceManager(const Handle_Z<SequenceAnim_Z>& manager) { sequence = manager; }
 
     void SetAnim(const SeqAnim_Z& played, s32 layer);
@@ -98,11 +98,11 @@ public:
     void Update(f32 dt) override;
 
     const MixAnim_Z& GetLayer(s32 layer) const { return layers[layer]; }
-    /// The layer's time; while it blends, that of the transition.
+    /// The layer's time; during a transition, the time since the transition began.
     f32 GetCurTime(s32 layer) const;
     /// Sets the time of all layers. Loop markers are ignored until the next animation starts.
     void SetCurTime(f32 time);
-    /// Puts all layers to time 0, outside any loop.
+    /// Puts all layers back to time 0, outside any loop.
     void RewindLayers() {
         for (MixAnim_Z& layer : layers) {
             layer.time = 0;
@@ -111,12 +111,13 @@ public:
     }
     /// Sets the speed until the next animation starts; 0 holds the pose.
     void SetSpeed(f32 speed, s32 layer = 0) { layers[layer].speed = speed; }
-    /// Lets the player step only when this many seconds have gathered. Saves time with figures that are far away.
+    /// Makes Update wait until this many seconds have passed since the last step. This saves time for figures that are
+    /// far away.
     void SetUpdatePeriod(f32 seconds) { updatePeriod = seconds; }
     DynArray_Z<AnimationNodeModifier_Z>& GetModifiers() { return modifiers; }
 
     // For the bones that swing, if there are any: see DynamicAnim2_Z.
-    /// A pull towards one place. This game only uses AddSphericForce.
+    /// Adds a pull towards one point. This game only uses AddSphericForce.
     void AddConicForce(const Vec3f& origin, const Vec3f& direction, f32 strength, f32 fullCosine, f32 limitCosine,
                        f32 fullDistance, f32 range);
     void AddSphericForce(const Sphere_Z& sphere, f32 power, f32 factor);

@@ -1,4 +1,4 @@
-/// Queues animations for one player, and tells the agent when each has ended.
+/// Queues animations for one PlayAnim_Z, and tells the agent when each has ended.
 /// An animation that loops holds up the queue, unless SeqAnim_Z::once is set.
 #pragma once
 
@@ -14,20 +14,20 @@ public:
 
     void SetResourceManipulator(const PlayAnim_ZHdl& newPlayer);
     void SetOwner(const Handle_Z<ABC_Agent>& agent) { owner = agent; }
-    /// How many layers it plays on.
+    /// The number of layers that have a queue.
     virtual s32 GetNbRsc() const { return 1; }
 
-    /// Plays the animation at once, and empties the queue.
+    /// Starts the animation at once, and empties the queue.
     void SetSeq(const SeqAnim_Z& animation, s32 layer);
-    /// Plays it after the running one, instead of what was queued.
+    /// Replaces the queue with this animation, which starts after the current one.
     void SetNextSeq(const SeqAnim_Z& animation, s32 layer);
     /// Appends to the queue, without starting anything. When the queue is full (eight), the last entry is replaced.
     void AddSeq(const SeqAnim_Z& animation, s32 layer);
-    /// Empties the queue of a layer, or of all; `stop` also ends the running animation.
+    /// Empties the queue of a layer, or of all layers; `stop` also ends the current animation.
     void ResetSeqMan(s32 layer, bool stop);
 
-    // Called by the player.
-    /// The running animation has looped or ended. Sends its end message, but only the first time.
+    // Called by PlayAnim_Z.
+    /// Sends the end message of the current animation, which has ended or looped. Each end message is sent only once.
     void WarnNext(s32 layer);
     /// Starts the next animation in the queue. False when there is none.
     bool Next(s32 layer);
@@ -35,7 +35,7 @@ public:
 private:
     struct Queue {
         StaticArray_Z<SeqAnim_Z, 8> entries;
-        s32 started = 0; ///< number of entries that were started; the last of them is running
+        s32 started = 0; ///< number of entries that were started; the last of them is playing
     };
     s32 DrivenLayer(s32 layer) const { return Clamp(layer, 0, GetNbRsc() - 1); }
     void ManipulatorSetSeq(const SeqAnim_Z& animation, s32 layer);

@@ -1,5 +1,5 @@
-/// A contact of two skeletons, sent to the agent of the one that was hit. This game's hero doesn't read it: he only
-/// reacts to the message itself.
+/// The details of a contact between two skeletons, for the agent of the one that was hit. This game's hero doesn't read
+/// them: he only reacts to the message itself.
 #pragma once
 
 #include "Handle_Z.h"
@@ -14,9 +14,9 @@ struct SkelMessage_Z {
         bool strikes = false;
         u32 sphereId = 0;
         Handle_Z<Skel_Z> skeleton;
-        BoneNode_Z* bone = nullptr; ///< belongs to the skeleton: check that it still exists first
+        BoneNode_Z* bone = nullptr; ///< belongs to the skeleton: first check that the skeleton still exists
     };
-    s32 next = 0; ///< number of the next contact of the same two; 0: none
+    s32 next = 0; ///< number of the next contact between the same two; 0: none
     Side receiver;
     Side sender;
     Name_Z senderObject;

@@ -9,15 +9,15 @@ enum : s32 {
     // On a bone.
     StrikeOn = 5, ///< from now on the bone hits the skeletons that it touches
     StrikeOff = 6,
-    Action = 11,      ///< when the animation's action happens, such as a grab; the game asks for this time
+    Action = 11,      ///< marks the time of the animation's action, such as a grab; the game looks it up
     LoopStart = 12,   ///< on the bone HIPS: the part up to LoopEnd is repeated
-    LoopEnd = 13,     ///< the value says how many times
-    DynamicsOff = 14, ///< for the bone and all bones below it
+    LoopEnd = 13,     ///< the value says how often
+    DynamicsOff = 14, ///< the bone and its descendants stop swinging
     DynamicsOn = 15,
     MaterialColor = 16, ///< the named material gets the colour 0xRRGGBB
 
     // On a node.
-    LightOn = 17, ///< for a light, a point light or fog
+    LightOn = 17, ///< for sunlight, a point light or fog
     LightOff = 18,
     Hide = 19,
     Show = 20,
@@ -34,14 +34,14 @@ enum : s32 {
     PlayAnimation = 37, ///< on the skeleton of the animated node
     StartMaterial = 38,
     StopMaterial = 39,
-    KeepMaterial = 40, ///< does nothing by itself, but has the material reset with the animation, as the two above do
+    KeepMaterial = 40, ///< only makes a reset of the animation reset the material, as the two above also do
 
-    // In cutscenes. Their player acts on these itself, except for the dialog, and also on
+    // In cutscenes. The cutscene player acts on these itself, except for the dialog. It also acts on
     // - Hide, Show and the sounds on tracks of nodes,
     // - StartSound and the loop markers on the cutscene's own track.
-    // The cutscene's agent gets all others, and the loop markers, too.
+    // The cutscene's agent gets all other messages, and also the loop markers.
     Dialog = 25,      ///< a line is spoken
-    DialogAhead = 27, ///< on no track: tells the agent of a line before it is due
+    DialogAhead = 27, ///< not on any track: sent to the agent before a line is due
     Overlay = 41,     ///< the value is a picture that covers the viewport
     Cut = 45,         ///< to the named camera
     OverlayOff = 46,
