@@ -9,13 +9,13 @@
 /// Splits a text into lines. They point into the text and don't end in a zero: compare `length` characters at most.
 class UserDefineCmd_Z {
 public:
-    /// Takes a text as it is stored: ";" ends a line, "[" and "]" mean nothing.
+    /// Takes a text as it is stored: ";" ends a line, "[" and "]" are ignored.
     void MakeCommandList(const char* stored, u32 length);
 
-    /// Null, and length 0, when there is no line left.
+    /// Answers null, and sets `length` to 0, when there is no line left.
     const char* GetFirstCommand(u32& length);
     const char* GetNextCommand(u32& length) { return GetCommand(position, length); }
-    /// The same for callers that keep their own place in the text, which starts at 0.
+    /// The same for callers that keep their own position in the text, which starts at 0.
     const char* GetCommand(s32& place, u32& length) const;
 
 private:

@@ -104,7 +104,7 @@ void ActorData_Z::Lightning(DrawInfo_Z& info) {
 
 // ---- Shadow
 
-/// Lists the patch that was hit and its neighbours, as far as they lie below the sphere.
+/// Lists the patch that was hit and its neighbours, but only those that are below the sphere and can show a shadow.
 static void ListPatches(const ColLineResult_Z& ground, const Sphere_Z& shadow, DynArray_Z<s32>& out) {
     constexpr u32 WithoutShadow = PrimitiveFlag::Liquid | PrimitiveFlag::Unshaded | PrimitiveFlag::Thin;
     const auto& surface = static_cast<const Surface_Z&>(*ground.Object);

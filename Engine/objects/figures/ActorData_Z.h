@@ -1,5 +1,6 @@
-/// What a moving node remembers of the ground below it: its light, which blends from that of one ground to that of the
-/// next, and the spot on which its shadow falls. Its mover updates both after each ground test.
+/// What a moving node remembers of the ground below it: the ground's light, and the spot on which the node's shadow
+/// falls. When the node moves to other ground, its light blends from the old one to the new one. The node's mover
+/// updates both after each ground test.
 /// The shadow's size and receivers are for renderers that paint shadows onto the ground; the console's renderer casts
 /// shadow volumes instead.
 #pragma once
@@ -13,7 +14,7 @@ struct ShadowReceiver_Z {
     Link_Z<Node_Z> Node;
     Link_Z<Object_Z> Object;
     Link_Z<ObjectDatas_Z> Data;
-    DynArray_Z<s32> Elements; ///< patches or triangles
+    DynArray_Z<s32> Elements; ///< indices of patches, or of a box
 
     void Load(DataReader_Z& in);
 };
@@ -24,17 +25,18 @@ struct ActorData_Z : HeapObject_Z {
     void Load(DataReader_Z& in);
     void EndLoad();
 
-    /// Steps the blend to the light of the ground that the node is on. The first light is taken at once.
+    /// Blends towards the light of the ground that the node is on. The first light is taken at once.
     void SetLightingData(Node_Z* node, Node_Z* ground, f32 dt);
     void SetLightingData(const Vec3f& direction, const Vec3f& ambient, const Vec3f& color);
-    /// Sets the light to blend from. With a null handle the next light is taken at once.
+    /// Sets the light to blend from. With a null handle, the next light is taken at once.
     void SetLightingData(const LightData_ZHdl& light);
     /// Chooses the light to draw with.
     void Lightning(DrawInfo_Z& info);
 
-    /// `point`, `radius`: the sphere that casts the shadow, in the world.
+    /// Puts the shadow where the ground was hit. `point` and `radius` are the sphere that casts the shadow, in the
+    /// world.
     void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius);
-    /// For a node that has moved above the same spot of ground.
+    /// Updates a painted shadow when the node has moved above the same spot of ground.
     void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius);
     void FlushShadowData() { Receivers.Flush(); }
 
@@ -43,7 +45,7 @@ struct ActorData_Z : HeapObject_Z {
     Vec3f ShadowPoint = VEC3F_NULL;
     f32 BlendTime = 0; ///< seconds since the light began to change; 0 while it doesn't
     Vec3f ShadowNormal = VEC3F_UP;
-    u32 Flags = 0; ///< of the object
+    u32 Flags = 0; ///< the object's flags
     LightData_Z Light;
     Link_Z<LightData_Z> LightSource; ///< the light that Light was last copied from
     DynArray_Z<ShadowReceiver_Z, 2> Receivers;

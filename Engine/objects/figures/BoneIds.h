@@ -16,13 +16,13 @@ enum : s32 {
     Saddle = 14,       ///< SELLE: where a rider sits
     Ground = 15,       ///< SOL
     Tree = 16,         ///< TREE
-    Link = 17,         ///< LINK: where carried things hang
+    Link = 17,         ///< LINK: where carried things are attached
     Move = 18,         ///< MOVE
     Camera = 19,       ///< CAMERA
     Hips = 25,         ///< HIPS
     FirstDynamic = 38, ///< DYN1 to DYN16 swing by themselves
     LastDynamic = 53,
-    FirstPiece = 54, ///< HIDE_01 to HIDE_16: the pieces of what breaks
+    FirstPiece = 54, ///< HIDE_01 to HIDE_16: the pieces of things that break
     LastPiece = 69,
 };
 }

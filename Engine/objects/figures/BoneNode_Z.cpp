@@ -42,7 +42,7 @@ struct BoneNode_Z::Links {
 
 /// text, rotation, scale, flags, translation
 /// 116 bytes and a world matrix: values that are computed again from the above, and unused state
-/// first son, parent, next and previous brother, name
+/// first child, parent, next and previous sibling, name
 BoneNode_Z::Links BoneNode_Z::Load(DataReader_Z& in) {
     userDefine.Load(in);
     rotation = in.Q();
@@ -69,8 +69,8 @@ bool BoneNode_Z::IsTree(const BoneNode_Z* store, s32 count) {
 }
 
 BoneNode_Z* BoneNode_Z::LoadStore(DataReader_Z& in, s32& count) {
-    constexpr u32 FileSize = 248, MaxBones = Mat4x4Buffer_Z::User_NbMatrix / 4; // with their rest pose, they fill the
-                                                                                // pool
+    // This many bones fill the matrix pool, together with their rest pose.
+    constexpr u32 FileSize = 248, MaxBones = Mat4x4Buffer_Z::User_NbMatrix / 4;
     count = in.Count(FileSize, MaxBones);
     if (count == 0) return nullptr;
     BoneNode_Z* store = new BoneNode_Z[u32(count)];

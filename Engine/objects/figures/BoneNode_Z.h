@@ -1,7 +1,7 @@
 /// One bone of a skeleton. Its place in the skeleton's space, which is called "world" here, is computed from its local
 /// place and its parent.
-/// All bones of a skeleton are in one array, its store, which begins with the root. They link only to bones of the same
-/// store.
+/// All bones of a skeleton are in one array, its store, which begins with the root. Bones link only to bones of the
+/// same store.
 #pragma once
 
 #include "BoneIds.h"
@@ -22,17 +22,18 @@ public:
     BoneNode_Z& operator=(const BoneNode_Z& other);
 
     // ---- Stores. The caller frees them with delete[].
-    /// Reads a count and that many bones. Null for none, and for bones that don't form a tree.
+    /// Reads a count and that many bones. Null when there are none, or when they don't form a tree.
     static BoneNode_Z* LoadStore(DataReader_Z& in, s32& count);
-    /// The same bones with the same links, and `extra` new ones behind them. Null when the heap is full.
+    /// Copies the bones with their links, and adds `extra` new ones after them. Null when the heap is full.
     static BoneNode_Z* CopyStore(const BoneNode_Z* store, s32 count, s32 extra = 0);
-    /// Replaces the store by one that has a new bone between the bone `parentName` and its sons. False, and nothing has
-    /// changed, when there is no such bone or it has no sons.
+    /// Replaces the store with one that has a new bone between the bone `parentName` and its children. False, and
+    /// nothing has changed, when there is no such bone, when it has no children, or when the heap is full.
     static bool InsertNode(BoneNode_Z*& store, s32& count, const Name_Z& newName, const Name_Z& parentName);
-    /// Copies the bone and all below it to `cursor`, which moves behind the copies. Sons are in reverse order there.
+    /// Copies the bone and its descendants to `cursor`, which then points behind the copies. The copies have their
+    /// children in reverse order.
     BoneNode_Z* Clone(BoneNode_Z*& cursor) const;
     void EndLoad() { userDefine.Update(); }
-    /// Marks the texts of this bone and those below it.
+    /// Marks the texts of this bone and its descendants.
     void MarkHandles();
 
     // ---- The tree
@@ -40,7 +41,7 @@ public:
     BoneNode_Z* GetHeadSon() const { return headSon; }
     BoneNode_Z* GetNext() const { return next; }
     BoneNode_Z* GetRoot();
-    /// The next bone in a walk through all bones below `top`, parents first; null after the last.
+    /// The next bone in a walk through `top` and its descendants, parents first; null after the last.
     ///     for (BoneNode_Z* bone = arm; bone; bone = bone->GetFollowing(arm)) ...
     BoneNode_Z* GetFollowing(const BoneNode_Z* top) const {
         if (headSon) return headSon;
@@ -48,11 +49,11 @@ public:
             if (bone->next) return bone->next;
         return nullptr;
     }
-    /// Adds a son in front of the others. `keepWorld`: the son stays where it is in the skeleton.
+    /// Adds a child in front of the others. With `keepWorld`, the child stays where it is in the skeleton.
     void AddSon(BoneNode_Z* son, bool keepWorld);
-    /// How many bones there are from this one down, itself included.
+    /// The number of bones in this subtree, including this one.
     s32 GetNodeCount() const;
-    /// How many matrices of the pool these bones use, added to `count`.
+    /// How many matrices of the pool the bones of this subtree use, added to `count`.
     s32 GetMatrixEntryNb(s32 count = 0) const;
 
     const Name_Z& GetName() const { return name; }
@@ -85,16 +86,17 @@ public:
     Vec3f GetWorldTranslation() const { return worldMatrix->GetTranslation(); }
     const Quat& GetWorldRotation() const { return worldRotation; }
     const Mat3x3& GetWorldRotationMatrix() const { return worldRotationMatrix; }
-    /// Computed when first asked for.
+    /// Computed when it is first needed after an update.
     const Mat4x4& GetInverseWorldMatrix();
-    /// Sets only the rotation in the skeleton; the local one stays.
+    /// Sets only the rotation in the skeleton; the local rotation stays.
     void SetRotInWorld(const Quat& q);
 
     /// Computes this bone's place in the skeleton from its parent `above`, which is null for a root.
     void UpdateTM(const BoneNode_Z* above);
-    /// The same for this bone and all below it.
+    /// Does the same for this bone and its descendants.
     void Update(const BoneNode_Z* above);
-    /// Places this bone, the brothers that follow it and all bones below them, and clears BoneFlag::Changed.
+    /// Computes the places of this bone, of the siblings that follow it and of all their descendants. Clears
+    /// BoneFlag::Changed.
     void InitNode();
 
 private:

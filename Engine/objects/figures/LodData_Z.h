@@ -29,18 +29,18 @@ public:
     void SetDfltColorNoAlpha(const Color& c) override;
     void SetDfltColorAlpha(f32 alpha) override;
 
-    // ---- Light; see ActorData_Z. These answer whether there is actor data.
+    // ---- Light; see ActorData_Z. The functions that answer something tell whether there is actor data.
     bool HasLighting() const { return actor != nullptr; }
     bool SetLightingData(Node_Z* node, Node_Z* ground, f32 dt);
     bool SetLightingData(const Vec3f& direction, const Vec3f& ambient, const Vec3f& lightColor);
     void SetLightingData(const LightData_ZHdl& light);
-    /// Gives the node `to` the light of the node `from`, which this data belongs to.
+    /// Gives the node `to` the light of `from`, which is the node that this data belongs to.
     void CopyLightningData(Node_Z* from, Node_Z* to) const;
 
     // ---- Shadow and reflection
     void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius) override;
     void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius) override;
-    /// Mirrors the node `to` in the same ground as the node `from`, which this data belongs to.
+    /// Makes the ground mirror the node `to` as it mirrors `from`, which is the node that this data belongs to.
     void HeritReflectData(Node_Z* from, Node_Z* to) const;
     void FlushShadowData();
 

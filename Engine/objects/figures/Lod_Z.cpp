@@ -75,8 +75,7 @@ Lod_Z::Level Lod_Z::UseLevel(s32 level, const ObjectDatas_Z* data) const {
 s32 Lod_Z::ChooseLevel(const DrawInfo_Z& info) const {
     const f32 distance = (Vec3f(info.cameraPosition) - info.node->GetWorldTranslation()).GetNorm();
     const f32 steps = distance / (info.InvDTang * info.node->GetWorldScale() * (info.LodDist * lodFactor));
-    // The float's exponent is its logarithm. For a quotient that isn't a number it is the highest, which gives the last
-    // level.
+    // The float's exponent is its logarithm. A NaN has the highest exponent, which gives the last level.
     constexpr s32 MantissaBits = 23, Bias = 127;
     const s32 exponent = s32(std::bit_cast<u32>(steps) >> MantissaBits & 0xFF) - Bias;
     return Clamp(exponent + 1, 0, levels.GetSize() - 1);
@@ -87,7 +86,7 @@ void Lod_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     const bool chooses = levels.GetSize() > 1 && !(data && data->HasFlag(ObjectDataFlag::FinestLevel));
     info.lodLevel = chooses ? ChooseLevel(info) : 0;
     if (!data) return;
-    data->EnableFlag(ObjectDataFlag::WasDrawn); // code that has cleared the flag can tell that the node was drawn
+    data->EnableFlag(ObjectDataFlag::WasDrawn); // code that clears this flag can tell later whether the node was drawn
     if (data->HasFlag(ObjectDataFlag::NoFog)) info.fog = nullptr;
     if (ActorData_Z* actor = static_cast<LodData_Z*>(data)->GetActorData()) actor->Lightning(info);
 }

@@ -8,7 +8,7 @@
 #include "NameTables_Z.h"
 #include <optional>
 
-/// The next shape that matches, from number `index` on; null when there is none. `index` moves behind it.
+/// Finds the next matching shape, starting with number `index`, and moves `index` past it. Null when there is none.
 template <class Shapes, class Matches>
 const typename Shapes::value_type* NextPrimitive(const Shapes& shapes, s32& index, Matches matches) {
     while (u32(index) < u32(shapes.GetSize()))
@@ -17,7 +17,7 @@ const typename Shapes::value_type* NextPrimitive(const Shapes& shapes, s32& inde
 }
 
 struct SphereColNode_Z : SphereCol_Z {
-    s32 BoneIndex = -1; ///< the id of the bone that it moves with; below 0: with the node
+    s32 BoneIndex = -1; ///< the id of the bone that it moves with; below 0: it moves with the node
 };
 
 class Lod_Z : public Object_Z {
@@ -41,15 +41,15 @@ public:
 
     // ---- Its own shapes
     const DynArray_Z<SphereCol_Z, 8>& GetColSpheres() const { return primitives.Spheres; }
-    // The next shape, from number `index` on, that has the name, or that has a flag of `any` and no flag of `none`.
-    // Null when there is none. `index` moves behind it.
+    // Find the next shape that has the name, or that has a flag of `any` and no flag of `none`. The search starts with
+    // number `index`, and moves `index` past the shape. Null when there is none.
     const SphereCol_Z* ItSphere(s32& index, const Name_Z& name) const;
     const SphereCol_Z* ItSphere(s32& index, u32 any, u32 none) const;
     const BoxCol_Z* ItBox(s32& index, const Name_Z& name) const;
     const BoxCol_Z* ItBox(s32& index, u32 any, u32 none) const;
     /// The sphere that casts the shadow; false when there is none.
     bool GetWorldShadowSphere(const Node_Z* node, Sphere_Z& out) const;
-    /// Grows the bounding sphere around the present pose in a node's data, and around the shapes.
+    /// Grows the bounding sphere until it contains the current pose in a node's data, and the object's own shapes.
     void UpdateBSphere(const ObjectDatas_ZHdl& data);
     void ConcatPrimitiveToBSphere();
 

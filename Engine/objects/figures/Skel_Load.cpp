@@ -80,7 +80,7 @@ bool Skel_Z::MarkHandles() {
 
 // ---- Tables by id
 
-/// Fills a table of `size` ids. False when a bone's id is beyond its end.
+/// Fills a table of `size` ids with the bones. False when a bone's id is beyond the end of the table.
 static bool ListById(BoneNode_Z* store, s32 count, s32 size, BoneArray& table) {
     if (!table.SetSize(size)) table.Flush();
     std::ranges::fill(table, nullptr);
@@ -182,7 +182,7 @@ ObjectDatas_ZHdl Skel_Z::Clone(const Object_ZHdl& object) {
 }
 
 bool Skel_Z::InsertNode(const Name_Z& newName, const Name_Z& parentName) {
-    // Bones have the same index in the new store.
+    // Remember the bones of the shapes by index: it is the same in the new store.
     DynArray_Z<s32> places;
     if (!places.SetSize(namedSpheres.GetSize() + spheres.GetSize() + boxes.GetSize())) return false;
     s32* place = places.begin();

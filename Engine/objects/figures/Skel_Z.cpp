@@ -121,8 +121,8 @@ bool Skel_Z::UnhideObjectNamed(const Name_Z& name, bool lock) {
     return true;
 }
 
-/// Calls `apply` with the name alone, then with 01, 02 and so on behind it, until it answers false. Answers how often
-/// it was true.
+/// Calls `apply` with the name alone, then with 01, 02 and so on appended, until a numbered name gives false. Answers
+/// how often `apply` was true.
 template <class Apply>
 static s32 ForNumberedNames(const char* name, Apply apply) {
     s32 count = apply(Name_Z(name)) ? 1 : 0;
@@ -158,7 +158,7 @@ const SphereColBone_Z* Skel_Z::ItSphere(s32& index, const Name_Z& name) const {
 }
 
 bool Skel_Z::UpdateBSphere() {
-    // These say how far something reaches, not where the body is.
+    // These spheres mark how far something reaches, not where the body is.
     static constexpr Name_Z Ranges[] = {Name_Z("LOD"), Name_Z("SHADOW"), Name_Z("KICK"), Name_Z("NFADE"),
                                         Name_Z("FADE")};
     bool used = false;

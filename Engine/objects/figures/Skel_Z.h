@@ -33,7 +33,7 @@ struct MorphTarget_Z {
 
 class Skel_Z : public ObjectDatas_Z {
 public:
-    /// Null for data of another class.
+    /// The data as a skeleton; null for data of another class.
     static Skel_Z* From(ObjectDatas_Z* data);
     /// The skeleton of a node that shows a skin, by itself or as its first level of detail; null for any other.
     static Skel_Z* Of(const Node_Z* node);
@@ -50,53 +50,57 @@ public:
     s32 GetNbBones() const { return bones.GetSize(); } ///< number of ids, gaps included
     BoneNode_Z* GetBoneNode(s32 id) const { return u32(id) < u32(bones.GetSize()) ? bones[id] : nullptr; }
     BoneNode_Z* FindNodeByName(const Name_Z& name) const;
-    /// Its id; -1 for a bone of another skeleton.
+    /// The bone's id; -1 for a bone of another skeleton.
     s32 GetNodeIndex(const BoneNode_Z* bone) const;
     /// The bone in its rest pose, which skeletons share; null when there is none.
     BoneNode_Z* GetOrgBoneNode(s32 id) const;
-    /// Puts a new bone between a bone and its sons. False when that bone has none. All bones move in memory, so old
-    /// pointers to them are invalid.
+    /// Puts a new bone between the bone `parentName` and its children. False when there is no such bone, or when it has
+    /// no children. All bones move in memory, so old pointers to them become invalid.
     bool InsertNode(const Name_Z& newName, const Name_Z& parentName);
 
     // ---- Pose
-    /// Places every bone below the root.
+    /// Computes the places of all bones except for the root.
     void Update();
-    /// Places a bone and all below it; with `brothers` also the brothers that follow it.
+    /// Computes the places of a bone and its descendants. With `brothers`, does the same for the siblings that follow
+    /// it.
     void Update(BoneNode_Z* bone, bool brothers);
     void Reset();
     void ResetBoneNodes();
     void ResetMorphTarget();
 
-    // ---- Materials and morph targets, which animations change, too
+    // ---- Materials and morph targets. Animations change these, too.
     const MaterialLinks& GetMaterials() const { return materials; }
-    Material_Z* GetMaterial(s32 id) const; ///< null when it has none of that name
+    Material_Z* GetMaterial(s32 id) const; ///< null when the skeleton has none with that id
     /// DfltMorphTarget when the skeleton doesn't have the channel.
     const MorphTarget_Z& GetMorphTargetObject(s32 channel) const;
     /// Does nothing when the skeleton doesn't have the channel.
     void SetMorphWeight(s32 channel, f32 weight);
     static constexpr MorphTarget_Z DfltMorphTarget = {};
 
-    // ---- Attached data, one for each mesh of the skin. A mesh that was hidden with `lock` is only shown again with
-    // `lock`.
+    // ---- Attached data, one for each mesh of the skin. Once a mesh has been hidden with `lock`, only calls with
+    // `lock` can hide or show it.
     s32 GetNbOtherDatas() const { return datas.GetSize(); }
     ObjectDatas_Z* GetOtherDatas(s32 i) const { return u32(i) < u32(datas.GetSize()) ? datas[i].Get() : nullptr; }
-    // False when none has the name.
+    // False when no mesh has that name.
     bool HideObjectNamed(const Name_Z& name, bool lock);
     bool UnhideObjectNamed(const Name_Z& name, bool lock);
     // For "ARM", these hide or show ARM, ARM01, ARM02 and so on, up to the first number that is missing. They answer
-    // how many they have found.
+    // how many meshes they have found.
     s32 HideObjects(const char* name, bool lock);
     s32 UnhideObjects(const char* name, bool lock);
-    /// Unlocks all of them; hidden ones stay hidden. Answers their number.
+    /// Unlocks all meshes, and shows those again that were hidden in one viewport only. Other hidden meshes stay
+    /// hidden. Answers the number of meshes.
     s32 DefaultObjectsVisibility();
 
     // ---- Shapes
     const DynArray_Z<SphereColBone_Z, 8>& GetColSpheres() const { return spheres; }
     const DynArray_Z<SphereColBone_Z, 8>& GetNamedSpheres() const { return namedSpheres; }
     const DynArray_Z<BoxColBone_Z, 8>& GetColBoxes() const { return boxes; }
-    /// The next named sphere with that name, from number `index` on; null when there is none. `index` moves behind it.
+    /// Finds the next named sphere with that name, starting with number `index`, and moves `index` past it. Null when
+    /// there is none.
     const SphereColBone_Z* ItSphere(s32& index, const Name_Z& name) const;
-    /// Grows the bounding sphere around the spheres of the bones. False when there are none that count.
+    /// Grows the bounding sphere around the spheres of the bones, except for those that only mark a range. False when
+    /// there are none.
     bool UpdateBSphere();
     const Sphere_Z& GetSphere() const { return sphere; }
     // These test the shapes of the bones, in world space.

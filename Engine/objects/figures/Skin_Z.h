@@ -1,5 +1,5 @@
-/// Meshes that bend with a skeleton, and which of their vertices follow which bone. A node's data for it is a Skel_Z,
-/// which has attached data for each mesh. The renderer's skin derives from this class.
+/// Meshes that bend with a skeleton, and lists that say which vertices follow which bone. A node's data for a skin is a
+/// Skel_Z, which has attached data for each mesh. The renderer's skin derives from this class.
 #pragma once
 
 #include "NameTables_Z.h"
@@ -46,7 +46,7 @@ public:
     void EndLoad() override;
     void Clean() override;
     bool MarkHandles() override;
-    /// Grows the bounding sphere around the skeleton's present pose.
+    /// Grows the bounding sphere around the skeleton's current pose.
     virtual void UpdateBSphere(const ObjectDatas_ZHdl& skeleton) {}
 
     // These test the shapes of the skeleton. Moving spheres never hit a skin.

@@ -13,7 +13,7 @@ struct FlareElement_Z {
     f32 place = 0.5f; ///< 1 at the source, 0 in the middle of the view, less beyond that
     Vec2f pairs[4];   ///< texture coordinates: top right, top left, bottom right, bottom left
     Link_Z<MaterialAnim_Z> materialAnim;
-    Material_ZHdl material; ///< that of the animation
+    Material_ZHdl material; ///< the animation's material
 
     void Load(DataReader_Z& in);
 };
@@ -28,8 +28,8 @@ public:
     void Clean() override;
     bool MarkHandles() override;
 
-    /// Finds the place in camera space of the node being drawn, and how much it faces the camera, from 0 to 1. False
-    /// when it is behind the camera or faces away.
+    /// Finds the position in camera space of the node being drawn, and how much the node faces the camera, from 0 to 1.
+    /// False when the node is behind the camera or faces away.
     virtual bool GetFlareParams(DrawInfo_Z& info, Vec4f& position, Vec4f& direction, f32* facing, f32* inverseDepth,
                                 f32* scale);
     /// Moves a point in camera space along its ray towards the camera, until it is no deeper than `far`.
@@ -40,7 +40,7 @@ public:
 
 protected:
     static constexpr f32 MinFacing = 1e-6f;
-    /// How much the node being drawn shines towards the camera: 1 when it shines straight against the view's direction.
+    /// How much the node being drawn shines towards the camera: 1 when it shines exactly against the view direction.
     static f32 GetFacing(const DrawInfo_Z& info);
 
 private:

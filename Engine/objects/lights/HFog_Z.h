@@ -4,7 +4,7 @@
 
 #include "AmbienceUsers_Z.h"
 
-/// The values that drawing things in the fog needs.
+/// The values that are needed to draw things in the fog.
 struct HFogValues_Z {
     Mat4x4 Matrix = Mat4x4::Identity(); ///< from the box to the world
     Vec3f Color = VEC3F_ONE;
@@ -27,7 +27,7 @@ public:
     HFog_Z();
 
     void Load(DataReader_Z& in) override;
-    /// Also forgets the nodes that use it.
+    /// Also forgets the nodes that use the fog.
     void Clean() override;
     /// Writes the world values into the data of this node, and of all others that use the fog.
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
@@ -53,6 +53,6 @@ private:
     Quat rotation = QUAT_NULL;
     Vec3f color = VEC3F_ONE;
     Vec3f position = VEC3F_NULL; ///< in the space of its node
-    Vec3f scale = VEC3F_ONE;     ///< extent on each axis
+    Vec3f scale = VEC3F_ONE;     ///< size along each axis
     bool active = false;
 };

@@ -1,10 +1,10 @@
-/// Sunlight: one direction and one ambient colour for everything below the light's node.
+/// Sunlight: one direction and one ambient colour for all descendants of the light's node.
 /// The light writes its world values into the data of each node that shows it; other nodes refer to that data.
 #pragma once
 
 #include "AmbienceUsers_Z.h"
 
-/// The values that lighting things needs. Colours go up to 1.
+/// The values that are needed to light things. The components of colours are at most 1.
 struct LightValues_Z {
     Vec3f Direction = VEC3F_NULL; ///< towards the light, in the world
     Vec3f Color = VEC3F_ONE;
@@ -29,7 +29,7 @@ public:
     Light_Z();
 
     void Load(DataReader_Z& in) override;
-    /// Also forgets the nodes that use it.
+    /// Also forgets the nodes that use the light.
     void Clean() override;
     /// Writes the world values into the data of this node, and of all others that use the light.
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;

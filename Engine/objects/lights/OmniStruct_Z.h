@@ -1,4 +1,5 @@
-/// What drawing needs of a point light: a record for the whole view, and one for each object that it lights.
+/// What the renderer needs to know about a point light: a record for the whole view, and one for each object that the
+/// light reaches.
 #pragma once
 
 #include "Sphere_Z.h"
@@ -7,7 +8,7 @@
 class Node_Z;
 class Omni_Z;
 
-/// A point light that touches the view. Filled once per draw of a world.
+/// A point light that touches the view. Filled once each time a world is drawn.
 struct OmniFrust_Z {
     Sphere_Z sphere; ///< centre in camera space, radius the end distance
     Vec3f position;  ///< in the world

@@ -68,7 +68,7 @@ void Omni_Z::InFrustrum(const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni, Omni
               .omni = omni};
 }
 
-/// The order in which lights are chosen where many meet: 0 comes first.
+/// The order in which lights are chosen when there are too many: 0 comes first.
 static s32 GetRank(const OmniStruct_Z& light) {
     if (light.flags & ObjectFlag::MostPreferred) return 0;
     return light.flags & ObjectFlag::Preferred ? 1 : 2;

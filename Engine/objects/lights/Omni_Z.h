@@ -1,7 +1,7 @@
 /// A point light or, with ObjectFlag::Spot, a spot light. Up to three of them light an object.
 ///
-/// Each draw of a world lists the lights that touch the view (InFrustrum); each object then takes its own from that
-/// list (SetOmnis).
+/// Whenever a world is drawn, the lights that touch the view are listed (InFrustrum). Each object then takes its own
+/// lights from that list (SetOmnis).
 #pragma once
 
 #include "Node_Z.h"
@@ -23,11 +23,11 @@ public:
     void EndLoad() override;
     bool MarkHandles() override;
 
-    /// The colour's fourth component scales the others; call Changed afterwards.
+    /// The colour's fourth component scales the others. Call Changed afterwards.
     void SetColor(const Color& c) { color = c; }
     const Color& GetColor() const { return color; }
     void Changed();
-    /// Changes the colour but not the strength, at once.
+    /// Changes the colour at once, but not the strength.
     void SetTint(const Vec3f& c);
     const Vec3f& GetEffectiveColor() const { return effectiveColor; }
     void SetStart(f32 distance) { start = distance; }
@@ -36,16 +36,16 @@ public:
     f32 GetEnd() const { return end; }
     void SetConeAngle(f32 radians) { coneAngle = radians; }
     f32 GetConeAngle() const { return coneAngle; }
-    /// A picture that the light projects, on consoles that can do so.
+    /// Sets a picture that the light projects, on consoles that can do so.
     void SetMaterialAnim(const MaterialAnim_ZHdl& animation) { materialAnim = animation; }
-    /// The system's default where there is none or it has no material.
+    /// The projected picture; the system's default when there is none, or when it has no material.
     const MaterialAnim_ZHdl& GetMaterialAnim() const;
 
-    /// Fills the record of a light that touches the view. `sphere`: its reach, in camera space.
+    /// Fills the record of a light that touches the view. `sphere` is the light's reach, in camera space.
     static void InFrustrum(const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni, OmniFrust_Z& record);
-    /// Chooses the lights for the node being drawn: those that touch the view, have a flag of `include` and aren't
-    /// excluded by the object. Answers their number. With `keepAll` it only lists them, and SubOmnis chooses for each
-    /// part of the object.
+    /// Chooses up to three lights for the node being drawn, from those that touch the view, have a flag of `include`
+    /// and aren't excluded by the object. Answers their number. With `keepAll` it only lists the lights, and SubOmnis
+    /// chooses for each part of the object.
     static s32 SetOmnis(const Box_Z& box, DrawInfo_Z& info, bool keepAll = false, u32 include = ~0u);
     static s32 SubOmnis(const Sphere_Z& sphere, const Box_Z& box, DrawInfo_Z& info, u32 include, u32 exclude);
 

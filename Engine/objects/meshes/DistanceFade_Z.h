@@ -8,13 +8,13 @@ class ObjectDatas_Z;
 struct DrawInfo_Z;
 
 struct DistanceFade_Z {
-    f32 In = 0;  ///< nearer than this the object is hidden; over the next unit it fades in; 0: never
-    f32 Cut = 0; ///< farther than this it isn't drawn; 0: always
+    f32 In = 0;  ///< at a smaller distance, the object is hidden; over the next unit it fades in; 0: never hidden
+    f32 Cut = 0; ///< at a greater distance, the object isn't drawn; 0: no limit
 
     /// Sets the alpha to draw with, from these distances, the object's own fade-out distance and the alpha of its data.
     /// Each fade takes one unit of distance.
     void Apply(DrawInfo_Z& info, const Object_Z& object, const ObjectDatas_Z* data) const;
-    /// How visible the node being drawn is, from 0 to 1, if it fades out behind `out` and fades in behind `in`. A
-    /// distance of 0 means no fade.
+    /// How visible the node being drawn is, from 0 to 1, if it fades out beyond the distance `out` and fades in beyond
+    /// `in`. A distance of 0 means no fade.
     static f32 GetShown(const DrawInfo_Z& info, f32 out, f32 in);
 };

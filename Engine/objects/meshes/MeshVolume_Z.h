@@ -11,7 +11,7 @@ struct DrawInfo_Z;
 struct MeshVolume_Z {
     struct Face {
         u32 Vertices[3];
-        f32 Facing; ///< set during drawing: positive when the face looks at the light
+        f32 Facing; ///< set during drawing: positive when the face is turned to the light
     };
     /// Where two faces meet.
     struct Edge {
@@ -21,7 +21,7 @@ struct MeshVolume_Z {
 
     void Load(DataReader_Z& in);
     /// The direction in which the shadow falls, in the space of the node being drawn: away from the point lights that
-    /// were chosen for it, with w 0; without any, straight down, with w 1.
+    /// were chosen for it, with w 0. If there are none, or they cancel each other out, straight down, with w 1.
     static Vec4f GetExtrusionDir(DrawInfo_Z& info);
 
     DynArray_Z<Vec4f> Vertices;

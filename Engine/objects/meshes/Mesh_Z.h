@@ -40,7 +40,7 @@ public:
                                   ColMasks masks) override;
     s32 GetCollisionBoxes(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<BoxFlag_Z, 8>& out,
                           ColMasks masks) override;
-    /// Finds none unless `gData.TriangleCollision` is set.
+    /// Finds no triangles unless `gData.TriangleCollision` is set.
     s32 GetCollisionTriangles(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
                               DynArray_Z<TriangleFlag_Z, 8>& out, ColMasks masks) override;
     s32 GetCollisionSpheres(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<SphereFlag_Z, 8>& out,

@@ -1,4 +1,4 @@
-/// Flat shapes that turn to the camera, one at each point: weeds, glows, sparkles. Nothing collides with them.
+/// Flat shapes that turn to face the camera, one at each point: weeds, glows, sparkles. Nothing collides with them.
 #pragma once
 
 #include "DistanceFade_Z.h"
@@ -19,20 +19,20 @@ public:
     void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override { fade.Apply(info, *this, data); }
 
     s32 GetNbShapes() const { return points.GetSize(); }
-    /// Whether the shapes turn only about the world's vertical axis.
+    /// Whether the shapes turn only around the world's vertical axis.
     bool IsUpright() const { return mode == 0; }
     /// Null when the shape has none.
     Material_Z* GetMaterial(s32 shape) const;
 
 protected:
-    DynArray_Z<Vec3f> sizes; ///< two for each shape: opposite corners, each mirrored in x for the other two
+    DynArray_Z<Vec3f> sizes; ///< two opposite corners for each shape; mirrored in x, they give the other two
     DynArray_Z<Vec2f> pairs; ///< texture coordinates, four for each shape
 
 private:
     const char* FindDamage() const;
 
-    DynArray_Z<u32> slots;        ///< each shape's material; with ObjectFlag::SkinMesh the animation manager's number
-                                  ///< for it
+    DynArray_Z<u32> slots;        ///< index of each shape's material; with ObjectFlag::SkinMesh, the number that the
+                                  ///< animation manager has for the material
     DynArray_Z<Name_Z> slotNames; ///< only with ObjectFlag::SkinMesh
     DynArray_Z<Link_Z<MaterialAnim_Z>> materialAnims;
     DistanceFade_Z fade;

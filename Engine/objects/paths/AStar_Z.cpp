@@ -20,8 +20,8 @@ static void ForEachStepTo(GraphLevel_Z& level, const GraphVertex_Z* to, bool use
     }
 }
 
-/// Completes a route that holds only the goal: walks back along shorter and shorter distances. False when this doesn't
-/// lead to `from`.
+/// Completes a route that so far has only the goal: walks back along shorter and shorter distances. False when this
+/// doesn't lead to `from`.
 static bool WalkBack(GraphLevel_Z& level, const GraphVertex_Z* from, f32 percent, bool userWeights, Route& route) {
     const GraphVertex_Z* here = route[0];
     if (here->GetDistance() == GraphVertex_Z::Unreachable) return false;

@@ -35,13 +35,13 @@ public:
     void GetPathFromNode(GraphLevel_Z* level, GraphVertex_Z* from, GraphVertex_Z* to, f32 percent,
                          bool userWeights) override;
     void AcknowledgeCompletion() override;
-    /// Takes the first node off the list; null when it is empty.
+    /// Takes the first node off the list; null when the list is empty.
     NODE* ReturnBestNode();
 
 private:
     /// Null when the pool is used up.
     NODE* NewNode();
-    /// Makes a node for the vertex, which becomes the only one in the list.
+    /// Makes a node for the vertex. The list then contains only this node.
     void Enter(const GraphVertex_Z* vertex, const NODE* parent);
 
     std::unique_ptr<NODE[]> pool;

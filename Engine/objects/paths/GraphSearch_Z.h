@@ -1,4 +1,4 @@
-/// What every search for a route through a graph offers. The answer is a chain of nodes from the goal back to the
+/// The interface of all searches for a route through a graph. The answer is a chain of nodes from the goal back to the
 /// start.
 #pragma once
 
@@ -11,7 +11,7 @@ class SearchNode_Z : public HeapObject_Z {
 public:
     virtual ~SearchNode_Z() = default;
 
-    /// The node before this one on the way from the start; null for the start.
+    /// The node before this one on the route from the start; null for the start.
     virtual const SearchNode_Z* GetParent() const { return nullptr; }
     virtual void SetParent(const SearchNode_Z* parent) {}
     virtual void Reset() { vertex = nullptr; }
@@ -32,7 +32,7 @@ public:
         result = nullptr;
         busy = true;
     }
-    /// `percent`: how much longer than the shortest route the answer may be. Above 0, the route makes detours.
+    /// Finds a route, which may be up to `percent` longer than the shortest one. Above 0, the route makes detours.
     virtual void GetPathFromNode(GraphLevel_Z* level, GraphVertex_Z* from, GraphVertex_Z* to, f32 percent,
                                  bool userWeights) {}
     virtual void AcknowledgeCompletion() { busy = false; }

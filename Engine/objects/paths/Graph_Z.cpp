@@ -25,8 +25,8 @@ void GraphVertex_Z::Load(DataReader_Z& in, u32 nbVertices) {
 
 /// number of vertices, (a word), number of arcs, (a word)
 /// with vertices: (a word), the vertices, (a word)
-/// size of the grid, a word of the tools, (a word)
-/// arcs: two words of the tools, two vertices
+/// size of the grid, a word for the tools, (a word)
+/// arcs: two words for the tools, two vertices
 /// (a word), lowest and highest corner of the grid, (a word)
 /// with vertices and a size: the grid
 /// (a word)
@@ -55,8 +55,8 @@ void GraphLevel_Z::Load(DataReader_Z& in) {
     in.Skip(4);
 }
 
-/// a byte for each row: whether it is there
-/// for each row that is, a byte for each cell: whether it has a list
+/// a byte for each row: whether the row is stored
+/// for each stored row, a byte for each cell: whether the cell has a list
 /// the lists of vertices
 void GraphLevel_Z::LoadGrid(DataReader_Z& in) {
     const u8* hasRow = in.View(gridSize);
@@ -81,7 +81,7 @@ Graph_Z::Graph_Z() {
     levels.SetSize(1);
 }
 
-/// (a word), number of levels, a word of the tools, the levels, (a word)
+/// (a word), number of levels, a word for the tools, the levels, (a word)
 void Graph_Z::Load(DataReader_Z& in) {
     in.Skip(4);
     LoadSize(in, levels, SmallestLevel);
@@ -158,7 +158,7 @@ void GraphLevel_Z::UpdateDistanceFromNode(GraphVertex_Z* from, bool userWeights)
     source = index;
     byUserWeights = userWeights;
 
-    // No distance is shorter than -1, so no way leads into a closed vertex.
+    // No distance is shorter than -1, so no route leads into a closed vertex.
     for (GraphVertex_Z& vertex : vertices) {
         vertex.distance = vertex.IsClosed() ? -1.0f : GraphVertex_Z::Unreachable;
         vertex.entered = false;
@@ -167,7 +167,8 @@ void GraphLevel_Z::UpdateDistanceFromNode(GraphVertex_Z* from, bool userWeights)
     from->entered = true;
     open[0] = from;
 
-    // Takes the nearest vertex off the open list: its distance is final. Then offers its neighbours the way through it.
+    // Takes the nearest vertex off the open list: its distance is final. Then offers its neighbours the route through
+    // it.
     for (s32 nbOpen = 1; nbOpen > 0;) {
         GraphVertex_Z** nearest =
             std::ranges::min_element(open.begin(), open.begin() + nbOpen, {}, &GraphVertex_Z::distance);

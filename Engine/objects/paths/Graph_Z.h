@@ -1,4 +1,4 @@
-/// The ways through a level: places that are joined by arcs. A graph has one or more independent GraphLevel_Z; AStar_Z
+/// The paths through a level: points that are joined by arcs. A graph has one or more independent GraphLevel_Z; AStar_Z
 /// finds routes through one of them. Loading checks all indices.
 ///
 ///     GraphLevel_Z* ways = graph->GetIndLevel(0);
@@ -8,7 +8,7 @@
 
 #include "Object_Z.h"
 
-/// A vertex of a graph; stored in data.
+/// The flags of a vertex; stored in data.
 namespace VertexFlag {
 enum : u32 {
     Closed = 0x1, ///< no route leads through it
@@ -29,7 +29,7 @@ public:
     /// The index of neighbour j in the level.
     u32 GetNeighbor(s32 j) const { return neighbors[j]; }
 
-    /// What the step to neighbour j costs; the way back has its own weight. 1 while the level has no weights.
+    /// What the step to neighbour j costs; the step back has its own weight. 1 while the level has no weights.
     f32 GetWeight(s32 j, bool userWeights) const { return weights.IsEmpty() ? 1.0f : weights[SlotOf(j, userWeights)]; }
     /// Does nothing before the level's AllocUserWeights.
     void SetWeight(s32 j, bool userWeights, f32 weight);
@@ -37,8 +37,8 @@ public:
     f32 GetDistance() const { return distance; }
 
     bool IsClosed() const { return (flags & VertexFlag::Closed) != 0; }
-    /// A search by the base weights reuses the distances of the last one if its start is the same. Call the level's
-    /// Reset to make it notice the change.
+    /// Opens or closes the vertex. Call the level's Reset afterwards: otherwise, a search with the base weights that
+    /// has the same start as the last one reuses the old distances.
     void SetClosed(bool closed) { flags = closed ? flags | VertexFlag::Closed : flags & ~VertexFlag::Closed; }
 
 private:
@@ -59,11 +59,11 @@ public:
     using Relocatable_Z = void;
 
     void Load(DataReader_Z& in);
-    /// Replaces everything by this many new vertices and arcs, without a grid. False when there is no room.
+    /// Replaces everything with this many new vertices and arcs, without a grid. False when there is no room.
     bool Init(u32 nbVertices, u32 nbArcs);
     /// Makes the next search compute its distances again.
     void Reset() { source = -1; }
-    /// Opens and closes the vertices as they were at the start of the game's level.
+    /// Makes each vertex open or closed again, as it was at the start of the game's level.
     void RestoreFlags();
 
     u32 GetNodeCount() const { return u32(vertices.GetSize()); }
@@ -80,8 +80,8 @@ public:
 
     /// Gives every step a base and a user weight of 1.
     void AllocUserWeights();
-    /// Computes the distance of every vertex from one of them. Distances by the base weights are kept for the next
-    /// call.
+    /// Computes the distance from one vertex to every other. With the base weights, the next call for the same vertex
+    /// reuses the distances.
     void UpdateDistanceFromNode(GraphVertex_Z* from, bool userWeights);
 
 private:
@@ -103,8 +103,8 @@ private:
     Vec3f gridMin = VEC3F_NULL, gridMax = VEC3F_NULL;
     DynArray_Z<Bucket> buckets; ///< in the order of x, then z
 
-    // About the distances that the vertices hold.
-    s32 source = -1; ///< index of the vertex that they start from; -1: none
+    // The distances that the vertices hold.
+    s32 source = -1; ///< index of the vertex from which they are measured; -1: none
     bool byUserWeights = false;
     DynArray_Z<GraphVertex_Z*> open; ///< room for all, so that a search allocates nothing
 };
@@ -115,7 +115,7 @@ public:
     Graph_Z();
 
     void Load(DataReader_Z& in) override;
-    /// Resets all levels, and opens and closes their vertices as they were at the start.
+    /// Resets all levels, and makes their vertices open or closed again, as they were at the start.
     void Reset();
 
     u32 GetLevelCount() const { return u32(levels.GetSize()); }

@@ -31,7 +31,7 @@ Spline_Z::Spline_Z() {
 
 // ---- Loading and building
 
-/// start, end, first and second control point (16 bits each), a word of the tools, length
+/// start, end, first and second control point (16 bits each), a word for the tools, length
 /// 8 chords: start, end, length
 void SplineSeg_Z::Load(DataReader_Z& in) {
     for (u16* point : {&P0, &P3, &C1, &C2}) *point = in.U16();
@@ -40,7 +40,7 @@ void SplineSeg_Z::Load(DataReader_Z& in) {
     for (Chord& chord : Chords) chord = {in.V3(), in.V3(), in.F32()};
 }
 
-/// points, segments, four words of the tools, total length
+/// points, segments, four words for the tools, total length
 void Spline_Z::Load(DataReader_Z& in) {
     LoadArray(in, points, 12, &DataReader_Z::V3);
     LoadArray(in, segments, SplineSeg_Z::FileSize);
@@ -74,8 +74,8 @@ void Spline_Z::Clean() {
     DisableFlag(SplineFlag::Closed);
 }
 
-/// The tangent at a point: parallel to the line between its neighbours, and as long as the nearer one is far. 0 where
-/// the curve turns straight back.
+/// The tangent at a point: parallel to the line between its neighbours, and as long as the distance to the nearer one.
+/// 0 where the curve turns straight back.
 static Vec3f Tangent(const Vec3f& before, const Vec3f& point, const Vec3f& after) {
     const Vec3f across = (after - before) * 0.5f;
     return across * (Min((point - before).GetNorm(), (after - point).GetNorm()) * InvSqrt(across.GetNorm2()));

@@ -1,5 +1,5 @@
-/// A curve of the scene: cubic Bezier segments in the space of the node that carries it. Creatures, cameras and
-/// animations follow it by a length ratio: 0 is its start, 1 its end, and equal steps are equally long.
+/// A curve in the scene: cubic Bezier segments in the space of the node that carries it. Creatures, cameras and
+/// animations follow it by a ratio of its length: 0 is the start, 1 the end, and equal steps cover equal lengths.
 /// A spline without segments stays at its node's origin.
 #pragma once
 
@@ -7,7 +7,7 @@
 
 using Node_ZHdl = Handle_Z<Node_Z>;
 
-/// The meaning of an object's flags on a spline; stored in data.
+/// Bits of the object's flags that have a meaning of their own on a spline; stored in data.
 namespace SplineFlag {
 enum : u32 {
     Built = 0x100000,  ///< made by BuildSpline
@@ -23,7 +23,7 @@ struct SplineSeg_Z {
         f32 Length;
     };
 
-    u16 P0, P3, C1, C2; ///< among the spline's points: start, end and the two control points
+    u16 P0, P3, C1, C2; ///< indices of the spline's points: start, end and the two control points
     f32 Length;
     Chord Chords[NbChords]; ///< for equal steps of the curve's parameter
 
@@ -38,16 +38,17 @@ public:
 
     void Load(DataReader_Z& in) override;
     void Clean() override;
-    /// Replaces the curve by one through these points; fewer than two leave it empty.
+    /// Replaces the curve with one through these points. With fewer than two, the curve is empty.
     void BuildSpline(const DynArray_Z<Vec3f>& through);
 
-    /// Finds the point at a ratio. Answers its distance from the start of its segment. A spline of one segment uses the
-    /// ratio as the curve's parameter: the speed along it isn't even, and a ratio outside 0 to 1 leads beyond its ends.
+    /// Finds the point at a ratio. Answers the point's distance from the start of its segment. A spline of one segment
+    /// uses the ratio as the curve's parameter: the speed along it isn't even, and a ratio outside 0 to 1 leads beyond
+    /// its ends.
     f32 GetValueOnTrack(f32 ratio, Vec3f& out) const;
     /// The same in the world, or in the spline's own space when the node is gone.
     f32 GetValueOnTrack(const Node_ZHdl& node, f32 ratio, Vec3f& out) const;
     /// For a ratio outside 0 to 1: continues along the tangent at that end, but no farther than the tangent's length.
-    /// Answers the distance asked for; 0 when there is no tangent.
+    /// Answers how far the ratio is beyond that end; 0 when there is no tangent.
     f32 GetValueOutTrack(f32 ratio, Vec3f& out) const;
     /// The segment at a ratio; where two segments meet, the later one. -1 before the start or without segments.
     s32 GetSplineId(f32 ratio) const;
@@ -57,7 +58,7 @@ public:
         Vec3f chord = VEC3F_NULL; ///< the straight piece that the point is on
     };
     /// Finds the point nearest to `pos` on the segments `first` to `last` (-1: up to the end), each cut into `steps`
-    /// chords. Only points between the two ratios count, and always the first one from `minRatio` on.
+    /// chords. Considers only points between the two ratios, but always the first one from `minRatio` on.
     NearestPoint GetTrackRatioFromNearestPoint(const Vec3f& pos, s32 first, s32 last, u32 steps, f32 minRatio,
                                                f32 maxRatio) const;
     /// The ratio of the point nearest to `pos` on the whole curve.
@@ -75,13 +76,14 @@ public:
     void GetParam(s32 k, Vec3f& a, Vec3f& b, Vec3f& c, Vec3f& d) const;
     /// Computes the chords and the length of segment k again.
     void CalcLength(s32 k);
-    /// The length of such a curve from 0 to t.
+    /// The length of a curve with these parameters, from 0 to t.
     static f32 CalcSplineLen(const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d, f32 t);
 
 private:
     struct Cubic;
     Cubic GetCubic(s32 k) const;
-    /// Finds the segment at `distance` from the spline's start. `distance` becomes that from the segment's start.
+    /// Finds the segment at `distance` from the spline's start. Changes `distance` to the distance from the segment's
+    /// start.
     s32 FindSegment(f32& distance) const;
     bool IsSound() const;
     void Empty();

@@ -33,11 +33,11 @@ struct Patch {
     Box_Z Box;
     // One index for each corner.
     u16 Colors[4] = {}, Normals[4] = {};
-    u16 Coordinates[2][4] = {}; ///< in the picture, and in a second one with painted light
+    u16 Coordinates[2][4] = {}; ///< texture coordinates: in the picture, and in a second one with painted light
     u16 CellList = 0;           ///< the occluder's zones that the patch is in; 0: no list
     u16 NeighbourList = 0;
     Link_Z<MaterialAnim_Z> MaterialAnim;
-    Material_ZHdl Material; ///< that of the animation
+    Material_ZHdl Material; ///< the animation's material
 
     void Load(DataReader_Z& in);
 
@@ -45,10 +45,10 @@ struct Patch {
     s32 GetNbEdges() const { return IsQuad() ? 4 : 3; }
     /// Which of an edge's stored ends is its start in this patch.
     s32 GetStartOf(s32 edge) const { return Flags & EdgeReversed << edge ? 1 : 0; }
-    /// The number of cells that it is cut into for rigid bodies.
+    /// The number of cells along each side when the patch is cut up for rigid bodies.
     s32 GetNbCellsU() const { return 1 + (Flags >> SubdivisionShiftU & MaxSubdivision); }
     s32 GetNbCellsV() const { return 1 + (Flags >> SubdivisionShiftV & MaxSubdivision); }
-    /// 0 without a material: then nothing collides with the patch.
+    /// The material's collision flags. 0 without a material: then nothing collides with the patch.
     u32 GetColFlag() const {
         const Material_Z* material = Material.Get();
         return material ? material->GetColFlag() : 0;

@@ -20,7 +20,7 @@ Surface_Z::~Surface_Z() { Surface_Z::Clean(); }
 
 /// The record of Points_Z, the arrays in the order of this function, and a byte that tells whether an index follows.
 void Surface_Z::Load(DataReader_Z& in) {
-    const f32 kept = fadeOut; // it came with the links
+    const f32 kept = fadeOut; // this value came with the links, which are read only once
     Clean();
     fadeOut = kept;
     Points_Z::Load(in);
@@ -176,7 +176,8 @@ bool Surface_Z::GetMapAnimVector(u32 patchIndex, Vec3f& out) const {
     Vec2f scroll;
     animation->GetOffsetTrack().GetDerivate(animation->GetTime(), scroll);
 
-    // The picture moves against its coordinates: a times the way to corner 1, and b times the way to corner 2.
+    // When the coordinates scroll, the picture moves the opposite way on the patch: by `a` times the vector from corner
+    // 0 to corner 1, and `b` times the vector to corner 2.
     const auto at = [&](s32 corner) { return coordinates[patch.Coordinates[0][corner]]; };
     const Vec2f flow = scroll * -1, first = at(1) - at(0), second = at(2) - at(0);
     const f32 area = Cross(first, second);

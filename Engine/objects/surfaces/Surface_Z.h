@@ -53,16 +53,16 @@ public:
     /// Uses only the exclude mask.
     s32 GetCollisionTriangles(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
                               DynArray_Z<TriangleFlag_Z, 8>& out, ColMasks masks) override;
-    /// The patch cut into cells (PatchTests.h). Valid until the next call for another patch.
+    /// The patch, cut into cells (PatchTests.h). Valid until the next call for another patch.
     Vec4f* GetCollisionPtr(u16 patch);
-    /// The (cellsU + 1) x (cellsV + 1) corners of its cells, row by row.
+    /// Cuts the patch into cells, and writes their (cellsU + 1) x (cellsV + 1) corners to `out`, row by row.
     void GetQuickCollisionEdges(u16 patch, Vec4f* out, s32 cellsU, s32 cellsV) const;
     /// The point at `uv` on the cut patch; the origin when there is no such patch.
     Vec3f GetLocalCoordFromPatchIdAndUV(u32 patch, const Vec2f& uv);
 
     // ---- Cling edges. Their lengths are measured along four straight pieces. An edge that doesn't exist has length 0.
     bool GetClingLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ClingLineResult_Z& result) override;
-    /// ClingEdgeFlag
+    /// The ClingEdgeFlag bits of an edge; 0 when there is no such edge.
     u32 GetClingEdgeFlags(s32 edge) const { return HasClingEdge(edge) ? clingEdges[edge].Flags : 0; }
     /// The length from the edge's start up to the parameter `t`, and the point there.
     f32 GetEdgeLengthAndPosFromT(const Mat4x4& world, s32 edge, f32 t, Vec3f* position) const;
@@ -99,13 +99,13 @@ private:
     DynArray_Z<Edge_Z> edges;
     DynArray_Z<SurfaceCurve_Z> walls, clingEdges;
     DynArray_Z<WallNode_Z> wallTree;
-    DynArray_Z<u16> lists;        ///< of neighbours and of zones: each its length, then its entries
-    SeadIndex_Z* index = nullptr; ///< finds patches; without it queries test all of them
+    DynArray_Z<u16> lists;        ///< lists of neighbours and of zones: the length of each, then its entries
+    SeadIndex_Z* index = nullptr; ///< finds patches; without an index, queries test all of them
 };
 
 class SurfaceDatas_Z : public PointsDatas_Z {};
 
-/// A curve cut into straight pieces, which collisions use instead of it.
+/// A curve, cut into the straight pieces that collisions use in its place.
 struct CurvePieces_Z {
     static constexpr s32 Count = 4;
     static constexpr f32 Step = 1.0f / Count; ///< of the parameter

@@ -126,12 +126,12 @@ void CameraZone_Z::Interpol(const Vec3f& position, const CameraZoneData_Z& data,
         out.distance += distance * weights[i];
         for (s32 v = 0; v < Trigger_Z::NbValues; ++v) values[v] += set.Values[v] * weights[i];
     }
-    // The last values of all sets add up, whatever their weights.
+    // The last value is different: 1 plus the sum over all sets, whatever their weights.
     constexpr s32 Last = Trigger_Z::NbValues - 1;
     values[Last] = 1.0f;
     for (s32 i = 0; i < data.nbSets; ++i) values[Last] += data.sets[i].Values[Last];
 
-    if (!direction.CHNormalize()) direction = VEC3F_FRONT; // the sets pull opposite ways
+    if (!direction.CHNormalize()) direction = VEC3F_FRONT; // the sets pull in opposite directions
     out.follows = true;
     out.position = position + direction * out.distance + VEC3F_UP * out.height;
     out.fov = values[Trigger_Z::Fov] + MoreFov;

@@ -1,5 +1,5 @@
-/// Zones that tell cameras how to film what is in them. Each has up to four sets of camera values, tied to its sides
-/// and blended by the distance to them.
+/// Zones that tell cameras how to film what is in them. Each zone has up to four sets of camera values. A set belongs
+/// to a side of the zone; the sets are blended, and the nearer its side, the more a set counts.
 #pragma once
 
 #include "SplineZone_Z.h"
@@ -9,7 +9,7 @@ using CameraZone_ZHdl = Handle_Z<CameraZone_Z>;
 
 namespace TriggerFlag {
 enum : u16 {
-    Opposite = 0x2,       ///< the camera is opposite to the set's point
+    Opposite = 0x2,       ///< the set's point and the camera are on opposite sides of what is filmed
     AtPoint = 0x4,        ///< the camera is at the set's point
     AtPointOff = 0x4000,  ///< cancels AtPoint until Reset
     OppositeOff = 0x8000, ///< cancels Opposite until Reset
@@ -20,7 +20,7 @@ enum : u16 {
 struct Trigger_Z {
     enum Value { Heading, Fov, Height, Distance, Far = 5, NbValues = 11 };
 
-    f32 Values[NbValues]; ///< radians and units; the cameras know what those without a name mean
+    f32 Values[NbValues]; ///< radians and units; only the cameras know the meaning of those without a name
     u16 Flags;            ///< TriggerFlag
     u16 Edge;             ///< the side of the zone that the set belongs to
     u16 Point;

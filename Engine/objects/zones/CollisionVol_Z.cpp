@@ -19,7 +19,7 @@ void CollisionVol_Z::Load(DataReader_Z& in) {
     ::LoadLinks(materialAnims, in);
     agentClass = in.Name();
     startDelay = in.F32();
-    if (in.IsFailed()) boxes.Flush(); // nobody triggers a damaged volume
+    if (in.IsFailed()) boxes.Flush(); // so that nobody triggers a damaged volume
 }
 
 void CollisionVol_Z::EndLoad() {

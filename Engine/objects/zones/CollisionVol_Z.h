@@ -19,7 +19,8 @@ public:
 
     /// The class of the volume's own agent; false when the data names none.
     bool HasAgentClass(Name_Z& cls) const;
-    /// The messages for whoever comes in and goes out, instead of the default ones. False when the data names none.
+    /// The message that is sent when someone enters or leaves the volume, instead of the default one. False when the
+    /// data names none.
     bool GetInMessage(s32& id) const;
     bool GetOutMessage(s32& id) const;
 
@@ -30,20 +31,21 @@ public:
     /// Resets only node animations; those of materials keep running.
     void ResetNodeAnims();
 
-    // Parameters for the volume's agent: up to twelve nodes, each with a number. Null and 0 for an index beyond.
+    // Parameters for the volume's agent: up to twelve nodes, each with a number. Null and 0 for an index beyond the
+    // last.
     Node_ZHdl GetNodeParam(s32 index) const;
     f32 GetFloatParam(s32 index) const;
     s32 GetNbNodeAnim() const { return nodeAnims.GetSize(); }
     AnimFrame_ZHdl GetNodeAnim(s32 index) const;
     s32 GetNbMatAnim() const { return materialAnims.GetSize(); }
     MaterialAnim_ZHdl GetMatAnim(s32 index) const;
-    /// Whether its record names a node or an animation that wasn't there when it was loaded.
+    /// Whether the volume's record names a node or an animation that wasn't there when the volume was loaded.
     bool HasBrokenLink() const { return hasBrokenLink; }
 
-    // ---- The boxes, as a node that shows the volume places them in the world
-    /// Answers the product of the box's half extents; 0 for an index beyond the last.
+    // ---- The boxes, placed in the world by a node that shows the volume
+    /// Finds a box in the world. Answers the product of its half extents; 0 for an index beyond the last.
     f32 GetVolumeBox(const Node_Z* node, s32 index, Box_Z& box) const;
-    /// The place in the world of a point in a box, whose sides are at -0.5 and 0.5.
+    /// The position in the world of a point in a box. In the box, the sides are at -0.5 and 0.5.
     Vec3f GetWorldFromLocal(const Node_Z* node, const Vec3f& point, s32 index) const;
     /// Finds the first box that the sphere touches, without moving the sphere. The result has no point of contact.
     s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction, f32 length,

@@ -14,8 +14,8 @@ public:
                               ColLineResult_Z* results, s32 capacity);
 
 private:
-    f32 baseWidth = 0; ///< of the opening at the node
+    f32 baseWidth = 0; ///< width of the slice at the node
     f32 height = 1;
     f32 radius = 1;
-    f32 angle = 40; ///< of the opening, radians
+    f32 angle = 40; ///< of the slice, in radians
 };

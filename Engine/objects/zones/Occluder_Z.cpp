@@ -8,8 +8,8 @@ constexpr f32 Epsilon = 1e-6f;
 
 Vec2f Unit(const Vec2f& v) { return v * InvSqrt(Dot(v, v)); }
 
-/// Finds where two lines cross: `onA` and `onB` count along each in lengths of its direction. False when they are
-/// parallel.
+/// Finds where two lines cross: `onA` and `onB` are the distances along the lines, in lengths of their direction
+/// vectors. False when the lines are parallel.
 bool LineVsLine(const Vec2f& a, const Vec2f& alongA, const Vec2f& b, const Vec2f& alongB, f32& onA, f32& onB) {
     const f32 turn = Cross(alongA, alongB);
     if (Abs(turn) <= Epsilon) return false;
@@ -18,9 +18,9 @@ bool LineVsLine(const Vec2f& a, const Vec2f& alongA, const Vec2f& b, const Vec2f
     return true;
 }
 
-/// Where the ray from the apex through a point crosses the screen line: 0 on the first ray of the view, 1 on the last.
-/// False when it doesn't cross it in front of the apex.
-/// On a plan with z up the rays of a view run clockwise: from each to the next, Cross is negative.
+/// Finds where the ray from the apex through a point crosses the screen line: 0 on the first ray of the view, 1 on the
+/// last. False when the ray doesn't cross the line in front of the apex.
+/// On a map with z pointing up, the rays of a view run clockwise: the Cross of each with the next is negative.
 bool GetPosEcran(const OccludedFrustum_Z& view, const Vec2f& point, f32& position) {
     const Vec2f ray = point - view.Points[0];
     const f32 turn = Cross(ray, view.ScreenDirection);
@@ -35,7 +35,7 @@ void SetScreen(OccludedFrustum_Z& view, const Vec2f& first, const Vec2f& last) {
     view.ScreenDirection = toLast - toFirst;
 }
 
-/// Closes the outline and fills in what follows from its points.
+/// Closes the outline, and computes the values that depend on its points.
 void Finish(OccludedFrustum_Z& view) {
     const s32 nbPoints = view.NbPoints;
     view.Points[nbPoints] = view.Points[0];
@@ -48,7 +48,7 @@ void Finish(OccludedFrustum_Z& view) {
     view.ScreenPos[nbPoints - 1] = 1.0f;
 }
 
-/// The camera's whole view.
+/// Sets `view` to everything that the camera would see without walls.
 void SetView(OccludedFrustum_Z& view, const Camera_Z& camera) {
     Frustrum2D_Z outline;
     camera.GetFrustrum2D(outline);
@@ -56,7 +56,8 @@ void SetView(OccludedFrustum_Z& view, const Camera_Z& camera) {
     view.Direction = Unit({camera.GetDirection().x, camera.GetDirection().z});
     view.NbPoints = outline.Count;
     std::copy_n(outline.Points, outline.Count + 1, view.Points);
-    // Seen from above, the near corners of a tilted view may lie behind the far ones.
+    // Seen from above, the near corners of a tilted view may lie behind the far ones. Drop the first corner that bends
+    // the outline inwards.
     for (s32 i = 1; i < view.NbPoints; ++i) {
         if (Cross(view.Points[i] - view.Points[i - 1], view.Points[i + 1] - view.Points[i]) <= 0.0f) continue;
         std::copy(view.Points + i + 1, view.Points + view.NbPoints + 1, view.Points + i);
@@ -67,8 +68,8 @@ void SetView(OccludedFrustum_Z& view, const Camera_Z& camera) {
     Finish(view);
 }
 
-/// Adds a point to the outline and drops the one before when it lies on a straight line. `depth` grows to
-/// how far the point lies along the view direction, whether it stays in the outline or not.
+/// Adds a point to the outline. If the last three points are then almost in a straight line, drops the middle one.
+/// `depth` grows to the point's distance along the view direction, whether the point stays in the outline or not.
 void AddPtInFrs(OccludedFrustum_Z& view, const Vec2f& point, f32& depth) {
     constexpr f32 Straight = 0.99f; // cosine
     depth = Max(depth, Dot(view.Direction, point - view.Points[0]));
@@ -87,7 +88,7 @@ void AddPtInFrs(OccludedFrustum_Z& view, const Vec2f& point, f32& depth) {
 
 // ---- The record
 
-/// The zones, then the zone lists of nodes and unused bytes, each behind its length.
+/// The zones, the zone lists of nodes, unused bytes. Each of the last two begins with its length.
 void Occluder_Z::Load(DataReader_Z& in) {
     SplineZone_Z::Load(in);
     LoadArray(in, zoneLists, 4, &DataReader_Z::U32);
@@ -204,7 +205,7 @@ void Occluder_Z::GetFrustrumOccludeSegment(const OccludedFrustum_Z& view, s32 st
     }
 }
 
-/// The distance along a unit ray from the apex to a wall, which counts as endless.
+/// The distance from the apex to the wall along a unit ray. The wall counts as endless.
 f32 Occluder_Z::WallSegment::DistanceAt(const OccludedFrustum_Z& view, const Vec2f& ray) const {
     constexpr f32 Nowhere = 1e10f;
     f32 distance, onWall;
@@ -249,7 +250,7 @@ std::span<const Occluder_Z::WallSegment> Occluder_Z::SortWalls(const OccludedFru
     walls[farEnd].First = 0.0f;
     walls[walls.GetSize() - 1].Last = 1.0f;
     WallSegment* const begin = walls.begin();
-    // Drops walls that have no width, or points that aren't numbers.
+    // Drops walls that have no width, and those whose ends are NaN.
     WallSegment* const end =
         std::remove_if(begin, walls.end(), [](const WallSegment& w) { return !(w.First < w.Last); });
     std::sort(begin, end, [](const WallSegment& a, const WallSegment& b) { return a.First < b.First; });
@@ -261,7 +262,7 @@ std::span<const Occluder_Z::WallSegment> Occluder_Z::SortWalls(const OccludedFru
     return {begin, end};
 }
 
-/// Cuts the view off at the nearest walls. Answers how deep the rest is, plus 1.
+/// Cuts the view off at the nearest walls. Answers the depth of what is left, plus 1.
 f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustum_Z& view, Walls& walls) {
     ClipWalls(view, walls);
     const std::span<const WallSegment> sorted = SortWalls(view, walls);
@@ -296,7 +297,7 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
         current = nearest;
         add(*current, s);
 
-        // Along this wall up to its end, or to where another begins in front of it.
+        // Follow this wall to its end, or to where another wall begins in front of it.
         f32 next = Min(current->Last, 1.0f);
         for (const WallSegment* wall = current + 1; wall < end && wall->First <= current->Last; ++wall) {
             if (wall->First <= s || !isNearer(*wall, *current, wall->First)) continue;
@@ -327,7 +328,7 @@ bool Occluder_Z::IsSegInFrs(const OccludedFrustum_Z& view, const Vec2f& a, const
                             const Place& placeB) {
     if (placeA.Inside || placeB.Inside) return true;
     if (placeA.Sector == placeB.Sector && placeA.Sector >= 0) return false;
-    // With both ends out of view it must cross one of the rays between them.
+    // With both ends out of view, the segment must cross one of the rays between them.
     s32 first = 1, last = view.NbPoints - 1;
     if (placeA.Sector >= 0 && placeB.Sector >= 0) {
         first = Min(placeA.Sector, placeB.Sector);

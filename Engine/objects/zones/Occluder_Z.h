@@ -1,8 +1,8 @@
 /// The walls of a level as seen from above: what they hide isn't drawn.
 ///
-/// Zones are rooms. Each side of a room can be a wall, a passage to the next room, or both. From the camera's room the
-/// occluder goes through all passages in view, gathers the walls and cuts them out of the view. What is left is a fan
-/// of rays on the ground (OccludedFrustum_Z), and the rooms that it reaches.
+/// Zones are rooms. Each side of a room can be a wall, a passage to the next room, or both. From the camera's room, the
+/// occluder goes through all passages in view, gathers the walls, and cuts off the view behind them. What is left is a
+/// fan of rays on the ground (OccludedFrustum_Z), and the rooms that it reaches.
 #pragma once
 
 #include "BitArray_Z.h"
@@ -25,7 +25,7 @@ public:
     /// camera is in no zone, answers -1 and leaves the bits as they are.
     f32 Occlusion(const Camera_Z& camera, OccludedFrustum_Z& out, BitArray_Z& hiddenZones);
 
-    /// Whether the view sees nothing of it.
+    /// Whether no part of the point, rectangle or sphere is in the view.
     static bool IsOccludedPoint(const OccludedFrustum_Z& view, const Vec2f& point) {
         return !IsPtInFrs(view, point).Inside;
     }
@@ -34,9 +34,9 @@ public:
     /// True when all zones of a node's list (Node_Z::GetOccluderZones) are hidden.
     bool IsListOccluded(u32 list, const BitArray_Z& hiddenZones) const;
 
-    /// Stores in a track how much longer the sound's way through the passages is than the straight line. False when the
-    /// sound is too far away to be heard or in the listener's zone; the track stays as it is. Also false when no way is
-    /// found; then the sound isn't muffled.
+    /// Stores in a track how much longer the sound's path through the passages is than the straight line. False when
+    /// the sound is too far away to be heard, or in the listener's zone: the track then stays as it is. Also false when
+    /// there is no path: the sound then isn't muffled.
     bool OccludeTrack(const Vec3f& listener, const Vec3f& source, s32 listenerZone, Track_Z& track);
 
 private:
@@ -44,9 +44,9 @@ private:
     enum : u32 { Passage = 1, Wall = 2 };
     /// Flags of a zone.
     enum : u16 {
-        KeepsEdges = 1, ///< the next zone tests its sides again
+        KeepsEdges = 1, ///< the zone's sides are tested again from the next zone
         Closed = 2,     ///< passages into it count as walls
-        Soundproof = 4  ///< no sound finds its way through
+        Soundproof = 4  ///< no sound passes through
     };
     static u32 GetKind(const Zone& zone, s32 side) { return zone.EdgeKinds >> 2 * side & 3u; }
     std::span<const Portal> GetPortals(const Zone& zone) const;
@@ -82,8 +82,8 @@ private:
     static bool IsSegInFrs(const OccludedFrustum_Z& view, const Vec2f& a, const Place& placeA, const Vec2f& b,
                            const Place& placeB);
 
-    DynArray_Z<u32> zoneLists; ///< for each list a count and that many bits
-    DynArray_Z<Place> places;  ///< of the points, as far as they have been tested
+    DynArray_Z<u32> zoneLists; ///< for each list its length, then the bits of its zones
+    DynArray_Z<Place> places;  ///< one for each point; filled in when the point is first tested
     BitArray_Z visitedZones;
     BitArray_Z doneEdges;
 };

@@ -86,7 +86,7 @@ SplineZone_Z::Side SplineZone_Z::GetSide(const Zone& zone, s32 side) const {
 }
 
 bool SplineZone_Z::IsInside(const Zone& zone, const Vec2f& position) const {
-    // Inside when an odd number of sides lies to the left.
+    // The position is inside when an odd number of sides lies to the left of it.
     bool inside = false;
     for (s32 i = 0; i < zone.NbSides; ++i) {
         const Side side = GetSide(zone, i);

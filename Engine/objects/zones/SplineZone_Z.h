@@ -1,4 +1,4 @@
-/// Zones of the ground: polygons that share their sides, each with a height, and a grid to find them by.
+/// Zones on the ground: polygons that share their sides, each with a height, and a grid that finds them.
 /// Loading checks all indices.
 #pragma once
 
@@ -17,8 +17,8 @@ public:
     /// Draws the sides of all zones in black. `area`: what the bitmap shows, at `scale` pixels per unit.
     virtual void DrawBitmap(Bitmap_Z* bitmap, const Sphere_Z& area, const Vec2f& scale);
 
-    /// The zone at a position. Where several overlap, the one whose height is least above the position, or the first
-    /// one listed when none is above it. -1 when there is none.
+    /// The zone at a position. Where several overlap, it is the one whose height is the next above the position, or the
+    /// first one listed when none is above it. -1 when there is no zone.
     s32 GetZone(const Vec3f& position) const;
     s32 GetNbZones() const { return zones.GetSize(); }
     const Vec3f& GetPoint(s32 index) const { return points[index]; }
@@ -31,14 +31,14 @@ protected:
         f32 Height;
         u16 NbSides;
         u16 FirstSide;   ///< in sideEdges
-        u16 FirstPortal; ///< in portals; of an occluder
-        u16 Directions;  ///< bit j: side j runs from the first to the second point of its edge, else back
-        u16 EdgeKinds;   ///< of an occluder
+        u16 FirstPortal; ///< in portals; only used by an occluder
+        u16 Directions;  ///< bit j: side j runs from the first to the second point of its edge, not the other way
+        u16 EdgeKinds;   ///< only used by an occluder
         u16 Flags;       ///< each derived class has its own
     };
     /// A side that leads to another zone.
     struct Portal {
-        Vec2f Place; ///< where sounds go through
+        Vec2f Place; ///< the point that sounds pass through
         u16 Neighbour;
     };
     /// One side of a zone, in the direction of a walk around the zone.
@@ -54,10 +54,10 @@ protected:
     DynArray_Z<Edge> edges;
     DynArray_Z<Zone> zones;
     DynArray_Z<u16> sideEdges;  ///< the edges of each zone, zone after zone
-    DynArray_Z<Portal> portals; ///< zone after zone, of an occluder
+    DynArray_Z<Portal> portals; ///< zone after zone; only used by an occluder
 
 private:
-    /// Which zones may hold a point.
+    /// Tells which zones may contain a point.
     struct Grid {
         struct Cell {
             u16 NbZones, FirstZone; ///< in Zones
@@ -65,7 +65,7 @@ private:
         Vec2f Min;
         Vec2f InverseExtent;
         s32 NbX = 0, NbZ = 0;
-        DynArray_Z<Cell> Cells; ///< x fastest
+        DynArray_Z<Cell> Cells; ///< row by row, each along x
         DynArray_Z<u16> Zones;
 
         void Load(DataReader_Z& in);
