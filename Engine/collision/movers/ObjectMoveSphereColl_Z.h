@@ -5,13 +5,14 @@
 
 struct ObjectMoveSphereColl_Z {
     static constexpr f32 NoMotion = 1e-6f;
-    static constexpr s32 MostContacts = 6;    ///< in one step; at the next one the sphere stops
-    static constexpr f32 FloorSlope = 0.707f; ///< the least upward part of a floor's normal
+    static constexpr s32 MostContacts = 6;    ///< per step; one more stops the sphere
+    static constexpr f32 FloorSlope = 0.707f; ///< the smallest `y` of a floor's normal
 
-    /// Flies from `previous` to `wanted`, both moved by `carriedBy`. The centre of `body` is relative to the position.
+    /// Prepares a flight from `previous` to `wanted`, with `carriedBy` added to both. The centre of `body` is relative
+    /// to the position.
     ObjectMoveSphereColl_Z(const Sphere_Z& body, const Vec3f& previous, const Vec3f& wanted, const Vec3f& carriedBy);
 
-    /// Calls `respond(hit)` for each contact; true ends the flight there. Answers the last position.
+    /// Calls `respond(hit)` for each contact. If that answers true, the flight ends there. Answers the final position.
     template <class Respond>
     Vec3f Fly(const World_Z& world, SeadZone_Z& zone, ColMasks masks, Respond respond) {
         for (s32 contacts = 0;; ++contacts) {
@@ -25,20 +26,21 @@ struct ObjectMoveSphereColl_Z {
     }
 
     // ---- For `respond`
-    /// Ends the way just short of the contact, and reduces the length that is left to go.
+    /// Sets `end` to just before the contact, and reduces the length that is left to go.
     void StopAt(const ColLineResult_Z& hit);
-    /// Reflects the velocity and the direction off the surface, each only if it leads into it.
+    /// Reflects the velocity and the direction of flight off the surface. Either stays as it is if it doesn't lead into
+    /// the surface.
     void Reflect(Vec3f& velocity, const ColLineResult_Z& hit);
     /// The MoverFlags for a floor, a wall or a ceiling.
     static u64 GetContactFlags(const ColLineResult_Z& hit, f32 floorSlope = FloorSlope);
-    /// Nothing comes to rest on a sphere of a thing.
+    /// Whether the hit is on a floor. The spheres of things don't count, since nothing comes to rest on them.
     static bool IsFloor(const ColLineResult_Z& hit) { return hit.Normal.y >= FloorSlope && CanHold(hit); }
     static bool CanHold(const ColLineResult_Z& hit) { return !(hit.Flags & ColKind::LodSpheres); }
 
     Sphere_Z sphere;
     Vec3f direction;  ///< unit
     f32 length;       ///< left to go
-    Vec3f start, end; ///< positions, from the last contact on
+    Vec3f start, end; ///< positions: the part of the flight after the last contact
 
 private:
     Capsule_Z GetCapsule() const;

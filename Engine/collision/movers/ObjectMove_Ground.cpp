@@ -1,4 +1,4 @@
-// What is below a mover: the ground that takes it along, its shadow, and water.
+// What is below a mover: the ground that it moves along with, its shadow, and water.
 #include "Lod_Z.h"
 #include "ObjectMove_Z.h"
 #include "QueryMasks.h"
@@ -17,7 +17,7 @@ void ObjectMove_Z::SnapToGround(SeadZone_Z& zone, MoveStep_Z& step) const {
         step.wanted = Vec3f(ground.Point) - offset + up;
 }
 
-// ---- The node that takes it along
+// ---- The node that it moves along with
 
 ObjectMoveCollNode_Z::ObjectMoveCollNode_Z(const ColLineResult_Z& hit, const Vec3f& offset)
     : worldPoint(hit.Point), patch(hit.Index), u(hit.U), v(hit.V), flags(hit.Flags) {
@@ -92,8 +92,8 @@ bool ObjectMove_Z::FindShadowGround(const World_Z& world, SeadZone_Z& zone, cons
     return false;
 }
 
-/// Whether the ground of the step will do for a shadow from that point. It never does: a character stands on solid
-/// ground.
+/// Whether the ground that a character stands on can also take the shadow from `point`, so that no search is needed. It
+/// never can: a character stands on solid ground, which this excludes.
 static bool IsBelow(const ColLineResult_Z& ground, const Vec3f& point) {
     constexpr f32 Near = 0.2f;
     constexpr u64 Unfit = ColKind::MeshBoxes | ColKind::LodBoxes | PrimitiveFlag::Solid;
@@ -164,7 +164,7 @@ void ObjectMove_Z::UpdateDepth(SeadZone_Z& zone, const Vec3f& position) {
         return;
     }
 
-    // It may have sunk out of reach: look again from where the surface was.
+    // The mover may have sunk so deep that the search missed the surface. Look again from where the surface was.
     const f32 height = above + GetDepthOrigin();
     if (std::abs(height - position.y) <= NoLength) return;
     if (lookDownFrom(height, {ColKind::Mesh, 0})) {

@@ -1,4 +1,4 @@
-// One step of a plain mover, and what it meets on the way.
+// One step of a plain mover, and what it hits on the way.
 #include "ABC_Message_Engine.h"
 #include "AnimatedAgent_Z.h"
 #include "ObjectMove_Z.h"
@@ -64,7 +64,7 @@ void ObjectMove_Z::RestoreCollision(SeadZone_Z& zone) {
     UnparkCollision(GetNode().Get());
 }
 
-// ---- What it meets
+// ---- What it hits
 
 bool ObjectMove_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) {
     UpdateCollisionMsg(hit.Node, Vec3f(hit.Point), hit.Flags);
@@ -103,7 +103,8 @@ void ObjectMove_Z::EndOwnerNoCollision() {
     ObjectMove_Z* other = owner.Get();
     owner = {};
     if (!other) return;
-    // In a step of either mover, the other's node is out of collision. RestoreCollision won't find it any more.
+    // In a step of either mover, the other's node is out of collision. RestoreCollision won't find that node any more,
+    // so put it back here.
     UnparkCollision(other->GetNode().Get());
     other->owner = {};
 }

@@ -6,7 +6,7 @@
 #include "World_Z.h"
 #include <algorithm>
 
-/// Sends the visitor's answer to the volume and to everything below it, except other volumes.
+/// Sends the visitor's answer to the agents of the volume and of all nodes in its subtree, except other volumes.
 static void AnswerAll(Agent_Z& visitor, VolumeAgent_Z& volume, s32 answer) {
     visitor.Send(answer, &volume, 0);
     visitor.RecurseMsg(volume.GetNode().Get(), answer, 0, 1 << COLLISIONVOL_Z, false);
@@ -45,7 +45,7 @@ void ObjectMove_Z::UpdateVolume(SeadZone_Z& zone, bool initial) {
     ColLineResult_Z hits[MaxVolumes];
     const s32 nbHits = world->GetCollisions(zone, sphere, VEC3F_DOWN, 1, hits, MaxVolumes, VolumeQuery);
 
-    // Bring the memory up to date before telling anybody: an agent may reset the game.
+    // Update the list of volumes before telling any agent, because an agent may reset the game.
     const auto isIn = [](const VolumeMemory& list, const Node_ZHdl& volume) {
         return std::ranges::find(list, volume) != list.end();
     };

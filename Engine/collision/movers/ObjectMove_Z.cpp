@@ -143,7 +143,7 @@ void ObjectMove_Z::RestoreStartingPos() {
     moved->Update();
 }
 
-/// Moves a node, with everything below it, to another parent. Its place in the world stays the same.
+/// Moves a node with its subtree to another parent. The node's place in the world stays the same.
 static void Rehang(Node_Z& node, Node_Z& parent) {
     const Node_ZHdl handle(node.GetHandle());
     if (&parent == &node || parent.IsSon(handle)) return;

@@ -1,18 +1,18 @@
 /// Moves a node of a game and places it in its world. The base of all movers.
 ///
-/// - An agent takes a mover, gives it its node and declares it to the game. The game's registry (ObjectsGame_Z) steps
-///   it once per frame while it is active.
-/// - In each frame the mover's own Update clears the speed. Then whoever drives the mover sets it, and the step
+/// - An agent creates a mover, gives it the agent's node and registers it with the game. The game's registry
+///   (ObjectsGame_Z) steps the mover once per frame while it is active.
+/// - In each frame, the mover's own Update clears the speed. Then whoever drives the mover sets the speed, and the step
 ///   follows.
-/// - Its flags (MoverFlag) say what a step does for it, and afterwards what it met.
-/// - During a step its own node doesn't collide, and all queries go through the step's zone: a second zone would miss
-///   the nodes that the first one lists.
+/// - The mover's flags (MoverFlag) say what a step is to do, and afterwards what happened in it.
+/// - During a step the mover's own node doesn't collide, and all queries go through the step's zone: a second zone
+///   would miss the nodes that the first one lists.
 /// - Functions that need a node, a sphere or an agent do nothing without it.
-/// - Some abilities are for games whose movers find their own way: going along a curve (MoverFlag::Goes), standing
-///   still in time (TimeStands), and telling when nothing touches the mover any more (Stuck). This game steers its
-///   movers in every frame and doesn't use them.
+/// - Some abilities are for games whose movers find their own way: following a curve (MoverFlag::Goes), pausing for a
+///   step (TimeStands), and reporting when nothing touches the mover any more (Stuck). This game steers its movers in
+///   every frame and doesn't use these abilities.
 ///
-/// ObjectThrow_Z adds flying and being carried; LodMove_Z (characters/) walking, clinging, carrying and riding;
+/// ObjectThrow_Z adds flying and being carried; LodMove_Z (characters/) adds walking, clinging, carrying and riding.
 /// ObjectsMove_Z (pieces/) moves many small things at once.
 #pragma once
 
@@ -24,8 +24,8 @@ class ObjectThrow_Z;
 class SeadZone_Z;
 using ObjectMove_ZHdl = Handle_Z<ObjectMove_Z>;
 
-/// The spheres of a node, each for a purpose. An object with levels of detail has them by these names; any other object
-/// has only the sphere around it.
+/// The spheres of a node, each for its own purpose. In an object with levels of detail they have these names; any other
+/// object uses its bounding sphere for every purpose.
 enum MoverSphere_Z : u16 {
     BodySphere = 0,       ///< "DURL"
     SecondBodySphere = 1, ///< "DUR_ADD"
@@ -34,19 +34,19 @@ enum MoverSphere_Z : u16 {
     StrengthSphere = 4, ///< "STRENGTH": pushes dangling bones
 };
 
-/// The link of a mover to a node that it stands on or hangs from, and that takes it along.
+/// Links a mover to the node that it stands on or hangs from, so that it moves along with that node.
 struct ObjectMoveCollNode_Z {
     ObjectMoveCollNode_Z() = default;
-    /// `offset` leads from the hit to what the mover faces.
+    /// `offset` leads from the hit to the point that the mover faces.
     ObjectMoveCollNode_Z(const ColLineResult_Z& hit, const Vec3f& offset);
     /// The linked point in the space of the node, which must still exist. On a surface that changes its shape, the
     /// point stays on its patch.
     Vec3f GetLocalPoint() const;
 
     Node_ZHdl node;                      ///< null: no link
-    Vec3f worldPoint = VEC3F_NULL;       ///< in the world, when the link was made; so is `front`
-    Vec3f front = VEC3F_FRONT;           ///< the direction of the node's front
-    Vec3f localPoint = VEC3F_NULL;       ///< in the node's space, like the next two
+    Vec3f worldPoint = VEC3F_NULL;       ///< the linked point in the world, when the link was made
+    Vec3f front = VEC3F_FRONT;           ///< the direction of the node's front in the world, at that time
+    Vec3f localPoint = VEC3F_NULL;       ///< the linked point in the node's space; the next two are also in it
     Vec3f localOffsetPoint = VEC3F_NULL; ///< the point that the mover faces
     Vec3f landing = VEC3F_NULL;          ///< where a character that clings would stand after climbing
     s32 patch = -1;
@@ -58,9 +58,9 @@ struct ObjectMoveCollNode_Z {
 /// One step of a mover. Each function of the step fills in what the next ones need.
 struct MoveStep_Z {
     Vec3f previous = VEC3F_NULL; ///< where the node is
-    Vec3f wanted = VEC3F_NULL;   ///< where it is to go
-    Vec3f facing = VEC3F_NULL;   ///< from there to the point that it faces
-    Vec3f faced = VEC3F_NULL;    ///< that point
+    Vec3f wanted = VEC3F_NULL;   ///< where the node is to go
+    Vec3f facing = VEC3F_NULL;   ///< leads from `wanted` to `faced`
+    Vec3f faced = VEC3F_NULL;    ///< the point that the mover faces
     ColLineResult_Z ground;      ///< what a character stands on
 };
 
@@ -73,8 +73,8 @@ public:
     static void LimitSpeed(Vec3f& velocity);
 
     ObjectMove_Z() : Manipulator_Z(GroupMove) {}
-    /// Puts the node back to where it was when the mover got it. Also resets the flags: whoever needs others sets them
-    /// again.
+    /// Puts the node back where it started. Also resets all flags except Character and Player: whoever needs others
+    /// sets them again.
     void Reset() override;
     void Update(f32 dt) override { speed = VEC3F_NULL; }
 
@@ -82,7 +82,7 @@ public:
     virtual ObjectThrow_Z* AsThrowable() { return nullptr; }
 
     // ---- What it moves
-    /// Gives the mover its node, which must have its agent by then: the mover reports to that agent.
+    /// Gives the mover its node. The node must already have its agent, because the mover reports to that agent.
     virtual void SetNodeObject(const Node_ZHdl& moved);
     virtual const Node_ZHdl& GetNode() const { return node; }
     /// The node of a mover; null when the mover is gone.
@@ -91,7 +91,7 @@ public:
     void SetAgent(const Agent_ZHdl& driver) { agent = driver; }
     /// The world of its node; null when the node is in none.
     World_Z* GetWorld() const;
-    /// One of the spheres by which the node is touched, in the world; false when it has none.
+    /// Finds the node's sphere for a purpose, in world space; false when it has none.
     virtual bool GetSphere(Sphere_Z& sphere, MoverSphere_Z kind) const;
 
     u64 GetFlag() const { return flags; }
@@ -107,7 +107,7 @@ public:
     virtual Vec3f GetPos() const;
     virtual Quat GetRot() const;
     virtual f32 GetScale() const;
-    // The node's world data follows with the next update.
+    // These functions don't update the node's world data. That happens at the node's next update.
     virtual void SetPos(const Vec3f& position);
     virtual void SetPosAndRot(const Vec3f& position, const Quat& rotation);
     virtual void SetPosAndScale(const Vec3f& position, f32 scale);
@@ -124,57 +124,58 @@ public:
     void RestoreStartingPos();
     const Vec3f& GetStartingLocalPos() const { return start.translation; }
     f32 GetStartingLocalScale() const { return start.scale; }
-    /// Puts the node back below the parent that it started with; false when that is gone.
+    /// Makes the node a child of its first parent again; false when that parent is gone.
     bool ParentLink();
-    /// Moves a node below another parent, without changing its place in the world. Leaves nodes with
-    /// NodeFlag::LinksFixed alone.
+    /// Gives a node another parent, without changing its place in the world. A node with NodeFlag::LinksFixed keeps its
+    /// parent.
     static void ChangeLink(const Node_ZHdl& moved, Node_Z* parent, bool update);
-    /// Lets the mover fall, because what it lay on is taken away.
+    /// Called when the thing that the mover lies on is taken away. Lets the mover fall.
     virtual void FatherUnLinked();
 
     // ---- A step, in this order
     /// Sets where the mover wants to go, and what it faces.
     virtual void ComputeNewPos(MoveStep_Z& step, f32 dt);
-    /// Takes its own node, and those that it passes through, out of collision.
+    /// Takes the mover's own node, and the nodes that it passes through, out of collision.
     virtual void DisableCollision(f32 dt);
     virtual void BeforeUpdateCollision(SeadZone_Z& zone, const Vec3f& previous);
     /// Finds what is in the way, and may change where the node goes. Each query adds the nodes that it needs to the
     /// zone.
     virtual void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt);
-    /// The end of UpdateCollision: pushes bones, and looks after volumes, water and the owner. `start` is `previous`,
-    /// moved by the ground.
+    /// The last part of UpdateCollision: pushes bones, and handles volumes, water and the owner. For a flying object,
+    /// `start` is `previous` plus the movement of its ground.
     virtual void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start);
-    /// Puts the node where the step has led.
+    /// Puts the node at the position that the step has found.
     virtual void Place(const MoveStep_Z& step, f32 dt);
-    /// Finds the ground below, and sets the node's shadow, reflections and light by it. `ground`, on which a character
-    /// stands, has no effect here: see IsBelow.
+    /// Finds the ground below, and sets the node's shadow, reflections and light to match it. `ground`, on which a
+    /// character stands, has no effect here: see IsBelow.
     virtual void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt);
     virtual void RestoreCollision(SeadZone_Z& zone);
 
-    // ---- The same outside of a step
+    // ---- For use outside of a step
     void UpdateCollisionShadow(const World_Z& world, f32 dt);
     void UpdateCollisionVolume(const World_Z& world);
 
-    // ---- What it meets
+    // ---- What it hits
     /// Reacts to a hit; false when it doesn't count as ground.
     virtual bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position);
     virtual bool UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, const Vec3f& position);
     virtual void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags);
-    // MoverFlag::Collects
+    // With MoverFlag::Collects: collects the things in reach.
     virtual void UpdateCollisionCollectable(SeadZone_Z& zone, const Vec3f& position);
     virtual void UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphere_Z& reach) {}
-    /// MoverFlag::PushesBones
+    /// With MoverFlag::PushesBones: pushes the bones of figures that the mover touches.
     void UpdateDynamic(SeadZone_Z& zone, const MoveStep_Z& step);
 
-    // ---- Its owner: the mover that threw it, or that it threw. They pass through each other until they have parted.
+    // ---- Its owner: the mover that threw it, or the one that it threw. The two pass through each other until they
+    // have parted.
     void SetOwnerNoCollision(const ObjectMove_ZHdl& other) { owner = other; }
     bool IsOwnerCollisionRestored() const { return !owner.IsValid(); }
     /// Lets the two collide again.
     void EndOwnerNoCollision();
 
     // ---- Volumes (MoverFlag::Volumes)
-    /// Tells the agents of volumes that the node comes in, stays or leaves, and sends both sides their messages.
-    /// `initial`: the node counts as being inside, not as coming in, as when a game starts.
+    /// Tells the agents of volumes that the node enters, stays or leaves, and sends both sides their messages.
+    /// `initial`: a node in a volume counts as already inside, not as entering, for example when a game starts.
     virtual void UpdateVolume(SeadZone_Z& zone, bool initial);
     /// The volumes that it is in.
     VolumeMemory& GetVolumeMemory() { return volumes; }
@@ -186,22 +187,22 @@ public:
     /// The height of the surface.
     virtual f32 GetDepthOrigin() const { return 1e-6f; }
     virtual void SetDepthOrigin(f32 height) {}
-    /// How far below the surface it is.
+    /// `depth`: how far the mover's position is below the surface; negative when it is above.
     virtual void SetDepthValue(f32 depth) {}
     virtual void SetNoDepthFound() {}
 
-    // ---- The node that takes it along
+    // ---- The node that it moves along with
     /// Links the mover to a moving node below `sphere`, if there is one. The sphere's centre is relative to the
     /// position.
     void UpdateCollisionNode(SeadZone_Z& zone, const MoveStep_Z& step, const Sphere_Z& sphere);
-    /// How far the linked node has moved the mover; if the mover clings, the way from `position` to the linked point.
-    /// Also turns a mover that turns with its ground.
+    /// Answers how far the linked node has moved the mover. While the mover clings, this leads from `position` to the
+    /// linked point. Also turns a mover that turns with its ground.
     Vec3f GetCollisionNodeDepl(const Vec3f& position, MoveStep_Z& step);
     void InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset) { link = {hit, offset}; }
     virtual bool EndCollisionNode(bool force);
     const ObjectMoveCollNode_Z& GetLink() const { return link; }
 
-    /// Ends its way along a curve, or its flight.
+    /// Ends the mover's flight, or its movement along a curve.
     virtual void Abort();
 
 protected:
@@ -215,14 +216,14 @@ protected:
         f32 scale = 1;
         Node_ZHdl parent;
     };
-    /// A way that the mover goes by itself. A subclass fills it in and sets one of MoverFlag::Goes.
+    /// A path that the mover follows by itself. A subclass fills it in and sets one of the flags in MoverFlag::Goes.
     struct Goto {
-        Vec3f a = VEC3F_NULL, b = VEC3F_NULL, c = VEC3F_NULL, d = VEC3F_NULL; ///< ((a t + b) t + c) t + d, t to 1
+        Vec3f a = VEC3F_NULL, b = VEC3F_NULL, c = VEC3F_NULL, d = VEC3F_NULL; ///< ((a t + b) t + c) t + d, t: 0 to 1
         Node_ZHdl track;                                                      ///< a spline, instead of the curve
         Vec3f offset = VEC3F_NULL;                                            ///< from the mover to the track
         Quat from = QUAT_NULL, to = QUAT_NULL;
-        f32 angle = 0;    ///< between the two quaternions; 0 keeps the first
-        Node_ZHdl target; ///< its agent is told of the end, too
+        f32 angle = 0;    ///< between `from` and `to`; 0: stays at `from`
+        Node_ZHdl target; ///< its agent is also told when the mover arrives or is stopped
         f32 duration = 1; ///< seconds
         f32 time = 0;     ///< negative: it has arrived
 
@@ -231,16 +232,18 @@ protected:
 
     /// Updates the world data of its node.
     void UpdateNode() const;
-    /// Sets the step's place on the way. Answers how far along the way that is.
+    /// Sets the step's position on the path. Answers how far along the path that is; on a spline, how far along the
+    /// current segment.
     f32 ComputeGotoPos(MoveStep_Z& step, f32 dt);
     /// Whether the mover has parted from the node. If it hasn't, turns the velocity away from the node.
     bool UpdateRestoreNodeCollide(const Node_ZHdl& other, const MoveStep_Z& step, Vec3f& velocity);
-    /// Finds the ground for a shadow, up to 10 units below a point. Looks first down to where it was the last time.
+    /// Finds the ground for a shadow, up to 10 units below a point. First searches only down to where the ground was
+    /// the last time.
     static bool FindShadowGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& from, f32 lastHeight,
                                  ColLineResult_Z& ground);
 
-    /// Finds the ground below `sphere`. True when that moves and isn't the parent of `moved`, so that it takes `moved`
-    /// along only by a link.
+    /// Finds the ground below `sphere`. True when `moved` needs a link to move along with it: if the ground has a
+    /// skeleton, or if it is animated and isn't the parent of `moved`.
     static bool FindCarrier(SeadZone_Z& zone, const Node_Z* moved, const Vec3f& position, const Sphere_Z& sphere,
                             ColLineResult_Z& ground);
 
@@ -251,7 +254,7 @@ protected:
     ObjectMoveCollNode_Z link;
     u64 extraExclude = 0;  ///< primitives that a character passes through; none in this game
     Node_ZHdl ignoredNode; ///< a node that it passes through
-    f32 shadowHeight = -1; ///< above the ground of its shadow; negative: unknown
+    f32 shadowHeight = -1; ///< height above the ground that the shadow falls on; negative: unknown
     Goto way;
 
 private:
@@ -263,6 +266,6 @@ private:
     Node_ZHdl node;
     Agent_ZHdl agent;
     ObjectMove_ZHdl owner;
-    VolumeMemory volumes; ///< those that it has been in for longest come first
+    VolumeMemory volumes; ///< the volumes that it is in; the one that it entered first comes first
     Start start;
 };

@@ -80,7 +80,7 @@ void ObjectThrow_Z::Place(const MoveStep_Z& step, f32 dt) {
 
 // ---- Carrying
 
-/// What a carrier does for its load. The flag `own` asks a step for it; `parked` keeps that until the load is let go.
+/// The tasks that a carrier takes over from its load. Meanwhile, the load has the flag `parked` in place of `own`.
 static constexpr struct {
     u64 own, parked;
 } Duties[] = {
@@ -145,7 +145,7 @@ void ObjectThrow_Z::DisableCollision(f32 dt) {
 }
 
 void ObjectThrow_Z::RestoreCollision(SeadZone_Z& zone) {
-    // Volumes must notice its load through the zone of this step: another zone would miss the nodes that this one
+    // Let volumes notice the load here, through the zone of this step: another zone would miss the nodes that this one
     // lists.
     for (ObjectThrow_Z* load = carried.Get(); load && load != this; load = load->carried.Get())
         if (load->HasFlag(MoverFlag::ParkedVolumes)) load->UpdateVolume(zone, false);

@@ -1,9 +1,10 @@
-/// Moves what can be carried and thrown; characters derive from it. Unlike the plain mover it keeps its speed.
+/// Moves a thing that can be carried and thrown. The movers of characters derive from it. Unlike the plain mover, it
+/// keeps its speed from frame to frame.
 ///
-/// - At rest it goes only where its ground takes it.
-/// - While it is carried, its carrier places it and looks after its shadow and its volumes. The two don't collide.
-/// - When it is thrown, its body sphere flies and bounces until a floor stops it. Its node then becomes a child of the
-///   floor's node and stands up on it.
+/// - At rest, it only moves along with its ground.
+/// - While it is carried, its carrier places it and handles its shadow and its volumes. The two don't collide.
+/// - When it is thrown, its body sphere flies and bounces until it comes to rest, usually on a floor. Its node then
+///   stands up on that surface and, unless it is a character's, becomes a child of the surface's node.
 #pragma once
 
 #include "ObjectMove_Z.h"
@@ -13,17 +14,17 @@ class Skel_Z;
 struct ObjectMoveSphereColl_Z;
 using ObjectThrow_ZHdl = Handle_Z<ObjectThrow_Z>;
 
-/// How something is thrown. The defaults are for letting go.
+/// How something is thrown. The defaults are for simply letting go of it.
 struct ObjectMoveData_Z {
     f32 gravity = ObjectMove_Z::ThrowGravity;
-    f32 floorFactor = 0.8f; ///< the part of its speed that it keeps when it bounces on a floor; 0: it stays there
+    f32 floorFactor = 0.8f; ///< the fraction of its speed that it keeps when it bounces off a floor; 0: stops there
     f32 wallFactor = 1.1f;  ///< the same for walls and ceilings
-    f32 stopSpeed = 2;      ///< slower than this, it stays on a floor
+    f32 stopSpeed = 2;      ///< if it hits a floor more slowly than this, it stops there
     f32 liveTime = -1;      ///< seconds of flight until EndLiveTimeObject; negative: never
 
     // The thrower computes the velocity from speed and angle.
     f32 speed = 5;
-    f32 angle = -1.3962634f; ///< about its right axis: negative is upwards
+    f32 angle = -1.3962634f; ///< around the thrower's right axis; negative: upwards
     Vec3f velocity = VEC3F_NULL;
 
     ObjectMove_ZHdl thrower{}, target{};
@@ -31,16 +32,16 @@ struct ObjectMoveData_Z {
 
 class ObjectThrow_Z : public ObjectMove_Z {
 public:
-    static constexpr f32 TurnTime = 0.2f; ///< seconds, to stand up
+    static constexpr f32 TurnTime = 0.2f; ///< seconds that it takes to stand up
 
     void Init() override;
-    /// Leaves its carrier, collides again and shows itself.
+    /// Also takes the thing away from its carrier, lets it collide again and shows it.
     void Reset() override;
     void Update(f32 dt) override;
     void SetNodeObject(const Node_ZHdl& moved) override;
     ObjectThrow_Z* AsThrowable() override { return this; }
 
-    /// What its node shows; null when that has no levels of detail.
+    /// The object that its node shows; null when it has no levels of detail.
     Lod_Z* GetLod() const;
     /// Null for a node without NodeFlag::HasSkeleton.
     const Handle_Z<Skel_Z>& GetSkel() const { return skeleton; }
@@ -48,9 +49,9 @@ public:
     void UnHideMesh(const Name_Z& part);
 
     // ---- Carrying
-    /// Lets go of what it carries and takes `load` from whoever has it. Null: it only lets go.
+    /// Lets go of the current load and takes `load`, even from another carrier. Null: only lets go.
     void SetCarrying(ObjectThrow_ZHdl load);
-    /// The load's side of SetCarrying. Null: it leaves its carrier.
+    /// The load's side of SetCarrying: the load leaves its old carrier and notes the new one. Null: it only leaves.
     void SetCarrier(ObjectThrow_ZHdl newCarrier);
     const ObjectThrow_ZHdl& GetCarried() const { return carried; }
     const ObjectThrow_ZHdl& GetCarrier() const { return carrier; }
@@ -63,42 +64,45 @@ public:
     void FatherUnLinked() override;
     /// Called when the flight has lasted `liveTime`.
     virtual void EndLiveTimeObject() {}
-    /// Called after each contact that doesn't end the flight. False: it goes no farther in this step.
+    /// Called after each contact that doesn't end the flight. If it answers false, the object goes no farther in this
+    /// step.
     virtual bool Bounce(const ColLineResult_Z& hit) { return true; }
 
     // ---- How it stands
-    /// Turns the node, within TurnTime, until its upper side points this way in the world.
+    /// Turns the node, within TurnTime, until its upper side points in the direction `up` in the world.
     void SlerpToUp(const Vec3f& up);
     /// For callers that turn the node themselves: takes over its rotation and stops turning it.
     void SetOrientation(const Quat& rotation);
-    /// The normal of its ground, but at most 20 degrees off the vertical.
+    /// The normal of the surface that it last hit. If that surface faces upwards, the normal is tilted by at most 20
+    /// degrees.
     const Vec3f& GetTiltedUp() const { return tiltedUp; }
 
-    // Limits for the upward part of a direction.
-    /// For the normal of the ground: below this limit it is a slope to slide on.
+    // Limits for the `y` of a unit vector.
+    /// For the normal of the ground: below this limit, the ground is a slope to slide on.
     virtual f32 GetSLidingSlopeAngle() const { return 0.707f; }
-    /// For the direction of a push: below this limit a character has met a wall.
+    /// For the direction of a push: below this limit, a character has hit a wall.
     virtual f32 GetHCollMinAngle() const { return 1; }
-    /// How straight back a wall must send a character for MoverFlag::Repelled: the cosine of the angle.
+    /// For MoverFlag::Repelled: the cosine of the largest angle between the way that a character came from and the
+    /// direction in which a wall sends it.
     virtual f32 GetReflexLimitAngle() const { return 0.707f; }
 
     // ---- A step
     void DisableCollision(f32 dt) override;
     void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) override;
-    /// Reacts to a contact in flight; true: it goes no farther in this step.
+    /// Reacts to a contact in flight. True when the object goes no farther in this step.
     virtual bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, f32 dt);
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
     void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags) override;
     void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start) override;
-    /// MoverFlag::PicksUp
+    /// With MoverFlag::PicksUp: picks up a thing in reach.
     virtual void UpdateCollisionCarrying(SeadZone_Z& zone, const Vec3f& start, const Vec3f& wanted) {}
-    /// Called with the way that its ground has taken it along in this step.
+    /// Called with the distance and direction in which its ground has moved it in this step.
     virtual void SetNodeDepl(const Vec3f& displacement, f32 dt) {}
     void Place(const MoveStep_Z& step, f32 dt) override;
     void RestoreCollision(SeadZone_Z& zone) override;
 
 protected:
-    /// What its body collides with, by its flags.
+    /// What its body collides with, according to its flags.
     ColMasks GetBodyMasks() const;
 
     // The flight; see ObjectMoveData_Z.
@@ -107,7 +111,7 @@ protected:
     u32 nbBounces = 0; ///< on floors
 
     ObjectThrow_ZHdl carried;
-    f32 carryTime = 0; ///< seconds since it took its load; negative until that has been placed once
+    f32 carryTime = 0; ///< seconds since its load was first placed; negative before that
 
     Vec3f groundNormal = VEC3F_UP; ///< of the last hit
     Vec3f tiltedUp = VEC3F_UP;
@@ -117,7 +121,7 @@ private:
 
     void LetGo();
     void Take(ObjectThrow_Z& load);
-    /// Slows it down, by the kind of contact; true when that ends the flight.
+    /// Slows the object down according to the kind of contact; true when that ends the flight.
     bool Damp(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep);
     void TakeNodeRotation();
 
@@ -125,7 +129,7 @@ private:
     Handle_Z<Skel_Z> skeleton;
     ObjectMove_ZHdl thrower, target;
     ObjectThrow_ZHdl carrier;
-    Node_ZHdl parked[2]; ///< the nodes of carrier and load when the step began: a carry may end during it
+    Node_ZHdl parked[2]; ///< the nodes of its carrier and its load at the start of the step, in which carrying may end
 
     Quat orientation = QUAT_NULL, targetOrientation = QUAT_NULL; ///< in the parent's space
     f32 orientationTime = TurnTime;

@@ -1,9 +1,9 @@
-/// Taking a node out of collision for a while, so that its own queries don't find it.
+/// Takes a node out of collision for a while, for example so that a mover's queries don't find its own node.
 #pragma once
 
 #include "Node_Z.h"
 
-/// Takes a node out of collision until UnparkCollision. The node remembers whether it collided. Null is left alone.
+/// Takes a node out of collision until UnparkCollision. The node remembers whether it collided. Does nothing for null.
 inline void ParkCollision(Node_Z* node) {
     if (!node) return;
     if (node->HasFlag(NodeFlag::Collides)) node->EnableFlag(NodeFlag::ParkedCollision);
@@ -16,7 +16,7 @@ inline void UnparkCollision(Node_Z* node) {
     node->DisableFlag(NodeFlag::ParkedCollision);
 }
 
-/// Does the same until the end of a block. A node that was parked before stays parked.
+/// Takes a node out of collision until the end of a block. A node that was already parked stays parked.
 class ParkedCollision_Z {
 public:
     explicit ParkedCollision_Z(Node_Z* node) : parked(node && node->HasFlag(NodeFlag::Collides) ? node : nullptr) {

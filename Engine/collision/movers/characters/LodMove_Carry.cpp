@@ -10,7 +10,7 @@
 
 // ---- Taking
 
-/// Finds the nearest thing with an agent that can be picked up within a sphere; null when there is none.
+/// Finds the nearest thing within a sphere that has an agent and can be picked up; null when there is none.
 static Node_Z* FindNearestHandle(World_Z& world, SeadZone_Z& zone, const Sphere_Z& reach) {
     const Vec2f centre(reach.Centre.x, reach.Centre.z), extent = VEC2F_ONE * reach.Radius;
     zone.ValidZone(world.GetCollisionGrid(), centre - extent, centre + extent);
@@ -58,7 +58,7 @@ void LodMove_Z::UpdateCollisionCarrying(SeadZone_Z& zone, const Vec3f& start, co
 
 // ---- Carrying
 
-/// A message from one mover's agent to another's.
+/// Sends a message from one mover's agent to another's.
 static void Tell(const ObjectMove_Z& from, s32 message, const ObjectMove_Z& to) {
     if (const Agent_Z* sender = from.GetAgent().Get()) sender->Send(message, to.GetAgent().Get());
 }
@@ -89,7 +89,8 @@ void LodMove_Z::LinkCarrying(const Vec3f& position, const Quat& rotation) {
     const Vec3f hand = bone->GetWorldTranslation();
     if (carryTime < 0) BeginCarrying(*load, position, rotation, hand);
 
-    // The load glides from where it lay to where the hand was, softly at both ends, and follows the hand more and more.
+    // The load glides from where it lay to where the hand was at that moment, slowly at the start and the end. More and
+    // more, it also follows the hand's movement since then.
     const f32 s = Min(carryTime, LiftTime) / LiftTime;
     Vec3f place = hand;
     if (carryTime < LiftTime)
@@ -113,7 +114,7 @@ void LodMove_Z::LinkCarrying(const Vec3f& position, const Quat& rotation) {
 
 // ---- Throwing
 
-/// Brings a load back into the open: the hands may hold it inside a wall, the floor or the ceiling.
+/// Moves a load into free space before it is thrown: the hands may hold it inside a wall, the floor or the ceiling.
 void LodMove_Z::FreeLoad(ObjectThrow_Z& load) const {
     constexpr f32 FromWall = 0.02f;
     const World_Z* world = GetWorld();
@@ -149,7 +150,8 @@ void LodMove_Z::ThrowCarrying(ObjectMoveData_Z& data) {
     if (Agent_Z* thing = load->GetAgent().Get()) {
         if (Throwable_Z* thrown = AgentCast<Throwable_Z>(thing)) thrown->UnLinked();
         Send(msg_thrown, thing);
-        // If it is still flying from the last throw, that throw is over: start its check again.
+        // The thing may still be flying from its last throw, which is over now. Start the check for thrown things
+        // again.
         thing->DeactivateCategory(cat_check_thrown);
         thing->ActivateCategory(cat_check_thrown);
     }

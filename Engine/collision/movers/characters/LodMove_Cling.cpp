@@ -38,7 +38,7 @@ bool LodMove_Z::GetClingPoint(Vec3f& point) const {
 
 bool LodMove_Z::UpdateCollisionCling(SeadZone_Z& zone, MoveStep_Z& step, Vec3f& motion, f32 dt) {
     if (HasFlag(MoverFlag::Clinging)) {
-        constexpr f32 PullTime = 0.2f; // seconds; the hands are drawn to the edge, gently at first
+        constexpr f32 PullTime = 0.2f; // seconds in which the hands are pulled to the edge, gently at first
         Vec3f hands;
         const f32 pull = Min(link.age, PullTime) / PullTime;
         motion = GetClingPoint(hands) ? GetCollisionNodeDepl(hands, step) * pull : VEC3F_NULL;
@@ -52,7 +52,8 @@ bool LodMove_Z::UpdateCollisionCling(SeadZone_Z& zone, MoveStep_Z& step, Vec3f& 
     return true;
 }
 
-/// Moves a grip away from the ends of its edge, unless the edge goes on there. False when it is too short for that.
+/// Moves a grip away from the ends of its edge, except from an end where another edge continues. False when the edge is
+/// too short for that.
 static bool KeepFromEnds(const Surface_Z& surface, f32 margin, ClingLineResult_Z& grip) {
     const Mat4x4& toWorld = grip.Node->GetWorldMatrix();
     const u32 edgeFlags = surface.GetClingEdgeFlags(grip.Index);
@@ -70,7 +71,7 @@ static bool KeepFromEnds(const Surface_Z& surface, f32 margin, ClingLineResult_Z
 
 /// Links the character to an edge ahead, at the height of its hands.
 bool LodMove_Z::CatchEdge(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& facing) {
-    constexpr f32 Upright = 0.95f, EndMargin = 0.6f; // of its radius
+    constexpr f32 Upright = 0.95f, EndMargin = 0.6f; // the margin is in radii of its body
     const World_Z* world = GetWorld();
     const Sphere_Z* body = GetOwnBody();
     Vec3f hands;

@@ -9,7 +9,7 @@
 // ---- A step
 
 void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
-    // Characters that don't walk.
+    // These characters don't walk.
     if (IsMovedByAnimation() || HasFlag(MoverFlag::SnapsToGround)) return ObjectMove_Z::UpdateCollision(zone, step, dt);
     if (HasFlag(MoverFlag::Thrown)) return ObjectThrow_Z::UpdateCollision(zone, step, dt);
     if (GetCarrier().IsValid()) {
@@ -28,7 +28,7 @@ void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
         return EndUpdateCollision(zone, step, step.previous);
     }
 
-    // Its ground takes it along, and its own motion adds to that.
+    // Add the movement of its ground to its own.
     const ObjectMove_Z* ridden = vehicle.Get();
     Sphere_Z main;
     if (!(ridden ? ridden : this)->GetSphere(main, BodySphere)) return;
@@ -50,7 +50,7 @@ void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
 
 void LodMove_Z::Walk(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, const Sphere_Z& main) {
     constexpr s32 MaxPieces = 20;
-    constexpr f32 PieceLength = 0.5f, RoundUp = 0.9999999f; // of a radius; of a piece
+    constexpr f32 PieceLength = 0.5f, RoundUp = 0.9999999f; // fractions: of a radius, and of a piece
     BodySpheres body;
     f32 radius = main.Radius;
     Sphere_Z sphere;
@@ -72,7 +72,7 @@ void LodMove_Z::Walk(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, co
 
 // ---- One piece of a step
 
-/// Turns a level step to lead along a slope, without changing its length.
+/// Turns a level step so that it leads along a slope, without changing its length.
 static Vec3f AlongSlope(const Vec3f& step, const Vec3f& normal, const Vec3f& down) {
     const f32 steepness = down * normal;
     Vec3f along = std::abs(steepness) > NoLength ? step - down * (step * normal / steepness) : step;
@@ -93,7 +93,7 @@ void LodMove_Z::UpdateCollisionMovingSphere(SeadZone_Z& zone, MoveStep_Z& step, 
     const Vec3f centre = tilt * main.Centre;
     const f32 reach = Max(main.Centre.y, main.Radius) + (HasFlag(MoverFlag::SticksToGround) ? stickDistance : 0);
 
-    // On its way down it goes along the ground, not into it.
+    // When the character moves down, it goes along the ground, not into it.
     const f32 descent = motion * down;
     if (descent > 0 && (ground.Hit || FindGround(*world, zone, start, centre, reach + descent, ground))) {
         end = Vec3f(ground.Point) + AlongSlope(Level(motion), Vec3f(ground.Normal), down);
@@ -111,8 +111,8 @@ void LodMove_Z::UpdateCollisionMovingSphere(SeadZone_Z& zone, MoveStep_Z& step, 
     }
 }
 
-/// Looks for ground from the centre of the body downwards. The point of the hit becomes the place where the character's
-/// node would stand.
+/// Looks for ground from the centre of the body downwards. Changes the point of the hit to where the character's node
+/// would stand.
 bool LodMove_Z::FindGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& position, const Vec3f& centre,
                            f32 length, ColLineResult_Z& ground) const {
     ColMasks masks = GetBodyMasks().Without(ColKind::Walls);
@@ -127,8 +127,8 @@ void LodMove_Z::StandOnGround(const MoveStep_Z& step) {
     if (UpdateCollisionLineFlag(step.ground, step.wanted)) EnableFlag(MoverFlag::HitFloor | MoverFlag::OnGround);
 }
 
-/// Ignores the seams of a flat wall: where two faces meet, the edge of the next one touches, too, and would push along
-/// the wall. Such a contact lies in the plane of a deeper one; it is given no depth.
+/// Ignores the seams of a flat wall. Where two faces meet, the body also touches the edge of the neighbouring face,
+/// which would push it along the wall. Such a contact lies in the plane of a deeper one, and gets a depth of 0.
 static void DropSeams(ColSphereResults& contacts, f32 radius) {
     constexpr f32 InPlane = 0.0001f;
     for (ColSphereResult_Z& contact : contacts)
@@ -170,7 +170,7 @@ bool LodMove_Z::PushOut(const World_Z& world, SeadZone_Z& zone, const BodySphere
 }
 
 Vec3f LodMove_Z::GetPush(const ColSphereResult_Z& contact, const Sphere_Z& sphere) {
-    constexpr f32 LevelBelow = -0.34f, LevelAbove = 0.342f, Ceiling = -0.707f; // sines: 20 and 45 degrees
+    constexpr f32 LevelBelow = -0.34f, LevelAbove = 0.342f, Ceiling = -0.707f; // sines of 20 and 45 degrees
     Vec3f away = sphere.Centre - contact.Point, normal = contact.Normal;
     if (away.GetNorm2() > NoLength) away.Normalize();
     if (normal.GetNorm2() > NoLength) normal.Normalize();
@@ -178,7 +178,7 @@ Vec3f LodMove_Z::GetPush(const ColSphereResult_Z& contact, const Sphere_Z& spher
     f32 depth = (sphere.Radius - contact.Dist) * (normal * away);
     f32 rise = -(down * away);
 
-    // Round things beside it push it only sideways. Otherwise it would climb other characters.
+    // Spheres beside the character push it only sideways. Otherwise it would climb other characters.
     if ((contact.Flags & (ColKind::MeshSpheres | ColKind::LodSpheres)) && rise > LevelBelow && rise < LevelAbove) {
         away = Level(away);
         const f32 length = away.GetNorm();

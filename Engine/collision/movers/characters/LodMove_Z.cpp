@@ -31,7 +31,7 @@ void LodMove_Z::Reset() {
 
 // ---- Its place
 
-/// Null when the vehicle has none.
+/// The bone that a rider sits on; null when the vehicle has none.
 static const BoneNode_Z* FindSaddle(const Node_Z* vehicle) {
     const Skel_Z* skeleton = Skel_Z::Of(vehicle);
     return skeleton ? skeleton->GetBoneNode(BoneId::Saddle) : nullptr;
@@ -81,8 +81,8 @@ void LodMove_Z::SetPosAndRot(const Vec3f& position, const Quat& rotation) {
     LinkCarrying(position, rotation);
 }
 
-/// Ends the link to the ground, as the character is put somewhere else: the link would turn it to the point that it
-/// faced before.
+/// Called when the character is put somewhere else. Ends its link to the ground, which would turn it back to the point
+/// that it faced before.
 void LodMove_Z::LeaveGround() {
     if (!HasFlag(MoverFlag::Clinging)) link.node = {};
 }
@@ -161,7 +161,7 @@ void LodMove_Z::Place(const MoveStep_Z& step, f32 dt) {
 }
 
 void LodMove_Z::UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) {
-    // In its own step a load leaves its shadow to its carrier.
+    // The load's own step doesn't update its shadow, so do it here.
     ObjectThrow_Z* load = GetCarried().Get();
     if (load && load->HasFlag(MoverFlag::ParkedShadow | MoverFlag::ParkedGroundKind)) {
         if (load->HasFlag(MoverFlag::ParkedShadow)) load->EnableFlag(MoverFlag::Shadow);
@@ -175,7 +175,7 @@ void LodMove_Z::UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f3
         ObjectMove_Z::UpdateShadow(zone, ground, dt);
         return;
     }
-    // A rider is lit like its vehicle, whose shadow stands for both.
+    // A rider gets the light of its vehicle. Only the vehicle casts a shadow.
     ridden->UpdateShadow(zone, ground, dt);
     Node_Z *moved = GetNode().Get(), *below = ridden->GetNode().Get();
     UnparkCollision(below);

@@ -1,12 +1,13 @@
 /// Moves a character: the hero or a creature. The camera that follows the character asks its mover what to look at.
 ///
-/// - Its body is a few spheres. A step is cut into pieces of half a radius. In each piece the body follows the ground
-///   and is pushed out of what it touches. Afterwards its flags (MoverFlag::OnGround, HitWall...) tell what it met.
-/// - It has no gravity of its own and keeps its speed. Whoever drives it lets it fall, and sets
+/// - Its body is a few spheres. A step is cut into pieces, normally of half a radius at most. In each piece, the body
+///   follows the ground and is pushed out of what it touches. Afterwards its flags (MoverFlag::OnGround, HitWall...)
+///   tell what it hit.
+/// - It has no gravity of its own and keeps its speed. Whoever drives it makes it fall, and sets
 ///   MoverFlag::SticksToGround while it is to follow the ground down slopes and steps.
-/// - It moves with what it stands on or clings to. What it carries is placed whenever the character is.
-/// - Some abilities are for other games: it can pick up what it runs into (MoverFlag::PicksUp), and switch triggers of
-///   the camera off. This game's hero takes things only when the player tells him to.
+/// - It moves along with what it stands on or clings to. Whenever the character is placed, so is its load.
+/// - Some abilities are for other games: it can pick up what it runs into (MoverFlag::PicksUp), and switch off triggers
+///   of the camera. This game's hero takes things only when the player tells him to.
 ///
 /// Sources: LodMove_Z.cpp (placing and riding), LodMove_Walk.cpp, LodMove_Cling.cpp, LodMove_Carry.cpp.
 #pragma once
@@ -18,7 +19,7 @@ using World_ZHdl = Handle_Z<World_Z>;
 
 class LodMove_Z : public ObjectThrow_Z {
 public:
-    /// Their centres are relative to the character's position.
+    /// The spheres of a body. Their centres are relative to the character's position.
     using BodySpheres = StaticArray_Z<Sphere_Z, 10>;
     static constexpr f32 UsualStickDistance = 0.1f;
 
@@ -27,7 +28,7 @@ public:
     /// Also drops its load and leaves its vehicle.
     void Reset() override;
 
-    // ---- Its place; while it rides, that of the vehicle
+    // ---- Its place; while it rides, the vehicle's place
     Vec3f GetPos() const override;
     void SetPos(const Vec3f& position) override;
     void SetPosAndRot(const Vec3f& position, const Quat& rotation) override;
@@ -36,27 +37,28 @@ public:
     /// Without ground the character is put at the position itself. Answers the flags of the ground, 0 for none.
     u64 SetAtGroundAndRot(const World_ZHdl& world, const Vec3f& position, const Quat& rotation, f32 up, f32 length);
     u64 SetAtGroundAndRot(SeadZone_Z& zone, const Vec3f& position, const Quat& rotation, f32 up, f32 length);
-    /// Puts it on a vehicle: on the bone SELLE or, without one, at the origin. Null: it goes on foot again.
+    /// Puts the character on a vehicle: on its bone SELLE or, if it has none, at its origin. Null: takes the character
+    /// off its vehicle.
     void SetVehicule(const ObjectMove_ZHdl& ridden);
     const ObjectMove_ZHdl& GetVehicule() const { return vehicle; }
 
     // ---- A step
     void DisableCollision(f32 dt) override;
     void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) override;
-    /// Moves one piece of a step: from the step's `wanted` by `motion`. Then finds the ground there.
+    /// Moves the character by one piece of a step: by `motion`, from the step's `wanted`. Then finds the ground there.
     void UpdateCollisionMovingSphere(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, const BodySpheres& body,
                                      const Sphere_Z& main);
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
-    /// Also turns the character to the point that it faces, but only about the vertical.
+    /// Also turns the character towards the point that it faces, but only around the vertical axis.
     void Place(const MoveStep_Z& step, f32 dt) override;
     void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) override;
     void RestoreCollision(SeadZone_Z& zone) override;
 
     // ---- Edges (MoverFlag::CatchesEdges)
-    /// True while it clings, or when it catches an edge now. `motion` is then the way that its hands pull it.
+    /// True while it clings to an edge, or when it has just caught one. `motion` is then how far its hands pull it.
     bool UpdateCollisionCling(SeadZone_Z& zone, MoveStep_Z& step, Vec3f& motion, f32 dt);
-    /// With `force` it lets go of the edge or the ground. Otherwise it climbs the edge; false when it can't and goes on
-    /// hanging.
+    /// With `force`, it lets go of the edge or the ground. Otherwise it climbs up from the edge; false when it can't,
+    /// and it then keeps hanging.
     bool EndCollisionNode(bool force) override;
     // How far in front of the edge its hands grip, and how far above it.
     virtual f32 ClingEdgeBack() const { return 0.2f; }
@@ -69,29 +71,29 @@ public:
     // ---- Carrying (MoverFlag::PicksUp)
     /// Takes the nearest thing in its reach, if both agents allow it.
     void UpdateCollisionCarrying(SeadZone_Z& zone, const Vec3f& start, const Vec3f& wanted) override;
-    /// Places its load for a character at this position. A new load glides into the hands.
+    /// Places the load as it belongs when the character is at this position. A new load glides into the hands.
     void LinkCarrying(const Vec3f& position, const Quat& rotation);
-    /// Throws its load from the hands, with the speed and angle of `data`; velocity and thrower are filled in.
+    /// Throws the load from the hands, with the speed and angle of `data`. Fills in the velocity and the thrower there.
     void ThrowCarrying(ObjectMoveData_Z& data);
 
     // ---- For the camera that follows it
-    /// The only camera zone that films it; -1: the zones of the place where it is.
+    /// The index of the only camera zone that may film it; -1: any zone may.
     virtual s32 GetCameraId() const { return -1; }
     virtual void SetCameraAgent(const Agent_ZHdl& agent) {}
-    /// A node at the place whose camera triggers it switches off.
+    /// The camera zone at this node's place is the one whose triggers are switched off.
     virtual const Node_ZHdl& GetCameraNodeDisable() const { return cameraNode; }
     virtual void SetCameraNodeDisable(const Node_ZHdl& newNode) { cameraNode = newNode; }
 
     Vec3f cameraLook = VEC3F_NULL;     ///< from the character to where the camera looks; turns with the character
     Vec3f cameraPosition = VEC3F_NULL; ///< added to the position of the camera
     Vec3f seat = VEC3F_NULL;           ///< the saddle, in the space of the vehicle that it rides
-    Vec3f climb = VEC3F_NULL;          ///< after climbing: from the new place to the old one; the camera lets it fade
-    // Set one to false to switch off a trigger of the camera zones.
+    Vec3f climb = VEC3F_NULL;          ///< after climbing: from the new position to the old; the camera fades it to 0
+    // Set either to false to switch off this kind of trigger.
     bool oppositeTriggerKept = true;
     bool pointTriggerKept = true;
 
     // ---- For whoever drives it
-    Vec3f down = VEC3F_DOWN;    ///< unit: where it looks for ground
+    Vec3f down = VEC3F_DOWN;    ///< unit: the direction in which it looks for ground
     Vec3f pending = VEC3F_NULL; ///< added to the next step, once
     /// How far below its feet it follows the ground, with MoverFlag::SticksToGround.
     f32 stickDistance = UsualStickDistance;
@@ -99,7 +101,7 @@ public:
     s32 clingBones[2] = {BoneId::RightShoulder, BoneId::LeftShoulder};
 
 protected:
-    /// Whether an animation places its node. It then neither collides nor turns.
+    /// Whether an animation places its node. The character then neither collides nor turns.
     bool IsMovedByAnimation() const;
     /// Places a character that doesn't choose its heading: a thrown, carried or animated one. False for any other.
     bool PlaceIfDriven(const MoveStep_Z& step, f32 dt);
@@ -111,7 +113,7 @@ private:
     struct CarryBlend {
         Vec3f position = VEC3F_NULL;
         Quat rotation = QUAT_NULL;
-        Quat heading = QUAT_NULL; ///< of that rotation, only the turn about the vertical
+        Quat heading = QUAT_NULL; ///< only the part of `rotation` around the vertical axis
         Vec3f hand = VEC3F_NULL;
     };
 

@@ -1,4 +1,5 @@
-/// Moves something that characters ride (LodMove_Z::SetVehicule). Its rider collides for both and gives it its heading.
+/// Moves something that characters ride (LodMove_Z::SetVehicule). The rider's mover handles the collisions of both, and
+/// sets the vehicle's heading.
 #pragma once
 
 #include "LodMove_Z.h"

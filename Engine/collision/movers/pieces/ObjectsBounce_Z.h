@@ -1,4 +1,4 @@
-/// Moves many small objects that bounce off the scenery, each by its own factors, and stay where they come to rest.
+/// Moves many small objects that bounce off the scenery, each with its own factors, and stay where they come to rest.
 #pragma once
 
 #include "ObjectsMove_Z.h"

@@ -1,8 +1,8 @@
 /// The pieces of a thing that breaks. Each is a bone of the thing's skeleton, with a mesh of the same name: "HIDE_01",
-/// "HIDE_02" and so on. These are hidden until the thing breaks; the meshes "SHOW_01" and so on are the whole thing.
+/// "HIDE_02" and so on. These are hidden until the thing breaks. The meshes "SHOW_01" and so on show the whole thing.
 ///
-/// Pieces have no sphere, so they fall through everything. They spin and shrink if their flags say so, and end when
-/// they have shrunk to nothing or their time is over. A piece without a bone moves nothing.
+/// Pieces have no sphere, so they fall through everything. They spin and shrink if their flags say so. A piece is
+/// removed when it has shrunk to nothing, or when its time is up. A piece without a bone moves nothing.
 #pragma once
 
 #include "ObjectThrow_Z.h"
@@ -17,7 +17,7 @@ public:
     void Reset() override;
     void Update(f32 dt) override;
 
-    // Of the whole thing; null when it has none.
+    // The object and the skeleton of the whole thing; null when it has none.
     Lod_Z* GetLodObject() const;
     Skel_Z* GetSkelObject() const;
 
@@ -45,13 +45,13 @@ public:
     // ---- The step of one piece
     using ObjectsBounce_Z::Place;
     void Place(const MoveStep_Z& step, f32 dt, s32 index) override;
-    /// Draws no shadow. After the last piece it updates the skeleton, which follows them all.
+    /// Sets no shadow. After the step of the last piece, updates the skeleton with the places of all pieces.
     void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) override;
 
     bool GetSphere(Sphere_Z&, MoverSphere_Z, s32) const override { return false; }
 
 protected:
-    /// What a slot has beyond its ObjectMove.
+    /// The data of a piece that ObjectMove doesn't have.
     struct Piece {
         // The place of its bone while the thing is whole.
         Vec3f startTranslation = VEC3F_NULL;

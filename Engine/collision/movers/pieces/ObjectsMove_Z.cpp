@@ -158,7 +158,7 @@ bool ObjectsMove_Z::UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphere
     return true;
 }
 
-/// Parks the first partner meanwhile, so that its bones aren't pushed.
+/// Takes the first partner out of collision meanwhile, so that its bones aren't pushed.
 void ObjectsMove_Z::EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start, s32 index) {
     const ParkedCollision_Z spared(NodeOf(objects[index].firstPartner));
     ObjectMove_Z::EndUpdateCollision(zone, step, start);
@@ -192,7 +192,7 @@ void ObjectsMove_Z::UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) {
     if (object.HasFlag(MoverFlag::AtRest)) object.flags &= ~AsksForGround;
 }
 
-// ---- What it meets
+// ---- What it hits
 
 void ObjectsMove_Z::UpdateCollisionMsg(const ColLineResult_Z& hit, s32 index) {
     const ObjectMove& object = objects[index];

@@ -1,8 +1,8 @@
 /// Moves many small objects of one agent, each with its own node, speed and flags. An `index` is the slot of an object,
 /// which must be in use. Inherited functions without an index are about the first object.
 ///
-/// A subclass adds the objects and steps them. The game itself runs only Update, which changes their speeds and ends
-/// those whose time is over.
+/// A subclass adds the objects and steps them. The game itself only calls Update, which changes the speeds of the
+/// objects and ends those whose time is up.
 #pragma once
 
 #include "HoleArray_Z.h"
@@ -21,14 +21,14 @@ struct ObjectMove {
     Vec3f speed = VEC3F_NULL, acceleration = VEC3F_NULL;
     f32 liveTime = -1; ///< seconds left; negative: for ever
 
-    // ObjectsBounce_Z
+    // For ObjectsBounce_Z
     f32 floorFactor = 0, wallFactor = 0, stopSpeed = 0;
-    // ObjectsBreak_Z, in seconds of its age
+    // For ObjectsBreak_Z, in seconds: the age at which the object starts to shrink, and how long that takes
     f32 shrinkStart = 0, shrinkDuration = 0;
 
-    ObjectMove_ZHdl owner{};         ///< it passes through this one
-    ObjectMove_ZHdl firstPartner{};  ///< its agent gets the object message of a contact; its bones aren't pushed
-    ObjectMove_ZHdl secondPartner{}; ///< its agent gets msg_struck_partner
+    ObjectMove_ZHdl owner{};         ///< the object passes through this mover
+    ObjectMove_ZHdl firstPartner{};  ///< its agent gets the object message at each contact; its bones aren't pushed
+    ObjectMove_ZHdl secondPartner{}; ///< its agent gets msg_struck_partner at each contact
 
     f32 shadowHeight = -1;
     ObjectMoveCollNode_Z link{};
@@ -64,9 +64,9 @@ public:
     /// Makes room for exactly `count` objects.
     virtual void SetNodeObjectNb(s32 count);
     bool HasObjects() const { return objects.GetLive() > 0; }
-    /// Whether any was drawn since the last call.
+    /// Whether any object has been drawn since the last call.
     virtual bool IsVisible();
-    /// Called before an object's speed and time change; false: they stay in this frame.
+    /// Called before an object's speed and remaining time change. If it answers false, they don't change in this frame.
     virtual bool CheckObjectMove(s32 index, f32 dt) { return true; }
     virtual void EndLiveTimeObject(s32 index) { RemoveObjectMove(index); }
     /// Also tells the agent, and gives node and data back to the bank.
@@ -82,7 +82,7 @@ public:
     virtual void SetPos(const Vec3f& position, s32 index);
     /// Answers the sphere of the first object for any index. A subclass with other spheres overrides this.
     virtual bool GetSphere(Sphere_Z& sphere, MoverSphere_Z kind, s32 index) const;
-    /// Lets an object fall, because what it lay on is taken away.
+    /// Called when the thing that an object lies on is taken away. Lets the object fall.
     void FatherUnLinked(s32 index);
     void FatherUnLinked() override { FatherUnLinked(0); }
 
@@ -97,11 +97,13 @@ public:
 
     /// What an object last ran into, even if that ended it.
     const ObjectMoveCollData_Z& GetCollideData(s32 index) const { return collideData[index]; }
-    /// Sets that for an object, found by its node, that ran into something by other means. Answers its slot, or -1.
+    /// Sets this data for the object with this node, when something other than its own step has found the contact.
+    /// Answers the object's slot, or -1.
     s32 SetCollideData(const Node_ZHdl& node, const ObjectMoveCollData_Z& data);
 
 protected:
-    /// Reacts to a contact; true: the object goes no farther in this step. Here it is reported and removed.
+    /// Reacts to a contact; true: the object goes no farther in this step. This class reports the contact and removes
+    /// the object.
     virtual bool UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep, s32 index);
     /// Sends the messages of a contact to everybody concerned.
     void UpdateCollisionMsg(const ColLineResult_Z& hit, s32 index);
@@ -109,7 +111,7 @@ protected:
     s32 AddObjectMove(const ObjectMove& object);
 
     HoleArray_Z<ObjectMove, 1> objects;
-    s32 bank = -1; ///< of the object bank manager, where nodes and their data came from; -1: none
+    s32 bank = -1; ///< the object bank that nodes and their data came from; -1: none
     s32 objectMessage = 0;
 
 private:

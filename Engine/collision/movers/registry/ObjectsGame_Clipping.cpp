@@ -1,4 +1,4 @@
-// Suspends what no player can see.
+// Suspends the things that no player can see.
 #include "Agent_Z.h"
 #include "Camera_Z.h"
 #include "Globals_Z.h"
@@ -10,19 +10,20 @@
 
 namespace {
 
-/// How the cameras of a game see a node.
+/// Tells whether the cameras of a game see a node, and how near they are.
 class Sight {
 public:
     Sight(s32 firstViewport, s32 nbViewports) {
         for (s32 i = 0; i < nbViewports && firstViewport >= 0; ++i) {
             const Viewport_Z& viewport = gData.MainRdr->GetViewport(firstViewport + i);
             const Camera_Z* camera = viewport.GetCameraObject();
-            // A viewport knows its zoom once it has been drawn.
+            // A viewport only knows its zoom after it has been drawn.
             if (camera) views.Add({camera, Max(viewport.GetInvDTang(), 0.0f) * gData.MainRdr->GetParticlesFadeDist()});
         }
     }
 
-    /// Whether a camera is that near; `distance` is squared. `inView`: only cameras that see the node count.
+    /// Whether a camera is nearer to the node than `distance`, which is squared. `inView`: only cameras that see the
+    /// node count.
     bool IsNearerThan(const Node_Z& node, f32 distance, bool inView) const {
         return std::ranges::any_of(views, [&](const View& view) {
             const Sphere_Z seen = view.Seen(node.GetWorldSphere());
@@ -30,7 +31,7 @@ public:
         });
     }
 
-    /// In view, and not faded away.
+    /// Whether a camera sees the sphere `around`, and the node hasn't faded out at that distance.
     bool IsVisible(const Node_Z& node, const Sphere_Z& around) const {
         const f32 fadeOut = node.GetObject() ? node.GetObject()->GetFadeOut() : 0;
         return std::ranges::any_of(views, [&](const View& view) {

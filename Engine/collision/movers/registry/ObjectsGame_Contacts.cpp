@@ -43,8 +43,8 @@ SkelMessage_Z::Side GetSide(const Figure& figure, s32 index) {
             .bone = sphere.Bone};
 }
 
-/// Collects the contacts in which one figure strikes another as a chain of records, and reports them in one message,
-/// which holds the number of the first.
+/// Records the contacts in which one figure strikes another, and reports them all in one message. The message holds the
+/// number of the first record, and each record leads to the next.
 class Strikes {
 public:
     Strikes(const Figure& sender, const Figure& receiver) : sender(sender), receiver(receiver) {}
@@ -56,7 +56,7 @@ public:
                                                           .senderObject = sender.node->GetObject()->GetName(),
                                                           .senderAgent = sender.node->GetAgent()},
                                                          last);
-        if (number < 0) return; // the frame has no more room
+        if (number < 0) return; // there is no room for more records in this frame
         if (first < 0) first = number;
         last = number;
     }

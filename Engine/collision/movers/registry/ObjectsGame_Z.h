@@ -1,6 +1,7 @@
 /// The registry of a game: its movers, skeletons, particles and other nodes with an agent.
 ///
-/// - Once per frame every active mover takes its step. Then skeletons that touch inform each other (group GameObjects).
+/// - Once per frame, every active mover takes its step. Then each agent whose skeleton is struck by another one gets a
+///   message (group GameObjects).
 /// - Later, in group Clip, things that no player can see are suspended, and things that come into view are woken.
 /// - Movers that come or go during either pass are added or removed at the start of the next clipping.
 #pragma once
@@ -14,16 +15,16 @@ class ObjectsGame_Z : public ObjectGame_Z {
 public:
     ObjectsGame_Z() : ObjectGame_Z(GroupGameObjects) {}
     void Reset() override;
-    // A mover that is in a volume at that moment counts as being inside, not as coming in.
+    // A mover that is in a volume at that moment counts as already inside, not as entering.
     void ActionOnActivate() override;
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
 
     // Nothing is added twice. Movers, animations and particles stop when they are removed.
-    /// Movers of lower groups step first; within a group, those that were added last.
+    /// Movers of lower groups step first; within a group, the last one added steps first.
     void AddGameObject(const ObjectMove_ZHdl& mover) override;
     void RemoveGameObject(const ObjectMove_ZHdl& mover) override;
-    /// A player's mover is never held still, however far it is.
+    /// Adds a player's mover, which is never suspended, however far away it is.
     void AddGamePlayerObject(const ObjectMove_ZHdl& mover);
     /// Its index in the list, or -1.
     s32 FindGameObject(const ObjectMove_ZHdl& mover) const;
@@ -47,7 +48,7 @@ private:
     friend class ObjectsGameClip_Z;
     struct Entry {
         ObjectMove_ZHdl mover;
-        bool lost = false; ///< its place or speed isn't a number, and the log says so
+        bool lost = false; ///< its position or speed is NaN or infinite, and the log says so
         ObjectMove_Z* Get() const { return mover.Get(); }
     };
     struct Change {
@@ -65,11 +66,11 @@ private:
     DynArray_Z<Node_ZHdl, 16> nodes;
     DynArray_Z<PlayAnim_ZHdl, 16> animations;
     DynArray_Z<Change, 16> changes; ///< in the order in which they were asked for
-    DynArray_Z<Figure, 16> figures; ///< of the running pass
-    bool busy = false;              ///< the list of movers is being walked
+    DynArray_Z<Figure, 16> figures; ///< of the current pass
+    bool busy = false;              ///< a pass is going through the list of movers
 };
 
-/// Suspends the agents of what no player can see, and restores them when it comes into view.
+/// Suspends the agents of things that no player can see, and restores them when the things come into view.
 class ObjectsGameClip_Z : public ObjectGame_Z {
 public:
     ObjectsGameClip_Z() : ObjectGame_Z(GroupClip) {}
