@@ -6,8 +6,8 @@
 #include "OverlapTests.h"
 #include "SweepTests.h"
 
-/// Minimum, two children, maximum, two numbers. Children count from 1; the first is in the low half of their word. A
-/// leaf has 0 there, and the two numbers are its first triangle and how many it has.
+/// Minimum, children, maximum, first triangle, number of triangles. The children are the two halves of one word, the
+/// first in the low half. They count from 1; a leaf has 0. Only leaves have triangles.
 static AABBCol_Z::Node LoadNode(DataReader_Z& in) {
     AABBCol_Z::Node node{};
     node.Min = in.V3();
@@ -36,8 +36,8 @@ void AABBCol_Z::Load(DataReader_Z& in) {
     if (in.IsFailed()) Flush();
 }
 
-/// Whether a walk from the root always ends well: it stays in the tree, fits its stack and doesn't see more nodes than
-/// there are.
+/// Whether every search from the root is safe: it stays in the tree, its stack is large enough, and it doesn't visit
+/// more nodes than there are.
 bool AABBCol_Z::IsSound() const {
     StaticArray_Z<u16, MaxDepth> open;
     if (!nodes.IsEmpty()) open.Add(0);
@@ -62,8 +62,8 @@ bool AABBCol_Z::Fits(s32 nbVertices, s32 nbMaterials) const {
 
 namespace {
 
-/// Answers the flags of a triangle that a query wants, 0 for any other. Keeps the last answer, as neighbours mostly
-/// share their material.
+/// Answers the flags of a triangle if the query selects it, otherwise 0. Remembers the last answer, since neighbouring
+/// triangles mostly have the same material.
 class TriangleFilter {
 public:
     explicit TriangleFilter(const AABBCol_Z::Selection& selection) : selection(selection) {}
@@ -81,7 +81,7 @@ private:
     u32 flags = 0;
 };
 
-/// Whether a box, widened by `margin`, lies on a segment before the nearest hit so far.
+/// Whether a segment enters a box, widened by `margin`, before the nearest hit so far.
 class BoxOnWay {
 public:
     BoxOnWay(const Segment_Z& way, f32 margin, const CollisionReport_Z& report)
@@ -95,14 +95,14 @@ public:
     }
 
 private:
-    /// Stays finite, so that no product is 0 times infinity.
+    /// The reciprocal of a speed. It stays finite, so that no product is 0 times infinity.
     static f32 GetPace(f32 speed) { return 1 / (Abs(speed) > 1e-20f ? speed : 1e-20f); }
     Vec3f Scale(const Vec3f& v) const { return {v.x * pace.x, v.y * pace.y, v.z * pace.z}; }
 
     f32 length;
     const CollisionReport_Z& report;
     Vec3f fromMin, fromMax;
-    Vec3f pace; ///< distance per unit of each axis
+    Vec3f pace; ///< distance along the segment per unit of each axis
 };
 
 struct BoxInSphere {
@@ -114,12 +114,12 @@ struct BoxInSphere {
     }
 };
 
-/// Widens the boxes: corners are rounded to steps, and a hit may lie a little outside of its triangle.
+/// Boxes are widened by this, because corners are rounded to steps, and a hit may lie a little outside of its triangle.
 constexpr f32 BoxSlack = 2 / Vec3f_S16_Z::StepsPerUnit;
 
 } // namespace
 
-/// Calls `visit(index)` for each leaf whose box is touched, and whose parents' boxes are, too.
+/// Calls `visit(index)` for each leaf whose box is touched. Skips the leaves below a node whose box isn't touched.
 template <class Touches, class Visit>
 void AABBCol_Z::ForLeaves(Touches touches, Visit visit) const {
     if (nodes.IsEmpty()) return;
@@ -140,7 +140,7 @@ void AABBCol_Z::ForLeaves(Touches touches, Visit visit) const {
     }
 }
 
-/// Calls `visit(a, b, c, flags)` for the selected triangles of those leaves.
+/// Calls `visit(a, b, c, flags)` for the selected triangles of these leaves.
 template <class Touches, class Visit>
 void AABBCol_Z::ForTriangles(const Selection& selection, Touches touches, Visit visit) const {
     TriangleFilter select(selection);

@@ -1,6 +1,6 @@
-/// The triangles by which a mesh can be touched, sorted into a tree of boxes.
-/// A tree that has loaded without an error can be followed without checks: a child comes after its parent, and leaves
-/// hold only triangles that exist. For the vertices and materials of the triangles, see Fits.
+/// The triangles of a mesh for collision queries, sorted into a tree of boxes.
+/// A tree that has loaded without an error can be searched without checks: a child comes after its parent, and leaves
+/// refer only to triangles that exist. Fits checks the vertices and materials of the triangles.
 #pragma once
 
 #include "ObjectQueries.h"
@@ -13,17 +13,17 @@ using MaterialLinks = DynArray_Z<Link_Z<Material_Z>>;
 
 class AABBCol_Z {
 public:
-    static constexpr s32 MaxDepth = 64; ///< of the stack of a walk
+    static constexpr s32 MaxDepth = 64; ///< of the stack that a search of the tree uses
 
     /// Solid only on the side of (B - A) x (C - A).
     struct Triangle {
         u16 A, B, C;  ///< vertices of the mesh
-        u16 Material; ///< its ColFlag is what queries select by
+        u16 Material; ///< queries select triangles by its ColFlag
     };
     struct Node {
         Vec3f Min, Max;
-        u16 Child[2]; ///< nodes; 0 and 0 for a leaf
-        // Of a leaf:
+        u16 Child[2]; ///< indices of nodes; 0 and 0 for a leaf
+        // Only for a leaf:
         u16 FirstTriangle;
         u16 NbTriangles;
 
@@ -31,7 +31,7 @@ public:
     };
 
     void Load(DataReader_Z& in);
-    /// Whether the triangles refer only to vertices and materials that a mesh with these numbers has.
+    /// Whether a mesh with this many vertices and materials has all those that the triangles refer to.
     bool Fits(s32 nbVertices, s32 nbMaterials) const;
     void Flush() { triangles.Flush(), nodes.Flush(); }
 
@@ -41,7 +41,7 @@ public:
         const MaterialLinks& Materials;
         ColMasks Masks;
     };
-    // In the space of the mesh. True when a triangle is now the report's nearest hit.
+    // Both of these work in the space of the mesh. They answer true when the report's nearest hit is now a triangle.
     bool Intersect(const Segment_Z& segment, const Selection& selection, CollisionReport_Z& report) const;
     bool Intersect(const Capsule_Z& capsule, const Selection& selection, CollisionReport_Z& report) const;
     /// Adds a contact for each triangle touched.

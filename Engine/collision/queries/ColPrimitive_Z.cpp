@@ -3,7 +3,7 @@
 #include "OverlapTests.h"
 #include "SweepTests.h"
 
-// All tests under one name, chosen by the shapes. `out`: a report, or contacts and their flags.
+// Gives all tests one name; the types of the shapes choose between them. `out`: a report, or contacts and their flags.
 static bool Test(const Segment_Z& s, const Cylindre_Z& shape, auto& out) { return SegmentVsCylindre(s, shape, out); }
 static bool Test(const Segment_Z& s, const Box_Z& shape, auto& out) { return SegmentVsBox(s, shape, out); }
 static bool Test(const Segment_Z& s, const Sphere_Z& shape, auto& out) { return SegmentVsSphere(s, shape, out); }
@@ -20,7 +20,7 @@ static bool Test(const Sphere_Z& s, const Cylindre_Z& shape, auto&... out) {
 static bool Test(const Sphere_Z& s, const Box_Z& shape, auto&... out) { return SphereVsBox(s, shape, out...); }
 static bool Test(const Sphere_Z& s, const Sphere_Z& shape, auto&... out) { return SphereVsSphere(s, shape, out...); }
 
-/// Calls `visit(list, its kind)`.
+/// Calls `visit(list, kind)` for each list of shapes.
 template <class Visit>
 void ColPrimitives_Z::ForEachList(Visit visit) const {
     visit(Cylinders, kinds & (ColKind::MeshCylinders | ColKind::LodCylinders));

@@ -1,4 +1,4 @@
-/// A shape that a mesh, a level-of-detail object or a skeleton can be touched by.
+/// A collision shape of a mesh, of an object with levels of detail or of a skeleton.
 #pragma once
 
 #include "DataReader_Z.h"
@@ -21,8 +21,8 @@ using SphereCol_Z = ColPrimitive_Z<Sphere_Z>;
 using BoxCol_Z = ColPrimitive_Z<Box_Z>;
 using CylindreCol_Z = ColPrimitive_Z<Cylindre_Z>;
 
-/// All shapes of a mesh or of a level-of-detail object. Queries come in the space of the owner and go through
-/// cylinders, boxes and spheres in this order.
+/// All collision shapes of a mesh or of an object with levels of detail. Queries are in the owner's space. They test
+/// the cylinders first, then the boxes, then the spheres.
 class ColPrimitives_Z {
 public:
     /// `kinds`: ColKind::Mesh or ColKind::Lod.
@@ -37,7 +37,7 @@ public:
     void Intersects(const Sphere_Z& sphere, ColSphereResults& contacts, ColMasks masks) const;
 
     // Append, in world space, the shapes that touch `around` and have a flag of the include mask; answer how many.
-    // `bounds`: the sphere of the owner, in its own space.
+    // `bounds`: the owner's bounding sphere, in its own space.
     s32 Gather(Node_Z* node, const Sphere_Z& bounds, const Sphere_Z& around, DynArray_Z<BoxFlag_Z, 8>& out,
                ColMasks masks) const;
     s32 Gather(Node_Z* node, const Sphere_Z& bounds, const Sphere_Z& around, DynArray_Z<SphereFlag_Z, 8>& out,

@@ -1,6 +1,6 @@
-/// Keeps the patches that were touched last, cut into cells (PatchTests.h). A new patch replaces the one that was
-/// unused for longest. A patch remembers its entry in a slot of its own, which the cache clears when it gives the entry
-/// away.
+/// Keeps the patches that were used last, cut into cells (PatchTests.h). A new patch replaces the one that hasn't been
+/// used for longest. Each patch has a slot for the number of its entry. The cache clears this slot when it gives the
+/// entry to another patch.
 #pragma once
 
 #include "Math_Z.h"
@@ -10,7 +10,7 @@ class ColSurfaceCache_Z : public HeapObject_Z {
 public:
     static constexpr s32 Level = 3; ///< cells along each side of a patch
     static constexpr s32 NbEntries = 50;
-    /// Points, cells, edges.
+    /// The number of vectors in an entry: points, cells, edges.
     static constexpr s32 EntrySize = (Level + 1) * (Level + 1) + 3 * Level * Level + (3 * Level + 2) * Level;
 
     ~ColSurfaceCache_Z();
@@ -22,7 +22,7 @@ public:
 
 private:
     struct State {
-        u16* slot = nullptr; ///< null while it is free
+        u16* slot = nullptr; ///< null while the entry is free
         u64 lastUse = 0;
     };
     State states[NbEntries];

@@ -1,5 +1,6 @@
 /// Keeps the triangles that rigid bodies asked for last, in world space. They are found by their node and the part of
-/// its object: a leaf of a mesh, a patch of a surface. They don't move with the node. Newer ones replace the oldest.
+/// its object: a leaf of a mesh's tree, or a patch of a surface. They don't move with the node. New triangles replace
+/// the oldest.
 ///
 ///     auto chain = cache.Find(node, patch);
 ///     if (!chain) for (auto& triangle : chain = cache.GetNew(node, patch, count)) { corners; ComputeOptims }
@@ -12,18 +13,18 @@
 class ColTriangleCache_Z : public HeapObject_Z {
     struct Slot {
         CollisionFastTriangle_Z triangle;
-        s32 next; ///< of the same chain; -1 ends it
+        s32 next; ///< the next slot of the same chain; -1: none
     };
 
 public:
     static constexpr s32 NbSlots = 1024;
     static constexpr s32 NbEntries = 256;
 
-    /// The triangles of one part, in order; good until the next `GetNew`.
+    /// The triangles of one part, in order; valid until the next `GetNew`.
     class Chain {
     public:
         Chain(Slot* slots, s32 first) : slots(slots), slot(first) {}
-        /// False for an empty one.
+        /// False for an empty chain.
         explicit operator bool() const { return slot >= 0; }
         Chain begin() const { return *this; }
         Chain end() const { return {slots, -1}; }
@@ -39,9 +40,9 @@ public:
     ColTriangleCache_Z() { Flush(); }
     /// Forgets everything.
     void Flush();
-    /// Empty when the part isn't here.
+    /// Finds the triangles of a part; empty when the cache doesn't have them.
     Chain Find(const Node_Z* node, u32 part);
-    /// Room for the caller to fill; empty for more triangles than there are slots.
+    /// Makes a chain of `count` triangles for the caller to fill in; empty when the cache has fewer slots.
     Chain GetNew(const Node_Z* node, u32 part, s32 count);
 
 private:
@@ -57,7 +58,7 @@ private:
     };
     struct Entry {
         Key key;
-        s32 first; ///< slot; -1 when the entry is free
+        s32 first; ///< the first slot of its chain; -1 when the entry is free
     };
     void Release(s32 entry);
 

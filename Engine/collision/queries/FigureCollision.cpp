@@ -1,4 +1,4 @@
-// What skeletons, skins and objects with levels of detail answer to collision queries.
+// How skeletons, skins and objects with levels of detail answer collision queries.
 
 #include "Lod_Z.h"
 #include "Node_Z.h"

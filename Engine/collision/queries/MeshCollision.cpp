@@ -1,18 +1,18 @@
-// What a mesh answers: its cylinders, boxes and spheres first, then its triangles.
+// How a mesh answers collision queries: first with its cylinders, boxes and spheres, then with its triangles.
 
 #include "Globals_Z.h"
 #include "Mesh_Z.h"
 #include "Node_Z.h"
 #include "OverlapTests.h"
 
-/// Whether a mesh takes part in a query. A skin leaves the answer to its bones, and what is hidden isn't in the way.
+/// Whether a mesh takes part in a query. A skin leaves the answer to its bones, and a hidden mesh isn't in the way.
 static bool Answers(const Mesh_Z& mesh, const ObjectDatas_Z* data, ColMasks masks) {
     return masks.Includes(ColKind::Mesh) && !mesh.HasFlag(ObjectFlag::SkinMesh) &&
            !(data && data->HasFlag(ObjectDataFlag::Hidden));
 }
 
-/// Brings the data of a mesh into main memory; false when there is no room. Test the bounds first, which are always
-/// there: otherwise a distant creature, which looks for its ground twice a second, would fetch every mesh around it
+/// Brings the data of a mesh into main memory; false when there is no room. Test the bounds first, which are always in
+/// memory: otherwise a distant creature, which looks for its ground twice a second, would fetch every mesh around it
 /// each time.
 static bool Fetch(const Mesh_Z& mesh) { return mesh.GetHandle().Get() != nullptr; }
 

@@ -1,5 +1,5 @@
-/// What all kinds of objects have in common when they answer a query: they bring the shape into their own space
-/// (`Node_Z::GetLocal`), test what the masks select, and bring the answer back into the world.
+/// What all kinds of objects share when they answer a query. They convert the query's shape to their own space
+/// (`Node_Z::GetLocal`), test the primitives that the masks select, and convert the result to world space.
 #pragma once
 
 #include "CollisionFastTriangle_Z.h"
@@ -13,7 +13,8 @@ void ForSelected(const Primitives& primitives, u64 kind, ColMasks masks, Visit v
         if (masks.Selects(primitives[i].Flags)) visit(primitives[i], i, kind | primitives[i].Flags);
 }
 
-/// The same for the nearest hit: the report names the last primitive for which `hits(primitive)` was true.
+/// Calls `hits(primitive)` for these primitives. It must be true only for a hit that is now the report's nearest. The
+/// report then gets the index and the flags of the primitive.
 template <class Primitives, class Hits>
 void FindNearest(const Primitives& primitives, u64 kind, ColMasks masks, CollisionReport_Z& report, Hits hits) {
     ForSelected(primitives, kind, masks, [&](const auto& primitive, s32 index, u64 flags) {
@@ -21,19 +22,20 @@ void FindNearest(const Primitives& primitives, u64 kind, ColMasks masks, Collisi
     });
 }
 
-/// Copies a hit from the node's space into the result, unless that has a hit as near. True when it did.
+/// Converts a hit from the node's space to world space, and puts it into the result. True when it did so; false when
+/// the result already has a hit that is as near.
 bool KeepNearerHit(ColLineResult_Z& result, const CollisionReport_Z& report, Node_Z* node, Object_Z* object,
                    ObjectDatas_Z* data);
-/// The same for a report whose distance isn't measured in the node's space: `distance` is the one in the world.
+/// The same for a report whose own distance isn't measured in the node's space. `distance` is in world space.
 bool KeepNearerHit(ColLineResult_Z& result, const CollisionReport_Z& report, f32 distance, Node_Z* node,
                    Object_Z* object, ObjectDatas_Z* data);
 
-/// Brings contacts from the node's space into the world.
+/// Converts contacts from the node's space to world space.
 void UpdateLocalCollisionSphere(ColSphereResult_Z* first, s32 count, Node_Z* node);
 /// The same for all contacts that were added since the array had `before` entries; false when there are none.
 bool UpdateLocalCollisionSphereSA(ColSphereResults& contacts, s32 before, Node_Z* node);
 
-// What lies around a rigid body: shapes in world space, with their PrimitiveFlag.
+// The shapes around a rigid body, in world space, with their flags (PrimitiveFlag).
 struct TriangleFlag_Z {
     CollisionFastTriangle_Z Triangle;
     u32 Flags;

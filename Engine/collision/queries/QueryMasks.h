@@ -1,4 +1,4 @@
-/// The masks that the engine uses again and again, by name. For one that differs a little:
+/// Names for the masks that the engine often uses. To change one a little:
 ///     BodyQuery.With(ColKind::Walls).Without(ColKind::Lod)
 #pragma once
 
@@ -6,17 +6,17 @@
 
 /// Scenery that carries or stops bodies: patches and meshes, but no water.
 constexpr ColMasks SceneryQuery = {ColKind::Mesh | PrimitiveFlag::Solid, PrimitiveFlag::Liquid};
-/// The same for lines that go down; walls have no top.
+/// The same for downward lines. It leaves out walls, which have no top to hit.
 constexpr ColMasks SceneryGroundQuery = SceneryQuery.Without(ColKind::Walls);
 /// What something can be put down on: scenery and things.
 constexpr ColMasks GroundQuery = SceneryGroundQuery.With(ColKind::Lod);
-/// All that a body can't pass.
+/// Everything that a body can't pass through.
 constexpr ColMasks BodyQuery = SceneryQuery.With(ColKind::Walls | ColKind::Lod);
-/// All that is solid, even water.
+/// Everything with PrimitiveFlag::Solid, even if it is water.
 constexpr ColMasks SolidQuery = {ColKind::MergeContacts | ColKind::Lod | ColKind::Mesh | ColKind::Walls |
                                      ColKind::Patches | PrimitiveFlag::Solid,
                                  0};
-/// The ground that a shadow falls on and that gives its light: anything but spheres.
+/// The ground that a shadow falls on, and that an object gets its light from. It leaves out spheres, walls and water.
 constexpr ColMasks ShadowQuery = {ColKind::MeshCylinders | ColKind::MeshBoxes | ColKind::LodCylinders |
                                       ColKind::LodBoxes | PrimitiveFlag::Solid,
                                   ColKind::Walls | PrimitiveFlag::Liquid};

@@ -1,4 +1,4 @@
-// How a patch surface answers lines, spheres and rigid bodies.
+// How a patch surface answers queries with lines and spheres, and those of rigid bodies.
 
 #include "ColSurfaceCache_Z.h"
 #include "ColTriangleCache_Z.h"
@@ -22,7 +22,7 @@ void Surface_Z::GetQuickCollisionEdges(u16 patch, Vec4f* out, s32 cellsU, s32 ce
     net.ForGrid(cellsU, cellsV, [&](s32, s32, const Vec3f& point) { *out++ = Vec4f(point); });
 }
 
-/// All zeros when it is too short to have a direction.
+/// The unit direction of a vector, with its length in w. All zeros when the vector is too short to have a direction.
 static Vec4f DirectionAndLength(const Vec3f& v) {
     const f32 length = v.GetNorm();
     return length > NoLength ? Vec4f(v / length, length) : VEC4F_NULL;
@@ -69,7 +69,7 @@ Vec3f Surface_Z::GetLocalCoordFromPatchIdAndUV(u32 patch, const Vec2f& uv) {
     return fu + fv < 1 ? a + (b - a) * fu + (c - a) * fv : d + (c - d) * (1 - fu) + (b - d) * (1 - fv);
 }
 
-// ---- Finding patches and walls. A visit answers true to end the search.
+// ---- Finding patches and walls. `visit` answers true to end the search.
 
 static void Ask(SeadIndex_Z& index, const Segment_Z& segment) { index.RayCast(segment); }
 static void Ask(SeadIndex_Z& index, const Sphere_Z& sphere) { index.SetZone(sphere); }

@@ -7,13 +7,13 @@ s32 World_Z::GetCollisionZone(SeadZone_Z& zone, const Vec2f& min, const Vec2f& m
     return collisionGrid.SetZone(zone, NodeFlag::Collides, NodeFlag::Hidden | ViewportExclusion(nbViewports));
 }
 
-/// Makes the zone cover the way from one point to another, and `reach` around it.
+/// Makes the zone cover the area between two points, with a margin of `reach`.
 static void Cover(SeadZone_Z& zone, const SeadHandle_Z& grid, const Vec3f& from, const Vec3f& to, f32 reach) {
     const Vec2f a(from.x, from.z), b(to.x, to.z), around(reach, reach);
     zone.ValidZone(grid, Min(a, b) - around, Max(a, b) + around);
 }
 
-/// The object to ask; null when its node doesn't collide, like that of a mover during its own step. A mesh fetches its
+/// The object to test; null when its node doesn't collide, like a mover's own node during its step. A mesh fetches its
 /// data by itself when the query comes near it.
 static Object_Z* GetCandidate(const SeadZoneData_Z& found) {
     return found.node->HasFlag(NodeFlag::Collides) ? found.node->GetObject() : nullptr;
@@ -102,8 +102,8 @@ bool World_Z::GetCollisionSphere(const Sphere_Z& sphere, ColSphereResults& resul
     return GetCollisionSphere(zone, sphere, results, masks);
 }
 
-/// Takes from each contact the share of its depth that pushes along `way`, and adds one contact for all of these. In
-/// `in`, `Dist` is the depth of a contact.
+/// Merges the contacts that push along `way`: reduces the depth of each by the share that does so, and adds one contact
+/// for all of them to `out`. In `in`, `Dist` is the depth of a contact.
 static void MergeAlong(const Vec3f& way, f32 radius, ColSphereResults& in, ColSphereResults& out) {
     f32 weight = 0, largest = 0;
     Vec3f point = VEC3F_NULL, push = VEC3F_NULL;

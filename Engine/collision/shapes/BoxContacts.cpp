@@ -1,5 +1,5 @@
-// Two shapes are apart when their shadows on some axis are. Otherwise the axis on which the shadows overlap least is
-// the way out, and the faces or edges at right angles to it give the points.
+// Two shapes are apart if there is an axis on which their projections don't overlap. Otherwise, the axis with the
+// smallest overlap is the way out, and the faces or edges at right angles to it give the contact points.
 
 #include "BoxContacts.h"
 
@@ -14,17 +14,17 @@ struct Hull {
         half[0] = box.HalfExtents.x, half[1] = box.HalfExtents.y, half[2] = box.HalfExtents.z;
     }
 
-    /// Half the length of its shadow on a direction.
+    /// Half the length of the box's projection on a direction.
     f32 GetReach(const Vec3f& way) const {
         return Abs(way * axis[0]) * half[0] + Abs(way * axis[1]) * half[1] + Abs(way * axis[2]) * half[2];
     }
-    /// The way from the centre to a face: of the two faces on axis `i`, the one that looks towards `way`.
+    /// Leads from the centre to a face: of the two faces on axis `i`, the one on the side of `way`.
     Vec3f ToFace(s32 i, const Vec3f& way) const { return axis[i] * (way * axis[i] > 0 ? half[i] : -half[i]); }
-    /// The middle of an edge: of the four edges along axis `i`, the one that lies farthest towards `way`.
+    /// The middle of an edge: of the four edges along axis `i`, the one that lies farthest in the direction `way`.
     Vec3f GetEdge(s32 i, const Vec3f& way) const {
         return centre + ToFace((i + 1) % 3, way) + ToFace((i + 2) % 3, way);
     }
-    /// The face that looks most directly towards `way`.
+    /// The face whose normal is nearest to the direction `way`.
     Polygon GetFace(const Vec3f& way) const {
         s32 i = 0;
         for (s32 other = 1; other < 3; ++other)
@@ -44,8 +44,8 @@ struct Hull {
 struct WayOut {
     enum Kind { None, FirstFace, SecondFace, Edges };
 
-    /// Takes over an overlap that is `handicap` times shallower than the best one so far. False when there is no
-    /// overlap: the shapes are apart.
+    /// Takes over an overlap that is more than `handicap` times shallower than the best one so far. False when the
+    /// shapes don't overlap on this axis, and so are apart.
     bool Offer(const WayOut& other, f32 handicap) {
         if (other.depth * handicap < depth) *this = other;
         return other.depth >= -1e-10f;
@@ -54,12 +54,12 @@ struct WayOut {
     Kind kind = None;
     f32 depth = std::numeric_limits<f32>::infinity();
     Vec3f normal = VEC3F_NULL; ///< from the first shape to the second
-    s32 first = 0, second = 0; ///< the axis or edge of each
+    s32 first = 0, second = 0; ///< the axis or edge of each shape
 };
 
 } // namespace
 
-/// Cuts off what lies in front of a plane, where normal * point > offset.
+/// Cuts off the part of a polygon in front of a plane, where normal * point > offset.
 static void Clip(Polygon& polygon, const Vec3f& normal, f32 offset) {
     const s32 count = polygon.GetSize();
     f32 heights[BoxContacts_Z::MaxPoints];
@@ -110,7 +110,7 @@ static Vec3f GetCrossing(const Vec3f& a, const Vec3f& wayA, const Vec3f& b, cons
 // ---- Two boxes
 
 static bool FindWayOut(const Hull& a, const Hull& b, WayOut& best) {
-    constexpr f32 EdgeHandicap = 10; // faces give several points, and a box rests on them
+    constexpr f32 EdgeHandicap = 10; // prefers faces, which give several points for a box to rest on
     const Vec3f way = b.centre - a.centre;
     // The cosines between the axes of both boxes, their absolute values, and `way` along the axes of the first box.
     f32 cosines[3][3], spans[3][3], along[3];
@@ -173,7 +173,7 @@ s32 FastBoxVsFastBox(const FastBox_Z& first, const FastBox_Z& second, BoxContact
 
 // ---- A box and a triangle
 
-/// Edge 0, 1 and 2 run along E0, E1 and E2.
+/// Edges 0, 1 and 2 run along E0, E1 and E2.
 static Segment_Z GetEdge(const CollisionFastTriangle_Z& triangle, s32 edge) {
     return {edge == 2 ? triangle.V1 : triangle.V0, edge == 0 ? triangle.V1 : triangle.V2};
 }

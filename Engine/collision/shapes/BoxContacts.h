@@ -12,7 +12,7 @@ struct BoxContacts_Z {
     f32 Depths[MaxPoints];
 };
 
-/// The number of contacts. Those of a face lie in the middle of the overlap.
+/// Finds the contacts and answers their number. The contacts with a face lie in the middle of the overlap.
 s32 FastBoxVsFastBox(const FastBox_Z& first, const FastBox_Z& second, BoxContacts_Z& out);
-/// The number of contacts. The triangle is solid behind its plane.
+/// Finds the contacts and answers their number. The triangle is solid behind its plane.
 s32 FastBoxVsTriangle(const FastBox_Z& box, const CollisionFastTriangle_Z& triangle, BoxContacts_Z& out);

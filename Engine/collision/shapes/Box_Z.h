@@ -12,7 +12,7 @@ struct Box_Z {
     f32 BoundRadius;   ///< the length of HalfExtents
 
     static constexpr u32 FileSize = 64;
-    /// Three rows of an axis and one coordinate of the centre, half extents, bounding radius.
+    /// Three rows, each with an axis and one coordinate of the centre; then half extents, bounding radius.
     void Load(DataReader_Z& in);
     Box_Z& operator=(const FastBox_Z& box);
     Box_Z() = default;
@@ -27,11 +27,12 @@ struct Box_Z {
     /// The four corners of the +Axis[1] face, then those of the opposite face in the same order.
     void GetVtx(Vec3f (&out)[8]) const;
 
-    /// Sets the box to `src`, moved by a matrix that scales by `scale` in all directions. `src` may be this box.
+    /// Sets the box to `src`, transformed by a matrix that scales by `scale` in all directions. `src` may be this box.
     void MatMulHasScale(const Box_Z& src, const Mat4x4& m, f32 scale, f32 invScale);
-    /// Moved by a matrix with one scale for all axes.
+    /// The box, transformed by a matrix with one scale for all axes.
     Box_Z operator*(const Mat4x4& m) const;
-    /// Moved by a matrix with a scale per axis. Exact when those are the axes of the box.
+    /// The box, transformed by a matrix with a scale per axis. Only exact when the box's own axes are parallel to
+    /// these.
     Box_Z MatMulNonUniformScale(const Mat4x4& m) const;
 };
 
@@ -48,7 +49,7 @@ struct FastBox_Z {
     FastBox_Z() = default;
     FastBox_Z(const FastBox_Z&) = default;
     FastBox_Z& operator=(const FastBox_Z&) = default;
-    /// In the order of `Box_Z::GetVtx`.
+    /// The corners, in the order of `Box_Z::GetVtx`.
     void GetVtx(Vec3f (&out)[8]) const;
 };
 

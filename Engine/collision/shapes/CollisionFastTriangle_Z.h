@@ -1,4 +1,4 @@
-/// A triangle in world space, with everything computed beforehand that tests with spheres and boxes need.
+/// A triangle in world space. Holds everything that tests with spheres and boxes need, computed in advance.
 #pragma once
 
 #include "Collision_Z.h"

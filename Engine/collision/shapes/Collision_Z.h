@@ -2,16 +2,16 @@
 ///
 /// - A query has a shape (`Segment_Z`, `Sphere_Z`, `Capsule_Z`), two masks and a result that the caller owns. Nothing
 ///   is allocated.
-/// - The low half of a mask is about the flags that the data gives each primitive. A query touches a primitive that has
-///   a flag of the include mask and none of the exclude mask. The high half of the include mask switches on whole kinds
-///   of primitives.
+/// - The low half of a mask selects primitives by the flags that they have in the data. A query touches a primitive
+///   that has a flag of the include mask and none of the exclude mask. The high half of the include mask switches on
+///   whole kinds of primitives.
 /// - Primitive tests work in the space of the object and fill a `CollisionReport_Z`; the queries of objects and worlds
 ///   turn it into a result in world space. The nearest hit wins.
 /// - Results hold plain pointers: read them in the frame of the query, or keep handles.
 /// - All lengths are world units; Y points up.
 ///
-/// `shapes/` holds the tests of one shape against another, `queries/` what objects and worlds answer (a query starts in
-/// WorldCollision.cpp), `movers/` what moves and so asks most of the queries (start at ObjectMove_Z.h).
+/// `shapes/` tests one shape against another. `queries/` holds the queries of objects and worlds; a query starts in
+/// WorldCollision.cpp. `movers/` moves things, and so makes most of the queries; start at ObjectMove_Z.h.
 #pragma once
 
 #include "Box_Z.h"
@@ -25,8 +25,8 @@ class Node_Z;
 class ObjectDatas_Z;
 class Object_Z;
 
-/// The kinds of primitives: the high half of masks and of result flags. Mesh triangles have no kind. A query with any
-/// of the mesh kinds touches them, and their results have 0 here.
+/// The kinds of primitives: the high half of masks and of result flags. Mesh triangles have no kind of their own. A
+/// query with any of the mesh kinds touches them, and the high half of their result flags is 0.
 namespace ColKind {
 constexpr u64 Patches = 0x1ull << 32; ///< of patch surfaces; has an effect only in exclude masks
 constexpr u64 Walls = 0x2ull << 32;   ///< of patch surfaces
@@ -55,7 +55,7 @@ struct ColMasks {
     u64 Include = 0;
     u64 Exclude = 0;
 
-    /// Any of these bits.
+    /// Whether the include mask has any of these bits.
     constexpr bool Includes(u64 bits) const { return (Include & bits) != 0; }
     constexpr bool Excludes(u64 bits) const { return (Exclude & bits) != 0; }
     /// Whether the query touches a primitive with these flags.
@@ -78,7 +78,7 @@ struct CollisionReport_Z {
     BoneNode_Z* SubNode = nullptr;
 
     bool HasHit() const { return Dist < Nothing; }
-    /// Always true, so that a test can end with it.
+    /// Answers true, so that a test can end with this call.
     bool Set(f32 distance, const Vec3f& point, const Vec3f& normal) {
         Dist = distance, Point = Vec4f(point), Normal = Vec4f(normal);
         return true;
@@ -106,7 +106,7 @@ struct ColLineResult_Z {
     BoneNode_Z* SubNode = nullptr; ///< only when a skeleton was hit
     bool Hit = false;
 
-    /// Whether a hit this far away replaces what is here.
+    /// Whether a hit at this distance replaces the present one.
     bool IsNearer(f32 distance) const { return !Hit || distance < Dist; }
 };
 

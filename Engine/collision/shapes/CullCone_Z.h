@@ -1,13 +1,13 @@
-/// The cone of all places from which a curved piece of surface shows nothing but its back.
+/// The cone of all places from which only the back of a curved piece of surface can be seen.
 #pragma once
 
 #include "Math_Z.h"
 
 struct CullCone_Z {
-    static constexpr f32 NeverCulls = 10001.0f; ///< as Near: the surface shows its front to every side
+    static constexpr f32 NeverCulls = 10001.0f; ///< as `Near`: there is no place where only the back is seen
 
     Vec3f Apex;
-    f32 Near; ///< along the axis; nearer places see some of the front
+    f32 Near; ///< distance along the axis; from nearer places, some of the front is seen
     Vec3f Axis;
     f32 Cosine; ///< of half the opening angle
 

@@ -1,4 +1,4 @@
-/// What the tests of flat faces share. Corners run counter-clockwise around the face's unit normal.
+/// What the tests of flat faces have in common. Corners run counter-clockwise around the face's unit normal.
 #pragma once
 
 #include "Collision_Z.h"
@@ -22,7 +22,7 @@ s32 FindOuterEdge(const Face<N>& face, const Vec3f& normal, const Vec3f& point, 
 inline bool IsWithin(f32 distance, const Segment_Z& segment, const CollisionReport_Z& report) {
     return distance >= 0 && distance <= segment.Length && distance <= report.Dist;
 }
-/// The same for the tests in which the earlier of two equal hits stays.
+/// The same for tests that keep the earlier of two hits at the same distance.
 inline bool IsStrictlyWithin(f32 distance, const Segment_Z& segment, const CollisionReport_Z& report) {
     return distance >= 0 && distance <= segment.Length && distance < report.Dist;
 }
@@ -34,8 +34,8 @@ inline f32 GetWayToPlane(const Segment_Z& way, f32 radius, const Vec3f& onPlane,
     return height <= radius ? 0 : (radius - height) / closing;
 }
 
-/// Whether a point, seen along `normal`, lies on the wall that rises from an edge along `up` without end. `normal` is
-/// the normal of the wall.
+/// Whether a point, seen along `normal`, lies on a wall with this normal. The wall rises from the edge from `a` to `b`
+/// in the direction `up`, and has no upper end.
 inline bool IsOverWall(const Vec3f& a, const Vec3f& b, const Vec3f& up, const Vec3f& normal, const Vec3f& point,
                        f32 tolerance) {
     return ((b - a) ^ (point - a)) * normal >= -tolerance && ((point - a) ^ up) * normal >= -tolerance &&
@@ -51,10 +51,10 @@ public:
 
     const Vec3f& GetStart() const { return flat.Origin; }
     bool IsLeaving() const { return nearest < 0; }
-    /// Whether its line stays farther than that from the axis.
+    /// Whether its line stays farther from the axis than `radius`.
     bool Misses(f32 radius) const { return !(miss2 <= radius * radius); }
-    /// How far along the segment it enters a tube that it doesn't miss, and the normal there. Negative when it starts
-    /// inside or runs along the axis.
+    /// How far along the segment it enters a tube with this radius, and the normal there. Only call this when it
+    /// doesn't miss the tube. Negative when it starts inside or runs along the axis.
     f32 Enters(f32 radius, Vec3f& normal) const {
         const f32 across = nearest - std::sqrt(radius * radius - miss2);
         normal = flat.At(across);
@@ -67,11 +67,11 @@ private:
 
     f32 length;
     Segment_Z flat;
-    f32 nearest; ///< how far along `flat` it is nearest to the axis
+    f32 nearest; ///< where along `flat` the nearest point to the axis is
     f32 miss2;
 };
 
-/// Adds the contact of a sphere with a triangle, if they touch. `height`: of the sphere's centre over the plane of the
-/// triangle. Behind the plane, the edges of the triangle don't count.
+/// Adds the contact of a sphere with a triangle, if they touch. `height`: how far the sphere's centre is in front of
+/// the triangle's plane. If it is behind the plane, the edges of the triangle don't count.
 bool AddTriangleContact(const Sphere_Z& sphere, const Face<3>& face, const Vec3f& normal, f32 height,
                         ColSphereResults& contacts, u64 flags);

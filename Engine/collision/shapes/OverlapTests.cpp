@@ -46,11 +46,11 @@ namespace {
 /// Where the line of a segment passes a face of a box.
 struct Crossing {
     f32 distance;
-    Vec3f normal; ///< against the line
+    Vec3f normal; ///< points against the direction of the line
 };
 } // namespace
 
-/// False when the line misses the box.
+/// Finds where the line of a segment enters and leaves a box; false when it misses the box.
 static bool CrossBox(const Segment_Z& segment, const Box_Z& box, Crossing& in, Crossing& out) {
     const auto origin = ToArray(box.ToLocal(segment.Origin)), half = ToArray(box.HalfExtents);
     in = {-CollisionReport_Z::Nothing, VEC3F_NULL}, out = {CollisionReport_Z::Nothing, VEC3F_NULL};
@@ -116,7 +116,8 @@ bool SphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule) {
     return Passes(sphere.Centre - capsule.Origin, capsule.Direction, capsule.Length, sphere.Radius + capsule.Radius);
 }
 
-/// The same on the ground. Length and direction are computed there, since a steep segment covers little ground.
+/// The same, ignoring heights. Length and direction are computed on the ground, since a steep segment covers little
+/// ground.
 static bool PassesOnGround(const Sphere_Z& sphere, const Segment_Z& segment, f32 reach) {
     const Segment_Z flat(OnGround(segment.Origin), OnGround(segment.GetEnd()));
     return Passes(OnGround(sphere.Centre) - flat.Origin, flat.Direction, flat.Length, reach);
@@ -161,7 +162,7 @@ bool SphereVsCylindre(const Sphere_Z& sphere, const Cylindre_Z& cylinder, Collis
            report.Set(distance, sphere.Centre - normal * distance, normal);
 }
 
-/// The way from the nearest point of the box to a point; `local` is in the box's own coordinates.
+/// The vector from the nearest point of the box to a point; `local` is in the box's own coordinates.
 static Vec3f GetExcess(const Box_Z& box, const Vec3f& local) {
     return local - Min(Max(local, -box.HalfExtents), box.HalfExtents);
 }
@@ -172,8 +173,8 @@ bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box) {
 
 namespace {
 struct BoxTouch {
-    bool inside;  ///< the centre of the sphere
-    f32 distance; ///< from it to the surface, never negative
+    bool inside;  ///< whether the centre of the sphere is inside
+    f32 distance; ///< from the centre to the surface, never negative
     Vec3f normal;
 };
 } // namespace
@@ -190,7 +191,7 @@ static bool TouchBox(const Sphere_Z& sphere, const Box_Z& box, BoxTouch& touch) 
         return true;
     }
 
-    // Out through the nearest face.
+    // The sphere gets out through the nearest face.
     const auto local = ToArray(place), half = ToArray(box.HalfExtents);
     size_t axis = 0;
     for (size_t i = 1; i < 3; ++i)

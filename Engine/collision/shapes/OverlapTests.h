@@ -9,8 +9,8 @@
 
 constexpr f32 BoundsSlack = 0.0005f;
 
-/// Widens bounds a little for line casts. Bounds go exactly through the corners of what they hold: by rounding, a line
-/// to the point where four floors meet could miss all four.
+/// Widens bounds a little for line casts. Bounds only just touch the corners of their contents. Because of rounding, a
+/// line to the point where four floors meet could miss all four.
 inline Sphere_Z Loosen(const Sphere_Z& bounds) { return {bounds.Centre, bounds.Radius + BoundsSlack}; }
 inline Box_Z Loosen(Box_Z bounds) {
     bounds.HalfExtents += VEC3F_ONE * BoundsSlack;
@@ -22,11 +22,11 @@ bool SegmentVsSphere(const Segment_Z& segment, const Sphere_Z& sphere);
 bool SegmentVsSphere(const Segment_Z& segment, const Sphere_Z& sphere, CollisionReport_Z& report);
 bool SegmentVsCylindre(const Segment_Z& segment, const Cylindre_Z& cylinder, CollisionReport_Z& report);
 bool SegmentVsBox(const Segment_Z& segment, const Box_Z& box);
-/// From inside, the hit is where it leaves. Only a strictly nearer hit counts.
+/// If the segment starts inside, the hit is where it leaves the box. Only a strictly nearer hit counts.
 bool SegmentVsBox(const Segment_Z& segment, const Box_Z& box, CollisionReport_Z& report);
 /// Hits only the front, the side of (b - a) x (c - a).
 bool SegmentVsTri(const Segment_Z& segment, const Vec3f& a, const Vec3f& b, const Vec3f& c, CollisionReport_Z& report);
-/// Hits, from either side, the wall that rises from an edge without end.
+/// Hits either side of the wall that rises from an edge and has no upper end.
 bool SegmentVsInfinySeg(const Segment_Z& segment, const Vec3f& a, const Vec3f& b, CollisionReport_Z& report);
 
 // ---- Spheres: the report gets the nearest point of the shape, and its distance from the sphere's centre
@@ -38,23 +38,24 @@ inline bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other) {
 bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other, CollisionReport_Z& report);
 bool SphereVsCylindre(const Sphere_Z& sphere, const Cylindre_Z& cylinder, CollisionReport_Z& report);
 bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box);
-/// For a centre inside, the distance is how far the sphere has to move until it is out.
+/// If the sphere's centre is inside the box, the distance is how far the sphere has to move until it is out.
 bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box, CollisionReport_Z& report);
-/// Tests the wall that rises from an edge without end. Overwrites the report even if that holds a nearer hit.
+/// Tests the wall that rises from an edge and has no upper end. Overwrites the report even if that holds a nearer hit.
 bool SphereVsEdge(const Sphere_Z& sphere, const Vec3f& a, const Vec3f& b, CollisionReport_Z& report);
 bool SphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule);
 
-/// Seen from above: the sphere stands for an upright cylinder without ends.
+/// Ignores heights: the sphere stands for a vertical cylinder without ends.
 bool CylinderSphereVsSegment(const Sphere_Z& sphere, const Segment_Z& segment);
 bool CylinderSphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule);
 
 inline bool PointVsBox(const Vec3f& point, const Box_Z& box) { return box.Inside(point); }
 
-// ---- The contacts of a sphere. True when one was added: with `flags`, without a node, in the space of the shapes.
+// ---- The contacts of a sphere. True when one was added. It has these flags and no node, and is in the space of the
+// shapes.
 bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other, ColSphereResults& contacts, u64 flags);
 bool SphereVsCylindre(const Sphere_Z& sphere, const Cylindre_Z& cylinder, ColSphereResults& contacts, u64 flags);
-/// For a centre inside, the distance is negative.
+/// If the sphere's centre is inside the box, the distance is negative.
 bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box, ColSphereResults& contacts, u64 flags);
-/// Only from the front. The normal is the triangle's, at its edges too.
+/// Touches only the front. The normal is the triangle's own, even at its edges.
 bool SphereVsTri(const Sphere_Z& sphere, const Vec3f& a, const Vec3f& b, const Vec3f& c, ColSphereResults& contacts,
                  u64 flags);

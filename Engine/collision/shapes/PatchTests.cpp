@@ -6,7 +6,7 @@
 
 namespace {
 struct Cell {
-    s32 a, b, c, d; ///< points
+    s32 a, b, c, d; ///< indices of the corners
     Sphere_Z bounds;
     Vec4f normals[2];
 };
@@ -81,8 +81,8 @@ static bool SweepToEdges(const Capsule_Z& capsule, const Vec4f* patch, Collision
 }
 
 bool MovingSphereVsPatch(const Capsule_Z& capsule, Vec4f* patch, CollisionReport_Z& report, s32 level) {
-    // Mark the points of the cells that the sphere comes near. The last cell of a point decides: for its corner A, the
-    // cell itself.
+    // Mark the corners of the cells that the sphere comes near. Each cell overwrites the marks of earlier cells, so
+    // corner A of a cell keeps the cell's own mark.
     ForEachCell(patch, level, [&](const Cell& cell) {
         patch[cell.a].w = patch[cell.b].w = patch[cell.c].w = patch[cell.d].w = SphereVsCapsule(cell.bounds, capsule);
     });
@@ -92,7 +92,7 @@ bool MovingSphereVsPatch(const Capsule_Z& capsule, Vec4f* patch, CollisionReport
         if (patch[i].w != 0) hit |= MovingSphereVsVertex(capsule, Vec3f(patch[i]), report);
     hit |= SweepToEdges(capsule, patch, report, level);
 
-    // Faces are split along the edge that was just tried, from B to C.
+    // Here, cells are split along the edge from B to C, which was tested above.
     ForEachCell(patch, level, [&](const Cell& cell) {
         if (patch[cell.a].w == 0) return;
         ForTriangles(patch, cell, {{cell.a, cell.c, cell.b}, {cell.b, cell.c, cell.d}},

@@ -12,10 +12,11 @@
 
 /// Hits only the front. Only a strictly nearer hit counts.
 bool LineVsPatch(const Segment_Z& segment, const Vec4f* patch, CollisionReport_Z& report, s32 level);
-/// Adds a contact for each triangle touched; a centre just behind one gives a negative distance.
+/// Adds a contact for each triangle touched. The distance is negative if the sphere's centre is just behind the
+/// triangle.
 void SphereVsPatch(const Sphere_Z& sphere, const Vec4f* patch, ColSphereResults& contacts, s32 level, u64 flags);
 bool MovingSphereVsPatch(const Capsule_Z& capsule, Vec4f* patch, CollisionReport_Z& report, s32 level);
 
-/// Tests the wall that rises from a curve, cut into straight pieces every `step`. A rest shorter than a step is left
-/// out.
+/// Tests the wall that rises from a curve. The curve is cut into straight pieces, one for each `step` of its parameter.
+/// If less than a step is left at the end, that part is left out.
 bool LineVsSplineCollide(const Segment_Z& segment, const Vec3f (&curve)[4], CollisionReport_Z& report, f32 step);

@@ -49,7 +49,8 @@ s32 SolveQuartic(const double (&c)[5], double (&roots)[4]) {
 }
 
 f32 FirstHitOfTorus(const Vec3f& origin, const Vec3f& direction, f32 radius, f32 tubeRadius) {
-    // Measure in sizes of the ring, from the point of the line nearest to its middle: this keeps all numbers near 1.
+    // Use the size of the torus as the unit, and start from the point of the line nearest to its middle. This keeps all
+    // numbers near 1.
     const f32 size = radius + tubeRadius, nearest = -origin * direction;
     const Vec3f from = (origin + direction * nearest) / size;
     if (!(from.GetNorm2() <= 1)) return -1;

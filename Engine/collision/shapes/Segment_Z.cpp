@@ -9,7 +9,7 @@ Segment_Z::Segment_Z(const Vec3f& from, const Vec3f& to) : Origin(from), Directi
 static f32 Transform(const Mat4x4& m, const Segment_Z& in, Segment_Z& out) {
     out.Origin = m * in.Origin;
     out.Direction = m.MulWithoutTrans(in.Direction);
-    // A segment of no length has no direction to measure by.
+    // A segment of no length has no direction, so measure the scale on an axis.
     const f32 scale = in.Length > NoLength ? out.Direction.GetNorm() : m.Row(0).GetNorm();
     out.Direction.Normalize();
     out.Length = in.Length * scale;

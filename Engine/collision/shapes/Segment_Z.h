@@ -21,7 +21,7 @@ struct Segment_Z {
     Vec3f At(f32 distance) const { return Origin + Direction * distance; }
     Vec3f GetEnd() const { return At(Length); }
 };
-/// The matrix scales uniformly.
+/// The matrix must scale all axes equally.
 Segment_Z operator*(const Mat4x4& m, const Segment_Z& s);
 
 /// A sphere moving along a segment.
@@ -31,11 +31,11 @@ struct Capsule_Z : Segment_Z {
     Capsule_Z() = default;
     Capsule_Z(const Vec3f& from, const Vec3f& to, f32 radius) : Segment_Z(from, to), Radius(radius) {}
 };
-/// The matrix scales uniformly.
+/// The matrix must scale all axes equally.
 Capsule_Z operator*(const Mat4x4& m, const Capsule_Z& c);
 
-/// The distance between the endless lines through both segments. Unless they are parallel, its sign tells on which side
-/// they pass.
+/// The distance between the infinite lines through both segments. Unless they are parallel, its sign tells on which
+/// side they pass each other.
 f32 DistLineLine(const Segment_Z& a, const Segment_Z& b);
 
 /// Whether a point is in a polygon on the ground plane, whose last point is joined to the first. Points on the right

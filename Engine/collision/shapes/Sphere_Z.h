@@ -19,17 +19,17 @@ struct Sphere_Z {
     /// Puts the sphere around `count` points; without points it stays as it is.
     void Set(const Vec3f* points, s32 count);
 
-    /// Grows to hold another.
+    /// Grows until it contains `other`, too.
     Sphere_Z& operator+=(const Sphere_Z& other);
     Sphere_Z operator+(const Sphere_Z& other) const { return Sphere_Z(*this) += other; }
     Sphere_Z operator+(const Cylindre_Z& cylinder) const;
     Sphere_Z operator+(const Box_Z& box) const;
     void Add(const Vec3f& point) { *this += Sphere_Z(point, 0.0f); }
 };
-/// The matrix scales uniformly.
+/// The matrix must scale all axes equally.
 Sphere_Z operator*(const Mat4x4& m, const Sphere_Z& s);
 
-/// A finite cylinder about any axis.
+/// A finite cylinder around any axis.
 struct Cylindre_Z {
     Vec3f Base; ///< centre of the first cap
     f32 Height;

@@ -118,8 +118,8 @@ bool MovingSphereVsBox(const Capsule_Z& capsule, const Box_Z& box, CollisionRepo
 
 // ---- Cylinders
 
-/// Sweeps a sphere to the rim of a cap. The sphere's centre then meets a ring around the rim that is as thick as the
-/// sphere.
+/// Sweeps a sphere to the rim of a cap. The sphere touches the rim when its centre hits a torus around the rim, whose
+/// tube is as thick as the sphere.
 static bool SweepToRim(const Capsule_Z& capsule, const Vec3f& centre, const Vec3f& axis, f32 radius,
                        CollisionReport_Z& report) {
     Vec3f x, z;
@@ -157,7 +157,7 @@ bool MovingSphereVsCylindre(const Capsule_Z& capsule, const Cylindre_Z& cylinder
         if (height > 0 && height < cylinder.Height) return report.Set(toSide, capsule.At(toSide), normal);
     }
 
-    // The rings reach into the cylinder: a sphere that starts in it would hit them from within.
+    // The tori reach into the cylinder: a sphere that starts inside would hit them from within.
     CollisionReport_Z overlap;
     if (SphereVsCylindre({capsule.Origin, capsule.Radius}, cylinder, overlap)) return false;
     const Vec3f top = cylinder.Base + cylinder.Axis * cylinder.Height;

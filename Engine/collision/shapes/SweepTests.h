@@ -1,8 +1,8 @@
 /// A moving sphere against one shape: its first contact.
 ///
 /// A test answers true when it has overwritten the report: `Point` is the centre of the sphere at the contact, `Normal`
-/// points from the shape to it. A hit counts up to the report's `Dist`. A sphere that overlaps from the start and
-/// isn't leaving hits at distance 0, except with cylinders.
+/// points from the shape to it. A hit counts up to the report's `Dist`. A sphere that overlaps the shape from the start
+/// hits it at distance 0, unless it is moving away. This isn't so for cylinders.
 #pragma once
 
 #include "Collision_Z.h"
@@ -17,7 +17,7 @@ bool MovingSphereVsCylindre(const Capsule_Z& capsule, const Cylindre_Z& cylinder
 bool MovingSphereVsEdge(const Capsule_Z& capsule, const Vec3f& a, const Vec3f& b, CollisionReport_Z& report);
 /// `way`: the unit direction, with the length in w.
 bool MovingSphereVsDirEdge(const Capsule_Z& capsule, const Vec3f& start, const Vec4f& way, CollisionReport_Z& report);
-/// The upright edge of a wall: it goes on without end.
+/// Tests the upright edge of a wall, which has no upper end.
 bool MovingSphereVsEdgeInfinyUp(const Capsule_Z& capsule, const Segment_Z& edge, CollisionReport_Z& report);
 
 // ---- Faces, without their edges
@@ -26,5 +26,5 @@ bool MovingSphereVsTri(const Capsule_Z& capsule, const Vec3f& a, const Vec3f& b,
                        CollisionReport_Z& report);
 bool MovingSphereVsQuad(const Capsule_Z& capsule, const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d,
                         CollisionReport_Z& report);
-/// Hits, from either side, the wall that rises from an edge along `up` without end.
+/// Hits either side of the wall that rises from an edge in the direction `up` and has no upper end.
 bool MovingSphereVsFaceInfinyUp(const Capsule_Z& capsule, Vec3f a, Vec3f b, const Vec3f& up, CollisionReport_Z& report);

@@ -1,5 +1,5 @@
-/// A vertex of a collision mesh, packed: 1/1024 of a unit per step, so a mesh spans 32 units to each side of its
-/// middle.
+/// A vertex of a collision mesh, packed: 1/1024 of a unit per step, so a mesh reaches up to 32 units to each side of
+/// its middle.
 #pragma once
 
 #include "Math_Z.h"
@@ -10,7 +10,7 @@ struct Vec3f_S16_Z {
 
     s16 X, Y, Z;
 
-    /// What lies outside the range wraps round.
+    /// Coordinates outside the range wrap around.
     constexpr void Set(const Vec3f& v) { X = Pack(v.x), Y = Pack(v.y), Z = Pack(v.z); }
     constexpr Vec3f Get() const { return Vec3f(X, Y, Z) * (1.0f / StepsPerUnit); }
 
