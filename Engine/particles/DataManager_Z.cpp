@@ -88,7 +88,7 @@ DataManagerBase_Z::Entry* DataManagerBase_Z::GetLRUObjectEntry(f32 minAge) {
 }
 
 void DataManagerBase_Z::Update(f32 dt) {
-    // Seconds. Keeps the clock small: a large one couldn't tell single frames apart.
+    // Seconds. Keeps the clock small, since a large number can't tell single frames apart.
     constexpr f32 Period = 10;
     clock += dt;
     if (clock <= Period) return;

@@ -1,7 +1,7 @@
-/// A pool of equal items that several users share.
+/// A pool of items of the same type that several users share.
 ///
-/// - A user registers an entry for a number of items: the entry's run. The entry gets its run when it is first used.
-/// - An entry that hasn't been used for two seconds may lose its run to another. It gets a new one at its next use.
+/// - A user registers an entry for a number of items. The entry gets these items, its run, when it is first used.
+/// - An entry that hasn't been used for two seconds may lose its run to another. It gets a new run at its next use.
 /// - An item is always on exactly one list: the pool's free list, or the used or the free list of an entry.
 /// - Items are named by index, since their array moves when it grows.
 #pragma once
@@ -34,9 +34,9 @@ public:
     Hdl RegisterObject(s16 count);
     void ReleaseObject(Hdl handle);
     /// The entry, which gets a run if it has none; null when it was released or the pool is full. `reallocated` tells
-    /// that the run is new. The pointer is valid until an entry is registered or Minimize runs.
+    /// whether the run is new. The pointer is valid until an entry is registered or Minimize runs.
     Entry* UpdateObjectEntry(Hdl handle, bool* reallocated = nullptr);
-    /// The same, but null when the entry has no run now.
+    /// The same, but the entry doesn't get a run: null when it has none.
     Entry* GetObjectEntry(Hdl handle);
 
     /// Moves a free item of the entry to the end of its used list and answers it; None when all are in use.

@@ -23,7 +23,7 @@ public:
     void Restore() override;
 
     // ---- Playing
-    /// Stops the emission of new particles; those that are there live on.
+    /// Stops emitting new particles. Existing particles live on.
     void Pause();
     bool IsPaused() const;
     void Resume();

@@ -34,10 +34,10 @@ struct ParticleFactors {
     }
 };
 
-/// Answers 0 for a duration, life or period of 0: its time then stays at the start.
+/// Answers 0 for a duration, life or period of 0, whose time then stays at the start.
 f32 PerSecond(f32 amount, f32 seconds) { return seconds > 0 ? amount / seconds : 0; }
 
-// ---- Shapes: where a particle starts, and which way
+// ---- Shapes: where a particle starts, and in which direction
 
 struct Start {
     Vec3f position, direction;
@@ -147,7 +147,7 @@ public:
     }
 
 private:
-    /// The number of particles in a group: an equal share and half a particle more, rounded up.
+    /// The number of particles in a group: an equal share plus half a particle, rounded up.
     static s32 SizeFor(s16 maxParticles) {
         constexpr f32 AlmostOne = 0.99999f;
         return Max(TruncToS32(f32(maxParticles) / ParticlesDataEle_Z::MaxSpheres + 0.5f + AlmostOne), 1);

@@ -8,7 +8,7 @@ struct _ParticleElement_Z;
 
 class ParticlesEleState_Z {
 public:
-    /// The emitter's place in the world, and the planes that its particles bounce on.
+    /// The emitter's place in the world, and the planes that its particles bounce off.
     struct Place {
         const Mat4x4& matrix;
         f32 scale;
@@ -19,7 +19,7 @@ public:
     void Restart(const ParticlesEle_Z& emitter);
     void Resume(const ParticlesEle_Z& emitter);
     void Stop() { stopped = true; }
-    /// Sets the colour of all particles born from now on, in place of the emitter's own. 255 is full.
+    /// Sets the colour of all particles born from now on, in place of the emitter's own. Its components go up to 255.
     void SetColor(const Vec3f& newColor) { color = newColor; }
     void Update(const ParticlesEle_Z& emitter, ParticlesDataEle_Z& live, const Place& place, f32 dt);
 

@@ -8,7 +8,7 @@
 
 // ---- An emitter
 
-/// maximum of particles, rate (16 bits each), an unused word
+/// maximum number of particles, rate (16 bits each), an unused word
 /// speed, spin, four numbers of the shape, duration, life, width, height
 /// wobble amplitude and period, variation, gravity, bounce, friction, flags
 /// curves: emitter, emission, particle, height, emission colour, colour, gravity
@@ -128,8 +128,8 @@ s32 Particles_Z::GetCollisions(Node_Z* node, ObjectDatas_Z* nodeData, const Sphe
 // ---- The data of a node
 
 /// the record of all object data
-/// sphere, distances of fading out and in
-/// maximum of particles of each emitter (16 bits)
+/// sphere, distances for fading out and in
+/// maximum number of particles of each emitter (16 bits)
 /// vectors, two for each plane: point, normal
 void ParticlesData_Z::Load(DataReader_Z& in) {
     ObjectDatas_Z::Load(in);

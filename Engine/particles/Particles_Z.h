@@ -1,13 +1,14 @@
 /// Particle effects: drops, smoke, sparks.
 ///
-/// - A Particles_Z describes an effect: its emitters, and planes that their particles bounce on. Several nodes can
+/// - A Particles_Z describes an effect: its emitters, and planes that their particles bounce off. Several nodes can
 ///   share it.
 /// - Each node has a ParticlesData_Z, which refers to the node's live particles in the pool (ParticlesManager_Z). The
 ///   particles of an emitter form up to eight groups, each with a sphere around it. Drawing and collision use these
 ///   spheres.
 /// - A SuperSpray_Z creates, moves and removes the particles of a node while a camera sees them. The rest of the
 ///   program controls it through the node's agent (ParticlesAgent_Z), which owns it.
-/// - An effect that hasn't run for two seconds may lose its particles to another. It then starts without any.
+/// - An effect that hasn't run for two seconds may lose its particles to another. When it runs again, it has none at
+///   first.
 #pragma once
 
 #include "DataManager_Z.h"
@@ -20,14 +21,14 @@ class Material_Z;
 namespace EmitterFlag {
 enum : u32 {
     Loop = 0x1,
-    Flat = 0x2,         ///< the quads lie level; otherwise they face the camera
-    Upright = 0x4,      ///< the quads stand, and turn to the camera only about the vertical
+    Flat = 0x2,         ///< the quads are horizontal; otherwise they face the camera
+    Upright = 0x4,      ///< the quads stay upright: they turn to the camera only around the vertical axis
     Burst = 0x8,        ///< the emitter starts with a second's worth of particles at once
     StartPaused = 0x10, ///< when all emitters have it, the effect is hidden until it is played
-    AlongMotion = 0x20, ///< with Flat: the height of the quads points the way they move
+    AlongMotion = 0x20, ///< with Flat: the height of the quads points in the direction in which they move
     Disc = 0x40,
     Rectangle = 0x80,
-    NeverSuspended = 0x100, ///< runs on while no camera sees it
+    NeverSuspended = 0x100, ///< keeps running while no camera sees it
     LocalSpace = 0x200,     ///< the particles move with their node
     Bounce = 0x400,
 };
@@ -42,33 +43,33 @@ struct ParticlesEle_Z {
     s16 rate = 0; ///< particles a second
     f32 speed = 1;
     f32 spin = 0; ///< radians a second
-    /// Cone: angle from the up axis and its spread, angle about that axis and its spread.
+    /// Cone: angle from the up axis and its spread, angle around that axis and its spread.
     /// Disc: radius, then height and radius of the disc that particles aim at. Rectangle: half depth, -, half width.
     f32 shape[4] = {};
     f32 duration = 1; ///< of the emitter, in seconds
     f32 life = 1;     ///< of a particle
     f32 width = 1, height = 1;
     f32 wobbleAmplitude = 0, wobblePeriod = 0;
-    f32 variation = 0; ///< percent by which the wobble may be smaller and quicker
+    f32 variation = 0; ///< percent by which the wobble may be smaller and faster
     f32 gravity = 1;
-    f32 bounce = 0;   ///< the part of its speed towards a plane that a particle keeps
-    f32 friction = 0; ///< the same along the plane
+    f32 bounce = 0;   ///< the fraction of its speed towards a plane that a particle keeps
+    f32 friction = 0; ///< the same for its speed along the plane
     u32 flags = EmitterFlag::Loop;
 
-    // Curves run over a time from 0 to 1 and scale the numbers above; one without keys changes nothing. Colours go up
-    // to 255.
-    // Over the emitter's duration; these set the start values of the particles, and how many are born:
+    // Curves run over a time from 0 to 1 and scale the numbers above. A curve without keys changes nothing. Colours go
+    // up to 255.
+    // These run over the emitter's duration. They set the start values of the particles, and how many are born:
     KeyframerVec2fLinearComp_Z emitterCurve;  ///< life, speed
     KeyframerVec4fLinearComp_Z emissionCurve; ///< size, spin, rate, gravity
     KeyframerVec3fLinear_Z emissionColorCurve;
-    // Over a particle's life:
+    // These run over a particle's life:
     KeyframerVec4fLinearComp_Z particleCurve; ///< width, spin, speed, alpha
     KeyframerFloatLinearComp_Z heightCurve;
     KeyframerFloatLinearComp_Z gravityCurve;
     KeyframerVec3fLinear_Z colorCurve;
 
     Link_Z<Material_Z> material;
-    u32 colFlags = 0; ///< the material's
+    u32 colFlags = 0; ///< the ColFlag of the material
 
     void Load(DataReader_Z& in);
     bool HasFlag(u32 bits) const { return (flags & bits) != 0; }
@@ -110,7 +111,8 @@ public:
 
     /// Sets the node's sphere around its particles, and moves the planes with the node.
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
-    /// Answers at most one hit: a group of particles that the sphere touches where it is. Its movement doesn't count.
+    /// Finds at most one hit: a group of particles that the sphere touches at its start. The sphere's movement doesn't
+    /// count.
     s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& query, const Vec3f& direction, f32 length,
                       ColLineResult_Z* results, s32 capacity, ColMasks masks) override;
 
@@ -135,7 +137,7 @@ public:
     ~ParticlesData_Z() override { ReleaseParticles(); }
     void Load(DataReader_Z& in) override;
     ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
-    /// Sets the alpha of the draw; the console's subclass draws.
+    /// Sets the alpha to draw with. The console's subclass does the drawing.
     void Draw(DrawInfo_Z& info) override;
     /// Removes all particles.
     void Reset();

@@ -1,5 +1,5 @@
-/// Runs the particle effect of one node. While it is active it moves the particles; while it also plays, it emits new
-/// ones.
+/// Runs the particle effect of one node. While it is active, it moves the particles. While it is also playing, it emits
+/// new ones.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -11,7 +11,7 @@ using Node_ZHdl = Handle_Z<Node_Z>;
 class PlayParticles_Z : public Manipulator_Z {
 public:
     bool MarkHandles() override;
-    /// Removes all particles and plays.
+    /// Removes all particles and starts to play.
     void Reset() override;
 
     virtual void SetNode(const Node_ZHdl& newNode) { node = newNode; }
@@ -19,17 +19,17 @@ public:
     /// Sets a curve for subclasses that emit along one. A node that isn't a curve is ignored.
     void SetNodeEmiter(const Node_ZHdl& curve);
 
-    /// Plays from the beginning; the particles that are there live on.
+    /// Plays from the beginning. Existing particles live on.
     virtual void Replay() { Resume(); }
     virtual void Pause() { playing = false; }
-    /// Plays on, and shows the node.
+    /// Continues to play, and shows the node.
     virtual void Resume();
     bool IsPlaying() const { return playing; }
 
     /// The duration of an emitter, in seconds; 0 when there is no such emitter.
     virtual f32 GetEmitRange(s32 emitter) const { return 0; }
-    /// Sets the colour of all particles that the emitter emits until the next reset, in place of its own colours. 255
-    /// is full.
+    /// Sets the colour of all particles that the emitter emits until the next reset, in place of its own colours. The
+    /// components of `color` go up to 255.
     virtual void SetEmitColor(const Vec3f& color, s32 emitter) {}
 
 protected:
