@@ -1,5 +1,5 @@
-/// Plays a cutscene in its game, on one viewport. Meanwhile, it suspends the viewport's camera; with
-/// AgentFlag::SuspendsGame the whole game, with AgentFlag::KeepsCamera nothing.
+/// Plays a cutscene in its game, on one viewport. Meanwhile, it suspends the viewport's camera. With
+/// AgentFlag::SuspendsGame, it suspends the whole game instead; with AgentFlag::KeepsCamera, it suspends nothing.
 /// A subclass can handle further messages. To use a player of another class, it clears AgentFlag::Cutscene and calls
 /// SetPlayer.
 #pragma once
@@ -48,7 +48,7 @@ public:
     const RtcPlayer_ZHdl& GetPlayer() const { return player; }
     f32 GetCurTime() const;
     void SetSpeed(f32 factor);
-    // By their index in the cutscene's lists; null when there is none.
+    // These take an index in the cutscene's lists, and answer null when there is nothing at that index.
     using Agent_Z::GetNode;
     s32 GetNbNode() const;
     Node_ZHdl GetNode(s32 index) const;

@@ -13,7 +13,7 @@ void RtcBands_Z::Draw(const Viewport_Z& viewport) {
     f32 shown = step < nbSteps ? f32(step++) / f32(nbSteps) : 1.0f;
     if (!on) shown = 1 - shown;
 
-    // While they move, their inner edges are soft.
+    // While the bars move, their inner edges are soft.
     const Color inner = {color.r, color.g, color.b, shown};
     const Vec2f min = {f32(viewport.GetPosX()), f32(viewport.GetPosY())};
     const Vec2f max = min + Vec2f(f32(viewport.GetSizeX()), f32(viewport.GetSizeY()));

@@ -1,5 +1,5 @@
-/// The bands at the top and the bottom of the screen during a cutscene. They move by one step for each drawn frame,
-/// whatever the cutscene's speed.
+/// The bars at the top and the bottom of the screen during a cutscene (letterbox). They move by one step for each drawn
+/// frame, whatever the cutscene's speed.
 #pragma once
 
 #include "Math_Z.h"
@@ -8,16 +8,17 @@ class Viewport_Z;
 
 class RtcBands_Z {
 public:
-    // Each of these takes the value of its message.
-    /// Bytes: how many frames it takes, then the heights of the upper and the lower band in percent of the viewport.
+    // The next three functions take the value of their message.
+    /// Bytes of `value`: the number of frames that the movement takes, then the heights of the upper and the lower bar
+    /// in percent of the viewport's height.
     void MoveIn(u32 value, s32 viewportHeight);
-    /// How many frames it takes.
+    /// `value`: the number of frames that the movement takes.
     void MoveOut(u32 value) { on = false, nbSteps = u8(value), step = 0; }
-    /// Bytes: red, green, blue.
+    /// Bytes of `value`: red, green, blue.
     void SetColor(u32 value) { color = Color::FromBytes(u8(value >> 16), u8(value >> 8), u8(value), 255); }
     void Remove() { on = false, nbSteps = step = 0; }
 
-    /// Draws the bands and moves them by a step.
+    /// Draws the bars and moves them by a step.
     void Draw(const Viewport_Z& viewport);
 
 private:

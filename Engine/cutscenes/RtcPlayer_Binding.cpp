@@ -71,7 +71,8 @@ Node_ZHdl RtcPlayer_Z::Bind(const Rtc_Z& rtc, const RtcNode& entry) const {
     return handle;
 }
 
-/// Adds a copied node to its parent. If that is missing, or is below the copy itself, the copy isn't added anywhere.
+/// Adds a copied node to its parent. If the parent is missing, or is the copy itself or in its subtree, the copy isn't
+/// added anywhere.
 void RtcPlayer_Z::Hang(const RtcNode& entry, Node_Z& copy, const Node_ZHdl& top) const {
     Node_ZHdl handle = top;
     if (entry.parentIndex >= 0)

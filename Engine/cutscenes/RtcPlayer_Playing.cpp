@@ -71,7 +71,7 @@ void RtcPlayer_Z::Update(f32 dt) {
         LoadDlg(cutscene, agent, step);
         constexpr s32 MaxJumps = 256; // so that loop markers that are almost at the same time can't stop the game
         for (s32 jumps = 0; !ignoresLoops && jumps < MaxJumps && PassLoopMarkers(*rtc);) ++jumps;
-        if (ended) return; // over a message before a loop's end
+        if (ended) return; // a message before the loop's end has ended the cutscene
         time = Min(time, duration);
         UpdateRange(*rtc, false);
     }
@@ -91,7 +91,7 @@ bool RtcPlayer_Z::PassLoopMarkers(const Rtc_Z& rtc) {
     rtc.messages.GetValue(previousTime, Min(time, duration), duration, found);
     for (const RegMessage_Z& marker : found.Take()) {
         if (marker.id == TrackMessage::LoopStart && !loop.inside) loop = {.start = marker.time, .inside = true};
-        // An end marker at the start of a loop belongs to the loop before.
+        // An end marker at the start of a loop belongs to the previous loop.
         if (marker.id != TrackMessage::LoopEnd || marker.time <= loop.start || !loop.Repeats(marker.value)) continue;
 
         const f32 overshoot = time - marker.time;

@@ -25,8 +25,8 @@ public:
     void Reset() override;
 
     // ---- Binding
-    /// Binds the cutscene's nodes. Its own ones are placed below `parent`, or below the world's root if that is null.
-    /// Called again before ShutRtc, it does nothing.
+    /// Finds the cutscene's nodes in the level, and copies its own. Copies whose parent isn't given become children of
+    /// `parent` or, if that is null, of the world's root. Called again before ShutRtc, it does nothing.
     virtual void InitRtc(const Handle_Z<World_Z>& newWorld, const Rtc_ZHdl& rtc, const RtcAgent_ZHdl& owner,
                          const Node_ZHdl& parent, s32 onViewport);
     void AfterInit();
@@ -69,7 +69,7 @@ protected:
     virtual void UpdateLod(f32 dt);
     /// The actors that have an animation.
     const DynArray_Z<Actor>& GetActors() const { return actors; }
-    /// The camera that is shown; null while it is none of the cutscene's.
+    /// The camera that is shown; null while it isn't one of the cutscene's.
     Node_ZHdl GetCameraNode() const { return GetNode(camera); }
 
     /// Ignores loops until the next start. For a subclass that must leave a loop; none in this game does.
@@ -78,7 +78,7 @@ protected:
 private:
     struct BoundNode {
         Node_ZHdl node;
-        bool existing = false; ///< otherwise a copy, which the player owns
+        bool existing = false; ///< false: a copy, which the player owns
     };
     struct Loop {
         f32 start = 0;
@@ -86,8 +86,8 @@ private:
         bool counting = false; ///< its end has been reached, too
         u16 passesLeft = 0;
 
-        /// Called at the loop's end: whether to play the loop again. If the end marker has the value v, the loop is
-        /// played v + 1 times; 0 stands for 65,536.
+        /// Called at the loop's end. Answers whether to play the loop again. If the end marker has the value v, the
+        /// loop is played v + 1 times; 0 stands for 65,536.
         bool Repeats(u32 value);
     };
 

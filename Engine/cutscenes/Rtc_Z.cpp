@@ -2,7 +2,7 @@
 #include "Camera_Z.h"
 #include "Omni_Z.h"
 
-// ---- Who takes part
+// ---- Nodes and actors
 
 /// parent name, source name, node name, parent index, whether it is the level's (a byte), node, a link that isn't used
 void RtcNode::Load(DataReader_Z& in) {

@@ -16,16 +16,16 @@ class Camera_Z;
 class Omni_Z;
 class Sound_Z;
 
-/// A node that takes part.
+/// A node that takes part in a cutscene.
 struct RtcNode {
     static constexpr u32 FileSize = 25;
 
-    Name_Z parentName;     ///< the level's node below which one of the cutscene's own is placed; none: the root
+    Name_Z parentName;     ///< the parent of one of the cutscene's own nodes, if it is in the level; none: the root
     Name_Z sourceName;     ///< identifies it as a camera's target
     Name_Z nodeName;       ///< the resource name of a node of the level
-    s32 parentIndex = -1;  ///< the parent, if it is in the list too; else below 0
+    s32 parentIndex = -1;  ///< the parent, if it is also in the list; otherwise negative
     bool existing = false; ///< a node of the level
-    Link_Z<Node_Z> node;   ///< of the cutscene itself; it is copied to play
+    Link_Z<Node_Z> node;   ///< a node of the cutscene itself, which is copied to play
 
     void Load(DataReader_Z& in);
 };
@@ -42,7 +42,7 @@ struct RtcPerso {
     void Load(DataReader_Z& in);
 };
 
-/// The start of every track. If one of the track's curves has no keys, it doesn't change its value.
+/// What every track begins with. A curve without keys leaves its value as it is.
 struct RtcTrack_Z {
     using Relocatable_Z = void;
     static constexpr u32 FileSize = 24; ///< at least
@@ -97,7 +97,7 @@ public:
     DynArray_Z<AnimationCamera_Z> cameraTracks; ///< the cutscene starts with the first camera
     DynArray_Z<AnimationOmni_Z> omniTracks;
     KeyframerMessage_Z messages;
-    // The game's messages name these by their index.
+    // The game's messages refer to these by index.
     DynArray_Z<Link_Z<Animation_Z>> animations;
     DynArray_Z<Link_Z<Sound_Z>> sounds;
 };

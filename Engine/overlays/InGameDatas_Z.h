@@ -39,7 +39,7 @@ public:
     const DynArray_Z<ItemData, 8>& GetItems() const { return items; }
     void SetViewport(s32 viewport);
 
-    /// The player whose HUD it is; null when it is everybody's.
+    /// The player whose HUD this is; null when it belongs to all players.
     void SetOwner(const Handle_Z<Agent_Z>& player) { owner = player; }
     const Handle_Z<Agent_Z>& GetOwner() const { return owner; }
 

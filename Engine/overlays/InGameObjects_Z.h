@@ -1,5 +1,5 @@
-/// A small window in a viewport that shows a few nodes, such as a thing that turns in a panel of the HUD. Its own
-/// camera is at the origin and looks along +Z. The HUD of this game has no such window.
+/// A small window in a viewport that shows a few nodes, such as a thing that turns in a panel of the HUD. The window
+/// has its own camera, which is at the origin and looks along +Z. The HUD of this game has no such window.
 #pragma once
 
 #include "Node_Z.h"
@@ -13,7 +13,7 @@ public:
 
     void SetRoot(const Node_ZHdl& top);
     const Node_ZHdl& GetRoot() const { return root; }
-    /// Lists the root and all nodes below it. Only these are drawn until the next call.
+    /// Lists the root and all nodes in its subtree. Only these are drawn until the next call.
     void GetAllNodes();
     /// Any of them may be null. Without a directional light, the nodes get the system's default light.
     virtual void SetLights(const Node_ZHdl& directional, const Node_ZHdl& point1, const Node_ZHdl& point2,
@@ -41,7 +41,7 @@ private:
 };
 using InGameObjects_ZHdl = Handle_Z<InGameObjects_Z>;
 
-/// Turns the nodes in such a window, once in six seconds. All these manipulators share one angle.
+/// Turns the nodes in such a window, one full turn in six seconds. All these manipulators share one angle.
 class InGameObjectsManipulator_Z : public Manipulator_Z {
 public:
     void SetTarget(const InGameObjects_ZHdl& window) { target = window; }

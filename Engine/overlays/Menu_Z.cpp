@@ -132,14 +132,14 @@ void Menu_Z::Scroll() {
         visible = 1, first = wanted;
         return;
     }
-    // Scrolling can change how many hidden items are among those shown, and so their number. Repeat until it stays the
-    // same.
+    // Scrolling can change how many hidden items lie between the items shown, which changes `visible`. Repeat until it
+    // stays the same.
     for (s32 before = -1, passes = 0; visible != before && passes <= last + 1; ++passes) {
         before = visible;
         UpdateNbElemDisplay();
         first = Min(Clamp(first, wanted - visible + 1, wanted), last + 1 - visible);
         if (visible <= 2) continue;
-        // Keep another item in sight on either side.
+        // Keep one more item visible before and after the selected one.
         if (wanted > 0 && wanted == first)
             --first;
         else if (wanted < last && wanted == first + visible - 1)

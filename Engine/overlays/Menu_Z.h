@@ -1,5 +1,5 @@
 /// A menu: a list of texts to choose from, which a text resource describes. It places, scrolls and draws its items, but
-/// reads no controllers: its owner moves the selection. It is for games that have no menus of their own. This one has
+/// reads no controllers: its owner moves the selection. It is for games that have no menus of their own; this game has
 /// some.
 ///
 ///     menu.LoadMenuDesc("DB:>MENUS>MAIN.TXT");
@@ -39,7 +39,7 @@ struct MenuItem_Z {
     Vec2f position = VEC2F_NULL; ///< on the screen, while it is shown
 };
 
-/// The description of a menu, as its text gives it.
+/// The description of a menu, as read from its text.
 struct MenuDesc_Z {
     enum Type : u8 { Normal = 0, FixedScroll = 1, AnimatedScroll = 2, KindMask = 0xF, Loops = 0x10 };
     /// The colours at the top and at the bottom of the letters.
@@ -87,7 +87,8 @@ public:
 protected:
     /// How the two kinds of menu differ.
     struct Kind {
-        /// Its text names fonts, ITEM_VALID and texts by number. Otherwise, it only chooses one of two font sizes.
+        /// Whether its text names fonts, and may use ITEM_VALID and texts by number. Otherwise, it only chooses one of
+        /// two font sizes.
         bool isFlat;
         f32 textDepth;
     };

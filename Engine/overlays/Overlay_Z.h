@@ -1,4 +1,4 @@
-/// Something that is drawn over a viewport while it is active. The viewport knows it only during that time.
+/// Something that is drawn over a viewport while it is active. The viewport only knows it during that time.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -7,7 +7,7 @@ class Overlay_Z : public ManipulatorDraw_Z {
 public:
     ~Overlay_Z() override;
 
-    /// Shows it on a viewport. Does nothing when it is active already.
+    /// Shows the overlay on a viewport. Does nothing when it is already active.
     virtual void ActivateDatas(s32 viewport);
     virtual void DeactivateDatas();
     s32 GetViewportIndex() const { return viewportIndex; }
