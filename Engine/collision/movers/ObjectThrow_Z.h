@@ -82,8 +82,8 @@ public:
     virtual f32 GetSLidingSlopeAngle() const { return 0.707f; }
     /// For the direction of a push: below this limit, a character has hit a wall.
     virtual f32 GetHCollMinAngle() const { return 1; }
-    /// For MoverFlag::Repelled: the cosine of the largest angle between the way that a character came from and the
-    /// direction in which a wall sends it.
+    /// A character gets MoverFlag::Repelled when a wall sends it back within this angle of the opposite direction.
+    /// Answers the cosine of the angle.
     virtual f32 GetReflexLimitAngle() const { return 0.707f; }
 
     // ---- A step

@@ -1,6 +1,6 @@
-/// Keeps the patches that were used last, cut into cells (PatchTests.h). A new patch replaces the one that hasn't been
-/// used for longest. Each patch has a slot for the number of its entry. The cache clears this slot when it gives the
-/// entry to another patch.
+/// Keeps the patches that were used last, cut into cells (PatchTests.h). A new patch replaces the one that has been
+/// unused for the longest time. Each patch has a slot for the number of its entry. The cache clears this slot when it
+/// gives the entry to another patch.
 #pragma once
 
 #include "Math_Z.h"

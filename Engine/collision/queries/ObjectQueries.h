@@ -13,8 +13,8 @@ void ForSelected(const Primitives& primitives, u64 kind, ColMasks masks, Visit v
         if (masks.Selects(primitives[i].Flags)) visit(primitives[i], i, kind | primitives[i].Flags);
 }
 
-/// Calls `hits(primitive)` for these primitives. It must be true only for a hit that is now the report's nearest. The
-/// report then gets the index and the flags of the primitive.
+/// Calls `hits(primitive)` for these primitives. `hits` must answer true only for a hit that is now the report's
+/// nearest. The report then gets the index and the flags of the primitive.
 template <class Primitives, class Hits>
 void FindNearest(const Primitives& primitives, u64 kind, ColMasks masks, CollisionReport_Z& report, Hits hits) {
     ForSelected(primitives, kind, masks, [&](const auto& primitive, s32 index, u64 flags) {

@@ -89,8 +89,8 @@ void LodMove_Z::LinkCarrying(const Vec3f& position, const Quat& rotation) {
     const Vec3f hand = bone->GetWorldTranslation();
     if (carryTime < 0) BeginCarrying(*load, position, rotation, hand);
 
-    // The load glides from where it lay to where the hand was at that moment, slowly at the start and the end. More and
-    // more, it also follows the hand's movement since then.
+    // The load glides from where it lay to where the hand was when it took the load, slowly at the start and the end.
+    // More and more, it also follows the hand's movement since then.
     const f32 s = Min(carryTime, LiftTime) / LiftTime;
     Vec3f place = hand;
     if (carryTime < LiftTime)
