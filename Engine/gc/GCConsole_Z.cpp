@@ -4,7 +4,8 @@
 #include "Log_Z.h"
 #include "console_os.h"
 
-/// Whether all commands are done. Typed lines wait for that, as a level that starts still has commands in the queue.
+/// Whether all commands have been run. Typed lines wait for this, since a level that is starting may still have
+/// commands in the queue.
 bool GCConsole_Z::IsIdle() const { return GetInterp() && GetInterp()->NbScripts() == 0 && NbPushedCommand() == 0; }
 
 void GCConsole_Z::Update(f32 dt) {

@@ -13,7 +13,7 @@ public:
         SwitchFolder(0);
         return true;
     }
-    /// Enables only that folder; none if it is below 0.
+    /// Enables only this folder of messages, or none if there is no such folder.
     void SwitchFolder(s32 folder);
     void Update(f32 dt) override;
     void Draw(DrawInfo_Z& info) override { popupMenu.Show(16.0f, 32.0f); }

@@ -10,11 +10,11 @@ public:
     /// There is always a first controller; scripts add the others with "AddInputDevice".
     bool Init() override;
     void Shut() override;
-    /// Updates the actions before it reads the controllers: actions are one frame late.
+    /// Updates the actions, then reads the controllers. So actions are one frame behind.
     void UpdateInput(f32 dt) override;
     void AddDevice() override;
     void ResetPads() override;
-    /// The motor has a single speed.
+    /// Runs or stops the motor, which has a single speed.
     void Vibration(s32 device, u8 high, u8 low) override;
     bool HasFrenchLetters() const override { return hasFrenchLetters().value_or(GetLanguage(false) == LangFrench); }
 
@@ -23,5 +23,5 @@ private:
 
     static_assert(KeyboardPort == Keyboard && PadPorts == NbPads);
     PADStatus pads[PadPorts];
-    s32 nbPorts = 0; ///< in use: the first, and those that scripts have added
+    s32 nbPorts = 0; ///< ports in use: the first, and those that scripts have added
 };

@@ -37,8 +37,8 @@ bool resetPressed = false;
 
 void CallBack_ResetPressed() { resetPressed = true; }
 
-/// Fills a stack area with a mark that a debugger can look for. The program runs on the host's stack instead, so the
-/// mark shows nothing.
+/// Fills a stack area with a mark that a debugger can look for. The mark has no use here, as the program runs on the
+/// host's stack.
 void FillStack(std::span<u8> stack) {
     constexpr u8 Untouched = 0x41;
     constexpr size_t InUse = 16'384;
@@ -149,7 +149,7 @@ bool EndFrame() {
         return true;
     }
 
-    // An orderly close would wait for a disc that can't be read.
+    // Reset without closing everything: that would wait for a disc that can't be read.
     ShutAndDelete(gData.SoundMgr);
     ShutAndDelete(gData.MainRdr);
     BlankVideo();

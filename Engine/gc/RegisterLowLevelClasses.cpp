@@ -13,7 +13,8 @@
 #include "SurfaceGC_Z.h"
 #include "WarpGC_Z.h"
 
-/// Registers the console's subclasses of what is drawn under the names of their generic classes.
+/// Registers the classes for drawing, sound and movies. A subclass that the console has (MeshGC_Z) gets the name of its
+/// generic class ("Mesh_Z").
 void RegisterLowLevelClasses() {
     constexpr ClassEntry_Z Rows[] = {
         {"Material_Z", "BaseObject_Z", NewObject_Z<Material_Z>},

@@ -13,7 +13,7 @@ namespace {
 constexpr s32 FilePriority = 2;
 constexpr s32 CheckPriority = 0;
 
-/// Attempts of CheckDisk before it says that the disc can't be read.
+/// How often CheckDisk tries to read before it gives up and answers DiscRetry.
 constexpr s32 CheckAttempts = 5;
 
 DiscState_Z StateOf(DriveStatus status) {
@@ -84,7 +84,7 @@ bool FileHdl_Z::Open(const char* name, u32 mode) {
     file = {};
     isOnDisc = DVDFastOpen(DVDConvertPathToEntrynum(realName), &file);
     if (isOnDisc) return true;
-    // Perhaps the file is missing only because the disc is.
+    // The file may be missing only because there is no disc, so ask the drive.
     error = WaitForCommand(file);
     if (error == DiscOk) error = DiscFailed;
     return false;
@@ -143,7 +143,8 @@ bool FileHdl_Z::DoFileExists(const char* name) {
 }
 
 DiscState_Z FileHdl_Z::CheckDisk() {
-    // A read that was interrupted goes on when the disc is back, so the next call asks how it went.
+    // A read that was interrupted continues when the disc is back. So the next call asks for its result, and doesn't
+    // start another one.
     static constinit DVDFileInfo file;
     static constinit u8 bytes[32] = {};
     static constinit bool isChecking = false;

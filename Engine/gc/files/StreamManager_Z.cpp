@@ -9,7 +9,7 @@
 
 namespace {
 
-/// A lock that its holder may take again.
+/// A lock that the same thread can take more than once.
 class SharedResource_Z {
 public:
     SharedResource_Z() { OSInitMutex(&mutex); }
@@ -47,7 +47,7 @@ struct OpenOp {
     u32 id = 0;                        ///< never used again; 0 when the file is to be closed
     String_Z<512> name;                ///< system path, upper case
     FileHdl_Z file;                    ///< used only by the worker
-    BaseStream_Z* requester = nullptr; ///< null once it was told the result
+    BaseStream_Z* requester = nullptr; ///< null once it has been told the result
     s32 value = 0;
     s32 size = 0;
 };
@@ -56,8 +56,8 @@ struct ReadOp {
     enum Status : u8 {
         Free,
         Pending,
-        Reading,   ///< by the worker
-        Cancelled, ///< while the worker was reading; the worker then frees it
+        Reading,   ///< the worker is reading a piece
+        Cancelled, ///< cancelled while the worker was reading; the worker then frees it
         Failed,    ///< the disc can't be read; pending again with the next retry
         Complete   ///< the requester must be told
     };
@@ -65,7 +65,7 @@ struct ReadOp {
     OpenOp* source = nullptr;
     BaseStream_Z* requester = nullptr;
     s32 value = 0;
-    u8* buffer = nullptr; ///< the requester's
+    u8* buffer = nullptr; ///< belongs to the requester
     s32 offset = 0;
     s32 size = 0;
     s32 done = 0;
@@ -151,7 +151,7 @@ bool StreamManager_Z::Service::ServeOpen(OpenOp& open, DiscState_Z& lastError) {
     if (!opened && !missing) lastError = open.file.GetError();
 
     SharedResourceGuard_Z guard(table);
-    if (open.status != status) return true; // it was closed meanwhile
+    if (open.status != status) return true; // the file was closed in the meantime
     open.size = open.file.GetSize();
     open.status = opened ? OpenOp::Ready : missing ? OpenOp::Missing : OpenOp::Failed;
     return true;
@@ -173,7 +173,7 @@ bool StreamManager_Z::Service::ServeRead(DiscState_Z& lastError) {
     table.Unlock();
 
     const s32 got = file.Seek(offset, SeekFrom::Start) == offset ? file.Read(buffer, piece) : -1;
-    // A seek that fails isn't the disc's fault.
+    // When only the seek fails, the disc is all right: the answer is DiscFailed.
     const DiscState_Z state = got < 0 ? std::max(file.GetError(), DiscFailed) : DiscOk;
     disc.Unlock();
 
@@ -195,7 +195,7 @@ bool StreamManager_Z::Service::ServeRead(DiscState_Z& lastError) {
 void StreamManager_Z::Service::TellReads() {
     for (ReadOp& read : reads) {
         if (read.status == ReadOp::Complete) {
-            const ReadOp told = read; // a new read may take its entry during the call
+            const ReadOp told = read; // during the call, a new read may take its entry
             read.status = ReadOp::Free;
             told.requester->Readed(told.error, told.done, told.value);
         } else if (read.status == ReadOp::Failed) {
@@ -221,7 +221,7 @@ void StreamManager_Z::Service::TellOpens() {
                 if (told->streamId == open.id) told->streamId = 0;
                 told->Opened(DiscFailed, 0);
             } else {
-                open.status = OpenOp::Opened; // the file has gone since it was first opened: each read will fail
+                open.status = OpenOp::Opened; // the file has disappeared since it was first opened: each read will fail
             }
             break;
         default: break;

@@ -43,7 +43,7 @@ public:
         return handle;
     }
 
-    /// None is ignored.
+    /// Frees the block. Does nothing for None.
     void Free(s16 handle) {
         if (!IsUsed(handle)) return;
         Block& block = blocks[handle];
@@ -72,7 +72,7 @@ private:
         u32 start = 0;
         u32 size = 0; ///< 0: the record is free
         s16 previous = None;
-        s16 next = None; ///< of a free record, the next free one
+        s16 next = None; ///< the next block; in a free record, the next free record
     };
 
     Block blocks[NbAllocMax];

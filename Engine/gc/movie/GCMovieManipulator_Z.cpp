@@ -43,7 +43,7 @@ void GCMovieManipulator_Z::SetSoundTrack(s32 language, f32 volume) {
 bool GCMovieManipulator_Z::ShowNextFrame() {
     if (BinkWait(movie)) return false;
     BinkDoFrame(movie);
-    // In place of a frame that is skipped, the one before stays on the screen.
+    // When a frame is skipped, the previous one stays on the screen.
     if (!BinkShouldSkip(movie)) {
         Sync_Bink_textures(textures);
         hasPicture = true;
@@ -63,7 +63,7 @@ void GCMovieManipulator_Z::Draw(const DrawInfo_Z& info) {
         LayOutMovie({{info.x, info.y}, {info.x + info.width, info.y + info.height}},
                     f32(movie->Width) / f32(movie->Height), Renderer_Z::GetScreenRatio(), flags);
     GCRenderer_Z& renderer = GetGCRenderer();
-    renderer.FlushActiveViewport(); // what was drawn before lies under the movie
+    renderer.FlushActiveViewport(); // draws the 2D quads that have been gathered, so that the movie covers them
     renderer.SetActiveMaterial(nullptr);
     renderer.NoFog();
     renderer.SetRenderBlendOp(0);

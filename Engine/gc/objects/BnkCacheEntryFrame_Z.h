@@ -11,7 +11,7 @@ template <class Entry, s32 BankSize>
 class BnkCacheEntryFrame_Z {
 public:
     static constexpr u16 NoEntry = 0xFFFF;
-    static constexpr u8 MaxAge = 2; ///< how many updates an entry outlives without use
+    static constexpr u8 MaxAge = 2; ///< how many updates an entry survives without being used
 
     ~BnkCacheEntryFrame_Z() {
         for (Bank* bank : banks) {
@@ -21,8 +21,8 @@ public:
         }
     }
 
-    /// A new entry, with what its last owner left in it; null when there is no room. `id` must not move in memory as
-    /// long as it names the entry.
+    /// A new entry, which still holds the data of its last owner; null when there is no room. `id` must not move in
+    /// memory as long as it names the entry.
     Entry* GetNewData(u16& id) {
         s32 number = 0;
         while (number < banks.GetSize() && banks[number]->nbFree == 0) ++number;
@@ -41,14 +41,14 @@ public:
     }
     void Free(u16 id) { banks[id / BankSize]->Free(id % BankSize); }
 
-    /// Once a frame.
+    /// Frees the entries that haven't been used lately. Call it once a frame.
     void Update() {
         for (Bank* bank : banks)
             for (s32 i = 0; i < BankSize && bank->nbFree < BankSize; ++i)
                 if (bank->states[i].id && bank->states[i].age++ == MaxAge) bank->Free(i);
         Minimize();
     }
-    /// Gives back the free banks at the end.
+    /// Frees the unused banks at the end of the list.
     void Minimize() {
         while (!banks.IsEmpty() && banks.Last()->nbFree == BankSize) {
             delete banks.Last();

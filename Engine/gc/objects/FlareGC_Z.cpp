@@ -24,8 +24,8 @@ void RecordQuad(DisplayList_Z& list, const Vec2f& centre, f32 half, const GXColo
     list.EndRecord();
 }
 
-/// Prepares an element of a masked flare. The first one only writes the frame's alpha, the second is added as it is,
-/// and the others are added as strongly as that alpha says. The changes to the materials stay.
+/// Prepares an element of a masked flare. The first element only writes the frame's alpha. The second is added as it
+/// is, and the others are added in proportion to the frame's alpha. The changes to the materials stay.
 void PrepareMasked(GCRenderer_Z& renderer, s32 element, Material_Z& material) {
     using namespace DrawStateFlag;
     renderer.PushDs(element == 0 ? u16(AlphaWrite | NoAlphaTest | KeepAlpha) : u16(ColorWrite));
@@ -58,7 +58,7 @@ void FlareGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     if (!IsEnabled() || !info.node || !data) return;
     if (gData.ClassMgr->GetClassName(data->GetHandle()) != Name_Z("FlareData_Z")) return;
     auto& own = static_cast<FlareDataGC_Z&>(*data);
-    if (own.lists.IsEmpty()) own.UpdatePointers(this); // a node that shares the default data
+    if (own.lists.IsEmpty()) own.UpdatePointers(this); // the node uses the shared default data
 
     const Vec3f source = info.worldToCamera * info.node->GetWorldTranslation();
     const f32 facing = GetFacing(info);

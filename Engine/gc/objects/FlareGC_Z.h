@@ -1,4 +1,4 @@
-/// Draws lens flares: a chain of quads behind a query whether the source can be seen.
+/// Draws lens flares: a chain of quads, linked to a query that asks how much of the source can be seen.
 #pragma once
 
 #include "DisplayList_Z.h"
@@ -12,7 +12,8 @@ public:
 private:
     friend class FlareGC_Z;
     DynArray_Z<DisplayList_Z> lists; ///< one for each element, recorded again for every draw
-    DisplayList_Z mask;              ///< over the whole view; only with ObjectFlag::MaskedFlare among the data's flags
+    DisplayList_Z mask;              ///< a quad over the whole view; recorded only if the data has
+                                     ///< ObjectFlag::MaskedFlare
 };
 
 class FlareGC_Z final : public Flare_Z {

@@ -37,8 +37,8 @@ struct ParticlesGDL_Z {
 class GCParticlesManager_Z : public DataManager_Z<ParticlesGDL_Z> {
 public:
     GCParticlesManager_Z() : DataManager_Z("GCParticlesManager_Z") {}
-    /// The list of an entry that has one item; null when there is no room.
+    /// The display list of an entry that was registered with one item; null when there is no room.
     ParticleQuads_Z* GetList(Hdl handle);
-    /// Frees all lists, too.
+    /// Also frees all display lists.
     void Minimize() override;
 };

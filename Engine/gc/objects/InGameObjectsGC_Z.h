@@ -1,4 +1,4 @@
-/// Directs all drawing into the window while its nodes are drawn.
+/// Draws the nodes of InGameObjects_Z into a window over the viewport.
 #pragma once
 
 #include "DrawInfo_Z.h"

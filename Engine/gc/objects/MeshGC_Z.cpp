@@ -67,7 +67,7 @@ void MeshGC_Z::Clean() {
 // ---- Drawing
 
 namespace {
-/// Answers the render flags of a list's material. Without one the list is drawn in plain white.
+/// Makes a display list's material active (plain white if it has none), and answers the material's render flags.
 u32 BindMaterial(GCRenderer_Z& renderer, const MaterialLinks& materials, s32 index) {
     Material_Z* material = u32(index) < u32(materials.GetSize()) ? materials[index].Get() : nullptr;
     if (!material) material = gData.SystemDatas->GetDefaultMaterial().Get();
@@ -78,7 +78,7 @@ u32 BindMaterial(GCRenderer_Z& renderer, const MaterialLinks& materials, s32 ind
 } // namespace
 
 void MeshGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
-    // An object that draws this mesh as a part of itself has set the alpha.
+    // When the mesh is drawn as a part of another object, that object has already set the alpha.
     if (info.node && info.node->GetObject() == this) {
         Mesh_Z::Draw(info, data);
         if (info.alpha < MinDrawnAlpha) return;
@@ -153,7 +153,7 @@ void MeshGC_Z::DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) {
     MeshDataGC_Z::BeginVolumes(info);
     if (shadow->GetVolume().Vertices.IsEmpty()) return;
 
-    // Some 70 of 100 edges can be on the outline, and 80 of 100 faces towards the light.
+    // The room for edges on the outline and for faces towards the light, as fractions of `shadowSize`.
     constexpr f32 Edges = 0.7f, Faces = 0.8f;
     shadow->CastShadow(back, -1, Edges * f32(shadowSize), Faces * f32(shadowSize));
 }
@@ -190,7 +190,7 @@ s32 MeshDataGC_Z::CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 fac
 
 /// Records one primitive with the vertices 0, 1, 2...
 static void RecordInOrder(DisplayList_Z& list, GXPrimitive primitive, s32 count) {
-    constexpr u32 Slack = 5120; // a list is kept unless it is much too large
+    constexpr u32 Slack = 5120; // bytes; a list that is too large by less than this keeps its memory
     const u32 needed = DisplayList_Z::SizeFor(u32(count) * u32(sizeof(u16)));
     if (list.GetSize() < needed || list.GetSize() >= needed + Slack) list.SetSize(needed);
     list.BeginRecord();
@@ -213,7 +213,7 @@ s32 MeshDataGC_Z::DrawVolume(const Vec3f& back, s32 previous, Block silhouette, 
         for (const Vec3f& corner : {a, b, c, a - back, c - back, b - back}) caps.vertices[nbCaps++] = corner;
     }
 
-    // Where a face towards the light meets one that looks away, their edge is extended into a wall.
+    // The edge between a face towards the light and a face away from it is extended into a wall.
     s32 nbSilhouette = 0;
     for (const MeshVolume_Z::Edge& edge : volume.Edges) {
         if (nbSilhouette >= silhouette.limit) break;
@@ -231,8 +231,8 @@ s32 MeshDataGC_Z::DrawVolume(const Vec3f& back, s32 previous, Block silhouette, 
     if (nbSilhouette > 0) RecordInOrder(silhouetteList, GXPrimitive::Quads, nbSilhouette);
     if (nbCaps > 0) RecordInOrder(capList, GXPrimitive::Triangles, nbCaps);
 
-    // The frame's alpha counts how many volumes a pixel is in: those that begin in front of it minus those that end
-    // there.
+    // The frame's alpha counts how many shadow volumes each pixel is in: plus one for each that begins in front of the
+    // pixel, minus one for each that ends in front of it.
     using namespace DrawStateFlag;
     constexpr u16 Count = DepthTest | AlphaWrite | NoAlphaTest | KeepAlpha;
     GCRenderer_Z& renderer = GetGCRenderer();

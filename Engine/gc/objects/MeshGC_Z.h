@@ -5,7 +5,7 @@
 #include "Mesh_Z.h"
 #include "StreamList_Z.h"
 
-/// Numbers in the packed arrays for each normal and each texture coordinate.
+/// How many numbers a normal and a texture coordinate have in the packed arrays.
 inline constexpr s32 PerNormal = 3, PerCoordinate = 2;
 
 class MeshStreamList_Z final : public StreamList_Z {
@@ -29,9 +29,9 @@ public:
     void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
     void DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) override;
 
-    /// Draws each list with the material of its number. With ObjectFlag::DeferDraws, opaque lists are deferred, too.
-    /// `fading`: the whole object is transparent. True when a draw was deferred: the vertices must stay until the
-    /// viewport is finished.
+    /// Draws each display list with its material from `drawMaterials`. With ObjectFlag::DeferDraws in `drawFlags`,
+    /// opaque lists are deferred, too. `fading`: the whole object is transparent. True when a draw was deferred: the
+    /// vertices must stay until the viewport is finished.
     bool DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const MaterialLinks& drawMaterials, u32 drawFlags,
                            bool fading);
     const DynArray_Z<s8>& GetPackedNormals() const { return packedNormals; }
@@ -68,7 +68,7 @@ public:
     static MeshDataGC_Z* From(ObjectDatas_Z* data);
     /// Prepares the renderer for the shadow volumes of the object being drawn.
     static void BeginVolumes(const DrawInfo_Z& info);
-    /// Calls DrawVolume with room for that many edges on the outline and faces towards the light.
+    /// Allocates room for this many edges on the outline and faces towards the light, and calls DrawVolume.
     s32 CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 faces);
 
     /// Room for one frame's vertices.

@@ -12,7 +12,7 @@
 namespace {
 GCParticlesManager_Z* GetLists() { return static_cast<GCParticlesManager_Z*>(gData.GCParticlesMgr); }
 
-/// Writes the particles of one emitter as quads, in camera space as the graphics processor has it: -z ahead.
+/// Writes the particles of one emitter as quads in the graphics processor's camera space, where -z is ahead.
 class QuadWriter {
 public:
     QuadWriter(const DrawInfo_Z& info, const ParticlesEle_Z& emitter, const Material_Z& material, u8* quads)
@@ -26,7 +26,7 @@ public:
             axes.height = toCamera.MulWithoutTrans(VEC3F_UP);
     }
 
-    /// False for a particle behind the camera.
+    /// Writes one particle. False for a particle behind the camera, which is left out.
     bool Write(const _ParticleElement_Z& p) {
         const Vec3f centre = toCamera * p.drawnPosition;
         if (!(centre.z < 0)) return false;

@@ -74,7 +74,7 @@ static Mat4x4 FaceCamera(const DrawInfo_Z& info, const Vec3f& centre, bool uprig
     return matrix;
 }
 
-/// A shape gets all of the light, wherever it comes from.
+/// The colour of a shape. The light counts in full, whatever its direction.
 static GXColor GetColor(const DrawInfo_Z& info, const Material_Z& material) {
     const Vec3f light = info.light ? info.light->Values.Color + info.light->Values.Ambient : VEC3F_NULL;
     const Vec3f &diffuse = material.GetDiffuse(), &glow = material.GetEmissive();
@@ -105,7 +105,7 @@ void RotShapeGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     RotShape_Z::Draw(info, data);
     if (info.alpha < MinDrawnAlpha) return;
     auto& own = static_cast<RotShapeGCData_Z&>(*data);
-    if (own.streams.colors.IsEmpty()) own.UpdatePointers(this); // a node that shares the default data
+    if (own.streams.colors.IsEmpty()) own.UpdatePointers(this); // the node uses the shared default data
 
     GCRenderer_Z& renderer = GetGCRenderer();
     info.chosenOmnis.Empty();

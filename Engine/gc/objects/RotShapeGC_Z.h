@@ -1,4 +1,4 @@
-/// Draws turning shapes: each is a deferred draw with a matrix of its own that turns it to the camera.
+/// Draws shapes that always face the camera. Each is a deferred draw with a matrix of its own.
 #pragma once
 
 #include "DisplayList_Z.h"
@@ -14,8 +14,8 @@ public:
     void SetVtxDesc() override;
 
     DynArray_Z<Vec3f_S16_Z> positions;         ///< four for each shape, along its own axes
-    DynArray_Z<GXColor> colors;                ///< one for each
-    DynArray_Z<PackedCoordinates> coordinates; ///< four for each
+    DynArray_Z<GXColor> colors;                ///< one for each shape
+    DynArray_Z<PackedCoordinates> coordinates; ///< four for each shape
 };
 
 class RotShapeGCData_Z final : public RotShapeData_Z {

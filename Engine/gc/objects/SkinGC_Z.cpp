@@ -53,7 +53,7 @@ void SkelGC_Z::UpdateMatrices() {
 
 namespace {
 
-// A point is worked on as a whole, in one register.
+// The coordinates of a point are computed together, in one register.
 using Lanes = f32 __attribute__((vector_size(16)));
 using IntLanes = s32 __attribute__((vector_size(16)));
 
@@ -80,10 +80,10 @@ struct Rows {
     Lanes Turn(Lanes v) const { return x * v[0] + y * v[1] + z * v[2]; }
 };
 
-/// The positions of the mesh being computed: sums over its bones, in the steps of packed positions.
+/// The positions of the mesh being computed: sums over its bones, in the unit of packed positions.
 Vec4f gVertexSkinning[SkinGC_Z::MaxVertices];
 
-/// Adds one bone's share to the sums. `scale`: the size of a packed step in them.
+/// Adds one bone's share to the sums. `scale`: the length of a step of packed positions, in the unit of the sums.
 void TransformVertices(const Mat4x4& matrix, const DynArray_Z<BlendVtx_Z>& weights, const Vec3f_S16_Z* rest, f32 scale,
                        Vec4f* sums) {
     const Rows rows(matrix);
@@ -248,7 +248,7 @@ void SkinGC_Z::DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) {
         const auto* mesh = static_cast<const MeshGC_Z*>(GetMesh(i));
         if (!mesh || mesh->GetColVertices().GetSize() > volume.GetSize()) continue;
         if (!CalcSkin(*skeleton, i, *mesh, volume.GetArrayPtr())) continue;
-        // Some 70 of 100 edges can be on the outline, and as many faces towards the light.
+        // The room for edges on the outline, and also for faces towards the light.
         const f32 room = 0.7f * f32(mesh->GetShadowSize());
         linked = own->CastShadow(back, linked, room, room);
     }

@@ -1,12 +1,13 @@
-/// Draws skins: computes the vertices of each mesh in the pose of the skeleton, and has the mesh draw its lists with
-/// them. They last until the viewport is finished. For a shadow, they go into the volume of the mesh's data instead.
+/// Draws skins: computes the vertices of each mesh in the skeleton's current pose, and has the mesh draw its display
+/// lists with them. These vertices last until the viewport is finished. For a shadow, the vertices are written to the
+/// shadow volume in the mesh's data instead.
 #pragma once
 
 #include "MeshGC_Z.h"
 #include "Skel_Z.h"
 #include "Skin_Z.h"
 
-/// The vertices of one mesh in the present pose.
+/// The vertices of one mesh in the current pose.
 class SkinStreamList_Z final : public StreamList_Z {
 public:
     using Relocatable_Z = void;
@@ -24,11 +25,11 @@ public:
     SkelGC_Z();
     void AfterEndLoad() override { InitConstant(); }
     ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
-    /// Updates the matrices, once a frame.
+    /// Updates the matrices, unless that has been done in this frame.
     void Draw(DrawInfo_Z& info) override;
     void UpdateMatrices();
 
-    /// The matrix that takes a point from the rest pose to the present one with this bone; null if the skeleton lacks
+    /// The matrix by which this bone moves points from the rest pose to the current pose; null if the skeleton lacks
     /// the bone.
     const Mat4x4* GetSkinningMatrix(s32 id) const {
         return u32(id) < u32(matrixOfBone.GetSize()) && matrixOfBone[id] >= 0 ? &matrices[matrixOfBone[id]] : nullptr;
@@ -40,7 +41,7 @@ private:
     void InitConstant();
 
     DynArray_Z<Mat4x4> matrices;
-    DynArray_Z<s16> matrixOfBone; ///< by id; -1 for none
+    DynArray_Z<s16> matrixOfBone; ///< by the bone's id; -1 for none
     u32 updatedFrame;
     DynArray_Z<SkinStreamList_Z> streams;
 };
@@ -48,22 +49,22 @@ private:
 class SkinGC_Z final : public Skin_Z {
 public:
     static constexpr s32 MaxVertices = 2450;  ///< a mesh with more isn't drawn
-    static constexpr f32 StepsPerUnit = 4096; ///< of its packed positions
+    static constexpr f32 StepsPerUnit = 4096; ///< of packed positions
 
     void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
     void DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) override;
     void UpdateBSphere(const ObjectDatas_ZHdl& data) override;
 
-    /// Computes the vertices of mesh number `index` in the present pose, packed like the mesh's own; the arrays are as
-    /// long as the mesh's. A vertex without a weight is at the origin. False when the mesh has too many vertices, or a
-    /// weight names one that it lacks.
+    /// Computes the vertices of mesh number `index` in the current pose, packed like the mesh's own. Both arrays must
+    /// be as long as the mesh's. A vertex without a weight ends up at the origin. False when the mesh has too many
+    /// vertices, or when a weight names a vertex or normal that the mesh lacks.
     bool CalcSkin(const SkelGC_Z& skeleton, s32 index, const MeshGC_Z& mesh, Vec3f_S16_Z* positions, s8* normals);
-    /// Only the positions, as floats.
+    /// Computes only the positions, as floats. The mesh may have any number of vertices.
     bool CalcSkin(const SkelGC_Z& skeleton, s32 index, const MeshGC_Z& mesh, Vec4f* positions);
 
 private:
-    /// Calls `visit(matrix, blend)` for each bone that moves the mesh. Stops, and answers false, at one that doesn't
-    /// fit it.
+    /// Calls `visit(matrix, blend)` for each bone that moves the mesh. Stops and answers false at a bone with a weight
+    /// for a vertex or normal that the mesh lacks.
     template <class Visit>
     bool ForEachBlend(const SkelGC_Z& skeleton, s32 index, s32 nbVertices, s32 nbNormals, Visit visit);
     void DrawMesh(DrawInfo_Z& info, SkelGC_Z& skeleton, s32 index, bool fading);

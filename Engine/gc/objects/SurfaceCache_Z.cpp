@@ -24,7 +24,7 @@ void SurfaceCache_Z::Reset() {
     BuildDisplayList(waterList, WaterLevel);
 }
 
-/// One strip, row by row. Two repeated vertices lead from the end of a row to the start of the next.
+/// Records one strip, row by row. Two repeated vertices lead from the end of a row to the start of the next.
 void SurfaceCache_Z::BuildDisplayList(DisplayList_Z& list, s32 level) {
     constexpr s32 NbAttributes = 5;
     const s32 count = 2 * (level * level + 2 * level - 1);

@@ -1,4 +1,5 @@
-/// Keeps the vertices of the patches that were drawn in the last frames. All patches of one level share a display list.
+/// Keeps the vertices of the patches that were drawn in the last frames. All patches with the same number of cells
+/// share a display list.
 #pragma once
 
 #include "BnkCacheEntryFrame_Z.h"
@@ -11,7 +12,7 @@ class SurfaceCacheGCEntry_Z final : public StreamList_Z, public BaseDisplayList_
 public:
     struct Vertex {
         Vec3f position;
-        f32 restHeight; ///< of water without waves
+        f32 restHeight; ///< the height when there are no waves
         GXColor color;
         s8 normal[4]; ///< 63 for a length of 1; the last is unused
         PackedCoordinates coordinates[2];
@@ -24,7 +25,7 @@ public:
 
     s32 GetLevel() const { return level; }
     std::span<Vertex> GetVertices() { return {vertices.begin(), vertices.end()}; }
-    /// Its vertices change from draw to draw.
+    /// Tells that the vertices change from draw to draw.
     void SetMoving() { moving = true; }
 
 private:
@@ -49,8 +50,8 @@ public:
     /// Call it once a frame. The third call after an entry's last use frees it.
     void Update();
 
-    /// Finds the entry that `id` names. If that is NoEntry, makes a new entry for a patch of that level and answers
-    /// true: the caller has to fill it. `entry` is null when there is no room.
+    /// Finds the entry that `id` names. If that is NoEntry, makes a new entry for a patch with `level` cells along each
+    /// side, and answers true: the caller has to fill it. `entry` is null when there is no room.
     bool GetEntry(u16& id, s32 level, SurfaceCacheGCEntry_Z*& entry);
     void FreeEntry(u16 id) { entries.Free(id); }
     CacheState_Z GetState() const;
@@ -60,5 +61,5 @@ private:
 
     DisplayList_Z coarseList, waterList;
     Entries entries;
-    s32 peak = 0; ///< including the banks that were freed
+    s32 peak = 0; ///< also counts banks that have been freed
 };

@@ -103,7 +103,7 @@ static bool IsInView(const DrawInfo_Z& info, const Patch& patch, ClipSphere_Z& c
 }
 
 static void LightPatch(GCRenderer_Z& renderer, DrawInfo_Z& info, const Patch& patch) {
-    constexpr u32 LightsOfPatches = 0x1F00000; // ObjectFlag of a point light
+    constexpr u32 LightsOfPatches = 0x1F00000; // a light must have one of these flags (ObjectFlag)
     Omni_Z::SubOmnis(patch.Sphere, patch.Box, info, LightsOfPatches, 0);
     renderer.SetOmnis(info);
     renderer.SetRenderContext(RenderContext::LitPatch);
