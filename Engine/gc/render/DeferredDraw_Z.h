@@ -17,7 +17,7 @@ enum : u8 {
     Opaque = 10, ///< after the shadows, which don't darken it
     TransparentFirst = 11,
     Transparent = 12,
-    Never = 13,    ///< not drawn, nor is the group after it
+    Never = 13,    ///< neither this group nor the next one is drawn
     VizQuery = 15, ///< visibility queries, and the draws linked to them
     Effects = 16,  ///< drawn only in viewports that show the frame's effects
     AfterEffects = 18,
@@ -29,7 +29,7 @@ enum : u8 {
 constexpr u8 TransparentGroupOf(u32 renderFlags) {
     return renderFlags & RenderFlag::BeforeOthers ? DrawGroup::TransparentFirst : DrawGroup::Transparent;
 }
-/// The depth by which something is sorted: that of its far side. `bounds`: in camera space.
+/// The depth to sort an object by: that of its far side. `bounds`: in camera space.
 inline f32 SortDepth(const Sphere_Z& bounds) { return bounds.Centre.z + bounds.Radius; }
 
 /// How many draws a viewport can defer. Any more aren't drawn, and the log says so.
@@ -48,7 +48,7 @@ struct ExtPrimitiveInfo_Z {
     // Owned by the caller. They must stay until the viewport is finished.
     StreamList_Z* streams;
     BaseDisplayList_Z* list;
-    // The neighbours in a chain, -1 for none. A whole chain is drawn when it is its first draw's turn.
+    // The neighbours in a chain, -1 for none. When the first draw of a chain is due, the whole chain is drawn.
     s32 previousLinked;
     s32 nextLinked;
 };

@@ -40,14 +40,14 @@ public:
     void BeginRecord();
     void EndRecord();
 
-    /// For a loaded list: its positions and normals change from call to call.
+    /// Marks a loaded list as one whose positions and normals change from call to call.
     void MakeBent() { life = Life::Bent; }
 
     u32 GetSize() const override { return size; }
     u32 GetCurSize() const override { return used; }
     const u8* GetData() const override { return data; }
-    /// The vertices of a loaded list are converted once, and kept until SetSize or BeginRecord: until then, the arrays
-    /// that they refer to must not change.
+    /// Draws the list. The vertices of a loaded list are converted once and kept. So the arrays that they refer to must
+    /// not change before the next SetSize or BeginRecord, except as MakeBent allows.
     void Call() override;
 
 private:

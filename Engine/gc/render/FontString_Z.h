@@ -1,4 +1,4 @@
-/// The built-in debug font: 8 x 8 pixels, there before any file is loaded.
+/// The built-in debug font: 8 x 8 pixels, available before any file is loaded.
 #pragma once
 
 #include "Material_Z.h"

@@ -33,19 +33,19 @@ public:
             LogLine("More figures and shadows are in view than there is room for: the rest isn't seen");
         return handle;
     }
-    /// -1 is ignored.
+    /// Frees the block. Does nothing for -1.
     void FreeBlock(s16 handle) { blocks.Free(handle); }
     /// Null for a handle that names no block.
     void* GetBlockPtr(s16 handle) { return blocks.IsUsed(handle) ? area + blocks.GetStart(handle) : nullptr; }
 
-    /// Frees all blocks. `newFrame`: they were the first of a frame, so its statistics start again.
+    /// Frees all blocks. `newFrame`: these were the first blocks of a frame, so the frame's statistics start again.
     void InitBlock(bool newFrame) {
         const s32 used = s32(blocks.GetAllocated() / 1024);
         state.used = newFrame ? used : Max(state.used, used);
         state.peak = Max(state.peak, state.used);
         blocks.Reset();
     }
-    /// Kilobytes: the most that was used at once in this frame, and ever.
+    /// In kilobytes: the most that was in use at once, in this frame and ever.
     const CacheState_Z& GetState() const { return state; }
 
 private:

@@ -5,7 +5,7 @@
 
 // ---- Recording
 
-/// Grows towards the camera. Things behind the camera count as nearest.
+/// The number to sort a draw by. It grows towards the camera; things behind the camera count as nearest.
 static u16 SortValue(f32 depth) { return TruncTo<u16>(65535 / (1 + Max(depth, 0.0f))); }
 
 s32 GCRenderer_Z::PushADraw(StreamList_Z* streams, BaseDisplayList_Z* list, RenderContext context) {
@@ -61,7 +61,7 @@ void GCRenderer_Z::DrawTransparent(DrawInfo_Z& info) {
 }
 
 /// Whether a group is drawn. Shadows, effects and the group AfterScene belong to a world, and are left out while the
-/// screen is still black.
+/// screen is still black. The full-screen viewport has no shadows and effects, either.
 bool GCRenderer_Z::IsGroupDrawn(const DrawInfo_Z& info, u8 order) const {
     const bool isShownScene = info.flags & DrawFlag::Scene && !blanked;
     switch (order) {
@@ -75,10 +75,11 @@ bool GCRenderer_Z::IsGroupDrawn(const DrawInfo_Z& info, u8 order) const {
 }
 
 void GCRenderer_Z::ReplayDeferredDraws(const DrawInfo_Z& info) {
-    // Sort by group, then from far to near, then as pushed: all of it is in one number, with the index in the low bits.
+    // Sort by group, then from far to near, then in the order of recording. One number holds all of this, with the
+    // index in the low bits.
     u64 sorted[MaxDeferredDraws];
     s32 count = 0;
-    if (frameCount >= 2) { // the first frame is drawn while nothing is set up yet
+    if (frameCount >= 2) { // in the first frame, nothing is set up yet
         for (s32 i = 0; i < deferredDraws.GetSize(); ++i) {
             const ExtPrimitiveInfo_Z& draw = deferredDraws[i];
             if (draw.previousLinked >= 0 || !IsGroupDrawn(info, draw.order)) continue;

@@ -7,7 +7,7 @@
 using namespace DrawStateFlag;
 
 namespace {
-/// For quads that are drawn over the whole viewport.
+/// The draw state for quads that cover the whole viewport.
 constexpr u16 Overlay = ColorWrite | AlphaWrite | NoAlphaTest;
 constexpr Vec2f Whole = VEC2F_ONE; ///< size of a texture whose corners are given from 0 to 1
 constexpr f32 OverlayDepth = 1;
@@ -160,7 +160,8 @@ s32 GCRenderer_Z::PushVizQuery(const DrawInfo_Z& info, const Vec3f& point) {
     return PushADraw(&queryStreams, &list, RenderContext::VizQuery);
 }
 
-/// Fades the linked draws by the part of the square that can be seen. False when that is none.
+/// Measures how much of the square can be seen, and fades the linked draws accordingly. False when nothing of it can be
+/// seen.
 bool GCRenderer_Z::RunVizQuery(const ExtPrimitiveInfo_Z& draw) {
     SetIdentity(); // the square is in camera space already
     DrawState(DepthTest | NoAlphaTest);

@@ -10,7 +10,8 @@ namespace {
 constexpr f32 SunDistance = 1000;
 /// The ambient light of an object whose light is painted into a texture.
 constexpr Vec3f PaintedAmbient = {128 / 255.0f, 128 / 255.0f, 128 / 255.0f};
-/// How much brighter than their colour spot lights are, and the part of it that is left at their end distance.
+/// How much brighter a spot light is than its colour, and the fraction of this brightness that is left at its end
+/// distance.
 constexpr f32 SpotGain = 1.3f, SpotRest = 0.2f;
 /// A lower limit for the horizontal part of the view direction, which is 0 when the camera looks straight down.
 constexpr f32 MinLevelView = 0.001f;
@@ -76,7 +77,8 @@ void GCRenderer_Z::SetOmnis(const DrawInfo_Z& info) {
             setSpotShape(light, omni.GetConeAngle() * 180 / Pi);
             setDistanceShape(light, outer, SpotRest);
         } else {
-            // inner (1 + inner) / (d (1 + d)): full light at the inner distance.
+            // The brightness at a distance d is inner (1 + inner) / (d (1 + d)), which gives the full light at the
+            // inner distance.
             light.color = LightColor(color);
             light.angle[0] = outer * inner * inner * (1 + inner);
             light.distance[0] = 0;
@@ -103,7 +105,8 @@ void GCRenderer_Z::SetFog(const DrawInfo_Z& info) {
         return;
     }
     if (!fog.source && info.fogSource && info.camera) {
-        // The fog is full at its source, measured along the view.
+        // The fog hides everything beyond the distance of its source. That distance ignores height, so convert it to
+        // one along the view.
         const HFogValues_Z& source = info.fogSource->Values;
         const f32 distance = (source.Matrix.GetTranslation() - Vec3f(info.cameraPosition)).HGetNorm();
         const f32 level = Max(Vec3f(info.cameraDirection).HGetNorm(), MinLevelView);

@@ -84,7 +84,7 @@ constexpr GXFormula TexturedColor = {VertexColor, Multiply, Texture0, Twice};
 constexpr GXFormula TexturedAlpha = {VertexColor, Multiply, Texture0};
 constexpr GXStage ByRadiosity = {{Previous, Multiply, Texture1}, Keep};
 
-/// By RenderContext, from LitPatch on.
+/// One row for each RenderContext, from LitPatch on.
 constexpr Shading Shadings[] = {
     {.stages = {LightAndGlow, ByVertexColor, {ByTexture, ByTextureAlpha}},
      .nbStages = 3,
@@ -115,7 +115,7 @@ static_assert(std::size(Shadings) == u32(RenderContext::Movie) - u32(RenderConte
 constexpr u8 ShadowStep = 4;
 } // namespace
 
-/// Makes everything glow that is brighter than the bloom material's colour. Its opacity is the strength.
+/// Makes everything glow that is brighter than the bloom material's colour. The material's opacity sets the strength.
 static void SetBloom() {
     const Material_Z* bloom = gData.SystemDatas->GetBloomMaterial().Get();
     if (!bloom) return;
@@ -167,7 +167,8 @@ void GCRenderer_Z::SetMaterial(Material_Z* material, GXChannelID channel) {
         const Vec3f(&m)[3] = material->GetTMatrix();
         loadTextureMatrix({{{m[0].x, m[1].x, m[2].x, 0}, {m[0].y, m[1].y, m[2].y, 0}, {m[0].z, m[1].z, m[2].z, 0}}});
     }
-    // On the screen a material without a picture shows whatever texture was bound last, such as a copy of the frame.
+    // Only the channel Lit gets a texture in place of a missing one. On the screen, a material without a picture shows
+    // whatever texture was bound last, such as a copy of the frame.
     if (!activeTextures[0] && channel == GXChannelID::Lit)
         gData.TextureMgr->LoadStandIn(material->MissesBitmap(), GXTexMapID::Map0);
     SetRenderBlendOp(flags);
@@ -196,7 +197,7 @@ void GCRenderer_Z::FreeTexture(s16 slot) { gData.TextureMgr->RemoveTexture(slot)
 
 // ---- Matrices
 
-/// The engine's camera looks along +z, the graphics processor's along -z.
+/// Converts a matrix for the graphics processor, whose camera looks along -z. The engine's camera looks along +z.
 static GXMatrix34 ToGXMatrix(const Mat4x4& matrix) {
     const auto& m = matrix.m;
     return {{{m[0][0], m[1][0], m[2][0], m[3][0]},

@@ -12,13 +12,13 @@ constexpr GXColor Black = {0, 0, 0, 255};
 constexpr u32 FarthestDepth = 0xFFFFFF;
 /// The near plane is a little nearer than the camera's, so that things exactly at that distance are drawn.
 constexpr f32 NearMargin = 0.001f;
-/// For a viewport without a camera.
+/// The far plane of a viewport without a camera.
 constexpr f32 DefaultFar = 100;
 /// The limits of ScreenRatio. A window beyond them gets black bars; a narrower frame would cut things off at its sides.
 constexpr f32 NarrowestScreen = 4.0f / 3, WidestScreen = 2.4f;
 
 constexpr GXAttributeFormat Float = {}, Fixed10 = {GXAttributeType::S16, 10}, Fixed12 = {GXAttributeType::S16, 12};
-/// By VertexFormat.
+/// One row for each VertexFormat.
 constexpr GXVertexFormat Formats[VertexFormatCount] = {
     {Float, Fixed10, Fixed10},
     {Fixed10, Fixed10, Fixed10},
@@ -42,7 +42,7 @@ bool GCRenderer_Z::Init(s32 newWidth, s32 newHeight) {
     GXSetCopyClear(Black, FarthestDepth);
     InitRenderStates();
 
-    // Black until the second frame: the first one is drawn while nothing is set up yet.
+    // The screen stays black until the second frame: during the first one, nothing is set up yet.
     frameCount = 0;
     VISetNextFrameBuffer(CurrentBuffer());
     blanked = true;

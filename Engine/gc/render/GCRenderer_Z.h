@@ -47,19 +47,19 @@ public:
     void FlushActiveViewport() override { draw2D.End(*this); }
     void MarkHandles() override { fontString.MarkHandles(); }
     void Minimize() override;
-    /// Makes everything in the rectangle infinitely far away; the colours stay.
+    /// Resets the depth in the rectangle, so that nothing there hides what is drawn next. The colours stay.
     void ClearZBuffer(s32 x, s32 y, s32 w, s32 h);
-    /// Directs all drawing into a window over the active viewport. Nothing drawn before hides it.
+    /// Directs all drawing into a window over the active viewport, in front of everything that was drawn there before.
     void EnterWindow(const Viewport_Z& window);
-    /// Back to the active viewport's projection and rectangle.
+    /// Restores the active viewport's projection and rectangle.
     void RestoreViewport();
     void SetPerspective() { GXSetProjection(perspective); }
-    /// For positions in pixels of the frame; z runs from -near to -far.
+    /// Sets the projection for positions in pixels of the frame; z runs from -near to -far.
     void SetOrthographic() { GXSetProjection(orthographic); }
 
     // ---- States and materials. Setting what is set already costs next to nothing.
     void DrawState(u16 state); ///< DrawStateFlag
-    /// Sets the state that code which draws at once expects.
+    /// Sets the draw state for code that draws at once. The next material sets its culling again.
     void StartDrawing(u16 state = OpaqueState);
     /// Sets the blending that a material's render flags ask for. When it changes, the culling is set, too.
     void SetRenderBlendOp(u32 renderFlags);
@@ -68,13 +68,14 @@ public:
     /// Sets the material's texture, colours, blending and fog.
     void SetMaterial(Material_Z* material, GXChannelID channel);
     void SetActiveMaterial(Material_Z* material) override;
-    /// The next SetMaterial binds its texture whatever was bound before.
+    /// Makes the next SetMaterial bind the material's texture, even if the material is the same.
     void ForgetMaterial() { activeMaterial = nullptr; }
     void SetActiveTexture(Bitmap_Z* bitmap, s32 stage) override;
     void SetTexture(Bitmap_Z* bitmap, GXTexWrapMode s, GXTexWrapMode t, GXTexMapID map);
     void FreeTexture(s16 slot) override;
     void SetLocal2Cam(const Mat4x4& matrix);
-    /// For vertices that are in camera space already, as the graphics processor has it: -z ahead.
+    /// Selects the identity matrix, for vertices that are already in the graphics processor's camera space, where -z is
+    /// ahead.
     void SetIdentity();
     void SetWorldToCam(const Mat4x4& matrix);
 
@@ -88,7 +89,7 @@ public:
     void SetFog(const DrawInfo_Z& info);
     void EnableFog();
     void DisableFog();
-    /// Forgets the viewport's fog.
+    /// Forgets the viewport's fog, and the point and spot lights.
     void NoFog();
     // Set the lights or the fog that an earlier draw had.
     void RestoreLighting(const Lighting_Z& kept);
@@ -116,11 +117,13 @@ public:
     // ---- Frame effects
     /// Copies the viewport into the frame texture, and binds that.
     void RetreiveFrameBuffer(const DrawInfo_Z& info, bool halfSize);
-    /// Draws a textured quad at once. uv0, uv1: its corners in texels of a texture of that size.
+    /// Draws a textured quad at once. `uv0`, `uv1`: the texture coordinates of its corners, in texels; `size`: the
+    /// texture's size in texels.
     void ImmediatQuad(const Vec2f& uv0, const Vec2f& uv1, const Vec2f& p0, const Vec2f& p1, const Vec2f& size,
                       const Color& color, f32 z);
-    /// Defers a query: how much can be seen of a small square at a point in camera space? Draws linked to it are drawn
-    /// only if any of it can. -1 when the viewport has too many queries.
+    /// Defers a query: how much of a small square around a point in camera space can be seen? Draws linked to the query
+    /// are skipped if nothing of the square can be seen. -1 when the viewport has too many queries or draws, or the
+    /// heap is full.
     s32 PushVizQuery(const DrawInfo_Z& info, const Vec3f& point);
 
     // ---- On the screen
@@ -186,7 +189,7 @@ private:
     f32 pushDepth = 0;
     u8 drawnOrder = DrawGroup::First; ///< the group that was started last
     DynArray_Z<ExtPrimitiveInfo_Z, 256> deferredDraws;
-    bool saidTooMuch = false;                ///< there were too many, and the log said so
+    bool saidTooMuch = false;                ///< the log has said that there were too many
     s32 nbShadowVolumes = 0;                 ///< among the deferred draws
     GXTexObj frameTexture, halfFrameTexture; ///< copies of the frame
     DisplayList_Z vizQueries[MaxVizQueries];
@@ -198,5 +201,5 @@ private:
     FrameBlocks_Z frameBlocks;
 };
 
-/// The same renderer as `gData.MainRdr`, for what draws on the console.
+/// `gData.MainRdr` as the console's renderer.
 GCRenderer_Z& GetGCRenderer();

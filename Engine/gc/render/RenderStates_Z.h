@@ -31,11 +31,11 @@ enum : u16 {
     DepthWrite = 0x2,
     ColorWrite = 0x4,
     AlphaWrite = 0x8,
-    NoAlphaTest = 0x20, ///< else pixels without alpha are left out
+    NoAlphaTest = 0x20, ///< otherwise, pixels with alpha 0 are left out
     HalfAlpha = 0x40,   ///< the test leaves out pixels up to alpha 128
     CullBack = 0x80,    ///< wins over CullFront
     CullFront = 0x100,
-    KeepAlpha = 0x800, ///< the frame stores the pixel's own alpha, else 127
+    KeepAlpha = 0x800, ///< the frame stores the pixel's own alpha; otherwise 127
 };
 }
 /// The state that most things are drawn with.
@@ -55,17 +55,17 @@ constexpr u16 ColorWrites(u32 renderFlags) {
 }
 
 /// How a pixel gets its colour; GCRenderer_States.cpp has a row of formulas for each.
-/// Lit: by the lights and the material's emissive colour. Solid: the texture's alpha doesn't count.
+/// Lit: coloured by the lights and the material's emissive colour. Solid: the texture's alpha doesn't count.
 enum class RenderContext : u8 {
     Current, ///< for a deferred draw: the one in use
     LitPatch,
     LitPatchSolid,
     LitMesh,
     LitMeshSolid,
-    Textured, ///< texture and vertex colour: 2D, particles, what code builds
+    Textured, ///< texture and vertex colour: for 2D, particles, and vertices built by code
     TexturedSolid,
-    VizQuery, ///< register 1 alone
-    Flare,    ///< Textured, faded by what a visibility query has counted
+    VizQuery, ///< only colour register 1
+    Flare,    ///< like Textured, but faded by the result of a visibility query
     Bloom,
     ShadowVolume, ///< adds one step of shadow to the frame's alpha
     ShadowPass,
@@ -87,7 +87,7 @@ struct Lighting_Z {
     u32 Mask() const { return (2u << omniCount) - 1; }
 };
 
-/// The fog of a viewport. Its first draw with fog sets it.
+/// The fog of a viewport, set by the first draw that has fog.
 struct Fog_Z {
     const HFogData_Z* source = nullptr; ///< null: no fog yet
     bool on = false;
@@ -95,7 +95,7 @@ struct Fog_Z {
     GXColor color;
 };
 
-/// An object's place before the camera, in the graphics processor's form.
+/// The matrices that take an object to camera space, in the graphics processor's form.
 struct ObjectMatrix_Z {
     GXMatrix34 position = IdentityMatrix34;
     GXMatrix34 normal = IdentityMatrix34;

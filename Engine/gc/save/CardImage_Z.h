@@ -17,7 +17,8 @@ using CardComment_Z = std::array<char, 64>;
 /// Each line is cut to fit.
 CardComment_Z MakeCardComment(const char* title, const char* comment);
 
-/// Composes such files. It points into the two picture files of the disc, whose bytes must stay.
+/// Composes files for the memory card. It only points into the disc's two picture files, so their bytes must stay in
+/// memory.
 class CardImage_Z {
 public:
     /// Takes the pictures from the two files. False, with a line in the log, when a file is cut or damaged. Textures

@@ -80,7 +80,7 @@ void GCMcManager_Z::SetTitleName(const char* name) {
 
 // ---- The card
 
-/// Translates a card's answer, and notes what it tells about the slot.
+/// Translates a card's answer, and updates the slot's status accordingly.
 SaveResult GCMcManager_Z::Translate(CardResult answer) {
     SlotStatus& slot = Slot() = {Presence::Card, true};
     switch (answer) {
@@ -220,13 +220,13 @@ SaveResult GCMcManager_Z::SaveFile(const char* name, std::span<const u8> data) {
     return outcome == Ok ? OkOr(CARDSetStatus(file, image.Describe()), IoError) : outcome;
 }
 
-/// Opens a file of the mounted card and makes room for all of it. `length`: of the data in it.
+/// Opens a file of the mounted card and makes room for the whole file. `length`: the size of the data in it.
 SaveResult GCMcManager_Z::OpenToLoad(const char* name, size_t length) {
     if (const SaveResult opened = Translate(CARDOpen(channel, name, file)); opened != Ok) return opened;
     if (const SaveResult asked = Translate(CARDGetSectorSize(channel, sectorSize)); asked != Ok) return asked;
     if (file.length != image.GetFileSize(u32(length), sectorSize)) return WrongSize;
 
-    // If the file's status is lost, it still has the layout of this game.
+    // If the file's status is lost, assume the layout that this game writes.
     CardStatus status;
     CARDGetStatus(channel, file.number, status);
     dataOffset =
@@ -269,7 +269,7 @@ bool GCMcManager_Z::Begin(Kind what) {
     return true;
 }
 
-/// Ends the operation. A card call that still runs is forgotten with the mount.
+/// Ends the operation. Unmounting the card discards a card call that is still running.
 SaveResult GCMcManager_Z::Finish(SaveResult outcome) {
     CARDUnmount(channel);
     transfer.Flush();

@@ -94,7 +94,7 @@ private:
 
     u32 channel = 0;
     SlotStatus slots[CardSlots];
-    u32 sectorSize = 0, freeBytes = 0; ///< as they were last read
+    u32 sectorSize = 0, freeBytes = 0; ///< as last read from the card
     s32 freeFiles = 0;
 
     SaveState state = SaveState::Idle;

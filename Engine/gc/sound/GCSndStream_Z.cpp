@@ -7,7 +7,7 @@
 
 static constexpr f32 LipSyncRate = 30; ///< bytes a second
 
-/// Voices count in half bytes.
+/// Converts an address for a voice, which counts in half bytes.
 static u32 ToNibbles(s32 address) { return 2 * u32(address); }
 
 bool GCSndStream_Z::Prepare(const Source& source, std::span<AXVPB* const> channelVoices) {

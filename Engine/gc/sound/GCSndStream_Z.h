@@ -1,9 +1,9 @@
 /// Feeds a spoken line or a piece of music from the disc to its voices.
 ///
-/// Each channel has a voice that plays a ring buffer in auxiliary RAM round and round. A ring has two halves. While one
-/// is heard, the other is filled: the next 32 KB of the file hold that half for every channel. After the end of the
-/// data comes silence or, in a loop, its beginning. Nothing steers the voices while they play: when the program stalls,
-/// the ring repeats itself instead of making noise.
+/// Each channel has a voice that plays a ring buffer in auxiliary RAM over and over. A ring has two halves: while one
+/// is heard, the other is filled. The next 32 KB of the file contain this half for all channels. After the end of the
+/// data comes silence or, in a loop, the beginning of the data. Nothing steers the voices while they play: when the
+/// program stalls, the ring repeats itself instead of making noise.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -27,21 +27,21 @@ public:
         bool hasMarkers = false; ///< then it never loops
     };
 
-    /// Allocates memory and sets up the voices, one for each channel. They stay the caller's. False when there is no
-    /// room.
+    /// Allocates memory and sets up the voices, one for each channel. The voices still belong to the caller. False when
+    /// there is no room.
     bool Prepare(const Source& source, std::span<AXVPB* const> channelVoices);
-    /// Start to read: a line from the bank's open file, music from a file of its own. False when the file can't be
-    /// requested now.
+    /// Start to read: ReadLine from the bank's open file, ReadMusic from the file `path`. ReadMusic answers false when
+    /// the file can't be requested now.
     void ReadLine(const BaseStream_Z& bank, const SBFEntry& line);
     bool ReadMusic(const char* path);
     void SetLoop(bool on) { loops = on && !hasMarkers && dataSize > 0; }
     void Close();
 
     enum class State : u8 { Waiting, Playing, Over };
-    /// Call it once a frame while the stream should be heard. Waiting: it is muted, or too little has been read to
-    /// start.
+    /// Call it once a frame while the stream should be heard. Answers Waiting while the stream is muted, or while too
+    /// little has been read to start it.
     State Process();
-    /// Pauses the voices, or lets them go on.
+    /// Pauses the voices, or lets them continue.
     void Mute(bool on);
 
     const char* GetName() const { return name; }
@@ -61,9 +61,9 @@ private:
     /// What has been read of one half.
     struct Half {
         bool IsFull() const { return filled == HalfSize; }
-        s64 position = 0; ///< of its first byte, counted through all passes over the data
+        s64 position = 0; ///< of its first byte in the data; in a loop, it continues to grow
         s32 filled = 0;
-        s32 asked = 0; ///< bytes of the read that is under way
+        s32 asked = 0; ///< size of the read in progress, in bytes
     };
 
     // Reading into the halves

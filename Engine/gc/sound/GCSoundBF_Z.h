@@ -20,7 +20,7 @@ class GCSoundBF_Z final : public BaseStream_Z {
 public:
     ~GCSoundBF_Z() override { Close(); }
 
-    /// Replaces the bank. All lines of the one before must have stopped.
+    /// Replaces the bank. All lines of the previous bank must have stopped.
     void Open(const char* file);
     void Close();
     /// Null when there is no such line.
@@ -36,6 +36,6 @@ private:
 
     String_Z<256> path;
     s32 fileSize = 0;
-    DynArray_Z<u8> header; ///< the file service writes to it while it is read
+    DynArray_Z<u8> header; ///< while the directory is being read, the file service writes to it
     DynArray_Z<SBFEntry> entries;
 };

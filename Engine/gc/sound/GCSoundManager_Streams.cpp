@@ -159,7 +159,7 @@ void GCSoundManager_Z::PlayMusic(const char* name, u32 flags, f32 fadeOut, f32 f
         musicFades.Queue(name, flags, fadeIn);
         return;
     }
-    // A fade-out that still runs was meant for the piece before.
+    // A fade-out that is still running was meant for the previous piece.
     if (musicFades.outLeft > 0) musicFades = {};
     if (FindPrepared(TrackFlag::PreparedMusic, name) == NoTrack && LoadMusic(name) == NoTrack) return;
     emitters[musicTrack].stream.SetLoop(flags & PlayFlag::Loop);

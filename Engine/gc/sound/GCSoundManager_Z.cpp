@@ -14,7 +14,7 @@ constexpr f32 MusicLevel = 0.6f;
 void SetVolume(AXVPB* voice, f32 volume) {
     if (!(volume > 0)) return MIXMute(voice);
     MIXUnMute(voice);
-    // Steeper than the volume itself: half of it is 10 dB less, which the ear takes for half as loud.
+    // In tenths of a decibel. Half the volume is 10 dB less, which sounds half as loud.
     MIXSetInput(voice, volume > 1 ? 0 : TruncToS32(150 * std::log(volume)));
 }
 
@@ -28,7 +28,7 @@ void SetSamples(AXVPB* voice, const SndDatas_Z& data) {
     AXSetVoiceAdpcmLoop(voice, {data.loop.history1, data.loop.history2});
 }
 
-/// Null for a handle of anything else: tables and notes don't check what they name.
+/// Null if the handle isn't a sound's: tables and notes don't check what they name.
 const Sound_Z* GetSound(const Sound_ZHdl& handle) {
     return IsOfKind(handle, LinkKind<Sound_Z>()) ? handle.Get() : nullptr;
 }
@@ -47,7 +47,7 @@ bool GCSoundManager_Z::Init() {
 
 void GCSoundManager_Z::Shut() {
     for (s32 i = 0; i < NbTracks; ++i) {
-        tracks[i].owner = {}; // nobody is left to act on a message
+        tracks[i].owner = {}; // nobody is left to handle its end message
         StopSound(i);
     }
     bank.Close();

@@ -18,7 +18,8 @@ public:
     void Clean() override;
     void SetMuteState(u32 mask) override;
 
-    /// Answers the track. If the sound is playing there already, a loop goes on, and a one-shot starts again.
+    /// Answers the track. If the sound is already playing for this node and bone, a loop continues, and a one-shot
+    /// starts again.
     s32 PlaySound(const Sound_ZHdl& sound, u32 flags, const Node_ZHdl& node, BoneNode_Z* bone) override;
     void StopSound(s32 track) override;
     void FreeSound(s16 block) override;
@@ -57,19 +58,19 @@ private:
     };
 
     static void VoiceDropped(AXVPB* voice);
-    /// The track flags for how something is to be placed in space.
+    /// The TrackFlags for a sound's place in space, from its PlayFlags.
     static u32 GetPlacementFlags(u32 playFlags);
 
     void UpdateVoices(s32 track, const Placement& heard);
-    /// Starts a track that is ready to start, and frees one whose sound is over.
+    /// Starts the track if it is ready to start, and frees it if its sound is over.
     void CheckTrack(s32 track);
 
     const SBFEntry* FindLine(const char* name) const;
-    /// Null stands for any name.
+    /// Whether the track has the spoken line of that name; null stands for any line.
     bool IsLine(s32 track, const char* name) const;
     /// The last track that has exactly these flags and a stream of that name.
     s32 FindPrepared(u32 flags, const char* name) const;
-    /// False when voices or memory are lacking; the track is free again then.
+    /// Sets up a track for a stream. False when there aren't enough voices or memory; the track is then freed.
     bool PrepareStream(s32 track, u32 flags, const GCSndStream_Z::Source& source);
 
     s32 musicTrack = NoTrack;
