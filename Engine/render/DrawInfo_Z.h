@@ -66,7 +66,7 @@ struct DrawInfo_Z {
     s32 lodLevel = 0;
     u32 flags = 0; ///< DrawFlag
 
-    // ---- Point lights: those that may reach the object, the same in its own space, and the few that light it
+    // ---- Point lights: those that may reach the object, the same lights in its space, and the few that light it
     StaticArray_Z<OmniFrust_Z*, MaxOmnisInView> omniCandidates;
     StaticArray_Z<OmniStruct_Z, MaxOmnisInView> omnis;
     StaticArray_Z<const OmniStruct_Z*, MaxOmnisInView> chosenOmnis;

@@ -53,7 +53,7 @@ public:
     f32 sizeFactor = 1;
 
 private:
-    /// Never past the end.
+    /// Skips this many bytes, but never goes past the end.
     void Skip(u32 bytes) {
         for (; bytes > 0 && *at; --bytes) ++at;
     }

@@ -1,6 +1,6 @@
 /// A font: pictures of characters, found by their UTF-8 code. It draws texts and measures them.
 ///
-/// Some characters of a text aren't drawn themselves: '~' and '|'; '^' and the three characters behind it; '§' and
+/// Some characters of a text aren't drawn themselves: '~' and '|'; '^' and the three characters after it; '§' and
 /// three digits, which scale the rest of the text in percent. '²' is drawn as a space.
 ///
 /// The characters up to LastIcon are icons of a controller's buttons. For players at the keyboard, a font may have more
@@ -48,9 +48,9 @@ public:
     static constexpr u32 KeyIcons = 0x100, FrenchLetters = KeyIcons * (1 + LANG_COUNT);
     static constexpr u32 GetKeyIcons(s32 language) { return KeyIcons * u32(1 + language); }
 
-    /// How many bytes the character has, 1 to 4. Its first byte tells.
+    /// How many bytes the character has, 1 to 4, judging by its first byte.
     static u32 GetUTF8CharBytes(const char* text);
-    /// The bytes of the character as one number, the first byte in the highest place; 1 for what isn't UTF-8.
+    /// The bytes of the character as one number, with the first byte as the highest; 1 for text that isn't UTF-8.
     static u32 GetUTF8CharCode(const char* text);
 
     void Load(DataReader_Z& in) override;
@@ -61,7 +61,7 @@ public:
     /// False when the font doesn't have the character.
     bool GetCharDesc(const char* character, CharDesc_Z& out) const;
     Material_Z* GetPage(u32 page) const;
-    // Whole pixels at scale 1.
+    // Sizes in whole pixels, at scale 1.
     /// -1 when the font doesn't have the character.
     s32 GetSizeChar(const char* character) const;
     s32 GetSizeStr(const char* text) const;

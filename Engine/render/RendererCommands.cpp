@@ -24,7 +24,7 @@ static bool SetLodRender() {
     return true;
 }
 
-/// Sets a quality setting. Takes exactly one number, and limits it to 0 to Most.
+/// Sets a quality setting. Takes exactly one number, and clamps it to the range from 0 to Most.
 template <u32 Renderer_Z::Quality::*Setting, u32 Most>
 static bool SetQuality() {
     if (gData.Cons->GetNbParam() != 2 || !gData.Cons->IsParamFloat(1)) return false;

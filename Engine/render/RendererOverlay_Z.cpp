@@ -9,7 +9,7 @@ namespace {
 constexpr Color Text = {1, 1, 1, 1};
 constexpr Color Backdrop = {0.1f, 0.2f, 0.2f, 0.6f}, PeakBackdrop = {1, 0, 0, 0.4f};
 constexpr f32 LineHeight = 8;
-constexpr f32 PhaseTime = 1;      // seconds; peaks and used counts are shown in turns of this length
+constexpr f32 PhaseTime = 1;      // seconds; the current use and the peaks take turns, each for this long
 constexpr f32 RefreshTime = 0.1f; // seconds
 
 // A red border appears when the frame rate is more than SlowBy below the full one.

@@ -11,8 +11,8 @@ class RendererOverlay_Z {
 public:
     void Draw(Renderer_Z& renderer, f32 dt);
 
-    // The renderer updates the first and the last at the end of each frame. Nothing fills lightC2: the overlay shows
-    // 0/0.
+    // The renderer updates lightC1 and patchCD at the end of each frame. Nothing fills lightC2, so the overlay shows
+    // 0/0 for it.
     CacheState_Z lightC1, lightC2, patchCD;
 
 private:
@@ -35,7 +35,7 @@ private:
     void DrawMessages(Renderer_Z& renderer);
 
     f32 smoothedRate = 60; ///< frames per second
-    f32 phase = 0;         ///< seconds; below 0 the peaks are shown instead of what is used
+    f32 phase = 0;         ///< seconds; below 0, the peaks are shown instead of the current use
     f32 untilRefresh = 0;  ///< seconds
     String_Z<256> lines[NbLines];
 };

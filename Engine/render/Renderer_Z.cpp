@@ -89,7 +89,7 @@ void Renderer_Z::SetSize(s32 newWidth, s32 newHeight) {
 void Renderer_Z::InitViewport(u32 split) {
     if (split < 1 || split > 4) return;
     nbViewports = s32(split);
-    isDividedWide = IsWide(); // one above the other, two viewports would be too flat then
+    isDividedWide = IsWide(); // on a wide screen, two viewports one above the other would be too flat
     // Two pixels between the viewports stay black.
     const s32 halfWidth = width / 2 - 1, halfHeight = height / 2 - 1;
     const s32 right = width / 2 + 1, below = height / 2 + 1;

@@ -41,12 +41,12 @@ using Bitmap_ZHdl = Handle_Z<Bitmap_Z>;
 /// A vertex built by code, in camera space.
 struct Vertex3D {
     Vec3f position;
-    f32 fog; ///< how much of it covers the vertex: 0 nothing, 1 all
+    f32 fog; ///< how much fog covers the vertex, from 0 to 1
     Color color;
     Vec2f uv;
 };
 
-/// The shape of the television. ScreenAsWindow: the shape of the program's window, also when that changes.
+/// The aspect ratio of the screen. ScreenAsWindow: that of the program's window, even when it changes.
 enum ScreenType : s32 { Screen4x3 = 0, Screen16x9 = 1, ScreenAsWindow = 2 };
 
 class Renderer_Z : public HeapObject_Z {
@@ -64,8 +64,8 @@ public:
     virtual void BeginRender();
     virtual void Draw(f32 dt);
     virtual void EndRender(f32 dt);
-    // For a machine that draws while the next frame is computed: the places to wait for it. The console needs neither,
-    // as its EndRender waits.
+    // Called where a machine that draws while the next frame is computed has to wait. The console needs neither
+    // function, as its EndRender waits.
     virtual void WaitForRetrace(f32 dt) {}
     virtual void WaitEndFrame() {}
     /// Draws one viewport.
@@ -93,7 +93,7 @@ public:
                            f32& verticalCenter) const;
     static void SwitchScreen(ScreenType type);
     static f32 GetScreenRatio() { return ScreenRatio; }
-    /// Whether the television's shape is nearer to 16:9 than to 4:3.
+    /// Whether the screen's aspect ratio is nearer to 16:9 than to 4:3.
     static bool IsWide();
     static inline constinit f32 ScreenRatio = 0;           ///< width / height of the television; 0 until Init
     static inline constinit bool FollowsWindow = false;    ///< ScreenRatio follows the window's shape
@@ -114,8 +114,8 @@ public:
     virtual void DrawStripAfterScene(const Vertex3D* vertices, u32 triangles) {}
     /// Debug text at a point.
     virtual void DrawString(const Vec3f& point, const char* text, const Color& color = COLOR_WHITE) {}
-    /// For vertices that the graphics processor doesn't light or fog: these compute the light, or the fog from a plane
-    /// of HFog_Z::GetFogVec.
+    /// Compute the light, or the fog from a plane of HFog_Z::GetFogVec, for vertices that the graphics processor
+    /// doesn't light or fog.
     void ApplyDirectionalOnVertex(Vertex3D& vertex, const Vec3f& normal, const LightData_Z& light) const;
     void ApplyFogOnVertex(Vertex3D& vertex, const Vec4f& plane) const;
 
@@ -130,20 +130,20 @@ public:
     Narrowing narrowing; ///< for Draw2DQuad
     virtual void DrawQuad(const Vec2f& min, const Vec2f& max, const Color& color, f32 depth) {}
     virtual void DrawShadedQuad(const Vec2f& min, const Vec2f& max, const Color& top, const Color& bottom, f32 depth) {}
-    /// With the active material. uv0 belongs to the upper left corner.
+    /// Draws with the active material. uv0 belongs to the upper left corner.
     virtual void DrawQuad(const Vec2f& min, const Vec2f& max, const Vec2f& uv0, const Vec2f& uv1, const Vec3f& color,
                           f32 depth) {}
     /// The same, but positions count from the active viewport's top left corner.
     virtual void Draw2DQuad(const Vec2f& min, const Vec2f& max, const Vec2f& uv0, const Vec2f& uv1, const Color& top,
                             const Color& bottom, f32 depth) {}
-    /// Four corners in the order of a strip.
+    /// The same for any four corners, in the order of a triangle strip.
     virtual void Draw2DQuad(const Vec2f (&corners)[4], const Vec3f (&colors)[4], const Vec2f (&uv)[4], f32 depth,
                             f32 alpha) {}
     virtual void DrawLine(const Vec2f& from, const Vec2f& to, const Color& color, f32 depth) {}
     /// Debug text, 8 pixels wide and high; '\n' and '~' start a new line.
     virtual void DrawString(const Vec2f& position, const char* text, const Color& color, f32 depth, f32 scale) {}
-    /// Where a point of a map is on the screen: it is turned about `origin` by the angle whose cosine and sine are in
-    /// `rotation`, scaled, and moved by `offset`.
+    /// Where a point of a map is on the screen. The map is scaled, and turned around `origin` by the angle whose cosine
+    /// and sine are in `rotation`; `origin` itself lands at `offset`.
     static void GetScreen2DPt(Vec2f& out, const Vec2f& p, const Vec2f& origin, const Vec2f& offset,
                               const Vec2f& rotation, f32 scale);
 
@@ -188,7 +188,7 @@ public:
     /// highlighted nodes.
     void SetSpecialVisionColor(const Vec3f& ambient, const Vec3f& diffuse, const Vec3f& highlightedAmbient,
                                const Vec3f& highlightedDiffuse);
-    /// Replaces the light of a highlighted node; any other keeps its own.
+    /// Replaces the light if the node is highlighted; otherwise leaves it as it is.
     void GetSpecialVisionColor(Vec3f& ambient, Vec3f& diffuse, const Node_Z* node) const;
 
     // ---- Settings

@@ -56,8 +56,9 @@ void Viewport_Z::UpdateProjection(const Camera_Z& lens) {
     Tang = O_Tan(0.5f * lens.GetFov());
     InvDTang = O_Tan(0.5f * lens.GetReferenceFov()) / Tang;
     const f32 ratio = w / h / BaseRatio;
-    const f32 stretch = Renderer_Z::ScreenRatio / BaseRatio; // how much wider than high a pixel is on a wide screen
-    // A viewport that is higher than wide, such as half a screen, would show too little to its sides.
+    const f32 stretch = Renderer_Z::ScreenRatio / BaseRatio; // how much a wide screen stretches the pixels
+    // A viewport that isn't wider than it is high, such as half of a wide screen, gets a wider view. Otherwise it would
+    // show too little at its sides.
     const f32 wider = width > height ? 1.0f : 1.5f;
     HRatio = Tang * ratio * stretch * wider;
     VRatio = Tang / BaseRatio * wider;
@@ -133,7 +134,7 @@ void Viewport_Z::DrawWorld(DrawInfo_Z& info, World_Z& shown) {
     Describe(info);
     info.worldViewports = shown.GetNbViewports();
 
-    // The drawers may unregister themselves, so the list is asked each time.
+    // The drawers may unregister themselves, so ask for the size of the list in each pass.
     const auto& drawers = shown.GetSceneDrawers();
     renderer->SetViewMatrix(true);
     for (s32 i = 0; i < drawers.GetSize(); ++i) {

@@ -91,7 +91,7 @@ public:
     BaseObject_ZHdl AssumeGetResourceObject(const char* path) const { return GetResourceObject(path); }
 
     // Archives, named without their extension.
-    /// Loads an archive while the program goes on, using a stream agent of this class. False when there is no agent.
+    /// Loads an archive while the program continues, using a stream agent of this class. False when there is no agent.
     bool OpenBigFile(const char* name, const Name_Z& agentClass);
     /// Does nothing, since archives are loaded as a whole and then closed. True when one was ever loaded.
     bool CloseBigFile();

@@ -42,7 +42,7 @@ void PlaceRGB8(u8* tile, u32 to, const u8* rows, size_t from) { PlaceColor(tile,
 struct Format {
     u8 code;
     u8 bits;        ///< for each pixel, as GetDataSize counts
-    u16 colors = 0; ///< of its palette
+    u16 colors = 0; ///< in its palette
     u8 tileWidth = 1, tileHeight = 1, tileBytes = 0;
     u8 tgaBits = 0; ///< 0: it can't be saved
     PlaceTexel place = nullptr;
@@ -182,7 +182,7 @@ void Bitmap_Z::InitBmap(s32 newWidth, s32 newHeight, u8 newFormat, const void* r
     if (rows) return SetUniversal(static_cast<const u8*>(rows));
     if (!Allocate(TiledSize(FormatOf(format), width, height))) return;
     std::memset(pixels, 0, blockSize);
-    if (palette) Clear({0, 0, 0, 0}); // this colour may be any entry of the palette
+    if (palette) Clear({0, 0, 0, 0}); // the nearest entry of the palette may not be the first
 }
 
 void Bitmap_Z::SetUniversal(const u8* rows) {

@@ -74,8 +74,8 @@ public:
     u32 GetDataSize() const;
     u8* GetDatas() { return pixels; }
     const u8* GetDatas() const { return pixels; }
-    u32 GetBlockSize() const { return blockSize; } ///< bytes behind GetDatas
-    /// Takes over a block that Z_Alloc gave, and frees the one before.
+    u32 GetBlockSize() const { return blockSize; } ///< the size of the block at GetDatas, in bytes
+    /// Takes over a block from Z_Alloc, and frees the previous one.
     void SetDatas(u8* block, u32 size);
     /// Big-endian 16-bit entries, one after the other, or the bytes R, G, B, A with PaletteRGBA8.
     const u8* GetPalette() const { return palette; }

@@ -30,7 +30,7 @@ public:
     /// change the material's picture.
     virtual MaterialAnim_ZHdl Clone();
 
-    /// Advances the animation by `dt` seconds, if it plays.
+    /// Advances the animation by `dt` seconds, if it is playing.
     void Update(f32 dt);
     /// Sets the material as it is at that time of the animation, in seconds.
     void SetAnimTime(f32 at);

@@ -24,7 +24,7 @@ public:
     MaterialAnim_ZHdl GetMaterialByName(const Name_Z& name) const;
     MaterialAnim_ZHdl GetMaterialAnimFromMaterial(const Material_ZHdl& material) const;
 
-    /// The first registration of a code stays.
+    /// Sets the function that makes users for materials of a code. Only the first registration of a code counts.
     void RegisterMaterialUser(u32 code, UserFactory factory);
     /// A new user for a material of that code; null when it needs none.
     MaterialUser_Z* GetMaterialUser(u32 code) const;
@@ -35,7 +35,7 @@ private:
         UserFactory factory;
     };
     DynArray_Z<MaterialAnim_ZHdl, 64> animations;
-    DynArray_Z<MaterialAnim_ZHdl, 64> played; ///< those that no owner drives
+    DynArray_Z<MaterialAnim_ZHdl, 64> played; ///< those without the flag DrivenByOwner
     DynArray_Z<UserEntry, 16> users;
     bool paused = false;
 };

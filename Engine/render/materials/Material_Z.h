@@ -1,7 +1,7 @@
 /// How a surface is drawn and what may touch it: colours, textures, render flags and collision flags.
 ///
 /// The bits RenderFlag::Blend and AlphaTest are computed from the opacity, the other flags and the first picture. The
-/// setters of these see to it; after writing one of the fields directly, call Changed.
+/// setters for these update the two bits; after writing one of the fields directly, call Changed.
 #pragma once
 
 #include "Bitmap_Z.h"
@@ -48,7 +48,7 @@ public:
     /// Whether the first picture has a name but can't be found.
     bool MissesBitmap() const { return !bitmaps[0].GetName().IsNull() && !bitmaps[0].Get(); }
     MaterialUser_Z* GetUser() const { return user; }
-    /// What the numbers mean depends on the code.
+    /// Parameters whose meaning depends on the code.
     Vec4f& GetParams() { return Params; }
     const Vec4f& GetParams() const { return Params; }
     const Vec4f& GetAuxParams() const { return AuxParams; }
@@ -75,7 +75,7 @@ protected:
     f32 TexRotation = -1; ///< radians
     Vec2f TexOffset = VEC2F_NULL;
     Vec2f TexScale = VEC2F_ONE;
-    u32 ColFlag = DefaultColFlag; ///< what collision queries select by
+    u32 ColFlag = DefaultColFlag; ///< PrimitiveFlag: collision queries choose surfaces by these
     u32 RdrFlag = DefaultRdrFlag; ///< RenderFlag
     u32 AuxFlag = 0;              ///< changed by animations, read by nothing
     u8 MatFlag = 0;               ///< MaterialFlag

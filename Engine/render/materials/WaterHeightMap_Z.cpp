@@ -9,7 +9,7 @@ WaterHeightMap_Z::WaterHeightMap_Z() {
     if (!gData.MainRdr) return;
     for (VertexBuffer_Z*& buffer : buffers) {
         buffer = gData.MainRdr->CreateVertexBuffer(BufferSize);
-        // Water whose animation never plays lies flat.
+        // Start with flat water, in case the material's animation never plays.
         auto* vertices = buffer ? static_cast<Vertex*>(buffer->Lock(0, BufferSize)) : nullptr;
         if (!vertices) continue;
         std::fill_n(vertices, Side * Side, Vertex{VEC3F_UP, 0});
@@ -25,7 +25,7 @@ void WaterHeightMap_Z::Release() {
     }
 }
 
-/// Waves of one and two periods over the square, along both sides.
+/// Adds up waves that have one or two periods over the square, in both directions.
 static f32 WaveHeight(s32 row, s32 column, f32 phase) {
     constexpr f32 Once = 0.785f, Twice = 1.57f;
     const f32 i = f32(row), j = f32(column);
