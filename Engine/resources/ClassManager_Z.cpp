@@ -82,7 +82,7 @@ void ClassManager_Z::RegisterClassType(const char* name, u8 setBits, u8 clearBit
 }
 
 bool ClassManager_Z::IsObjectInherit(const Name_Z& cls, const Name_Z& ancestor) const {
-    // A chain of parents that is longer than the table would be a circle.
+    // A chain of parents that is longer than the table must be a cycle, so stop there.
     s16 classId = FindClass(cls);
     for (s32 steps = classes.GetSize(); classId >= 0 && steps > 0; --steps) {
         const Name_Z& parent = classes[classId].parent;
@@ -147,7 +147,7 @@ BaseObject_ZHdl ClassManager_Z::NewObject(const char* cls) {
     s16 classId = FindClass(Name_Z(cls));
     if (classId < 0) return {};
     Name_Z name = GeneratedName(classId);
-    ++classes[classId].nbCreated; // so these objects get only every other number
+    ++classes[classId].nbCreated; // Create counts, too, so these objects get only every other number
     return Create(classId, name, 0);
 }
 
@@ -233,8 +233,8 @@ bool ClassManager_Z::OpenBigFileStream(const char* name) {
     return true;
 }
 
-/// Reports a record that wasn't read to its end. It was written for another class or version, unless memory ran out
-/// meanwhile.
+/// Reports a record that its class hasn't read to the end: it was written for another class or version. Also reports
+/// when memory ran out during the reading.
 static void CheckUsedUp(DataReader_Z& in, u32 nbHeapFailuresBefore) {
     if (GetNbHeapFailures() != nbHeapFailuresBefore) in.FailForRoom();
     if (!in.IsFailed() && in.Left() > 0) in.Fail("more is there than its class reads");
@@ -244,8 +244,8 @@ void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {
     const DataSource_Z& source = resource.source;
     resource.object = FindResource(source.resource);
     if (!resource.object.IsNull()) {
-        // A resource that another archive has loaded is kept. But two in the same archive, or of different classes, are
-        // different things with the same name.
+        // If another archive has loaded the resource, keep it. But two resources in the same archive, or of different
+        // classes, are different things with the same name.
         if (resource.loaded.Contains(resource.object) || GetClassName(resource.object) != source.className)
             resource.Refuse("another one has its name");
         return;

@@ -49,9 +49,9 @@ public:
     void RegisterClasses(std::span<const ClassEntry_Z> table) {
         for (const ClassEntry_Z& entry : table) RegisterClass(entry.name, entry.parent, entry.factory);
     }
-    /// Sets, then clears type flags (ClassFlag).
+    /// Sets some type flags of a class, and clears others (ClassFlag).
     void RegisterClassType(const char* name, u8 setBits, u8 clearBits);
-    /// Whether `ancestor` is above the class. A class is not its own ancestor.
+    /// Whether the class derives from `ancestor`. A class is not its own ancestor.
     bool IsObjectInherit(const Name_Z& cls, const Name_Z& ancestor) const;
     /// The class under which the object was created; no name when the handle is stale.
     Name_Z GetClassName(const BaseObject_ZHdl& handle) const;
@@ -69,14 +69,15 @@ public:
     // Lookups by the object's own name. They search the whole table. Null when nothing matches.
     BaseObject_ZHdl GetObjectByName(const Name_Z& name) const;
     BaseObject_ZHdl GetObjectByName(const Name_Z& cls, const Name_Z& name) const;
-    /// The same by the name in the object's record.
+    /// The same, but by the name in the object's record.
     BaseObject_ZHdl GetHandleByName(const Name_Z& name) const;
     /// Finds all objects of exactly this class; false when it isn't registered.
     bool GetClassHdls(const Name_Z& cls, DynArray_Z<BaseObject_ZHdl>& out) const;
 
     /// Registers a class under a second name; false when that name is taken or the source isn't registered.
     bool CloneClasses(const Name_Z& newName, const Name_Z& source);
-    /// True when `cls` is a clone; `source` is then what it was made from, else `cls` itself.
+    /// True when `cls` is a clone. Sets `source` to the class that it was made from; for any other class, to `cls`
+    /// itself.
     bool IsCloneClass(const Name_Z& cls, Name_Z& source) const;
     s32 GetCloneClass(const Name_Z& source, DynArray_Z<Name_Z>& out) const;
 
@@ -116,7 +117,7 @@ private:
         Name_Z parent;
         Factory_Z factory;
         u8 flags;
-        u8 nbCreated; ///< goes into generated names; wraps
+        u8 nbCreated; ///< used in generated names; wraps around
         s16 cloneOf;  ///< -1 for an ordinary class
     };
     s16 FindClass(const Name_Z& cls) const;
@@ -133,5 +134,6 @@ private:
 
 /// Registers all engine classes. The console back end and the game register their own.
 void RegisterClasses();
-/// Registers the console back end's classes: its drawable objects, under the names of the generic classes.
+/// Registers the console back end's classes: those for drawing, sound and movies, under the names of the generic
+/// classes.
 void RegisterLowLevelClasses();

@@ -1,5 +1,5 @@
-/// Tables in which each kind of object finds its resources by keyword: "jump" can be another animation and another
-/// sound for each.
+/// Tables in which each kind of object finds its resources by keyword: "jump" can be a different animation and a
+/// different sound for each kind.
 /// A table belongs to a pair of names, usually the object's own and that of its record. Objects with the same pair
 /// share it. The animation manager and the sound manager each keep such tables.
 #pragma once
@@ -18,11 +18,11 @@ public:
     /// Sets `index` to the pair's table; false when there was none. With `create`, `index` is then a new table, but the
     /// answer is still false.
     bool GetClassID(const Name_Z& first, const Name_Z& second, s32& index, bool create);
-    /// Adds the keywords of a record to the pair's table. One that is there already keeps its resource.
+    /// Adds the keywords of a record to the pair's table. A keyword that is already there keeps its resource.
     void Load(const Name_Z& first, const Name_Z& second, DataReader_Z& in);
     /// Resolves the links to the resources. Call it in the owner's EndLoad.
     void UpdateLinks(const Name_Z& first, const Name_Z& second);
-    /// `key`: a number or a name id. Null when the table doesn't know it, or the resource isn't loaded.
+    /// `key`: a number or a name id. Null when the table doesn't have the key, or the resource isn't loaded.
     BaseObject_ZHdl GetObjectInClass(s32 index, u32 key) const;
     /// Call it in the owner's MarkHandles.
     void MarkHandlesFromClass(const Name_Z& first, const Name_Z& second);

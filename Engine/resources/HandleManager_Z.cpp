@@ -117,8 +117,8 @@ Name_Z HandleManager_Z::GetHandleName(const BaseObject_ZHdl& handle) const {
     return record ? record->Name : Name_Z();
 }
 
-// ---- The resource index: name to handle. When a renamed resource is deleted, its entry stays, with a handle that is
-// stale by its key.
+// ---- The resource index: name to handle. When a renamed resource is deleted, its entry stays, but the handle in it is
+// stale.
 
 s32 HandleManager_Z::IsResourceRef(const Name_Z& name) const {
     const S32Hash_Z* entry = resourceIndex.Find(name.GetID());

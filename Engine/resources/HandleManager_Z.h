@@ -1,7 +1,8 @@
 /// The table behind all handles. It finds the object of a handle, and deletes objects that are no longer needed.
 /// A handle to a deleted object gives null for good. Its record is reused under a new key.
 /// The collection marks from a fixed list of roots and deletes every object that isn't marked. It never runs while the
-/// agents do. While the manipulators run, it can only run during those of scripts, since a script line may ask for it.
+/// agents are being updated. While the manipulators are being updated, it can only run during those of scripts, since a
+/// line of a script may ask for it.
 #pragma once
 
 #include "BaseObject_Z.h"
@@ -46,8 +47,9 @@ public:
     /// Marks one root, or all with a negative step. Answers the next step, -1 after the last.
     virtual s32 MarkRoots(s32 step);
 
-    /// Deletes all unreachable objects at once; answers how many. While collections are forbidden, it waits until they
-    /// are allowed again.
+    /// Deletes all unreachable objects at once; answers how many. While collections are forbidden, it deletes nothing,
+    /// and the collection runs when they are allowed again. It also does nothing during a collection that is spread
+    /// over several frames.
     virtual s32 CheckHandles();
     /// Starts a collection that is spread over several frames; false while the console waits for something.
     bool AsynchCheckHandles();

@@ -1,5 +1,5 @@
 /// The classes that links can lead to, one bit for each. A link to a resource of another class stays empty, so that a
-/// damaged archive can't make a node of a text.
+/// damaged archive can't pass off a text as a node.
 #pragma once
 
 #include "NumberTypes.h"

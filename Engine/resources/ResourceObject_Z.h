@@ -17,9 +17,10 @@
 
 /// Whether the object is of one of the kinds in `kind` (LinkKind). False for a stale handle.
 bool IsOfKind(const BaseObject_ZHdl& handle, u64 kind);
-/// Finds the loaded resource of that name. Null when there is none, or when it isn't of that kind; 0 accepts any.
+/// Finds the loaded resource of that name. Null when there is none, or when it isn't of that kind. A `kind` of 0
+/// accepts any resource.
 BaseObject_ZHdl FindResource(const Name_Z& name, u64 kind = 0);
-/// Its object, without fetching its data from auxiliary RAM.
+/// The same, but answers the object itself, without fetching its data from auxiliary RAM.
 BaseObject_Z* FindResourcePtr(const Name_Z& name, u64 kind = 0);
 /// Marks the object of a handle and everything that it keeps alive.
 void MarkLink(const BaseObject_ZHdl& handle);
@@ -39,7 +40,7 @@ public:
     Link_Z(const Handle_Z<T>& target) : handle(target) {}
 
     void Load(DataReader_Z& in) { name = in.Name(), handle = Handle_Z<T>(); }
-    /// `kind`: that of a subclass, to accept only that subclass.
+    /// Finds the target. `kind`: pass that of a subclass to accept only this subclass.
     void Update(u64 kind = LinkKind<T>()) { handle = Handle_Z<T>(FindResource(name, kind)); }
 
     T* Get() const { return handle.Get(); }

@@ -9,7 +9,7 @@
 constexpr u32 BigFileSector = 2048;
 /// The block table of a primary archive must fit into the rest of its first sector.
 constexpr u32 BigFileMaxBlocks = 73;
-/// Every archive begins with this text; one with any other is refused.
+/// Every archive begins with this text. An archive with any other text is refused.
 constexpr char BigFileVersion[] = "v1.06.63.01 - Mirtu Studio - Unified Stream Foundation";
 
 /// The bytes that are reserved for this text.
@@ -23,8 +23,8 @@ const char* CheckBigFileHeader(const u8* sector, u32 size);
 /// fit.
 u8* AllocBigFileBuffer(u32 size);
 
-/// The resources that one load has created, in that order, and the three passes over them when all are there: EndLoad,
-/// AfterEndLoad and LoadDone.
+/// The resources that one load has created, in the order of their creation, and the three passes over them when all are
+/// there: EndLoad, AfterEndLoad and LoadDone.
 class LoadedResources_Z {
 public:
     void Add(const BaseObject_ZHdl& resource) { resources.Add(resource); }
@@ -67,5 +67,5 @@ struct BigFileRsc_Z {
     bool mayDefer = false; ///< data that can wait stays in the archive until it is asked for
     u8* buffer;
     BaseObject_ZHdl object;
-    LoadedResources_Z& loaded; ///< by the same load; this resource is added to them
+    LoadedResources_Z& loaded; ///< all resources of the same load; this one is added to them
 };

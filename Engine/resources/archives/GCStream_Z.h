@@ -16,7 +16,7 @@ public:
     void Close();
 
     bool IsRunning() const { return status == Running; }
-    /// Whether the last request failed: there is no such file, or it can't be read there.
+    /// Whether the last request failed: the file doesn't exist, or it can't be read at that sector.
     bool IsFailed() const { return status == Failed; }
     /// The size of the file.
     u32 GetNbSectors() const;

@@ -179,7 +179,7 @@ void HandleStream_Z::LoadGroup(ReadBuffer& from, u32 size) {
         gData.ClassMgr->LoadResource(resource);
         return;
     }
-    // This is data that was left in the archive at first. Its object may be gone by now.
+    // The first load created the resource and left its data in the archive. The resource may have been deleted since.
     resource.object = FindResource(resource.source.resource);
     if (gData.ClassMgr->GetClassName(resource.object) != resource.source.className) return;
     gData.ClassMgr->LoadResourceData(resource);

@@ -16,8 +16,8 @@ public:
     void Open(const char* newPath);
     void Close();
     void Update(f32 dt);
-    /// Asks for a group. Smaller priorities are read first, equal ones in the order of asking. `withDependencies`: also
-    /// asks for the groups that it needs, unless their data is loaded.
+    /// Asks for a group. Groups with a smaller priority are read first, those with the same priority in the order of
+    /// the requests. `withDependencies`: also asks for the groups that it needs, unless their data is loaded.
     void Queue(s32 group, f32 priority, bool withDependencies);
     s32 GetNbQueued() const { return orders.GetSize(); }
     void MarkHandles() const { loaded.MarkHandles(); }
@@ -34,13 +34,13 @@ private:
     };
     struct RscOrder_Z {
         f32 priority;
-        u32 request; ///< orders of one request are read in the order of the disc
+        u32 request; ///< orders of one request are read in their order on the disc
         s32 group;
     };
     struct ReadBuffer {
         u8* memory = nullptr;
         u32 size = 0;
-        s32 group = -1; ///< the one that is being read into it, or -1
+        s32 group = -1; ///< the group that is being read into the buffer, or -1
     };
 
     void CheckHeader();

@@ -1,5 +1,6 @@
-/// Loads an archive from the disc while the game goes on: first block by block, then in three passes over all that is
-/// new. A stream agent owns the loader and gets a message when it has ended. Until then, scripts and queued lines wait.
+/// Loads an archive from the disc while the game continues: first block by block, then in three passes over all new
+/// resources. A stream agent owns the loader and gets a message when it has ended. Until then, scripts and queued lines
+/// wait.
 ///
 /// A damaged or unknown resource is left out, with a line in the log. An archive that is missing, refused or cut short
 /// ends the load early: the passes run over what was loaded, and the agent gets msg_stream_aborted.
@@ -47,10 +48,10 @@ private:
     void Tell(s32 message) const;
 
     State state = State::Ended;
-    State resumedAt = State::Ended; ///< the state at which the agent is told; Ended: nothing to tell
+    State resumedAt = State::Ended; ///< in this state, the agent gets msg_stream_resumed; Ended for none
     bool aborted = false;
     bool hadVSync = false; ///< loading switches it off, and on again at the end
-    u32 nbTries = 0;       ///< of reading the header
+    u32 nbTries = 0;       ///< failed attempts to read the header
     String_Z<256> path;
     ABC_AgentHdl agent;
     GCStream_Z stream;
@@ -58,7 +59,7 @@ private:
 
     u32 nbBlocks = 0;
     u32 blockIndex = 0;
-    u32 sector = 0;        ///< where the current block begins
+    u32 sector = 0;        ///< all blocks share one buffer, each with its own place in it
     bool isShared = false; ///< one buffer for all blocks, each with a place of its own in it
     u32 bufferSize = 0;
     u8* buffer = nullptr;

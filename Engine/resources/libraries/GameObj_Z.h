@@ -1,4 +1,4 @@
-/// A library of prepared things: node trees without a parent, to be found by name and cloned into a level.
+/// A library of ready-made things: node trees without a parent, to be found by name and cloned into a level.
 #pragma once
 
 #include "Node_Z.h"

@@ -1,5 +1,5 @@
-/// Spare nodes and copies of object data, for things that come and go while the game runs. What is given back is handed
-/// out again, which saves allocations.
+/// Spare nodes and copies of object data, for things that come and go while the game runs. Those that are given back
+/// are used again, which saves allocations.
 #pragma once
 
 #include "HoleArray_Z.h"
@@ -14,15 +14,15 @@ public:
     void MarkHandles();
     void Minimize() { banks.Minimize(); }
 
-    /// A node without parent and object; null when all are in use.
+    /// A node without a parent or an object; null when all are in use.
     Node_ZHdl GetNode();
-    /// Gives the node back and sets the handle to null. The node's sons go to its parent. Ignores a handle to any other
-    /// node.
+    /// Gives the node back and sets the handle to null. The node's children are attached to its parent. Ignores a
+    /// handle to any other node.
     void FreeNode(Node_ZHdl& node);
 
     /// Finds or creates the bank of that name, and counts one more user; -1 when the heap is full.
     s32 UseBank(const Name_Z& name);
-    /// Counts one user less. A bank without users is removed.
+    /// Takes one user off the bank's count. A bank without users is removed.
     void FreeBank(s32 bank);
     /// A copy of the object's default data, for one node; null when there is none.
     ObjectDatas_ZHdl GetObject(s32 bank, const Object_ZHdl& object);

@@ -111,7 +111,7 @@ void SystemDatas_Z::Minimize() {
 
 enum class Entered { NotLoaded, Before, Now };
 
-/// Adds the resource of that path to the list. One of another class than `cls` counts as not loaded.
+/// Adds the resource of that path to the list. A resource of another class than `cls` counts as not loaded.
 template <class T, u32 Grow>
 static Entered Enter(DynArray_Z<Handle_Z<T>, Grow>& list, const char* cls, const char* path) {
     const Handle_Z<T> resource(gData.ClassMgr->GetResourceObject(path));

@@ -36,7 +36,7 @@ public:
 
     // ---- Searches; null when nothing matches. The libraries of levels come last.
     Node_ZHdl GetObjectByName(const Name_Z& name, GeometryType_Z type = NO_GEOMETRY) const;
-    /// The library that holds such an object.
+    /// The library that has this object.
     GameObj_ZHdl GetGameObjectByObjectName(const Name_Z& name, GeometryType_Z type = NO_GEOMETRY) const;
     /// Searches the libraries, then all material animations.
     MaterialAnim_ZHdl GetMaterialByName(const Name_Z& name) const;
