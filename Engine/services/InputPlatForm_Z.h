@@ -96,7 +96,8 @@ struct InputDevice_Z {
 
     bool connected = false;
     u32 buttons = 0; ///< InputButton
-    // Positions from -255 to 255, positive to the right and up. The directional buttons count as a stick at its end.
+    // Positions, positive to the right and up. A stick at its end gives more than 255; a directional button moves the
+    // first stick to exactly 255.
     s16 stickX = 0, stickY = 0;
     s16 cStickX = 0, cStickY = 0;
     s16 triggers = 0;              ///< 255 L, -255 R, 0 neither or both
@@ -118,7 +119,7 @@ struct InputAction_Z {
     f32 value = 0;            ///< 0 to 1
     f32 heldTime = 0;         ///< seconds; 0 while not pressed
     f32 timeSincePress = 0;   ///< seconds since it was last pressed
-    f32 timeSinceRelease = 0; ///< and released
+    f32 timeSinceRelease = 0; ///< seconds since it was last released
 };
 
 /// A set of actions: a definition, or a copy of one that follows a controller.
@@ -134,7 +135,7 @@ struct InputActionContext_Z {
     InputAction_Z& GetAction(s32 id) { return actions[IndexOf(id)]; }
 
     DynArray_Z<InputAction_Z> actions;
-    s32 device = -1; ///< without one the actions never change
+    s32 device = -1; ///< -1 for none; the actions then never change
     s32 idBase = 0;
     bool runsWhilePaused = false;
     bool active = false;

@@ -1,4 +1,4 @@
-/// Input played from scripts. No script has any, so there is nothing to do.
+/// Would play input from scripts. No script contains any, so this class does nothing.
 #pragma once
 
 #include "Memory_Z.h"

@@ -15,7 +15,7 @@ constexpr f32 ButtonsCountFrom = 0.25f; ///< the button that started it may stil
 constexpr f32 SkipFrom = 1, LateSkipFrom = 1.5f;
 
 constexpr f32 SkipFadeLength = 1;
-/// Movies are mixed louder than the game.
+/// Lowers the volume, since movies are mixed louder than the game.
 constexpr f32 PowerPlatformRatio = 0.8f;
 
 } // namespace

@@ -10,7 +10,7 @@
 namespace MovieFlag {
 enum : u32 {
     SkipAtOnce = 0x2, ///< a button ends it without a fade
-    FillWidth = 0x4,  ///< fills the screen's width, squeezed if it is too high
+    FillWidth = 0x4,  ///< fills the screen's width; a movie that would be too high is squeezed
     SkipLate = 0x8,   ///< can be skipped only half a second later than others
 };
 }
@@ -23,12 +23,12 @@ struct MovieLayout_Z {
     Area picture;
     Area bars[2]; ///< black
 };
-/// `movieRatio`, `screenRatio`: width by height. `flags`: MovieFlag.
+/// `movieRatio`, `screenRatio`: width / height. `flags`: MovieFlag.
 MovieLayout_Z LayOutMovie(const MovieLayout_Z::Area& viewport, f32 movieRatio, f32 screenRatio, u32 flags);
 
 class MovieManipulator_Z : public ManipulatorDraw_Z {
 public:
-    /// False when it doesn't play. It has then ended, or waits for Retry because of an error.
+    /// False when the movie doesn't play: it has ended already, or waits for Retry because of an error.
     bool Open(const char* path, u32 flags);
     void Update(f32 dt) override;
     void Pause(bool on);
@@ -37,7 +37,7 @@ public:
     void Stop(bool keep);
     void Retry();
 
-    /// Also true while an error of the drive interrupts it.
+    /// Also true while the movie is interrupted by an error of the drive.
     bool IsPlaying() const { return playing; }
     DiscState_Z GetError() const { return error; }
     /// In seconds; -1 unless it is open.
@@ -51,18 +51,19 @@ protected:
         bool ended, readError;
     };
 
-    // The decoder. All but the first two are called only while it is open.
+    // The decoder. All functions but the first two are called only while the movie is open.
     /// Answers null, or why the movie can't be opened.
     virtual const char* OpenMovie(const char* file) = 0;
     /// What is wrong with the disc; DiscFailed when nothing is.
     virtual DiscState_Z ProbeDisc() const = 0;
     virtual void CloseMovie() = 0;
-    /// False when it isn't time for a new frame yet.
+    /// Shows the next frame. False when it isn't time for it yet.
     virtual bool ShowNextFrame() = 0;
     virtual Progress GetProgress() const = 0;
     virtual void GoToFrame(u32 frame) = 0;
     virtual void PauseMovie(bool on) = 0;
-    /// If the movie doesn't have the language, its first one is heard.
+    /// Chooses the sound track of a language and sets its volume. If the movie lacks the language, its first track is
+    /// heard.
     virtual void SetSoundTrack(s32 language, f32 volume) = 0;
 
     u32 flags = 0;      ///< MovieFlag
@@ -70,7 +71,7 @@ protected:
 
 private:
     void ChooseSoundTrack();
-    /// Reads the buttons and moves the fade on. True when the player has asked to skip and the movie allows it by now.
+    /// Reads the buttons and updates the fade. True when the player has asked to skip the movie, and may already do so.
     bool UpdateSkip(f32 dt);
 
     String_Z<256> path;

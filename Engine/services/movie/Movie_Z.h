@@ -30,7 +30,7 @@ public:
     MovieManipulator_ZHdl GetMovie(const char* name) const;
 
 private:
-    /// Calls `action` for each movie. It may take the movie off the list.
+    /// Calls `action` for each movie; `action` may take the movie off the list.
     template <class Action>
     void ForEachMovie(Action action);
 

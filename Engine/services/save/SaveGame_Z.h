@@ -67,7 +67,7 @@ public:
     virtual SaveResult LoadFileA(const char* name, std::span<u8> data) { return SaveResult::Ok; }
     virtual SaveResult DelFile(const char* name) { return SaveResult::Ok; }
     virtual SaveResult DelFileA(const char* name) { return SaveResult::Ok; }
-    /// Pass the state of the last call in `state`. When an operation has ended, the answer is Done twice, then Idle.
+    /// Pass the same `state` in each call. When an operation has ended, the answer is Done twice, then Idle.
     virtual void CardSync(SaveState& state, SaveResult& result) { state = SaveState::Done, result = SaveResult::Ok; }
 
     virtual SaveResult QueryFile(const char* name) { return SaveResult::Ok; }

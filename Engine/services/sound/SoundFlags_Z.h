@@ -7,14 +7,14 @@
 /// Without any flag, it is heard from the middle and at full volume.
 namespace PlayFlag {
 enum : u32 {
-    Pan = 0x1,          ///< heard from the side on which its node is
+    Pan = 0x1,          ///< heard from the direction of its node
     Attenuate = 0x2,    ///< softer with distance
     FromItsPlace = 0xF, ///< Pan and Attenuate; the other two bits have no effect
     RandomPitch = 0x20,
     AnyRange = 0x40,        ///< starts and continues at any distance
-    HalfOfTheTime = 0x80,   ///< for notes of animations: plays every other time, by chance
-    Loop = 0x100,           ///< music only; a sound loops by its own record
-    Occlusion = 0x200,      ///< its distance is the length of the way around the walls
+    HalfOfTheTime = 0x80,   ///< for notes of animations: plays only half of the time, at random
+    Loop = 0x100,           ///< music only; whether a sound loops is in its record
+    Occlusion = 0x200,      ///< its distance is the length of the path around the walls
     AbsoluteVolume = 0x400, ///< ignores the volume that the player has chosen
 };
 }

@@ -1,11 +1,12 @@
 /// Plays sounds, spoken lines and music on 32 tracks. This class decides what plays, how loud and from where, but makes
 /// no sound itself. The console's subclass (GCSoundManager_Z) gives the tracks voices.
 ///
-/// - A sound that plays is identified by sound, node and bone. Playing the same again doesn't take a second track.
+/// - A playing sound is identified by sound, node and bone. Playing the same again doesn't take a second track, unless
+///   there is no node.
 /// - When all tracks are busy, a new sound replaces the one-shot that has played longest. Loops and streams are never
 ///   replaced.
 /// - The cameras of all viewports listen. A sound that is out of range for all of them doesn't start. A loop that gets
-///   out of range stops for good, and must be played again.
+///   out of range stops for good, and must be played again. PlayFlag::AnyRange switches this off.
 /// - Spoken lines and music are streams: too long for memory, they are read from the disc while they play.
 /// - Everything here runs on the main thread.
 ///
@@ -53,8 +54,8 @@ public:
     void SetRandomFreqScale(f32 low, f32 high) { pitchSpreadLow = low, pitchSpreadHigh = high; }
 
     // ---- Sounds. Without a node they are heard everywhere; without a bone, from the node.
-    /// `flags`: PlayFlag. Answers the track, or NoTrack. This class adds NbTracks when the sound was playing there
-    /// already.
+    /// `flags`: PlayFlag. Answers the track, or NoTrack. If the sound is already playing for this node and bone, this
+    /// class answers its track + NbTracks.
     virtual s32 PlaySound(const Sound_ZHdl& sound, u32 flags, const Node_ZHdl& node = {}, BoneNode_Z* bone = nullptr);
     /// Fades the sound out over `fade` seconds; NoFade stops it at once. Answers its track, or NoTrack.
     s32 StopSound(const Sound_ZHdl& sound, const Node_ZHdl& node, f32 fade = NoFade);
@@ -100,7 +101,8 @@ public:
 
     // ---- Music, by its path without extension; one piece at a time.
     virtual s32 LoadMusic(const char* name) { return NoTrack; }
-    /// With `fadeOut`, the current piece fades out first. Then the new one fades in over `fadeIn` seconds.
+    /// If a piece is playing, it fades out over `fadeOut` seconds. Then the new piece fades in over `fadeIn` seconds.
+    /// Without a piece or with a `fadeOut` of 0, the new one starts at once, at full volume.
     virtual void PlayMusic(const char* name, u32 flags, f32 fadeOut = 0, f32 fadeIn = 0) {}
     virtual void StopMusic(f32 fade = 0) {}
     virtual bool IsMusicPlaying() const { return false; }
@@ -113,7 +115,8 @@ public:
     /// False for a free track.
     virtual bool GetTrackName(s32 track, String_Z<256>& name) const;
     virtual f32 GetDlgDTime(s32 track) const { return -1; }
-    /// A line for the statistics on the screen: the tracks in use, and how many sounds found none since the last call.
+    /// A line for the statistics on the screen: the tracks in use, and how many sounds found no free track since the
+    /// last call.
     const char* GetUsedTrackString();
 
 protected:
@@ -124,7 +127,7 @@ protected:
     };
     /// Fades the music out, replaces it by the queued piece, and fades that in.
     struct MusicFades {
-        /// Starts to fade out. Nothing is queued then.
+        /// Starts to fade out, and forgets the queued piece.
         void FadeOut(f32 seconds);
         /// Sets the piece that follows. Call FadeOut first.
         void Queue(const char* name, u32 flags, f32 fadeIn);

@@ -7,7 +7,7 @@
 
 namespace {
 
-/// For nodes without sound distances of their own.
+/// The distances for nodes without sound distances of their own.
 constexpr f32 DefaultNear = 1, DefaultFar = 24;
 /// A sound keeps its track up to this many times the distance at which it becomes silent.
 constexpr f32 RangeMargin = 1.5f;

@@ -13,15 +13,15 @@ using Node_ZHdl = Handle_Z<Node_Z>;
 using Sound_ZHdl = Handle_Z<Sound_Z>;
 
 struct Track_Z {
-    /// What the occluder knows about the way from the sound to the listener.
+    /// What the occluder knows about the path from the sound to the listener.
     struct Occlusion {
         s32 listenerZone = -1;
         s32 sourceZone = -1;
-        f32 factor = 1; ///< how many times longer that way is than the straight line
+        f32 factor = 1; ///< how many times longer the path is than the straight line
     };
 
     bool HasFlag(u32 bits) const { return (flags & bits) != 0; }
-    /// Frees the track and tells its owner.
+    /// Frees the track, and sends `endMessage` to its owner.
     void Release();
 
     Sound_ZHdl sound; ///< null for a stream
