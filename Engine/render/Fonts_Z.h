@@ -33,7 +33,7 @@ struct FontParam_Z {
     f32 clipTop = -1, clipBottom = -1; ///< heights where the text is cut off, if both are 0 or more
     f32 x = 0, y = 0;
     Color topColor = {0.5f, 0.5f, 0.5f, 1},
-          bottomColor = {0.5f, 0.5f, 0.5f, 1}; ///< of each character; 0.5 shows the page's own
+          bottomColor = {0.5f, 0.5f, 0.5f, 1}; ///< of each character; 0.5 shows the page's own colour
     f32 scale = 1;
     f32 sizeFactor = 1; ///< changed by the '§' codes of the text
     f32 depth = 0;

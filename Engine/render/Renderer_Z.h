@@ -95,7 +95,7 @@ public:
     static f32 GetScreenRatio() { return ScreenRatio; }
     /// Whether the screen's aspect ratio is nearer to 16:9 than to 4:3.
     static bool IsWide();
-    static inline constinit f32 ScreenRatio = 0;           ///< width / height of the television; 0 until Init
+    static inline constinit f32 ScreenRatio = 0;           ///< width / height of the screen; 0 until Init
     static inline constinit bool FollowsWindow = false;    ///< ScreenRatio follows the window's shape
     static inline constinit f32 CurrentNear = DefaultNear; ///< near clip distance of the viewport being drawn
     f32 GetFreq() const;
@@ -120,8 +120,8 @@ public:
     void ApplyFogOnVertex(Vertex3D& vertex, const Vec4f& plane) const;
 
     // ---- Drawing on the screen
-    /// Keeps the shape of 2D drawings on a wide screen, where the frame's pixels are stretched: it multiplies their
-    /// distance from a column of the active viewport by `width`.
+    /// Keeps the proportions of 2D drawings on a wide screen, where the frame's pixels are stretched. It multiplies
+    /// their horizontal distance from a column of the active viewport by `width`.
     struct Narrowing {
         f32 column = 0, width = 1;
         f32 Of(f32 x) const { return width == 1 ? x : column + (x - column) * width; }
@@ -147,7 +147,7 @@ public:
     static void GetScreen2DPt(Vec2f& out, const Vec2f& p, const Vec2f& origin, const Vec2f& offset,
                               const Vec2f& rotation, f32 scale);
 
-    // ---- What the console can't do. The program calls these all the same.
+    // ---- Things that the console can't do. The program calls these functions nevertheless.
     virtual void SetGammaRamp(f32 low, f32 high, f32 gamma) {}
     virtual void SetBrightness(f32 brightness) {}
     virtual void SetContrast(f32 contrast) {}
@@ -166,7 +166,7 @@ public:
     void DeleteIndexBuffer(IndexBuffer_Z* buffer);
 
     // ---- Memory
-    /// Called before a collection of unused objects, or the end of a game, deletes what may have been drawn.
+    /// Called before objects that may have been drawn are deleted, by a collection or at the end of a game.
     virtual void CleanAllDatas() {}
     virtual void MarkHandles() {}
     virtual void Minimize() {}

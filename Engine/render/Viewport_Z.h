@@ -33,7 +33,7 @@ public:
     /// The node must show a camera.
     void SetCamera(const Node_ZHdl& node);
     const Node_ZHdl& GetCamera() const { return camera; }
-    /// Null while there is none.
+    /// Null while there is no camera.
     Camera_Z* GetCameraObject() const;
     /// World to camera.
     const Mat4x4& GetMatrixInv() const;

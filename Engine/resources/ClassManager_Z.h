@@ -13,7 +13,7 @@
 class File_Z;
 
 /// Creates the objects of a class, and knows which links may lead to them. For a class that nothing links to, a plain
-/// function is enough; for one that is never created, null.
+/// function is enough; for a class that is never created, null.
 struct Factory_Z {
     using Function = BaseObject_Z* (*)();
     constexpr Factory_Z() = default;

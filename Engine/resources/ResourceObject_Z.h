@@ -1,4 +1,4 @@
-/// Resources are everything that is loaded from an archive. This defines them and the links between them.
+/// Resources are everything that is loaded from an archive. This file defines them and the links between them.
 ///
 /// In an archive, a link is the name of its target. It is read with the record and resolved in EndLoad, when the whole
 /// archive is loaded. So resources can refer to each other in any order. A link whose target isn't loaded stays empty.

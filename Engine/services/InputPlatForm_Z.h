@@ -175,7 +175,7 @@ public:
     const Vec2f& GetPointer(s32 index) const { return pointers[index]; }
 
     // ---- Bindings
-    /// Binds one or two raw inputs to a control. A name that no raw input has leaves its half of the binding empty.
+    /// Binds one or two raw inputs to a control. An unknown name leaves its half of the binding empty.
     void SetControl(s32 control, const Name_Z& first, const Name_Z& second);
     /// The first RawInput of a binding, or None.
     s32 GetFirstInput(s32 control) const { return bindings[control].first; }

@@ -1,5 +1,5 @@
 /// Plays a movie: the movie kit decodes it, and the renderer draws it. While a movie is open, frames don't wait for the
-/// retrace, as it has a frame rate of its own.
+/// retrace, as the movie has its own frame rate.
 #pragma once
 
 #include "MovieManipulator_Z.h"

@@ -12,8 +12,7 @@ public:
 private:
     friend class FlareGC_Z;
     DynArray_Z<DisplayList_Z> lists; ///< one for each element, recorded again for every draw
-    DisplayList_Z mask;              ///< a quad over the whole view; recorded only if the data has
-                                     ///< ObjectFlag::MaskedFlare
+    DisplayList_Z mask;              ///< over the whole view; recorded only with ObjectFlag::MaskedFlare
 };
 
 class FlareGC_Z final : public Flare_Z {

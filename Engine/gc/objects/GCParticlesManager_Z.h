@@ -1,4 +1,5 @@
-/// The display lists that particles are drawn with. An emitter that isn't drawn any more loses its list to another.
+/// The display lists that particles are drawn with. When an emitter is no longer drawn, another emitter can get its
+/// list.
 #pragma once
 
 #include "DataManager_Z.h"

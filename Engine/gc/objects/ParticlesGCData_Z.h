@@ -14,5 +14,5 @@ private:
     void SetNbLists(s32 count);
     void DrawEmitter(DrawInfo_Z& info, const ParticlesEle_Z& emitter, s32 index);
 
-    DynArray_Z<DataManagerBase_Z::Hdl, 1> lists; ///< of GCParticlesManager_Z, one for each emitter
+    DynArray_Z<DataManagerBase_Z::Hdl, 1> lists; ///< in GCParticlesManager_Z, one for each emitter
 };

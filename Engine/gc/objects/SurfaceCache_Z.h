@@ -25,7 +25,7 @@ public:
 
     s32 GetLevel() const { return level; }
     std::span<Vertex> GetVertices() { return {vertices.begin(), vertices.end()}; }
-    /// Tells that the vertices change from draw to draw.
+    /// Marks the vertices as changing from draw to draw.
     void SetMoving() { moving = true; }
 
 private:

@@ -1,5 +1,5 @@
 /// Draws patch surfaces. A patch that comes into view is cut into cells once, and stays in the surface cache until it
-/// leaves.
+/// leaves the view.
 #pragma once
 
 #include "Surface_Z.h"
@@ -22,5 +22,5 @@ private:
     static void UpdateCacheWater(SurfaceCacheGCEntry_Z& entry, const Material_Z& material);
     void FreeCacheEntries();
 
-    DynArray_Z<u16> cacheIds; ///< for each patch
+    DynArray_Z<u16> cacheIds; ///< one for each patch
 };

@@ -32,7 +32,7 @@ constexpr u8 TransparentGroupOf(u32 renderFlags) {
 /// The depth to sort an object by: that of its far side. `bounds`: in camera space.
 inline f32 SortDepth(const Sphere_Z& bounds) { return bounds.Centre.z + bounds.Radius; }
 
-/// How many draws a viewport can defer. Any more aren't drawn, and the log says so.
+/// How many draws a viewport can defer. Further draws are left out, and the log says so.
 inline constexpr s32 MaxDeferredDraws = 16'384;
 
 struct ExtPrimitiveInfo_Z {

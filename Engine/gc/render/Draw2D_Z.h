@@ -1,5 +1,5 @@
-/// Gathers quads on the screen, and draws them after the scene of each viewport, in the same order. Neighbours with the
-/// same state become one draw. The memory is kept from frame to frame.
+/// Gathers quads on the screen, and draws them after the scene of each viewport, in the order in which they were added.
+/// Consecutive quads with the same state become one draw. The memory is kept from frame to frame.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -17,7 +17,7 @@ public:
         Vec2f uv;
     };
 
-    /// Four corners in the order of a strip. Without a material the quad is plain.
+    /// Adds a quad, with its corners in the order of a triangle strip. Without a material the quad is plain.
     void AddQuad(Material_Z* material, bool transparent, const Vertex (&corners)[4]);
     /// Draws what was gathered.
     void End(GCRenderer_Z& renderer);
@@ -28,7 +28,7 @@ public:
     void Shut();
 
 private:
-    /// Neighbours with the same state.
+    /// Consecutive quads with the same state.
     struct Batch {
         Material_Z* material;
         u32 renderFlags; ///< RenderFlag

@@ -86,7 +86,8 @@ void GCRenderer_Z::RadialMBlur(const DrawInfo_Z& info) {
 }
 
 /// Draws four copies of the viewport over it, each larger than the one before. They are clear in the middle and tinted
-/// at the rim, by the material's colours and parameters. `steps`: corners of the rim; `wobble`: how far the rim swings.
+/// at the rim, according to the material's colours and parameters. `steps`: corners of the rim; `wobble`: how far the
+/// rim swings.
 void GCRenderer_Z::DrawMagnified(const DrawInfo_Z& info, const Material_Z& look, s32 steps, f32 wobble) {
     constexpr s32 MaxSteps = 30, NbRings = 4, WobbleShift = 6;
     constexpr f32 Shrink = 0.025f; // how much less of the viewport each ring shows than the one before

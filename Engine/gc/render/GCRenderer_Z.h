@@ -57,7 +57,7 @@ public:
     /// Sets the projection for positions in pixels of the frame; z runs from -near to -far.
     void SetOrthographic() { GXSetProjection(orthographic); }
 
-    // ---- States and materials. Setting what is set already costs next to nothing.
+    // ---- States and materials. Setting the same state again costs next to nothing.
     void DrawState(u16 state); ///< DrawStateFlag
     /// Sets the draw state for code that draws at once. The next material sets its culling again.
     void StartDrawing(u16 state = OpaqueState);
@@ -68,7 +68,7 @@ public:
     /// Sets the material's texture, colours, blending and fog.
     void SetMaterial(Material_Z* material, GXChannelID channel);
     void SetActiveMaterial(Material_Z* material) override;
-    /// Makes the next SetMaterial bind the material's texture, even if the material is the same.
+    /// Makes the next SetMaterial bind the material's texture, even if the material hasn't changed.
     void ForgetMaterial() { activeMaterial = nullptr; }
     void SetActiveTexture(Bitmap_Z* bitmap, s32 stage) override;
     void SetTexture(Bitmap_Z* bitmap, GXTexWrapMode s, GXTexWrapMode t, GXTexMapID map);
@@ -115,7 +115,7 @@ public:
     void* GetBlockPtr(s16 handle) { return frameBlocks.GetBlockPtr(handle); }
 
     // ---- Frame effects
-    /// Copies the viewport into the frame texture, and binds that.
+    /// Copies the viewport into a texture, at half its size if `halfSize` is set, and binds the texture.
     void RetreiveFrameBuffer(const DrawInfo_Z& info, bool halfSize);
     /// Draws a textured quad at once. `uv0`, `uv1`: the texture coordinates of its corners, in texels; `size`: the
     /// texture's size in texels.

@@ -57,7 +57,7 @@ constexpr u16 ColorWrites(u32 renderFlags) {
 /// How a pixel gets its colour; GCRenderer_States.cpp has a row of formulas for each.
 /// Lit: coloured by the lights and the material's emissive colour. Solid: the texture's alpha doesn't count.
 enum class RenderContext : u8 {
-    Current, ///< for a deferred draw: the one in use
+    Current, ///< for a deferred draw: the context in use
     LitPatch,
     LitPatchSolid,
     LitMesh,

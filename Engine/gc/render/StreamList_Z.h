@@ -1,5 +1,5 @@
-/// How one kind of object passes its vertices to the graphics processor. A deferred draw keeps it beside its display
-/// list; to draw at once, call both operations first.
+/// How one kind of object passes its vertices to the graphics processor. A deferred draw keeps a stream list beside its
+/// display list; to draw at once, call both of the stream list's operations first.
 #pragma once
 
 #include "graphics.h"

@@ -153,7 +153,7 @@ void GCSoundManager_Z::Update(f32 dt) {
     for (s32 i = 0; i < NbTracks; ++i) {
         Track_Z& track = tracks[i];
         if (!track.HasFlag(TrackFlag::InUse)) continue;
-        // A muted stream stands still, and so must the speaker's lips.
+        // A muted stream is paused, so the speaker's lips must stop, too.
         if (!track.HasFlag(TrackFlag::Stream) || !track.HasFlag(TrackFlag::Muted)) track.playTime += dt;
         const Placement heard = UpdateTrack(dt, i);
         if (!track.HasFlag(TrackFlag::InUse)) continue;

@@ -58,7 +58,7 @@ private:
     };
 
     static void VoiceDropped(AXVPB* voice);
-    /// The TrackFlags for a sound's place in space, from its PlayFlags.
+    /// Converts the PlayFlags that place a sound in space to TrackFlags.
     static u32 GetPlacementFlags(u32 playFlags);
 
     void UpdateVoices(s32 track, const Placement& heard);

@@ -57,8 +57,8 @@ public:
     void EnableFlag(u16 bits) { flags |= bits; }
     void DisableFlag(u16 bits) { flags &= u16(~bits); }
     void SetTransp(BitmapTransp_Z kind) { transparency = kind; }
-    /// Marks the picture as a page of a font, also for anything loaded into it later. Its letters then have smooth
-    /// outlines at any size.
+    /// Marks the picture as a page of a font. The mark also holds for anything that is loaded into the picture later.
+    /// Letters on a page have smooth outlines at any size.
     void SetLetters() { hasLetters = true; }
     bool HasLetters() const { return hasLetters; }
     /// Drops the texture; the next draw makes a new one from the pixels. Call this after changing them.

@@ -23,7 +23,7 @@ public:
     VertexBuffer_Z* GetVertexBuffer() const { return buffers[current]; }
 
 private:
-    // Used in turns, so that the last frame's waves stay as they were drawn.
+    // Used in turn, so that the last frame's waves stay as they were drawn.
     VertexBuffer_Z* buffers[2] = {};
     s32 current = 0;
     s32 lastFrame = -1;

@@ -59,8 +59,8 @@ private:
 
     u32 nbBlocks = 0;
     u32 blockIndex = 0;
-    u32 sector = 0;        ///< all blocks share one buffer, each with its own place in it
-    bool isShared = false; ///< one buffer for all blocks, each with a place of its own in it
+    u32 sector = 0;        ///< where the current block begins
+    bool isShared = false; ///< all blocks share one buffer, each with its own place in it
     u32 bufferSize = 0;
     u8* buffer = nullptr;
     u8* block = nullptr; ///< the current one, in the buffer

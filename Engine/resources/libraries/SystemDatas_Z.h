@@ -43,7 +43,7 @@ public:
     Handle_Z<Rtc_Z> GetSysRtcByObjectName(const Name_Z& name) const;
 
     FontArray& GetFonts() { return fonts; }
-    /// Its index among the fonts, or -1.
+    /// The font's index in the list, or -1.
     s32 GetFontId(const Name_Z& name) const;
 
     // ---- Built-in resources

@@ -40,7 +40,7 @@ public:
     /// Also true while the movie is interrupted by an error of the drive.
     bool IsPlaying() const { return playing; }
     DiscState_Z GetError() const { return error; }
-    /// In seconds; -1 unless it is open.
+    /// In seconds; -1 unless the movie is open.
     f32 GetCurTime() const { return isOpen ? f32(GetProgress().frame) / GetProgress().framesPerSecond : -1; }
     f32 GetMaxTime() const { return isOpen ? f32(GetProgress().nbFrames) / GetProgress().framesPerSecond : -1; }
 

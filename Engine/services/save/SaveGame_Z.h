@@ -51,7 +51,7 @@ public:
     virtual bool IsBusy() const { return false; }
     virtual void Update(f32 dt) {}
 
-    // ---- What the console's card screen shows of a file
+    // ---- What the console's card screen shows about a file
     virtual void SetGameName(const char* name) {}
     virtual void SetCountry(MCCOUNTRY country) {}
     virtual void SetProductNumber(const char* number) {}
@@ -67,7 +67,8 @@ public:
     virtual SaveResult LoadFileA(const char* name, std::span<u8> data) { return SaveResult::Ok; }
     virtual SaveResult DelFile(const char* name) { return SaveResult::Ok; }
     virtual SaveResult DelFileA(const char* name) { return SaveResult::Ok; }
-    /// Pass the same `state` in each call. When an operation has ended, the answer is Done twice, then Idle.
+    /// Pass the same variable as `state` in each call. When an operation has ended, the answer is Done twice, then
+    /// Idle.
     virtual void CardSync(SaveState& state, SaveResult& result) { state = SaveState::Done, result = SaveResult::Ok; }
 
     virtual SaveResult QueryFile(const char* name) { return SaveResult::Ok; }

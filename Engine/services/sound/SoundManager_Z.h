@@ -59,7 +59,7 @@ public:
     virtual s32 PlaySound(const Sound_ZHdl& sound, u32 flags, const Node_ZHdl& node = {}, BoneNode_Z* bone = nullptr);
     /// Fades the sound out over `fade` seconds; NoFade stops it at once. Answers its track, or NoTrack.
     s32 StopSound(const Sound_ZHdl& sound, const Node_ZHdl& node, f32 fade = NoFade);
-    /// Stops what plays on a track, at once.
+    /// Stops whatever is playing on a track, at once.
     virtual void StopSound(s32 track) {}
     /// Stops all sounds on a node, except streams.
     void StopSoundOnNode(const Node_ZHdl& node, bool onlyLoops = false);
@@ -73,7 +73,7 @@ public:
     /// True when no camera of the node's world is near enough.
     bool IsOutOfRange(const Node_Z* node, const BoneNode_Z* bone) const;
 
-    // ---- Sounds by their number in an object's table (ClassNameResManager_Z). A table below 0 has none.
+    // ---- Sounds by their number in an object's table (ClassNameResManager_Z). A negative `table` has no sounds.
     void PlaySoundInClass(const Node_ZHdl& node, s32 table, s32 sound, u32 flags, BoneNode_Z* bone);
     void StopSoundInClass(const Node_ZHdl& node, s32 table, s32 sound);
     void SetPitchRatioInClass(const Node_ZHdl& node, s32 table, s32 sound, f32 ratio, BoneNode_Z* bone);
@@ -102,7 +102,7 @@ public:
     // ---- Music, by its path without extension; one piece at a time.
     virtual s32 LoadMusic(const char* name) { return NoTrack; }
     /// If a piece is playing, it fades out over `fadeOut` seconds. Then the new piece fades in over `fadeIn` seconds.
-    /// Without a piece or with a `fadeOut` of 0, the new one starts at once, at full volume.
+    /// Without a piece or with a `fadeOut` of 0, the new one starts at once, without a fade.
     virtual void PlayMusic(const char* name, u32 flags, f32 fadeOut = 0, f32 fadeIn = 0) {}
     virtual void StopMusic(f32 fade = 0) {}
     virtual bool IsMusicPlaying() const { return false; }
@@ -125,7 +125,7 @@ protected:
         f32 volume = 0;
         Vec3f direction = VEC3F_NULL; ///< in camera space: x is the pan
     };
-    /// Fades the music out, replaces it by the queued piece, and fades that in.
+    /// Fades the music out, replaces it with the queued piece, and fades that in.
     struct MusicFades {
         /// Starts to fade out, and forgets the queued piece.
         void FadeOut(f32 seconds);
