@@ -7,8 +7,8 @@
 
 namespace fs = std::filesystem;
 
-/// `isComment`: whether the line begins inside a comment between "/*" and "*/", which may go over several lines; then,
-/// whether it ends inside one.
+/// Removes the comments from a line. `isComment`: before the call, whether the line begins inside a comment between
+/// "/*" and "*/", which may span several lines; after it, whether the next line does.
 static std::string CutComments(const std::string& text, bool& isComment) {
     std::string code;
     for (size_t i = 0; i < text.size(); ++i) {

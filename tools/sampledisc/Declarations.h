@@ -1,5 +1,5 @@
-/// What the scripts of the disc declare: levels, missions, texts and so on. The checks of all other sources look their
-/// names up here. Every name is in upper case.
+/// What the scripts of the disc declare: levels, missions, texts and so on. The checks of all other sources look up
+/// names here. Every name is in upper case.
 #pragma once
 
 #include "SourceText.h"
@@ -9,7 +9,8 @@
 
 enum class MISSION_TYPE : s32;
 
-/// The game's own class for each name that "CloneClass" has made. A clone of a clone has the class of the first.
+/// The game's own class for each name that "CloneClass" has made. For a clone of a clone, this is the class that the
+/// first one was made from.
 using Clones = std::map<std::string, std::string>;
 /// A level, and the name of something in it.
 using OfLevel = std::pair<std::string, std::string>;
@@ -22,25 +23,27 @@ struct Declarations {
     std::string menu; ///< the first level, which only shows the main menu
     std::set<std::string> levels, characters;
     std::set<OfLevel> cutscenes, missions;
-    std::set<OfLevel> playedAlong; ///< cutscenes in which the hero goes on playing
+    std::set<OfLevel> playedAlong; ///< cutscenes during which the player stays in control
     std::set<OfLevel> opened;      ///< missions that a rule or the main menu opens
-    std::set<std::string> won;     ///< missions that a script wins; "" if it wins the current one
-    std::set<std::string> entered; ///< levels that can be entered before they are open: not only through LOCKED doors
+    std::set<std::string> won;     ///< missions that a script wins; "" stands for the current one
+    std::set<std::string> entered; ///< levels that a new game, a script or the main menu can enter before they are open
     std::set<s32> texts;
-    std::set<s32> menuLabels; ///< those of `texts` that are lines of the main menu
+    std::set<s32> menuLabels; ///< the numbers in `texts` that are lines of the main menu
     std::map<s32, f32> parameters;
     std::map<std::string, std::string> buttons; ///< the button for each name in texts, such as "STR_JUMP"
     std::map<s32, Texts> languages;             ///< by number; the texts of language 1 are in tt01.gc
-    std::map<s32, Texts> borrowed;              ///< lines of the first language's script that each other one lacks
+    std::map<s32, Texts> borrowed;              ///< for each language, the texts that its script lacks: lines of the
+                                                ///< first language's script
     std::map<s32, Texts> unused;                ///< texts that the first language lacks, so nothing may use them
 
-    /// Whether the level has something of that name in the set. What belongs to the level "ALL" is in every level.
+    /// Whether the set has that name for the level, or for "ALL", which stands for every level.
     static bool Has(const std::set<OfLevel>& of, const std::string& level, const std::string& name) {
         return of.contains({level, ToUpper(name)}) || of.contains({"ALL", ToUpper(name)});
     }
 };
 
-/// The type of a mission, from its name. If no mission can have that name, it is NONE, and a mistake of the line.
+/// The type of a mission, from its name. If no mission can have that name, reports a mistake of the line and answers
+/// NONE.
 MISSION_TYPE GetMissionType(const std::string& name, SourceLine& line);
 
 /// The name of the script with a language's texts, such as "tt04.gc".

@@ -101,7 +101,7 @@ static void AddBorrowedTexts(const Declarations& declared, const fs::path& disc,
     }
 }
 
-/// Finds the things of levels that cutscenes use. The levels need to know them, but are built before the cutscenes.
+/// Finds the things in levels that cutscenes use. The levels need to know this, but are built before the cutscenes.
 static std::set<OfLevel> FindFilmed(const fs::path& folder) {
     std::set<OfLevel> filmed;
     for (const fs::path& file : ListSources(folder, ".cut")) {
@@ -163,8 +163,8 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     Mistakes mistakes = Gather(sample, contents);
     if (!mistakes.empty()) return mistakes;
 
-    // Remove the old disc, so that no file stays that is no longer made. If this run is stopped, the next one still has
-    // to see that the folder was a disc. It sees that by DATAS, which is therefore removed last and written first.
+    // Remove the old disc, so that no outdated files stay. If this run is interrupted, the next one must still
+    // recognise the folder as a disc. It looks for DATAS, which is therefore removed last and written first.
     std::error_code error;
     if (fs::exists(disc / "USER.TSC") || fs::exists(disc / "DATAS")) {
         for (const fs::path& part : fs::directory_iterator(disc, error))

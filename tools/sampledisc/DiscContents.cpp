@@ -115,7 +115,8 @@ std::vector<std::pair<std::string, std::string>> DiscContents::GetMissingLinks()
     return missing;
 }
 
-/// Resources are known by their whole names, and the objects in them by the part behind the last '>'.
+/// Lists names with their numbers: whole names of resources, names of the objects in them (the part after the last '>',
+/// and the same without a '#' and what follows), and names of classes.
 std::string DiscContents::ListNames() const {
     std::map<s32, std::string> names;
     const auto add = [&](const std::string& name) { names.emplace(s32(Name_Z(name.c_str()).GetID()), name); };

@@ -22,8 +22,8 @@ public:
     void AddArchive(const std::string& file) { archives[file]; }
     void Add(const std::string& file, const std::string& cls, const std::string& resource, const ByteWriter& links,
              const ByteWriter& data = {});
-    /// The same for data that takes long to make, such as pictures and sounds: `Make` calls `make` for it. Such data
-    /// has no links.
+    /// Adds a resource whose data takes long to make, such as a picture or a sound: `Make` calls `make` for it. Such
+    /// data has no links.
     void AddLater(const std::string& file, const std::string& cls, const std::string& resource, const ByteWriter& links,
                   std::function<ByteWriter()> make);
     /// Says that the other archive is in memory whenever this one is, so this one may link to it.
@@ -52,10 +52,10 @@ public:
     void DoubtWin(const OfLevel& mission, const SourceLine& line, const std::string& why);
     /// Makes the checks that `Expect` and `DoubtWin` have left for later. All levels must have been read.
     void CheckExpected();
-    /// Whether the mission can start although it is closed: another mission's text starts it, or a figure's move starts
-    /// a mission. Which one a move starts isn't checked.
+    /// Whether the mission may start although it is closed: because another mission's text starts it, or because some
+    /// figure has a move that starts a mission. It isn't checked which mission the move starts.
     bool IsStartedByOthers(const OfLevel& mission) const;
-    /// The links that lead nowhere, each with its archive in front.
+    /// The links that lead nowhere: the file name of the archive, then the missing resource.
     std::vector<std::pair<std::string, std::string>> GetMissingLinks() const;
     /// Reports missing links, and names that are used twice or that the program can't tell apart.
     void Check(Mistakes& mistakes) const;
@@ -67,16 +67,16 @@ public:
 
     Declarations declared;
     std::vector<std::string> notes{};
-    std::map<std::string, u32> sounds;          ///< by name, with the way in which notes play them (PlayFlag)
+    std::map<std::string, u32> sounds;          ///< by name: the PlayFlags with which notes play them
     std::map<s32, f32> spoken;                  ///< how many seconds a spoken text takes, by its number
     std::map<std::string, NodeWriter> placed;   ///< the nodes of all levels, by resource
-    std::map<std::string, std::string> nests{}; ///< nodes that send out creatures, by resource, and the creature's
-                                                ///< model
-    std::map<OfLevel, bool> missions{};         ///< those with a volume, and whether it hangs on another mission, which
-                                                ///< opens it
+    std::map<std::string, std::string> nests{}; ///< the model of the creatures that a node sends out, by the node's
+                                                ///< resource
+    std::map<OfLevel, bool> missions{};         ///< missions that have a volume; true if another mission opens this
+                                                ///< one, because the volume is attached to it
     std::set<OfLevel> started{};                ///< missions that another mission's text starts
     std::set<OfLevel> wonElsewhere{};           ///< missions that another mission's volume wins
-    std::set<OfLevel> filmed{};                 ///< things of levels that cutscenes use
+    std::set<OfLevel> filmed{};                 ///< things in levels that cutscenes use
     /// For each figure, the numbers of its moves and the messages that each move sends.
     std::map<std::string, std::map<s32, std::set<s32>>> moves{};
 

@@ -16,7 +16,7 @@ public:
     static bool IsCommand(const std::string& word);
     static std::vector<std::string> GetCommands();
     /// Runs a line of a script, and answers what is wrong with it, in the words of the game's log; empty when nothing
-    /// is. Commands that define something do so, and later lines may use it. For other commands, only the number of
+    /// is. Commands that define something do so, and later lines may use it. For other commands, at most the number of
     /// words is checked.
     static std::string Try(const std::string& line);
     static bool IsClass(const std::string& name);

@@ -12,10 +12,10 @@ namespace {
 struct Reference {
     const char* what;
     size_t maxLength;
-    const char *before, *after; ///< around the name, for the full name of a file or a resource
+    const char *before, *after; ///< added to the name, to get the full name of a file or a resource
     enum : u8 { File, MovieFile, Resource, Thing, NewArchive, Text, Spoken, Anything } kind;
     bool optional = false;
-    bool repeats = false; ///< up to the end of the line
+    bool repeats = false; ///< whether all further words of the line are such names, too
 };
 constexpr size_t AnyLength = 64;
 constexpr Reference Archive{"archive", AnyLength, "", ".DGC", Reference::File};
@@ -98,7 +98,7 @@ std::string ToPath(const std::string& word) {
     return path.starts_with("/") ? path.substr(1) : path;
 }
 
-/// Whether a quotation mark there begins or ends a text. One that is part of the text is written \".
+/// Whether the quotation mark at `at` begins or ends a text. One inside a text is written \".
 bool IsQuote(const std::string& text, size_t at) { return text[at] == '"' && (at == 0 || text[at - 1] != '\\'); }
 
 size_t CountQuotes(const std::string& text) {
@@ -124,7 +124,7 @@ public:
     Checker(const std::filesystem::path& newFolder, const PaintedFont& newFont, DiscContents& newDisc)
         : folder(newFolder), font(newFont), disc(newDisc) {}
 
-    /// Starts a script, which has its own texts and language.
+    /// Prepares for the next script: each has its own texts and language.
     void Begin(const std::filesystem::path& script) {
         texts.clear();
         textRules.emplace(font, disc, GetLanguageOf(script));
@@ -133,7 +133,7 @@ public:
     void Check(SourceLine& line) {
         constexpr size_t MaxWords = 16;
         if (CountWords(line) > MaxWords) return line.Fail("a command has at most 16 words");
-        line.Take("#define"); // runs what follows it
+        line.Take("#define"); // the command follows this word
         const std::string command = ToUpper(line.Word("a command"));
         if (command == "TRANSTEXT") return CheckText(line);
         if (command == "ADDMISSION") return CheckMission(line);
@@ -179,7 +179,7 @@ private:
         const OfLevel mission = {level, name};
         if (!volume->second && !disc.declared.opened.contains(mission) && !disc.IsStartedByOthers(mission))
             line.Fail("nothing ever opens it: say \"UnlockNeed MISSION " + level + " " + name + " ALWAYS\"");
-        for (const Reference& reference : {Any, TextIfAny}) // its character and its name
+        for (const Reference& reference : {Any, TextIfAny}) // the mission's character and name
             if (line.HasMore()) CheckWord(line, reference);
     }
 
@@ -194,8 +194,8 @@ private:
         }
     }
 
-    /// Checks the characters of a line of the menu: they follow its text and level, and stand before its mission if it
-    /// has one.
+    /// Checks the characters in a line for the main menu. They come after its text and level, and before its mission,
+    /// if it has one.
     void CheckPlayers(SourceLine& line) const {
         const std::vector<std::string>& words = line.GetWords();
         const std::set<std::string>& players = disc.declared.characters;
@@ -354,7 +354,8 @@ void CheckFirstLevel(std::map<std::string, Commands>& scripts, const std::string
 
 } // namespace
 
-/// All that is wrong with the scripts' lines, if `check` finds a mistake in one.
+/// Calls `check` for each command in the scripts. If it finds a mistake, answers all mistakes, including those of
+/// reading the scripts; otherwise none.
 template <class Check>
 static Mistakes CheckEach(const std::filesystem::path& folder, Check check) {
     Mistakes mistakes;

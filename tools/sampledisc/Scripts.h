@@ -3,10 +3,10 @@
 
 #include "Font.h"
 
-// If these two find any mistakes, other mistakes in the sources may only follow from them.
+// Call these two first. If they find mistakes, report only those, because they may be the cause of many others.
 Mistakes FindUnknownCommands(const std::filesystem::path& folder);
-/// Finds lines "CloneClass" with an unknown class.
+/// Finds "CloneClass" lines with an unknown class.
 Mistakes FindUnknownClasses(const std::filesystem::path& folder, const Declarations& declared);
 
-/// `folder`: the scripts that are copied to the disc. A character without an archive gets an empty one.
+/// Checks the scripts in `folder`, which are copied to the disc. A character without an archive gets an empty one.
 void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, DiscContents& disc, Mistakes& mistakes);

@@ -179,7 +179,7 @@ std::string GetShownName(const std::filesystem::path& file) {
     return (file.parent_path().filename() / file.filename()).string();
 }
 
-/// Whether the bytes are characters in UTF-8: a first byte, which says how many follow, and those. Comments aren't
+/// Whether the line is valid UTF-8: the first byte of each character says how many more belong to it. Comments aren't
 /// checked.
 static bool IsUtf8(const std::string& line) {
     size_t left = 0;

@@ -32,9 +32,9 @@ public:
     std::string GetPlace() const { return file + ":" + std::to_string(number); }
     const std::vector<std::string>& GetWords() const { return words; }
 
-    /// Reads the next word if it is this one.
+    /// Reads the next word if it is `word`. False if it isn't.
     bool Take(const char* word);
-    /// Reads the next word. If there is none, the mistake says that `what` is missing.
+    /// Reads the next word. If there is none, reports that `what` is missing.
     std::string Word(const char* what);
     /// Reads the name of an archive: at most 8 characters, in upper case.
     std::string ShortName(const char* what);
@@ -46,40 +46,40 @@ public:
     std::filesystem::path IncludedFile(const std::filesystem::path& folder,
                                        const std::vector<std::filesystem::path>& open);
     f32 Number(const char* what);
-    /// A number within these bounds.
+    /// Reads a number, which must be within these bounds.
     f32 Number(const char* what, f32 low, f32 high);
-    /// Reads a whole number, or one with flags such as 0x10000007.
+    /// Reads a whole number. Flags can be written as in 0x10000007.
     u32 Bits(const char* what);
     Vec3f Place();
-    /// Reads places up to the end of the line.
+    /// Reads positions up to the end of the line.
     std::vector<Vec3f> Places();
-    /// Reads the angles about X, Y and Z, in degrees.
+    /// Reads the angles around X, Y and Z, in degrees.
     Quat Turn();
-    /// Reads a colour: "#RRGGBB", or "#RRGGBBAA" for a translucent one. In the answer, 1 is the full value of a
-    /// channel.
+    /// Reads a colour: "#RRGGBB", or "#RRGGBBAA" for a translucent one. Each channel of the answer is between 0 and 1.
     Color Paint();
-    /// Adds the rest of the line to a text that the game reads, behind a ';'.
+    /// Appends the rest of the line to a text for the game, separated by a ';'.
     void AppendText(std::string& above);
 
-    /// Calls `take` up to the end of the line. It reads the next words if it knows them, and answers whether it did;
-    /// words that it doesn't know are a mistake.
+    /// Calls `take` until the line ends or has a mistake. `take` reads the next words if it knows them, and answers
+    /// whether it did. Unknown words are a mistake.
     template <class Take>
     void ReadRest(Take take) {
         while (HasMore())
             if (!take()) CheckEnd();
     }
 
-    /// Reports a mistake, unless the line has one already: others may only follow from the first.
+    /// Reports a mistake, unless the line already has one, which may have caused this one.
     void Fail(const std::string& what);
     bool IsFailed() const { return failed; }
-    /// Reports no mistakes of this line from now on, because they only follow from one that is reported elsewhere.
+    /// Reports no more mistakes of this line, because they are caused by one that is reported elsewhere.
     void Silence() { failed = true; }
     /// Reports a mistake if there are words left.
     void CheckEnd();
-    /// The next word is a mistake, since `Take` has found none that can stand here. When there is none, `what` is
-    /// missing. `about`: what the word should have said something about, such as " of LAMP".
+    /// Reports that the next word is unknown, and suggests a similar one that `Take` has looked for here. If the line
+    /// has ended, reports that `what` is missing. `about`: what the word should have described, such as " of LAMP".
     void Refuse(const char* what, const std::string& about = "");
-    /// ": is it color?" for the one of the words that `Take` has looked for here that is written most like the next.
+    /// ": is it color?", with the word that is most similar to the next one, among those that `Take` has looked for
+    /// here. Empty when none is similar.
     std::string SuggestNext() const;
 
 private:
@@ -88,32 +88,34 @@ private:
     std::string text;
     std::vector<std::string> words;
     size_t next = 0;
-    std::vector<const char*> refused; ///< what `Take` has looked for in vain at this place
+    std::vector<const char*> refused; ///< the words that `Take` has looked for here, but not found
     s32 indent = 0;
     bool failed = false;
     Mistakes* mistakes;
 };
 
-/// The name of a file as mistakes show it: its path from the folder that contains `disc`, which is the folder of all
-/// sources. Without such a folder, the file's name and that of its own folder.
+/// The name of a file as mistakes show it: its path relative to the folder of all sources, which is the one that
+/// contains `disc`. Without such a folder, only the file's name, with that of its own folder in front.
 std::string GetShownName(const std::filesystem::path& file);
 
 /// The lines of a file, without comments ("//") or empty lines. A line that begins with a tab is a mistake, because
 /// the indentation counts.
 std::vector<SourceLine> ReadSource(const std::filesystem::path& file, Mistakes& mistakes);
-/// All lines of a file, unchanged: for a text in which characters draw something.
+/// All lines of a file, including comments and empty lines: for a text in which characters draw something.
 std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& mistakes);
-/// Whether the name begins with a dot, as those of the files that editors make beside an open text (".#attic.scene").
+/// Whether the name begins with a dot, like those of the files that editors create next to an open one
+/// (".#attic.scene").
 bool IsHidden(const std::filesystem::path& file);
 /// The files of a folder with this extension (".scene"), sorted by name.
 std::vector<std::filesystem::path> ListSources(const std::filesystem::path& folder, const char* extension);
 
 std::string ToUpper(std::string text);
 
-/// How many letters must be changed, added or removed to turn one word into the other, in upper or lower case. Two
-/// neighbours that are swapped count as one.
+/// How many letters must be changed, added or removed to turn one word into the other, ignoring case. Swapping two
+/// neighbours counts as one change.
 size_t CountDifferences(const std::string& from, const std::string& to);
-/// ": is it CARD?", with the name that is most like the word. Empty when no name is like it, or one is the same.
+/// ": is it CARD?", with the name that is most similar to the word. Empty when no name is similar, or when the word is
+/// itself one of the names.
 template <class Names>
 std::string Suggest(const std::string& word, const Names& names) {
     std::string nearest;

@@ -22,10 +22,10 @@
 
 namespace {
 
-// ---- What a text may say
+// ---- The words that a text may contain
 
-/// Words of texts that aren't read by the thing's agent. `reader`: the word for the thing in the scene, or the node's
-/// name if the game finds the node by it.
+/// The words in texts that something other than the thing's agent reads. `reader`: the word for the thing in the scene,
+/// or the node's name if the game finds the node by it.
 constexpr struct {
     const char* reader;
     void (*tellWords)(WordList_G& words);
@@ -63,7 +63,7 @@ struct Needs {
     enum : u8 { Nothing, SolidBlock, SolidShape, Takeable } touched = Nothing;
     std::vector<const char*> spheres{};
     const char* bone = nullptr;
-    bool standsStill = false; ///< so it gets soft shades around it
+    bool standsStill = false; ///< so the builder paints soft shadows around it
 };
 
 const Needs AllNeeds[] = {
@@ -88,7 +88,7 @@ const Needs AllNeeds[] = {
     {.agentClass = "SkinAgent_Z", .standsStill = true},
 };
 
-/// The needs of the class. If the table doesn't have it, those of the first class there from which it is derived.
+/// The needs of the class. If it isn't in the table, those of the first class in the table that it is derived from.
 const Needs* FindNeeds(const std::string& agentClass) {
     const auto isOf = [&](const Needs& needs) { return ToUpper(needs.agentClass) == ToUpper(agentClass); };
     const auto isAbove = [&](const Needs& needs) { return KnownWords::IsA(agentClass, needs.agentClass); };
@@ -181,7 +181,8 @@ constexpr Kind Kinds[] = {
 
 void CheckName(Takes takes, const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
     const auto kind = std::ranges::find(Kinds, takes, &Kind::takes);
-    // A level that no script declares has nothing of its own yet, and a sub-level doesn't know the rest of its level.
+    // Don't check names in a level that no script declares: its missions and cutscenes aren't declared yet, either.
+    // Don't check them in a sub-level, because the thing may be in another part of its level.
     if (kind == std::end(Kinds) || !scene || !scene->disc.declared.levels.contains(scene->level)) return;
     const std::string name = ToUpper(words[1]) + (takes == Takes::MissionOf && words.size() > 2 ? " " + words[2] : "");
     if (name.find("MISSION_CHECK") != name.npos) return; // every level has these
@@ -190,7 +191,7 @@ void CheckName(Takes takes, const std::vector<std::string>& words, SourceLine& l
     line.Fail(words[0] + " " + name + ": " + kind->isMissing + (takes == Takes::Text ? "" : Suggest(name, all)));
 }
 
-/// Checks what a volume waits for: "OK MISSION SHED MISSION_SWITCH1".
+/// Checks the condition that a volume tests, such as "OK MISSION SHED MISSION_SWITCH1".
 void CheckWait(const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
     const std::string kind = ToUpper(words[1]);
     const bool isMission = kind == "MISSION", isAlone = kind == "ALWAYS" || kind == "ALLMISSIONS";
@@ -201,7 +202,7 @@ void CheckWait(const std::vector<std::string>& words, SourceLine& line, const Sc
     if (kind == "LEVEL") CheckName(Takes::Level, {words[0], words[2]}, line, scene);
 }
 
-/// How many names must follow the word, at least. A word without names is followed only by numbers, if at all.
+/// The least number of names that must follow the word. A word without names may only be followed by numbers.
 size_t CountNames(Takes takes) {
     switch (takes) {
     case Takes::Nothing:
@@ -213,7 +214,8 @@ size_t CountNames(Takes takes) {
     }
 }
 
-/// Finds a missing ';': the line then goes on with the next word of the text after its last name or number.
+/// Finds a missing ';': after its last name or number, the line then continues with another word that the text may
+/// contain.
 void CheckRest(const std::vector<std::string>& words, size_t nbNames, const WordList_G& known, SourceLine& line) {
     for (size_t i = nbNames + 1; i < words.size(); ++i) {
         const std::string word = ToUpper(words[i]);
@@ -277,7 +279,7 @@ void CheckKeyword(const std::string& reader, const std::vector<std::string>& wor
     }
     CheckValue(word->takes, words, line, scene);
     CheckRest(words, CountNames(word->takes), known, line);
-    // The character who goes there may follow.
+    // The name of the character who goes there may follow.
     if (word->takes == Takes::Destination && words.size() > 2)
         CheckName(Takes::Character, {words[0], words[2]}, line, scene);
 }
@@ -352,6 +354,6 @@ void CheckText(const std::string& reader, const std::string& text, const std::ve
 
 void CheckModel(const Model& model, SourceLine& line) {
     if (const Needs* needs = FindNeeds(model.agentClass)) CheckNeeds(*needs, model, line);
-    // The text of a model without an agent is read by something that finds its node by name.
+    // If a model has no agent, its text is read by something that finds its node by name.
     if (KnownWords::IsA(model.agentClass, "Agent_Z")) CheckText(model.agentClass, model.object.text, {&line});
 }

@@ -4,7 +4,7 @@
 #include "TrackMessage_Z.h"
 
 void Cutscene::AddCutscene(const std::filesystem::path& file) {
-    constexpr f32 Longest = 540; // keys count frames in 16 bits
+    constexpr f32 Longest = 540; // keys store the number of their frame in 16 bits
     SourceLine* opened = Open(file, "cutscene");
     if (!opened) return;
     SourceLine& first = *opened;
@@ -19,7 +19,7 @@ void Cutscene::AddCutscene(const std::filesystem::path& file) {
     if (!world.animations.empty() || !world.cameraZones.empty() || !world.graphs.empty())
         first.Fail("a cutscene has no animations of nodes, zones or ways: those belong to a level");
 
-    for (size_t i = 1; i < nodes.size(); ++i) WriteNode(nodes[i]); // cameras add the nodes at which they look
+    for (size_t i = 1; i < nodes.size(); ++i) WriteNode(nodes[i]); // the list grows: a camera may add a node to look at
     script.Check(first, Declarations::Has(disc.declared.playedAlong, script.place, name));
     AddSharedData();
     Add("Rtc_Z", "DB:>RTC>" + name + "_RTC.TRTC", LinkBlock(name), record);
@@ -72,8 +72,8 @@ bool Cutscene::ReadDetail(SourceLine& line, s32 indent) {
     return true;
 }
 
-/// use NAME [at x y z] [turned x y z]: a thing of the level. Its keys count from that place, or from its place in the
-/// level.
+/// use NAME [at x y z] [turned x y z]: a thing of the level. Its keys move it from that position, or else from its
+/// position in the level.
 void Cutscene::ReadExisting(SourceLine& line, SceneNode& node) {
     roles[&node].kind = Role::Existing;
     if (script.place.empty()) return line.Fail("say in the first line which level the cutscene plays \"in\"");
@@ -119,7 +119,7 @@ void Cutscene::ReadKey(SourceLine& line, SceneNode& node) {
     } while (line.HasMore());
 }
 
-/// Sets a value that only keys give. Before the first key, it is the same as at that key.
+/// Adds a key for a value that nothing else sets. Before the first key, the value is the same as at that key.
 static void SetKey(Motion& motion, f32 time, const Vec3f& value) {
     motion.Suggest(0, value);
     motion.Set(time, value);
@@ -153,7 +153,8 @@ bool Cutscene::ReadLamp(SourceLine& line, Role& role, f32 time) {
     return true;
 }
 
-/// Reads the messages on the cutscene's own track that the engine carries out itself.
+/// Reads a message for the cutscene's own track that the engine itself carries out, such as "cut". Nothing when the
+/// next word isn't one.
 std::optional<MessageWriter> Cutscene::ReadDirection(SourceLine& line) {
     using namespace TrackMessage;
     const auto whole = [&](const char* what, f32 low, f32 high) { return u32(line.Number(what, low, high)); };
@@ -184,7 +185,7 @@ std::optional<MessageWriter> Cutscene::ReadDirection(SourceLine& line) {
     return {};
 }
 
-/// TIME, then one message after the other
+/// TIME, then one or more messages
 void Cutscene::ReadMessages(SourceLine& line, bool onNode, Keys<MessageWriter>& track) {
     using namespace TrackMessage;
     const f32 time = line.Number("the time", 0, record.duration);
@@ -210,7 +211,7 @@ std::string Cutscene::GetResource(const SceneNode& node) {
     return roles[&node].kind == Role::Existing ? script.place + ">" + node.name : IdOf(node.name);
 }
 
-/// Places in the text count from the level, but those of a track count from the node on which the thing hangs.
+/// Converts a track from the level's space, in which the text gives positions, to the space of the node's parent.
 static void PlaceInLevel(RtcWriter::NodeTrack& track, const NodeWriter& own) {
     const Quat back = own.parentRotation.Conjugate();
     for (auto& key : track.translation) {
@@ -230,7 +231,8 @@ void Cutscene::WriteNode(SceneNode& node) {
                             .existing = role.kind == Role::Existing,
                             .parent = node.parent->parent ? s32(parent - record.nodes.begin()) : -1});
 
-    // Nodes without keys need a track, too: a figure without one takes no light and shadow from the ground.
+    // Nodes without keys need a track, too. Otherwise a figure wouldn't get the light and shadow of the ground below
+    // it.
     record.nodeTracks.push_back({.name = node.name,
                                  .node = index,
                                  .translation = role.shift.ToCurve(timing, VEC3F_NULL, node.record.translation),

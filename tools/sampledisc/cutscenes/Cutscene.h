@@ -32,7 +32,7 @@ private:
         bool steady = false;
         Keys<MessageWriter> notes{};
         std::string watched{};   ///< what the camera looks at, instead of `aim`
-        std::string animation{}; ///< the move of an actor
+        std::string animation{}; ///< the resource of the animation that an actor plays
     };
 
     void ReadLine(SourceLine& line, s32 indent) override;

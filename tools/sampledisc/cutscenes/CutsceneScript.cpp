@@ -28,7 +28,7 @@ struct CutsceneScript::Word {
     const char* word;
     s32 id;
     Reader read;
-    bool anyTime = false; ///< if not, it is a step of the script, and all steps are at time 0
+    bool anyTime = false; ///< if false, it is a step of the script; all steps are at time 0
 };
 
 const CutsceneScript::Word CutsceneScript::Words[] = {

@@ -1,4 +1,4 @@
-/// The words with which a cutscene directs the game: where creatures stand, how they walk and speak, and how that is
+/// The words with which a cutscene directs the game: where creatures stand, how they walk and speak, and how they are
 /// filmed.
 ///
 ///     at 0 strips in  place NIB on BED  speak NIB 640
@@ -20,8 +20,8 @@ public:
     std::optional<MessageWriter> ReadOrder(SourceLine& line, f32 time);
     /// The same for orders on the track of a thing.
     std::optional<MessageWriter> ReadNote(SourceLine& line);
-    /// Reports mistakes of the whole script, such as strips that would stay. To be called when the tracks have been
-    /// written. `playedAlong`: the hero goes on playing.
+    /// Reports mistakes of the whole script, such as black bars ("strips") that are never removed. Call this when the
+    /// tracks have been written. `playedAlong`: the player stays in control during the cutscene.
     void Check(SourceLine& first, bool playedAlong) const;
 
     std::string place; ///< the level in which the cutscene plays; empty for any
@@ -54,16 +54,16 @@ private:
     std::string ReadCreature(SourceLine& line);
     u32 SlotOf(const std::string& name, SourceLine& line);
     u32 ReadSlot(SourceLine& line) { return SlotOf(ReadName(line), line); }
-    /// Reads who is filmed. Where the level only has the node that sends out an enemy, this adds a place for the
-    /// enemy's head.
+    /// Reads the name of whoever the camera films, and answers the slot. For an enemy that a node of the level sends
+    /// out, adds a node at the height of the enemy's head, and answers the slot of that node.
     u32 ReadFilmed(SourceLine& line);
     u32 ReadText(SourceLine& line) const;
 
     Scene& scene;
     RtcWriter& record;
-    std::vector<std::string> slots; ///< from slot 1 on; the game doesn't hold still who has slot 0
+    std::vector<std::string> slots; ///< slot 1 comes first: the game wouldn't pause a creature in slot 0
     std::set<std::string> walking;
     f32 now = 0;   ///< the time of the order that is being read
-    f32 least = 0; ///< how many seconds the steps take at least
+    f32 least = 0; ///< the least time that the steps take, in seconds
     bool hasEnded = false, hasShots = false, holdsCamera = false, stripsAreIn = false;
 };

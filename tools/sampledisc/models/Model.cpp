@@ -40,16 +40,16 @@ Bounds::Bounds(const Model& model) {
         Add(can.base + VEC3F_UP * (can.height / 2), {can.radius, can.height / 2, can.radius});
 }
 
-/// The shapes of one part at one level, joined.
+/// The shapes of one part at one level of detail, joined.
 class PartMesh {
 public:
     PartMesh(const Model& model, const Model::Part& part, s32 level);
 
     MeshWriter mesh;
     MeshDrawingWriter drawing;
-    std::vector<std::string> pictures;       ///< one for each list
+    std::vector<std::string> pictures;       ///< one for each display list
     MeshDataWriter volume;                   ///< casts the shadow; without the finest shapes
-    s32 nbOutlineEdges = 0, nbLitFaces = 0;  ///< of the volume, at most
+    s32 nbOutlineEdges = 0, nbLitFaces = 0;  ///< upper bounds for the volume
     std::map<s32, SkinWriter::Blend> blends; ///< by bone
 
 private:
@@ -118,9 +118,11 @@ void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
     if (shape.solid)
         for (const auto& [a, b, c] : solid.GetTriangles()) mesh.triangles.push_back({at(a), at(b), at(c), material});
     if (!model.casts || shape.fine) return;
-    if (model.HasBones()) return AddToVolume(solid, positions); // bent like those of the mesh
-    // A figure is drawn after the shadows, so its own doesn't fall on it, but that of a thing does. The body that casts
-    // it is therefore a little smaller, which keeps the shadow off the side towards the light.
+    if (model.HasBones())
+        return AddToVolume(solid, positions); // with the same positions, so that it bends like the
+                                              // mesh
+    // A figure is drawn after the shadows, so its own shadow doesn't fall on it. The shadow of a thing does, so the
+    // body that casts it is a little smaller. This keeps the shadow off the side towards the light.
     constexpr f32 Depth = 0.006f, Detail = 0.65f;
     const Solid caster = shape.make(Detail);
     AddToVolume(caster, caster.GetPositionsWithin(Depth));
@@ -145,7 +147,7 @@ u16 PartMesh::UseMaterial(const std::string& picture) {
     return material;
 }
 
-/// How much a place follows the bone above: half at the joint itself, and less farther away.
+/// How much a position follows the parent bone: half at the joint itself, and less farther away.
 f32 PartMesh::ShareOfBoneAbove(const Model::Shape& shape, const Vec3f& position) const {
     if (shape.bends <= 0) return 0;
     const Vec3f joint = model.skeleton.WorldMatrix(shape.bone).GetTranslation();
@@ -171,7 +173,7 @@ public:
     const Bounds bounds{model};
 
 private:
-    /// The second level of a figure casts its shadow. It is made even if the figure never shows it.
+    /// The second level of detail of a figure casts its shadow. That level is made even if the figure never shows it.
     s32 GetShadowLevel() const { return model.HasBones() ? 1 : 0; }
 
     // Each of these answers the name of the resource that it has added.
@@ -206,7 +208,7 @@ ObjectHeader ModelRecords::Header(GeometryType_Z type, u32 flags, const std::str
     return {.name = model.name,
             .defaultData = defaultData,
             .type = type,
-            // The lights that go with other figures leave it out.
+            // Lights that move with other figures don't light it.
             .flags = flags | ObjectFlag::HasBox | ObjectFlag::Draws | ObjectFlag::LightGroups,
             .centre = bounds.GetCentre(),
             .halfExtents = bounds.GetHalfExtents()};
@@ -215,7 +217,7 @@ ObjectHeader ModelRecords::Header(GeometryType_Z type, u32 flags, const std::str
 /// The size that a mesh stores for its shadow. The game uses 70 % of it as room for the edges of the outline, and for
 /// the faces towards the light.
 s32 ShadowSize(const PartMesh& shadow) {
-    constexpr s32 Spare = 8; // and a tenth, because moves bend shapes, and only some directions of the light were tried
+    constexpr s32 Spare = 8; // in addition to a tenth: moves bend shapes, and only some directions of light were tried
     return (Max(shadow.nbOutlineEdges, shadow.nbLitFaces) * 11 / 10 + Spare) * 10 / 7;
 }
 
@@ -287,8 +289,8 @@ std::string ModelRecords::AddPlainLevel(s32 level) {
     return AddMesh(model.parts[0], level, joined);
 }
 
-/// Adds a mesh that casts the shadow of a stiff figure. Far from lamps that cast shadows, a skin would have none, but
-/// that of a mesh falls straight down.
+/// Adds a mesh that casts the shadow of a stiff figure. Where no lamp that casts shadows is near, a skin has no shadow,
+/// but a mesh casts one straight down.
 std::string ModelRecords::AddCaster() {
     MeshWriter mesh;
     mesh.shadowSize = ShadowSize(PartMesh(model, model.parts[0], GetShadowLevel()));

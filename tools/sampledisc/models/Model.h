@@ -12,12 +12,12 @@
 struct Model {
     static constexpr f32 ForShadow = 0; ///< the detail of a shape that only casts a shadow
     struct Shape {
-        /// Makes the shape in the model's space. `detail` is 1 for the finest level, and half as much for each next
-        /// one.
+        /// Makes the shape in the model's space. `detail` is 1 for the finest level, and halves with each further
+        /// level.
         std::function<Solid(f32 detail)> make;
         std::string picture;
         s32 bone = 0;
-        f32 bends = 0; ///< within this distance of its bone's joint, it partly follows the bone above
+        f32 bends = 0; ///< within this distance of its bone's joint, the shape partly follows the parent bone
         bool fine = false, solid = false;
     };
     /// A part becomes one mesh in each level of detail.
@@ -32,23 +32,24 @@ struct Model {
     void AddTo(DiscContents& disc, const std::string& archive, const std::string& group, NodeWriter& node,
                Mistakes& mistakes) const;
     bool HasBones() const { return skeleton.bones.size() > 1; }
-    /// Makes a thing a figure with a single bone, which nothing moves. The shadow that a thing casts also falls on the
-    /// thing itself, in jagged patches if it is round. That of a figure doesn't.
+    /// Turns a thing into a figure with a single bone, which nothing moves. A thing's shadow also falls on the thing
+    /// itself, in jagged patches if it is round. A figure's shadow doesn't.
     void GiveBone();
 
     std::string name, library;
-    std::string agentClass;                       ///< the game's class from which its name is cloned; else its name
-    SkeletonWriter skeleton{.bones = {{"BASE"}}}; ///< each bone's `text` still has the words, as in `object`
+    std::string agentClass;                       ///< the game's class that its name is a clone of, or the name itself
+    SkeletonWriter skeleton{.bones = {{"BASE"}}}; ///< here, a bone's `text` has the words themselves, not their
+                                                  ///< resource
     LodWriter object;
     NameTableWriter animations;
     std::filesystem::path moves;
     std::vector<Part> parts;
-    Pictures pictures; ///< those that it shows
+    Pictures pictures; ///< only those that it shows
     s32 nbLevels = 1;
     f32 fadeOut = 0;
     f32 reach = -1; ///< how far its moves go beyond the rest pose; below 0 if unknown
     bool casts = false, isScenery = false;
-    bool isStiff = false; ///< it has its bone from GiveBone
+    bool isStiff = false; ///< whether GiveBone has given it a bone
 };
 
 using Models = std::map<std::string, Model>;

@@ -36,7 +36,7 @@ bool Form::Take(SourceLine& line, bool flat) {
     return true;
 }
 
-/// How many sides a circle needs so that the middle of none is farther inside the circle than `flattest`.
+/// How many sides a circle needs so that the middle of each side is at most `flattest` inside the circle.
 static s32 CountSides(const Form& form, f32 scale, f32 flattest) {
     f32 widest = Max(form.radius, form.farRadius);
     for (const Vec2f& point : form.outline) widest = Max(widest, point.x);
@@ -62,7 +62,7 @@ Solid MakeBall(const Form& form, s32 sides) {
 
 Solid MakeRing(const Form& form, s32 sides) {
     Solid::Outline outline;
-    // A thin ring needs fewer sides across to look as smooth as it does all round.
+    // A thin ring needs fewer sides in its cross-section than along its circumference to look equally smooth.
     const s32 across = s32(f32(sides) * std::sqrt(form.thickness / form.radius) + 0.5f);
     Solid::AddArc(outline, {form.radius, 0}, form.thickness, 0, 1, Max(Min(across, sides / 2), 3));
     return Solid::Round(outline, sides);
@@ -71,7 +71,7 @@ Solid MakeRing(const Form& form, s32 sides) {
 f32 Length(const Form& form) { return (form.to - form.from).GetNorm(); }
 f32 FarRadius(const Form& form) { return form.farRadius < 0 ? form.radius : form.farRadius; }
 
-/// The outline begins at `from` and runs towards `to`.
+/// Makes a round shape between `from`, where the outline begins, and `to`.
 Solid MakeBetween(const Form& form, const Solid::Outline& outline, s32 sides) {
     const Vec3f up = (form.to - form.from) / Length(form);
     Vec3f across = up ^ (Abs(up.z) < 0.9f ? VEC3F_FRONT : VEC3F_DOWN);

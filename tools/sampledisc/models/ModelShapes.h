@@ -8,15 +8,15 @@
 struct Form {
     Vec3f size = VEC3F_NULL, from = VEC3F_NULL, to = VEC3F_NULL;
     f32 radius = 0, farRadius = -1, thickness = 0, height = 0;
-    s32 sides = 0; ///< 0: the size decides
+    s32 sides = 0; ///< 0: depends on the size
     std::vector<Vec3f> corners;
     Solid::Outline outline;
 
-    /// Reads the next word and its numbers if it is about the form. `flat`: a size has no depth.
+    /// Reads the next word and its numbers if it is about the form. False if it isn't. `flat`: the size has no depth.
     bool Take(SourceLine& line, bool flat = false);
-    /// How many sides make the shape look round on a large screen, from as near as the camera comes.
+    /// How many sides the shape needs to look round on a large screen, even when the camera is as close as it gets.
     s32 GetSides(f32 scale) const;
-    /// How many sides make its shadow look round.
+    /// How many sides the shape needs for its shadow to look round.
     s32 GetShadowSides(f32 scale) const;
 };
 
@@ -26,5 +26,5 @@ struct FormWord {
     bool (*isSaid)(const Form& form);
     Solid (*make)(const Form& form, s32 sides);
 };
-/// Null when the next word isn't a shape; the word then stays in the line.
+/// Reads the name of a shape. Null when the next word isn't one; the word is then left for others to read.
 const FormWord* TakeForm(SourceLine& line);

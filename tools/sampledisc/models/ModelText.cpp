@@ -12,7 +12,7 @@ namespace {
 namespace fs = std::filesystem;
 using Lines = std::span<const SourceLine>;
 
-/// What a line inherits from the lines that it is below.
+/// What a line inherits from the lines under which it is indented.
 struct Context {
     s32 bone = 0;
     std::string part = "BODY";
@@ -54,7 +54,7 @@ public:
 
 private:
     void ReadLines(Lines lines, Context context);
-    /// False for a word that can't have lines below it.
+    /// Reads a word that can have lines below it, and those lines. False for any other word.
     bool ReadGroup(SourceLine& line, Lines below, Context context);
     /// Calls `read` for the left side and then for the right; only once if one of the sides is being read already.
     void ReadPair(Context context, const std::function<void(Context)>& read);
@@ -64,7 +64,7 @@ private:
     void ReadShape(const FormWord& word, SourceLine& line, const Context& context);
     bool TakePicture(SourceLine& line, std::string& name);
     void ReadTouched(const std::string& word, SourceLine& line, const Context& context);
-    /// False for a word that isn't about the whole model.
+    /// Reads a word about the whole model, or the text of a bone. False for any other word.
     bool ReadSetting(SourceLine& line, const Context& context);
     void ReadPaint(SourceLine& line);
     s32 FindBone(const std::string& name) const;
@@ -74,7 +74,7 @@ private:
     const Pictures& pictures;
     const DiscContents& disc;
     Mistakes& mistakes;
-    std::vector<fs::path> open; ///< each includes the next
+    std::vector<fs::path> open; ///< the files that are being read; each includes the next
     Model model;
     bool isRound = false; ///< at least one of its shapes is
     Pictures paints;
@@ -205,7 +205,7 @@ Model::Part& ModelReader::UsePart(const std::string& name) {
     return found == model.parts.end() ? model.parts.emplace_back(Model::Part{name}) : *found;
 }
 
-// ---- What is seen
+// ---- What is visible
 
 Picture Plain(const std::string& name, const Color& color) {
     constexpr u32 Side = 4;
@@ -283,7 +283,7 @@ void ModelReader::ReadShape(const FormWord& word, SourceLine& line, const Contex
     UsePart(context.part).shapes.push_back(shape);
 }
 
-// ---- What is touched
+// ---- Collision and shadow
 
 void ModelReader::ReadTouched(const std::string& word, SourceLine& line, const Context& context) {
     const std::string name = word == "shadow" ? "" : line.Word("a name");
@@ -319,7 +319,7 @@ void ModelReader::ReadTouched(const std::string& word, SourceLine& line, const C
     }
 }
 
-// ---- The whole
+// ---- The whole model
 
 bool ModelReader::ReadSetting(SourceLine& line, const Context& context) {
     if (line.Take("text")) {

@@ -5,7 +5,7 @@
 #include <map>
 #include <numeric>
 
-/// `rim`: bottom left, top left, top right and bottom right, as seen from outside.
+/// Adds a face with four corners. `rim`: bottom left, top left, top right and bottom right, as seen from outside.
 void Solid::AddFace(const std::array<u16, 4>& rim) {
     static constexpr Vec2f Coordinates[] = {{0, 1}, {0, 0}, {1, 0}, {1, 1}};
     Vec3f normal = (positions[rim[3]] - positions[rim[1]]) ^ (positions[rim[2]] - positions[rim[0]]);

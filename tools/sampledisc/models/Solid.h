@@ -17,10 +17,10 @@ struct Solid {
     using Outline = std::vector<Vec2f>;
 
     static Solid Box(const Vec3f& size);
-    /// A flat face that is seen from both sides. Its corners begin at the picture's bottom left and go on to the top
-    /// left.
+    /// A flat face that is visible from both sides. Its first corner is at the picture's bottom left, and the second at
+    /// the top left.
     static Solid Sheet(const std::vector<Vec3f>& rim);
-    /// Turns an outline, from the bottom up, about the Y axis. Open ends are closed. An outline that ends where it
+    /// Turns an outline, from the bottom up, around the Y axis. Open ends are closed. An outline that ends where it
     /// begins makes a ring.
     static Solid Round(Outline outline, s32 sides);
     /// Appends part of a circle. The angles are in turns: 0 is the bottom, and 0.25 is on the outside.
@@ -28,7 +28,7 @@ struct Solid {
 
     /// The matrix may stretch and mirror.
     void Transform(const Mat4x4& matrix);
-    /// Triangles of positions; (b - a) x (c - a) points outwards.
+    /// Triangles, as indices of positions; (b - a) x (c - a) points outwards.
     std::vector<std::array<u16, 3>> GetTriangles() const;
     /// The positions of a smaller body within this one, whose faces are `depth` farther in, or less if this one is
     /// thin.
@@ -39,7 +39,7 @@ struct Solid {
 
     std::vector<Vec3f> positions;
     std::vector<Corner> corners;
-    std::vector<std::vector<u16>> strips; ///< of corners, in pairs
+    std::vector<std::vector<u16>> strips; ///< strips of triangles, as pairs of corners
     bool isSheet = false;                 ///< the second half of the corners is the back, in the same plane
 
 private:

@@ -19,13 +19,13 @@ struct Timing {
 class Motion {
 public:
     struct Beat {
-        f32 times; ///< in the whole animation
-        f32 late;  ///< as a part of one wave
+        f32 times; ///< waves in the whole animation
+        f32 late;  ///< delay, as a fraction of one wave
     };
 
     /// Reads what may follow the size of a wave: "times N", "late PART".
     static Beat ReadBeat(SourceLine& line);
-    /// Reads degrees about X, Y and Z, which may be several turns.
+    /// Reads the angles around X, Y and Z, in degrees; they may be several turns.
     static Vec3f ReadAngles(SourceLine& line);
     static Quat ToRotation(const Vec3f& degrees);
     /// Keys with only the first of the three numbers.
@@ -34,16 +34,16 @@ public:
     void Set(f32 time, const Vec3f& value) { keys[time] = value; }
     /// Sets a value unless that time has one already.
     void Suggest(f32 time, const Vec3f& value) { keys.emplace(time, value); }
-    /// Adds a wave that goes to and fro by `size`.
+    /// Adds a wave that goes back and forth by `size`.
     void AddWave(const Vec3f& size, const Beat& beat) { waves.push_back({size, beat}); }
     bool IsEmpty() const { return keys.empty() && waves.empty(); }
 
     // Without a key at 0, a motion begins at `start`. In a loop without a key at the end, it returns to its beginning.
     CurveKeys<Vec3f> ToCurve(const Timing& timing, const Vec3f& start, const Vec3f& offset = VEC3F_NULL) const;
     Keys<Vec3f> ToLines(const Timing& timing, const Vec3f& start) const;
-    /// Turns `rest` by the angles, about the axes of the parent.
+    /// Turns `rest` by the angles, around the axes of the parent.
     Keys<Quat> ToRotations(const Timing& timing, const Quat& rest) const;
-    /// Each value holds until the next key.
+    /// The keys of a motion in steps: each value holds until the next key.
     CurveKeys<Vec3f> ToSteps(const Vec3f& start) const;
 
 private:
@@ -52,7 +52,8 @@ private:
         Beat beat;
     };
     CurveKeys<Vec3f> JoinKeys(const Timing& timing, const Vec3f& start) const;
-    /// Straight lines that are never farther than `tolerance` from the motion, and not longer than `longest`.
+    /// Approximates the motion by straight lines that are no longer than `longest` and within `tolerance` of it, unless
+    /// they would become very short.
     Keys<Vec3f> Sample(const Timing& timing, const Vec3f& start, f32 tolerance, f32 longest) const;
 
     std::map<f32, Vec3f> keys;

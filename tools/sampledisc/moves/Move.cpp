@@ -50,7 +50,7 @@ std::optional<AnimationWriter> Move::ToRecord(const MovingFigure& figure) const 
     AnimationWriter record{.duration = timing.duration, .blendFactor = blendFactor};
     if (timing.loops) record.flags |= AnimationFlag::Loops;
     if (sudden) record.flags |= AnimationFlag::NeverBlends;
-    // Without an item, a bone would stay as the last move left it.
+    // Without an entry in the record, a bone would stay as the last move left it.
     if (!partial)
         for (const RestBone& bone : figure.bones) record.bones.push_back({bone.name});
 

@@ -1,4 +1,4 @@
-/// A move while its text is read: what the text says about each bone and part, and the record that is made of it.
+/// A move while its text is being read: what the text says about each bone and part, and the record made from it.
 #pragma once
 
 #include "AnimationWriter.h"
@@ -25,10 +25,11 @@ struct Move {
     Timing timing;
     f32 blendFactor = 1;
     bool sudden = false;  ///< starts without a transition
-    bool partial = false; ///< doesn't touch what it doesn't name
+    bool partial = false; ///< leaves alone whatever it doesn't name
     std::map<Target, Motion> motions;
     std::map<std::string, Keys<MessageWriter>> messages; ///< by bone
-    /// The times at which the move takes a whole pose. What only its other poses name (`posed`) is at rest then.
+    /// The times at which the move takes a pose. Bones and parts that only its other poses name (`posed`) are at rest
+    /// then.
     std::set<f32> poseTimes;
     std::set<Target> posed;
 

@@ -8,7 +8,8 @@
 
 namespace {
 
-/// A bone or part that a word stands for. For the right one of a pair, what the text says is mirrored.
+/// A bone or part that a word stands for. If the word stands for a pair, what the text says is mirrored for the right
+/// one.
 struct Subject {
     std::string name;
     bool mirrored = false;
@@ -75,12 +76,13 @@ private:
     void ReadPair(SourceLine& line);
     void ReadMove(SourceLine& line);
     void ReadRepeat(SourceLine& line);
-    /// Reads poses, and bones or parts with what they do, up to the end of the line.
+    /// Reads up to the end of the line: poses, and bones or parts with what they do.
     void ReadClauses(SourceLine& line);
     bool ReadPredicate(SourceLine& line, const Subjects& subjects);
     void TakePose(SourceLine& line, const Pose& taken);
     Subjects FindSubjects(const std::string& word) const;
-    /// Calls `use` with that channel of each subject that the figure has.
+    /// Calls `use` for each of the subjects that the figure has, with the channel and the value. The value is mirrored
+    /// if the subject is.
     void ForEach(SourceLine& line, const Subjects& subjects, Channel channel, const Vec3f& value,
                  const std::function<void(const Target&, const Vec3f&)>& use) const;
     bool Has(const Target& target) const;
@@ -89,7 +91,7 @@ private:
     DiscContents& disc;
     Mistakes& mistakes;
     std::deque<std::vector<SourceLine>> sources;
-    std::vector<std::filesystem::path> open; ///< each includes the next
+    std::vector<std::filesystem::path> open; ///< the files that are being read; each includes the next
     std::map<std::string, Subjects> names;
     std::map<std::string, std::string> opposites;
     std::set<std::string> optional;
@@ -224,8 +226,8 @@ void MovesReader::ReadClauses(SourceLine& line) {
         }
         const Subjects subjects = FindSubjects(word);
         if (!ReadPredicate(line, subjects)) {
-            if (!line.SuggestNext().empty()) line.CheckEnd(); // what it does is misspelt
-            // A misspelt pose, or what else the bone before it does.
+            if (!line.SuggestNext().empty()) line.CheckEnd(); // what the bone does is misspelt
+            // `word` is a misspelt pose, or misspells what else the bone before it does.
             std::set<std::string> known;
             for (const auto& [name, taken] : poses) known.insert(name);
             for (const Verb& verb : Verbs) known.insert(verb.word);

@@ -8,7 +8,7 @@ namespace {
 using Pixel = BitmapWriter::Pixel;
 constexpr s32 Finer = 3; ///< pixels of the movie for each one in the text, across and down
 
-/// A picture or some words that are seen for a while. A place is that of the middle, in pixels.
+/// A picture or some words that appear for a while. Positions are those of the middle, in pixels.
 struct Layer {
     std::function<BitmapWriter()> paint{};
     BitmapWriter picture{4, 4}; ///< what `paint` has painted

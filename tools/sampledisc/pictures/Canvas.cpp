@@ -8,7 +8,7 @@ namespace {
 
 // ---- Random numbers, the same on every machine
 
-/// The random number of a place, from 0 to 1. Each `what` gives another one.
+/// A random number from 0 to 1 that is always the same for the same place and `what`.
 f32 Chance(s32 x, s32 y, s32 what = 0) {
     u32 h = u32(x) * 0x9E3779B1u ^ u32(y) * 0x85EBCA77u ^ u32(what) * 0xC2B2AE3Du;
     h = (h ^ h >> 15) * 0x2C1B3C6Du;
@@ -16,7 +16,8 @@ f32 Chance(s32 x, s32 y, s32 what = 0) {
     return f32((h ^ h >> 15) >> 8) / f32(1 << 24);
 }
 
-/// A random number that changes smoothly from one point of a grid to the next, and repeats after so many points.
+/// A random number that changes smoothly from one point of a grid to the next. It repeats after `repeatX` points across
+/// and `repeatY` points down.
 f32 SmoothChance(f32 x, f32 y, s32 repeatX, s32 repeatY, s32 what) {
     const s32 x0 = s32(x), y0 = s32(y);
     const auto ease = [](f32 t) { return t * t * (3 - 2 * t); };
@@ -27,7 +28,8 @@ f32 SmoothChance(f32 x, f32 y, s32 repeatX, s32 repeatY, s32 what) {
 
 // ---- What can be painted
 
-/// A place in a picture. `To` gives the way to another place, in the proportions in which the picture is shown.
+/// A place in a picture. `To` answers the vector to another place, with the aspect ratio that the picture has on the
+/// screen.
 struct Spot {
     f32 x, y, pixelWidth;
     Vec3f To(f32 otherX, f32 otherY) const { return {(otherX - x) * pixelWidth, otherY - y, 0}; }
@@ -98,7 +100,7 @@ void Polygon(Canvas& canvas, Brush& brush) {
     });
 }
 
-/// x y radius, and more of them: together they are one shape
+/// x y radius, any number of times: together, the discs are one shape
 void Disc(Canvas& canvas, Brush& brush) {
     std::vector<std::pair<Spot, f32>> discs;
     while (!brush.line.IsFailed() && (discs.empty() || !brush.line.AtEnd())) {
@@ -143,21 +145,21 @@ void Glow(Canvas& canvas, Brush& brush) {
     });
 }
 
-/// from to: from nothing at one height to all of it at the other
+/// from to: fades in from one height to the other
 void Fade(Canvas& canvas, Brush& brush) {
     const f32 from = brush.Size("from"), to = brush.Size("to");
     if (from == to) return brush.line.Fail("it fades between two heights");
     canvas.Cover(brush.color, brush.opacity, [&](f32, f32 y) { return (y - from) / (to - from); });
 }
 
-/// fields across
+/// fields: how many there are across
 void Chequer(Canvas& canvas, Brush& brush) {
     const s32 fields = brush.Count("the number of fields");
     const f32 size = f32(canvas.width) / f32(fields);
     canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) { return f32((s32(x / size) + s32(y / size)) % 2); });
 }
 
-/// Fibres that run down the picture, darker by up to `opacity`.
+/// Fibres that run down the picture, with up to `opacity` of the colour.
 void Grain(Canvas& canvas, Brush& brush) {
     const f32 pixel = 1 / brush.finer;
     const s32 width = s32(f32(canvas.width) * pixel), height = s32(f32(canvas.height) * pixel);
@@ -170,7 +172,7 @@ void Grain(Canvas& canvas, Brush& brush) {
         }
 }
 
-/// boards: side by side, each with its own tone, a joint somewhere, and a nail on both sides of it
+/// boards: how many there are, side by side. Each has its own tone, and a joint with nails on both sides of it.
 void Planks(Canvas& canvas, Brush& brush) {
     const s32 boards = brush.Count("the number of boards");
     const s32 finer = s32(brush.finer), width = canvas.width / finer, height = canvas.height / finer;
@@ -185,13 +187,13 @@ void Planks(Canvas& canvas, Brush& brush) {
             const s32 index = x / board % boards, inBoard = x % board;
             const s32 joint = s32(Chance(index, 0, 3) * f32(height));
             const s32 fromJoint = (y - joint + height) % height;
-            // Rings of the wood, drawn out along the board and bent a little.
+            // The growth rings of the wood, stretched along the board and slightly bent.
             const f32 bend = SmoothChance(down / 32, f32(index), Max(height / 32, 1), boards, 4);
             const f32 rings = SmoothChance(across / 2.5f + 3 * bend, down / 64, 4096, Max(height / 64, 1), 5 + index);
             const f32 fibre = SmoothChance(f32(column) / brush.finer, down / 16, width, Max(height / 16, 1), 6);
             f32 tone = 0.8f + 0.14f * Chance(index, 1, 7) + 0.2f * rings + 0.08f * fibre;
 
-            // Dark lines are soft and some texels wide, because sharp ones would flicker far away.
+            // Dark lines are soft and several texels wide, because sharp ones would flicker far away.
             const s32 fromGap = Min(inBoard, board - inBoard), fromEnd = Min(fromJoint, height - fromJoint);
             if (fromGap <= 1) tone *= fromGap == 0 ? Gap : Bevel;
             if (fromEnd <= 2) tone *= fromEnd == 0 ? End : Bevel;
@@ -204,7 +206,7 @@ void Planks(Canvas& canvas, Brush& brush) {
         }
 }
 
-/// x y x y width: from its full width to a point
+/// x y x y width: narrows from its full width to a point
 void Stroke(Canvas& canvas, Brush& brush) {
     const Spot from = brush.Place(canvas), to = brush.Place(canvas);
     const f32 width = brush.Size("the width");
@@ -215,7 +217,7 @@ void Stroke(Canvas& canvas, Brush& brush) {
     });
 }
 
-/// across down: the joints between so many bricks. Each brick takes a little of the colour, too.
+/// across down: how many bricks there are. Paints the joints between them, and gives each brick a little of the colour.
 void Bricks(Canvas& canvas, Brush& brush) {
     const s32 across = brush.Count("the number across"), down = brush.Count("the number of rows");
     const f32 width = f32(canvas.width) / f32(across), height = f32(canvas.height) / f32(down);
@@ -227,7 +229,8 @@ void Bricks(Canvas& canvas, Brush& brush) {
     });
 }
 
-/// across down: strands that lie side by side. Where one bulges, those above and below it dip.
+/// across down: `down` strands that lie side by side, each with `across` bulges. Where one bulges, those above and
+/// below it are thinner.
 void Weave(Canvas& canvas, Brush& brush) {
     const s32 across = brush.Count("the number of bulges across"), down = brush.Count("the number of strands");
     if (down % 2) return brush.line.Fail("the strands are even in number, or they don't go on where it repeats");
@@ -247,7 +250,7 @@ void Weave(Canvas& canvas, Brush& brush) {
     });
 }
 
-/// spots: soft spots, about so many across
+/// spots: soft spots, about this many across
 void Mottle(Canvas& canvas, Brush& brush) {
     const s32 spots = brush.Count("the number of spots");
     const f32 stepX = f32(spots) / f32(canvas.width), stepY = f32(spots) / f32(canvas.height);
@@ -259,11 +262,14 @@ void Mottle(Canvas& canvas, Brush& brush) {
     });
 }
 
-/// stones: so many across, each with its own size, shape and tone. They cover each other, and parts of the ground.
+/// stones: this many across, each with its own size, shape and tone. They overlap, and cover only parts of the ground.
 void Pebbles(Canvas& canvas, Brush& brush) {
-    constexpr s32 Stride = 7919; // a prime; if each lay on the one before, they would look like scales
+    // A prime, so that the stones aren't painted in order. If each overlapped the one before, they would look like
+    // scales.
+    constexpr s32 Stride = 7919;
     constexpr Vec3f Light = {-0.42f, -0.56f, 0.71f};
-    constexpr f32 ShadowAway = 0.2f, ShadowSoftness = 0.5f, Darkest = 0.3f; // the first two in radii of the stone
+    constexpr f32 ShadowAway = 0.2f, ShadowSoftness = 0.5f, Darkest = 0.3f; // the first two as multiples of the stone's
+                                                                            // radius
     const s32 across = brush.Count("the number of stones"), down = Max(across * canvas.height / canvas.width, 1);
     const f32 width = f32(canvas.width) / f32(across), height = f32(canvas.height) / f32(down);
     for (s32 i = 0; i < across * down; ++i) {
@@ -272,7 +278,7 @@ void Pebbles(Canvas& canvas, Brush& brush) {
         const f32 x = (f32(stone % across) + chance(14)) * width, y = (f32(stone / across) + chance(15)) * height;
         const f32 radius = width * (0.4f + 0.35f * chance(16)), flatness = 1 + 0.6f * chance(17);
         const f32 turn = Pi * chance(18), c = ExactCos(turn), s = ExactSin(turn), tone = 0.8f + 0.2f * chance(19);
-        const auto fromMiddle = [&](f32 right, f32 below) { // 1 at its edge
+        const auto fromMiddle = [&](f32 right, f32 below) { // 0 in the middle, 1 at the edge
             return Length(Vec2f(right * c + below * s, (below * c - right * s) * flatness)) / radius;
         };
         const f32 away = ShadowAway * radius;
@@ -293,7 +299,7 @@ void Pebbles(Canvas& canvas, Brush& brush) {
     }
 }
 
-/// cells: the bright net of light on water, with so many cells across
+/// cells: the bright net of light on water, with this many cells across
 void Ripples(Canvas& canvas, Brush& brush) {
     const s32 cells = brush.Count("the number of cells");
     canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {

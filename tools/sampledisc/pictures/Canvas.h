@@ -1,5 +1,5 @@
-/// The pixels of a picture while it is painted. Each line of the picture's recipe paints something; Canvas.cpp has a
-/// table of what that can be.
+/// The pixels of a picture while it is being painted. Each line of the picture's recipe paints something; Canvas.cpp
+/// has a table of what a line can paint.
 #pragma once
 
 #include "MaterialWriter.h"
@@ -14,7 +14,7 @@ public:
           pixels(size_t(width * height), Color(0, 0, 0, 0)) {}
 
     s32 width, height, finer;
-    f32 pixelWidth = 1; ///< of a pixel as it is shown; its height is 1
+    f32 pixelWidth = 1; ///< the width of a pixel on the screen, as a multiple of its height
 
     Color& At(s32 x, s32 y) { return pixels[size_t(y * width + x)]; }
     /// Lays a colour over the pixel.
@@ -25,7 +25,8 @@ public:
         const Vec3f mixed = (color * opacity + Vec3f(pixel) * (pixel.a * (1 - opacity))) / a;
         pixel = {mixed.x, mixed.y, mixed.z, a};
     }
-    /// Covers every pixel as much as `coverage` says for its centre.
+    /// Lays a colour over all pixels. `coverage` says how much of each pixel it covers, from 0 to 1, given the pixel's
+    /// centre.
     template <class Coverage>
     void Cover(const Vec3f& color, f32 opacity, Coverage coverage) {
         for (s32 y = 0; y < height; ++y)

@@ -38,7 +38,7 @@ std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
     return letters;
 }
 
-/// Below "mark ACUTE" are two rows of dots.
+/// The two rows of dots below "mark ACUTE".
 using Mark = std::array<std::string, 2>;
 Mark ReadMark(std::vector<SourceLine>& lines, size_t first) {
     Mark mark;
@@ -78,9 +78,9 @@ Letter WithMark(const Letter& plain, const Mark& mark, const std::string& name) 
     return letter;
 }
 
-/// How much ink a texel has, from 0 to 255. The first dot covers the first texels.
+/// How much ink a texel has, from 0 to 255. The first dot covers the first `dotSize` texels.
 u8 GetAlpha(const Strokes& strokes, f32 x, f32 y, f32 dotSize) {
-    constexpr f32 HalfWidth = 0.55f; // in dots: a little fat, to be read on a television
+    constexpr f32 HalfWidth = 0.55f; // in dots: slightly bold, so that it can be read on a television
     const auto toDots = [dotSize](f32 texel) { return (texel + 0.5f) / dotSize - 0.5f; };
     const f32 inside = (HalfWidth - strokes.GetDistance({toDots(x), toDots(y)})) * dotSize;
     return TruncToU8(Clamp(inside + 0.5f, 0.0f, 1.0f) * 255 + 0.5f);
@@ -92,7 +92,7 @@ using Pixel = BitmapWriter::Pixel;
 struct Page {
     static constexpr s32 Height = DrawnRows * DotSize, HighHeight = Rows * DotSize;
 
-    /// The pixel of a character, which is painted later.
+    /// A function for the pixels of a character, which is painted later.
     using PixelAt = std::function<Pixel(s32 x, s32 y)>;
 
     void Add(SourceLine& source, const std::string& text, s32 width, s32 height, f32 offset, PixelAt pixelAt) {
@@ -129,9 +129,9 @@ private:
     s32 left = 0, top = 0, rowHeight = 0;
 };
 
-/// Reads "sign CROSS PICTURE", and perhaps what is printed on it. The middle of the picture is stretched for a long
-/// word. "key" instead of "sign" is for the key that an English keyboard has instead of the button. Where other
-/// keyboards call that key something else, their icons are added, too.
+/// Reads "sign CROSS PICTURE", and what is printed on the picture, if anything. For a long word, the middle of the
+/// picture is stretched. "key" instead of "sign" adds the key that stands in for the button on an English keyboard.
+/// Where other keyboards call that key something else, icons with those names are added, too.
 void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Letters& letters, Page& page) {
     constexpr s32 PictureSize = 32, Size = Page::Height, Cut = (PictureSize - Size) / 2;
     constexpr s32 LabelMargin = 5;
@@ -199,8 +199,8 @@ static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, Dis
     Page page;
     std::map<std::string, Mark> marks;
     const auto add = [&](const Letter& letter, SourceLine& source) {
-        // A letter begins after half of the room between letters. The quarter of a texel is where the game begins to
-        // read a texel.
+        // In front of a letter is half of the gap between letters. Both values include a quarter of a texel, because
+        // the game reads each character from that much farther right and down.
         constexpr f32 Before = 1.25f, Over = 0.25f;
         const Strokes strokes(letter.dots);
         const s32 above = letter.IsHigh() ? 0 : Letter::Above * DotSize;

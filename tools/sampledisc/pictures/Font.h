@@ -18,7 +18,7 @@
 #include <array>
 
 struct Letter {
-    static constexpr s32 Above = 2;        ///< rows that only letters with a mark reach
+    static constexpr s32 Above = 2;        ///< rows that only letters with a mark use
     static constexpr s32 Rows = Above + 9; ///< the last two are below the line
 
     std::string text{}; ///< the character
@@ -43,5 +43,5 @@ struct PaintedFont {
 /// Adds the font to the shared archive.
 PaintedFont AddFont(const std::filesystem::path& file, const Pictures& pictures, DiscContents& disc,
                     Mistakes& mistakes);
-/// Joins a line of text into one wide letter. If the font lacks a letter, that is a mistake of `source`.
+/// Joins a line of text into one wide letter. If the font lacks a letter, reports a mistake of the line `source`.
 Letter Join(const Letters& letters, const std::string& text, SourceLine& source);

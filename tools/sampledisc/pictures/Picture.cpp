@@ -134,7 +134,7 @@ BitmapWriter Picture::Paint(s32 finer) const {
 
 /// Whether the picture has sharp edges, which would blur when the camera is close.
 static bool HasEdges(const BitmapWriter& bitmap) {
-    constexpr s32 Soft = 24; // from one pixel to the next, of 255
+    constexpr s32 Soft = 24; // the largest difference between neighbouring pixels, out of 255, that isn't an edge
     const auto differ = [&](u32 x, u32 y, u32 nextX, u32 nextY) {
         const auto a = bitmap.GetPixel(x, y), b = bitmap.GetPixel(nextX, nextY);
         return Abs(a.r - b.r) > Soft || Abs(a.g - b.g) > Soft || Abs(a.b - b.b) > Soft || Abs(a.a - b.a) > Soft;

@@ -9,13 +9,13 @@
 struct Picture {
     std::string name;
     std::string pixelsOf{};            ///< the picture whose pixels it shares; empty: it has its own
-    BitmapWriter bitmap{4, 4};         ///< with as many pixels as its recipe counts
+    BitmapWriter bitmap{4, 4};         ///< with one pixel for each pixel of the recipe
     Vec2f covers = VEC2F_NULL;         ///< units of the world after which it repeats; 0: it fills the surface once
     std::string library{};             ///< for pictures on the screen; empty for those in levels
     std::vector<std::string> called{}; ///< its names in that library; if empty, `name`
     f32 glow = 0;                      ///< light of its own; with 1, it looks the same in the dark
     u32 renderFlags = 0;
-    u32 colFlag = MaterialWriter().colFlag; ///< the collision flags of what shows it
+    u32 colFlag = MaterialWriter().colFlag; ///< collision flags of whatever shows it
     bool cutOut = false;                    ///< each pixel is either opaque or transparent
     Vec2f waves = VEC2F_NULL;               ///< of water: height and speed
     MaterialAnimWriter motion{};            ///< without a duration it stands still
@@ -26,7 +26,8 @@ struct Picture {
     std::vector<SourceLine> recipe{};
     /// Paints the picture with `finer` pixels, across and down, for each one of the recipe.
     BitmapWriter Paint(s32 finer) const;
-    /// How fine the picture must be on a face of that size, in units, to which the camera comes close.
+    /// How much finer the picture must be painted for a face of that size, in units, if the camera comes close to the
+    /// face.
     s32 GetFinenessOn(const Vec2f& size) const;
 
     /// Whether the picture hides everything behind it.
@@ -38,7 +39,7 @@ struct Picture {
         return group + ">" + (pixelsOf.empty() ? name : pixelsOf) + "_PICTURE";
     }
     void AddTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
-    // The parts of `AddTo`; a picture has an animation if it moves.
+    // The steps of `AddTo`. Only a picture that moves has an animation.
     void AddPixelsTo(DiscContents& disc, const std::string& archive, const std::string& group, s32 finer) const;
     void AddMaterialTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
     void AddAnimationTo(DiscContents& disc, const std::string& archive, const std::string& group) const;

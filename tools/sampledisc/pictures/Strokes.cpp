@@ -14,7 +14,7 @@ f32 GetDistanceToLine(const Vec2f& place, const Vec2f& from, const Vec2f& to) {
     return Length(there - way * Clamp(Dot(there, way) / Max(Dot(way, way), 1e-6f), 0.0f, 1.0f));
 }
 
-/// The directions from a dot to its neighbours, clockwise. The odd ones are slants.
+/// The directions from a dot to its neighbours, clockwise. The odd ones are diagonal ("slants").
 constexpr s32 Ways = 8, Back = Ways / 2;
 constexpr std::array<s32, Ways> Right = {1, 1, 0, -1, -1, -1, 0, 1}, Down = {0, 1, 1, 1, 0, -1, -1, -1};
 constexpr s32 Turned(s32 way, s32 by) { return (way + by) & (Ways - 1); }
@@ -66,7 +66,8 @@ private:
         set(joined[size_t(GetNext(dot, way))], Turned(way, Back));
     }
 
-    /// Joins dots that touch with a side, and those that touch with a corner if no dot beside them joins them already.
+    /// Joins dots that are next to each other. Dots that only touch at a corner are joined if no dot beside them joins
+    /// them already.
     void JoinNeighbours() {
         for (s32 dot = 0; dot < s32(joined.size()); ++dot)
             for (s32 way = 0; way < Back && IsSet(dot); ++way)
@@ -120,10 +121,10 @@ private:
 
     std::span<const std::string> rows;
     s32 width;
-    std::vector<u8> joined; ///< a bit for each way
+    std::vector<u8> joined; ///< for each dot, a bit for each direction in which it is joined
 };
 
-/// The tip of a V: a turn between two slants that isn't part of a bow.
+/// Whether the turn is a tip, as in a V, and not part of a bow.
 bool IsTip(const Path& path, size_t at) {
     const s32 turn = path[at].turn;
     if (std::abs(turn) < 2) return false;
@@ -141,7 +142,8 @@ bool IsTip(const Path& path, size_t at) {
 
 Strokes::Strokes(std::span<const std::string> rows) {
     for (const Path& path : Dots(rows).TakePaths()) {
-        // The pen draws bows. A bow ends at a tip, or where the pen begins to turn the other way.
+        // The pen draws bows: curves that turn one way. A bow ends at a tip, or where the pen begins to turn the other
+        // way.
         std::vector<Vec2f> bow = {path[0].place};
         s32 before = 0;
         const auto endBow = [&](const Vec2f& place) {
@@ -179,7 +181,7 @@ void Strokes::AddBow(const std::vector<Vec2f>& places) {
     const auto drawTo = [&](const Vec2f& place) { lines.push_back({std::exchange(pen, place), place}); };
     for (size_t i = 1; i + 1 < places.size(); ++i) {
         const Vec2f& turn = places[i];
-        // The second half of the way to the next turn belongs to that turn.
+        // Where the round turn begins or ends. If another turn follows, each gets half of the distance between them.
         const auto getRim = [&](size_t other) {
             const Vec2f way = places[other] - turn;
             const f32 length = Length(way), free = other == 0 || other + 1 == places.size() ? length : length / 2;

@@ -12,8 +12,8 @@ public:
     /// `rows`: equally long rows of . and #.
     explicit Strokes(std::span<const std::string> rows);
 
-    /// How far a place is from the middle of the nearest stroke. The first dot is at (0, 0), and the one to its right
-    /// at (1, 0).
+    /// The distance between a place and the middle of the nearest stroke. The first dot is at (0, 0), and the one to
+    /// its right at (1, 0).
     f32 GetDistance(const Vec2f& place) const;
 
 private:

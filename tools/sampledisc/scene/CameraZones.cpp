@@ -7,7 +7,7 @@
 /// A rectangle of the level, cut into strips that share one set of values.
 static CameraZoneWriter MakeZones(const Mat4x4& place, const Vec2f& size, CameraZoneWriter::Set set,
                                   const std::optional<Vec3f>& eye) {
-    constexpr u16 NbStrips = 3; // with fewer the camera would stand still
+    constexpr u16 NbStrips = 3; // with fewer, the camera would stand still
     constexpr f32 Top = 100;
     CameraZoneWriter record;
     for (u16 i = 0; i <= NbStrips; ++i)

@@ -3,7 +3,7 @@
 
 namespace {
 
-// The door swings open when Nib comes near, and can be heard to shut when he goes through. Its cobweb is there until he
+// The door swings open when Nib comes near, and is heard shutting when he goes through. Its cobweb is there until he
 // has been in the other level.
 constexpr char Door[] = R"(thing FRAME_TO_{there} is DOORWAY
 wall WAY_TO_{there} at 0 0 -0.004 size 0.26 0.36 picture WAY_TO_{there} thin

@@ -4,11 +4,12 @@
 
 namespace {
 
-/// A factor that changes over time. Its keys are parts of that time, from 0 to 1.
+/// A factor that changes over time. Its keys are at fractions of that time, from 0 to 1.
 struct Factor {
     std::map<f32, f32> keys;
 
-    /// The factor at that part. Before the first key and after the last it doesn't change; without keys it is 1.
+    /// The factor at that fraction of the time. Before the first key and after the last it doesn't change; without keys
+    /// it is 1.
     f32 At(f32 part) const {
         const auto to = keys.lower_bound(part);
         if (to == keys.end()) return keys.empty() ? 1 : keys.rbegin()->second;
@@ -167,7 +168,7 @@ static void Write(Scene& scene, SourceLine& line, const SceneNode& node, NodeEff
     scene.Add("Particles_Z", node.record.object, record.GetHeader(node.name, data), record);
 }
 
-/// The sprays of the effect are in the lines below.
+/// Reads an effect. The lines below have its sprays.
 void ReadParticles(Scene& scene, SourceLine& line, SceneNode& node) {
     NodeEffect& effect = node.parts.emplace<NodeEffect>();
     scene.ReadWords(line, node);
@@ -192,21 +193,21 @@ static Spray* FindSpray(SourceLine& line, SceneNode& node) {
 void ReadSpray(Scene& scene, SourceLine& line, SceneNode& node) {
     NodeEffect* effect = FindEffect(line, node);
     if (!effect) return;
-    SprayWriter& spray = effect->sprays.emplace_back().record; // added whatever its picture, because the lines below
-                                                               // are about it
+    SprayWriter& spray = effect->sprays.emplace_back().record; // added even if there is no such picture, because the
+                                                               // lines below are about this spray
     const Picture* picture = scene.FindPicture(line);
     if (!picture) return;
     spray.material = picture->GetMaterial(scene.level);
     ReadNumbers(line, spray);
 }
 
-/// timed PART: factors for the particles that are born at that part of the time that the spray lasts
+/// timed PART: factors for the particles that are emitted at that fraction of the spray's duration
 void ReadTimed(Scene&, SourceLine& line, SceneNode& node) {
     if (Spray* spray = FindSpray(line, node))
         ReadFactors(line, spray->timed, {"life", "speed", "size", "spin", "rate", "gravity"});
 }
 
-/// aged PART: factors for each particle at that part of its life
+/// aged PART: factors for each particle at that fraction of its life
 void ReadAged(Scene&, SourceLine& line, SceneNode& node) {
     if (Spray* spray = FindSpray(line, node))
         ReadFactors(line, spray->aged, {"width", "height", "spin", "speed", "alpha", "gravity"});

@@ -15,7 +15,7 @@ SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const cha
     bool gives = false, isSeen = false;
     const SplineWriter curve = ReadCurve(scene, line, node, [&] {
         if (line.Take("unseen")) {
-            isSeen = true; // something else shows it
+            isSeen = true; // with "unseen", something else shows it
         } else if (line.Take("picture")) {
             isSeen = true;
             const Picture* picture = scene.FindPicture(line);
@@ -49,11 +49,11 @@ void ReadPole(Scene& scene, SourceLine& line, SceneNode& node) {
     const std::vector<Vec3f> ends = ReadCord(scene, line, node, "POLE").through;
     if (line.IsFailed()) return;
     if (ends.front().y != ends.back().y) return line.Fail("a pole is a level bar");
-    // The game tells by the place of the pole's node whether the hero has passed the pole.
+    // The game uses the position of the pole's node to tell whether the hero has passed the pole.
     if (ends.front() != -ends.back()) line.Fail("a pole has its place in its middle");
 }
 
-/// A place; or, with "is MODEL", a figure with bones that are the places: POINT_JUMP0 to POINT_JUMP9
+/// A perch to jump onto. With "is MODEL", a figure with bones that are perches: POINT_JUMP0 to POINT_JUMP9
 void ReadSpot(Scene& scene, SourceLine& line, SceneNode& node) {
     const std::string spotName = "POINT_JUMP", name = spotName + "#" + node.name;
     scene.CheckNewName(name, node.name, line);

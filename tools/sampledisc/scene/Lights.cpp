@@ -2,11 +2,11 @@
 #include "ObjectHeader.h"
 #include "SceneWords.h"
 
-/// The flags of an object that lights or fogs everything below it.
+/// The flags of a light or fog that affects everything attached to its node.
 constexpr u32 AmbienceFlags =
     ObjectFlag::Ambience | ObjectFlag::HasBox | ObjectFlag::NoCollisionGrid | ObjectFlag::NoDrawGrid;
 
-/// towards x y z [color #RRGGBB] [ambient #RRGGBB]: a light far away, for everything below it
+/// towards x y z [color #RRGGBB] [ambient #RRGGBB]: a distant light, for everything attached to it
 void ReadLight(Scene& scene, SourceLine& line, SceneNode& node) {
     LightWriter light;
     scene.ReadWords(line, node, [&] {
@@ -62,8 +62,8 @@ void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
         lamp);
 }
 
-/// depth distance [color #RRGGBB]: the fog of the level, which hides what is below it from that distance on
-/// [local]: replaces the level's fog while the camera is over the ground below this one
+/// depth distance [color #RRGGBB]: the fog of the level, which hides everything attached to it from that distance on
+/// [local]: replaces the level's fog while the camera is above ground that is attached to this one
 void ReadFog(Scene& scene, SourceLine& line, SceneNode& node) {
     FogWriter fog{.scale = VEC3F_ONE * 10};
     scene.ReadWords(line, node, [&] {

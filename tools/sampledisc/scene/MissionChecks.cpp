@@ -20,7 +20,7 @@ using enum MISSION_TYPE;
 
 constexpr char MissionClass[] = "MissionVolumeAgent_G";
 
-/// Tells the rules of a mission what the level has, although the level is still a text.
+/// Answers what the rules of a mission ask about its level, while the level is still a text.
 class NeedsInScene : public MissionNeeds_G {
 public:
     NeedsInScene(const Scene& newScene, const std::deque<SceneNode>& newNodes, const SceneNode& newVolume)
@@ -49,7 +49,7 @@ public:
             linked.push_back(FindIf([&](const SceneNode& other) { return other.name == node->links[slot]; }));
         return Count(linked, cls);
     }
-    /// Whether a node of that class hangs on the volume, directly or not.
+    /// Whether a node of that class is attached to the volume, directly or through others.
     bool HasBelow(const char* cls) const {
         return CountIf([&](const SceneNode& node) {
                    return node.HangsOn(volume) && KnownWords::IsA(node.reader, cls);
@@ -69,7 +69,7 @@ public:
     bool HasSpline() const override {
         return CountIf([&](const SceneNode& node) { return node.parent == &volume && node.reader == "spline"; }) > 0;
     }
-    bool AreMissionsDeclared() const override { return true; } // CheckMission looks for the line of each
+    bool AreMissionsDeclared() const override { return true; } // CheckMission checks this for each mission
     s32 CountRafts() const override {
         return CountIf([](const SceneNode& node) { return KnownWords::IsA(node.reader, "V_RAFT"); });
     }
@@ -99,7 +99,7 @@ private:
     static bool IsCalled(const SceneNode& node, const char* name) {
         return ToUpper(node.GetOwnName()) == ToUpper(name);
     }
-    /// Without a class, any node counts.
+    /// Whether the node has that class. If `cls` is null, any node counts.
     static bool IsOf(const SceneNode* node, const Name_Z& cls) {
         const Name_Z own(node ? node->reader.c_str() : "");
         return cls.IsNull() || own == cls || gData.ClassMgr->IsObjectInherit(own, cls);
@@ -140,8 +140,9 @@ private:
 
 } // namespace
 
-/// Adds a note if the hero doesn't seem to get to a place that belongs to a mission. Such places count from the
-/// mission; with the numbers of a place in the level, they are often outside of it.
+/// Adds a note if the hero doesn't seem to be able to reach a place that belongs to a mission. Such a place is given
+/// relative to the mission. If its author gives its position in the level instead, it often ends up outside of the
+/// level.
 void Scene::CheckWayTo(const SceneNode& node, const char* what) const {
     constexpr f32 Leap = 1, Highest = 3;
     if (node.IsMoved()) return;
@@ -273,7 +274,8 @@ void Scene::CheckMission(const SceneNode& volume) {
 
     NeedsInScene needs(*this, nodes, volume);
     info.CheckNeeds(needs);
-    // Without any, the mission would start, and the next thing that he takes anywhere would win it.
+    // With nothing to collect, the mission would still start, and the next thing that the hero collects anywhere would
+    // win it.
     const bool isCollecting = type == COLLECT || type == COLONY || type == COLLECTTRIGGER;
     if (isCollecting && !needs.HasBelow("IT_COLLECT_G")) volume.line->Fail("nothing that hangs on it can be collected");
     const UserDefine_Z* text = needs.GetText("", -1);

@@ -14,7 +14,7 @@ static OccluderWriter MakeZone(const Mat4x4& place, const Vec3f& size, f32 reach
     ZoneWriter::Zone around{record.zones.points[0].y, {}};
     for (u16 i = 0; i < NbCorners; ++i) {
         const u16 next = u16((i + 1) % NbCorners);
-        around.sides.push_back({next, i, ZoneWriter::Wall}); // this way round it faces outwards
+        around.sides.push_back({next, i, ZoneWriter::Wall}); // in this order of its ends, the wall faces outwards
         around.sides.push_back({u16(NbCorners + i), u16(NbCorners + next)});
     }
     record.zones.zones = {around};

@@ -4,7 +4,7 @@
 #include "SplineWriter.h"
 #include <algorithm>
 
-/// A level ring around the node's place, which begins at +X and goes towards +Z.
+/// A horizontal ring around the node, which begins at +X and goes towards +Z.
 static std::vector<Vec3f> Ring(f32 radius) {
     constexpr s32 Corners = 8;
     std::vector<Vec3f> ring;
@@ -15,7 +15,7 @@ static std::vector<Vec3f> Ring(f32 radius) {
     return ring;
 }
 
-/// from x y z to x y z to ... [closed], or ring RADIUS; [sags DEPTH]: a smooth curve, counted from the node's place
+/// from x y z to x y z to ... [closed], or ring RADIUS; [sags DEPTH]: a smooth curve, relative to the node
 SplineWriter ReadCurve(Scene& scene, SourceLine& line, SceneNode& node, const std::function<bool()>& takeMore) {
     SplineWriter spline;
     scene.ReadWords(line, node, [&] {
@@ -44,7 +44,7 @@ void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node) {
     ReadCurve(scene, line, node, [] { return false; });
 }
 
-/// The index of the place in the graph, which gets it if it isn't there yet.
+/// The index of the place in the graph. Adds the place if it isn't there yet.
 static u32 FindPlace(GraphWriter& graph, const Vec3f& place) {
     const auto found = std::ranges::find(graph.places, place);
     if (found != graph.places.end()) return u32(found - graph.places.begin());
@@ -52,8 +52,7 @@ static u32 FindPlace(GraphWriter& graph, const Vec3f& place) {
     return u32(graph.places.size() - 1);
 }
 
-/// from x y z to x y z to ... from ...: ways to walk, counted from the node's place. They meet where they share a
-/// point.
+/// from x y z to x y z to ... from ...: paths to walk on, relative to the node. They meet where they share a point.
 void ReadWays(Scene& scene, SourceLine& line, SceneNode& node) {
     GraphWriter graph;
     u32 last = 0;

@@ -71,8 +71,8 @@ void Scene::AddPixels() {
             const Vec3f corner = world * face.corners[1];
             const Vec3f across = corner - world * face.corners[0], down = world * face.corners[2] - corner;
             const f32 width = across.GetNorm(), height = down.GetNorm();
-            // The camera comes close to whatever faces up. Where a picture is partly transparent, its pixels show at
-            // the edges from anywhere.
+            // The camera comes close to whatever faces up. A partly transparent picture has edges that show its pixels
+            // from anywhere.
             const bool looksUp = (across ^ down).y < -0.5f * width * height;
             if (looksUp || !face.picture->IsOpaque()) ShowClosely(*face.picture, {width, height});
         }
@@ -161,7 +161,8 @@ void Scene::ReadLine(SourceLine& line, s32 indent) {
     const SceneWord read = TakeThing(line);
     if (!read) line.Refuse("what it is");
     SceneNode& node = AddNode(line, indent);
-    node.reader = read ? what : "thing"; // a misspelt word may have been ground to stand on
+    node.reader = read ? what : "thing"; // a misspelt word counts as a thing, because it may have been ground to stand
+                                         // on
     if (!line.IsFailed()) read(*this, line, node);
 }
 
@@ -229,7 +230,7 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     first->CheckEnd();
     if (disc.HasFile(archive)) return first->Fail("there is another level " + level);
 
-    Later([this, first] { // the first step, while shades can still be added to meshes
+    Later([this, first] { // this step comes first, because the next ones write the meshes
         if (CheckRoom(*first)) AddShades();
     });
     ReadBody();
@@ -244,7 +245,7 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     world.root = IdOf("ROOT");
     for (const SceneNode& node : nodes)
         if (node.parent || &node == &nodes.front()) world.nodes.push_back(IdOf(node.name));
-    // The grids must cover all nodes: what is outside of them is neither seen nor touched.
+    // The grids must cover all nodes: anything outside of them is neither visible nor solid.
     const auto cover = [&](const Vec2f& place) {
         for (GridWriter* grid : {&world.drawGrid, &world.collisionGrid})
             grid->min = Min(grid->min, place), grid->max = Max(grid->max, place);
@@ -290,7 +291,7 @@ void Scene::ReadBody(const NodeWriter& above) {
     root.PlaceUnder(above);
     for (SourceLine& line : std::span(sources.front()).subspan(1)) ReadLine(line, 0);
 
-    // Parents come before their sons, so they have their places in the world when their sons need them.
+    // Parents come before their children, so their positions in the world are known when their children need them.
     for (SceneNode& node : nodes)
         if (node.parent) node.record.PlaceUnder(node.parent->record);
     for (size_t i = 0; i < lateSteps.size(); ++i) lateSteps[i](); // a step may add more

@@ -1,5 +1,5 @@
-/// Reads the scene of a level. Each line is a node, or a detail of the node above it. The sons of a node follow below
-/// it, indented.
+/// Reads the scene of a level. Each line is a node, or a detail of the node above it. The children of a node follow
+/// below it, indented.
 ///
 ///     level ATTIC
 ///     light SUN towards 0.4 0.9 -0.3
@@ -40,25 +40,26 @@ struct SceneNode {
     NodeWriter record{};
     std::shared_ptr<NodeAnimation> animation{}; ///< the last of its animations
     bool moves = false;                         ///< whether an animation moves it
-    bool unshaded = false;                      ///< no soft shades for it and what hangs on it; it casts no shadow
+    bool unshaded = false;                      ///< no soft shadows for it and all that is attached to it; nor does it
+                                                ///< cast a shadow
     /// The box around the node's object.
     Vec3f centre = VEC3F_NULL, halfExtents = VEC3F_NULL;
-    std::any parts{}; ///< what the lines below it add to, until `Later` writes it
+    std::any parts{}; ///< the lines below add to this, until a late step writes it
     SourceLine* line = nullptr;
     std::vector<SourceLine*> textLines{}; ///< the line of each part of the text; a ';' ends a part
-    std::string reader{};                 ///< of the text: the agent's class, or the word for the thing
+    std::string reader{};                 ///< what reads the text: the agent's class, or the word for the thing
     std::string model{};
     // Only for a volume.
     Vec3f size = VEC3F_NULL;
     std::vector<std::string> links{}; ///< by slot
-    bool teleports = false;           ///< takes who comes in to its first link
+    bool teleports = false;           ///< moves anyone who enters to the node of its first link
     size_t nbPictures = 0;
 
-    /// The game doesn't see a '#' and what follows: OPEN#1 and OPEN#2 are both OPEN.
+    /// The game ignores a '#' and what follows it: OPEN#1 and OPEN#2 are both OPEN.
     std::string GetOwnName() const { return name.substr(0, name.find('#')); }
-    /// Whether the node is below that one, directly or not.
+    /// Whether the node is attached to that one, directly or through others.
     bool HangsOn(const SceneNode& above) const { return parent && (parent == &above || parent->HangsOn(above)); }
-    /// Whether an animation or a rule moves the node, or anything above it.
+    /// Whether an animation or a rule moves the node, or a node that it is attached to.
     bool IsMoved() const { return moves || text.find("TELEP_") != std::string::npos || (parent && parent->IsMoved()); }
 };
 
@@ -70,13 +71,13 @@ public:
         : pictures(newPictures), models(newModels), disc(newDisc), mistakes(newMistakes) {}
     virtual ~Scene() = default;
 
-    /// Adds the archive WORLD/<level>.DGC. Its nodes are called "ATTIC>BOX", and all hang below a node ROOT.
+    /// Adds the archive WORLD/<level>.DGC. Its nodes are called "ATTIC>BOX", and are all attached to a node ROOT.
     void AddLevel(const std::filesystem::path& file);
     /// Reads a text that begins with "library NAME". Each node at its top level becomes an object of that library.
     void AddToLibrary(const std::filesystem::path& file, ObjectLibraries& libraries);
 
-    /// Reads a text that begins with "sublevel NAME" into the archive WORLD/<name>.DGC. Its nodes will hang on the node
-    /// `parent` of the level `whole`.
+    /// Reads a text that begins with "sublevel NAME" into the archive WORLD/<name>.DGC. Its nodes will be attached to
+    /// the node `parent` of the level `whole`.
     void AddSubLevel(const std::filesystem::path& file, const Scene& whole, const SceneNode& parent,
                      const RangeWriter& range);
 
@@ -102,7 +103,7 @@ public:
     /// Says that a face of that size shows the picture where the camera comes close. The picture is painted finely
     /// enough for the largest such face.
     void ShowClosely(const Picture& picture, const Vec2f& size);
-    /// Null when there is none. A node farther down in the text can only be found `Later`.
+    /// Null when there is none. A node farther down in the text can only be found in a `Later` step.
     SceneNode* FindNode(const std::string& name);
     void Rename(SceneNode& node, const std::string& name);
     /// Says that the line hides or shows the node with that resource, which may be farther down in the text. If there
@@ -112,8 +113,8 @@ public:
     SceneNode& AddNode(SceneNode node);
     /// Reports a mistake if a node already has the name. `shown`: the name as the author wrote it.
     void CheckNewName(const std::string& name, const std::string& shown, SourceLine& line);
-    /// Reports that the line is below the wrong thing. If that thing has a mistake itself, this one only follows from
-    /// it and isn't reported.
+    /// Reports that the line is below the wrong thing. Reports nothing if that thing's own line has a mistake, which is
+    /// then the cause.
     static void FailBelow(const SceneNode& node, SourceLine& line, const std::string& what);
     /// The names of all nodes, in upper case.
     std::vector<std::string> GetNames() const;
@@ -124,10 +125,10 @@ public:
     std::string IdOf(const std::string& name) const { return level + ">" + name; }
     void Add(const std::string& cls, const std::string& resource, const ByteWriter& links, const ByteWriter& data = {});
     void Show(const Shape& shape, SceneNode& node);
-    /// Adds an object of any class that the node shows, and its default data if it has some.
+    /// Adds an object of any class, and its default data if it has some. The node will show the object.
     void Show(const std::string& cls, ObjectHeader header, const ByteWriter& object, SceneNode& node,
               const std::string& dataClass = "", const ByteWriter& data = {});
-    /// Reads `text` as if it were below the node. Its mistakes are reported for `line`.
+    /// Reads `text` as if it were indented below the node. Its mistakes are reported for `line`.
     void ReadBelow(const SceneNode& node, const SourceLine& line, const std::string& text);
     /// Runs the step when all lines have been read, before the nodes are written. Lines and nodes don't move in memory
     /// until then.
@@ -140,7 +141,7 @@ public:
         const SceneNode* node;
         std::array<Vec3f, 3> corners;
         enum Kind : u8 {
-            Faces, ///< of boxes, floors and walls: rigid bodies fall through
+            Faces, ///< such as those of boxes, floors and walls; rigid bodies fall through them
             Firm,
             Water
         } kind;
@@ -175,24 +176,24 @@ public:
 
 protected:
     static bool ReadPlace(SourceLine& line, SceneNode& node);
-    /// `indent`: added to the line's own, for a text that is included.
+    /// `indent`: added to the line's own indentation, for a text that is included.
     virtual void ReadLine(SourceLine& line, s32 indent);
     void Include(SourceLine& line, s32 indent);
-    /// The node on which a line with this indent hangs.
+    /// The parent for a line with this indentation.
     SceneNode& FindParent(s32 indent);
     /// Adds a node with the name that is the line's next word. Does so even after a mistake, because more lines may be
     /// below it.
     SceneNode& AddNode(SourceLine& line, s32 indent);
-    /// Reads the file, and answers its first line, behind `firstWord`. Null when the file is empty or begins with
-    /// another word.
+    /// Reads the file, and answers its first line, of which `firstWord` has been read. Null when the file is empty or
+    /// begins with another word.
     SourceLine* Open(const std::filesystem::path& file, const char* firstWord);
-    /// Reads all lines but the first, then runs the late steps. `above`: the node on which the root will hang.
+    /// Reads all lines but the first, then runs the late steps. `above`: the node to which the root will be attached.
     void ReadBody(const NodeWriter& above = {});
-    /// Takes the effects that the camera carries along out of the tree of nodes, and answers their resources. They go
-    /// into a library of the level.
+    /// Removes the effects that move with the camera from the tree of nodes, and answers their resources, which go into
+    /// a library of the level.
     std::vector<std::string> TakeCameraEffects();
-    /// Adds soft shades where things stand on the ground and where the sides of a room meet (shades/SceneShades.cpp). A
-    /// sub-level also darkens what is near it in the level `whole`.
+    /// Adds soft shadows where things stand on the ground and where the sides of a room meet (shades/SceneShades.cpp).
+    /// A sub-level also casts them on what is near it in the level `whole`.
     void AddShades(const Scene* whole = nullptr);
     /// Adds the pixels of the level's pictures, as fine as the closest view of each needs.
     void AddPixels();
@@ -200,7 +201,7 @@ protected:
     void CheckTexts();
     /// Whether the game has room for all things of the scene. If not, that is a mistake of the first line.
     bool CheckRoom(SourceLine& first) const;
-    /// Checks what only a whole level must have.
+    /// Makes the checks that are only for whole levels.
     void CheckLevel(SourceLine& first);
     void CheckEnemy(const SceneNode& nest, const Model& enemy) const;
     void CheckLinks(const SceneNode& volume);
@@ -209,8 +210,8 @@ protected:
     /// How far below the node the nearest ground is; NoGround when there is none. For `Faces`, firm ground counts, too.
     /// `aside`: how far to the side of the node the ground may be.
     f32 GetDrop(const SceneNode& node, Ground::Kind least, f32 aside = 0) const;
-    /// Reports missing ground as a mistake; only as a note if something that moves, or a sub-level, may bring ground
-    /// there.
+    /// Reports missing ground as a mistake. If something that moves, or a sub-level, may bring ground there, adds only
+    /// a note.
     void TellNoGround(const SceneNode& node, const std::string& what) const;
     /// Whether the hero falls into an abyss before he has dropped that far.
     bool IsOverAbyss(const SceneNode& node, f32 drop) const;

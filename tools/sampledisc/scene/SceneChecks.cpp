@@ -1,4 +1,4 @@
-// Finds mistakes of a scene that no single line shows.
+// Finds the mistakes in a scene that a single line doesn't show.
 #include "KnownWords.h"
 #include "Mat4x4Buffer_Z.h"
 #include "Model.h"
@@ -31,7 +31,7 @@ bool IsArrival(const SceneNode& node) {
            (name == "START" && isPlace && node.parent->reader == "MissionVolumeAgent_G");
 }
 
-/// The model that the node sends out; empty without one.
+/// The model of the creatures that the node sends out; empty if it sends out none.
 std::string GetSentOut(const SceneNode& node) { return FindValue(node.text, "GEN_NMY"); }
 
 /// What an enemy needs for an attack: a move, and the messages that the move must send when it strikes.
@@ -60,7 +60,7 @@ constexpr LinkRule LinkRules[] = {
     {"GroupTriggerZone_G", "GroupAgent_G", 1, true, "is no GroupAgent_G, of which it makes its group"},
 };
 
-/// Checks the nodes that some things need below them.
+/// Checks that some things have the nodes that they need below them, and that a jet isn't too large.
 void CheckSons(const SceneNode& node, const std::deque<SceneNode>& nodes, const Models& models) {
     const auto find = [&](const char* name) {
         const auto isIt = [&](const SceneNode& other) {
@@ -118,7 +118,7 @@ f32 Scene::GetDrop(const SceneNode& node, Ground::Kind least, f32 aside) const {
         constexpr const char* Solids[] = {"floor", "box", "ramp", "surface", "thing"};
         return other.line && other.line->IsFailed() && std::ranges::count(Solids, other.reader) > 0;
     };
-    if (std::ranges::any_of(nodes, isBroken)) return 0;  // perhaps that was the ground
+    if (std::ranges::any_of(nodes, isBroken)) return 0;  // the line with the mistake may have been the ground
     const f32 above = least == Ground::Water ? 5 : 0.1f; // how deep the node may be in the ground
     const Vec3f place = node.record.WorldMatrix().GetTranslation();
     f32 drop = NoGround;
@@ -171,7 +171,7 @@ void Scene::CheckTexts() {
             if (node.line->IsFailed()) continue;
             if (KnownWords::IsA(reader, "Enemies_G")) CheckEnemy(node, found->second);
         } else if (HasKeyword(node.text, "GEN_NMY")) {
-            reader = "Enemies_G"; // whose words report the missing name
+            reader = "Enemies_G"; // CheckText will report the missing name
         } else if (IsCreature(node)) {
             reader = "one that no GEN_NMY sends out";
         } else if (node.text.starts_with("TEXT_DRAW")) {
@@ -196,7 +196,7 @@ bool Scene::CheckRoom(SourceLine& first) const {
 }
 
 void Scene::CheckLevel(SourceLine& first) {
-    CheckRoom(first); // once more, with its shades
+    CheckRoom(first); // again, because the soft shadows have added nodes
     if (disc.declared.levels.contains(level)) {
         if (!FindNode("SUB_ROOT")) first.Fail(level + " has no node SUB_ROOT, below which all of it stands");
         if (level != disc.declared.menu && !FindNode("Plot1")) first.Fail(level + " has no node Plot1 for the hero");
@@ -286,7 +286,7 @@ void Scene::TellNoGround(const SceneNode& node, const std::string& what) const {
 /// Checks the ground where the hero is put. Without any he would hang in the air, and a drop that hurts would hurt him
 /// each time.
 void Scene::CheckArrival(const SceneNode& node) const {
-    constexpr s32 Player = 10000;       // the first of his parameters
+    constexpr s32 Player = 10000;       // the number of the hero's first parameter
     constexpr f32 DeepestBelowPlot = 9; // if the ground is deeper, he falls
     const auto hurting = disc.declared.parameters.find(Player + s32(Slot::HurtingDrop));
     const f32 drop = GetDrop(node, Ground::Faces);

@@ -23,7 +23,7 @@ struct Row {
 // clang-format off
 constexpr Row Things[] = {
     {"node", ReadEmpty},
-    // Seen and touched
+    // Visible and solid
     {"floor", ReadFloor},
     {"wall", ReadWall},
     {"box", ReadBox},
@@ -38,7 +38,7 @@ constexpr Row Things[] = {
     {"beam", ReadBeam},
     {"pole", ReadPole},
     {"spot", ReadSpot},
-    // Only looked at
+    // Only visible
     {"light", ReadLight},
     {"lamp", ReadLamp},
     {"fog", ReadFog},
@@ -60,18 +60,18 @@ constexpr Row Details[] = {
     {"text", ReadText},
     {"solid", ReadPrimitive},
     {"glint", ReadGlint},
-    // Of a surface
+    // Below a surface
     {"patch", ReadPatch},
     {"track", ReadTrack},
     {"bands", ReadBands},
     {"fence", ReadFence},
     {"grip", ReadGrip},
-    // Of particles
+    // Below particles
     {"spray", ReadSpray},
     {"timed", ReadTimed},
     {"aged", ReadAged},
     {"ground", ReadGround},
-    // Of anything that moves
+    // Below anything that moves
     {"animation", ReadAnimation},
     {"key", ReadKey},
     {"swings", ReadSwings},

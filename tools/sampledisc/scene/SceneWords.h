@@ -7,7 +7,7 @@
 /// belongs to.
 using SceneWord = void (*)(Scene& scene, SourceLine& line, SceneNode& node);
 
-/// Null when the next word isn't a thing (or a detail); the word then stays in the line.
+/// Reads the word for a thing (or a detail). Null when the next word isn't one; it is then left for others to read.
 SceneWord TakeThing(SourceLine& line);
 SceneWord TakeDetail(SourceLine& line);
 

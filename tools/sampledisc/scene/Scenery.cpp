@@ -1,5 +1,5 @@
-// Things that are only looked at: shapes that turn to the camera, and flares. Also regions and trees, which the game
-// stores but doesn't use.
+// Things that are visible, but not solid: shapes that turn to the camera, and flares. Also regions and trees, which the
+// game stores but doesn't use.
 
 #include "ObjectHeader.h"
 #include "SceneWords.h"

@@ -1,4 +1,4 @@
-/// Builds a mesh out of panels and simple solids: what is seen, and what is solid.
+/// Builds a mesh out of panels and simple solids: both its visible faces and its solid shapes.
 ///
 ///     Shape box;
 ///     box.AddBox({0.4f, 0.4f, 0.4f}, {&card, &card, &tape});
@@ -20,7 +20,7 @@ public:
     };
     /// Adds a box around the thing's place, with its front towards -Z.
     void AddBox(const Vec3f& size, const Faces& faces);
-    /// Adds the lower half of that box, which rises towards +Z; `front` is its high end.
+    /// Adds a ramp: the lower half of such a box, which rises towards +Z. `front` is its high end.
     void AddRamp(const Vec3f& size, const Faces& faces);
     /// Adds an upright star with five points, which is thickest in the middle. Each of its two sides shows its whole
     /// picture. If `top` differs from `sides`, it is the picture of the light around the star.
@@ -29,9 +29,10 @@ public:
     void AddSolid(const MeshWriter::Box& box);
     void AddSolid(const MeshWriter::Cylinder& cylinder, const Picture* picture);
     void AddSolid(const MeshWriter::Sphere& sphere, const Picture* picture);
-    /// Makes the faces that were added so far not solid.
+    /// Makes all faces that have been added so far passable.
     void MakeThin() { mesh.triangles.clear(); }
-    /// A corner of a flat, convex piece that is only seen. The corners run clockwise, as seen from the front.
+    /// A corner of a flat, convex piece that is visible, but not solid. The corners run clockwise, as seen from the
+    /// front.
     struct Corner {
         Vec3f place;
         Vec2f coordinate; ///< in the picture
@@ -59,9 +60,10 @@ private:
     void Enclose(const Vec3f& centre, const Vec3f& halfExtents);
     /// The place and the normal of each point of a face, from (0, 0) at the top left to (1, 1).
     using Sheet = std::function<std::pair<Vec3f, Vec3f>(f32 u, f32 v)>;
-    /// Adds a face that is only seen, and answers its first vertex. The others follow row by row.
+    /// Adds a face that is visible, but not solid, and answers its first vertex. The others follow row by row.
     u16 AddSheet(s32 nbAcross, s32 nbDown, const Vec2f& size, const Picture& picture, const Sheet& sheet);
-    /// Adds a panel whose left and right edges have only these parts of their height, from the bottom.
+    /// Adds a panel that may have a slanted top: `leftHeight` and `rightHeight` say how high it is at its left and
+    /// right edges, as fractions of `down`.
     void AddFace(const Vec3f& topLeft, const Vec3f& right, const Vec3f& down, const Picture& picture, f32 leftHeight,
                  f32 rightHeight);
 

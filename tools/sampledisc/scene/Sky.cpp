@@ -52,7 +52,7 @@ Picture PaintFace(const SkyColors& sky, s32 face, const std::string& name) {
     return picture;
 }
 
-/// Adds a square that faces the camera. `size`: as a part of its distance.
+/// Adds a square that faces the camera. `size`: as a fraction of its distance.
 void AddBody(Shape& bodies, Vec3f way, f32 size, const Picture& picture) {
     way.Normalize();
     Vec3f right = way ^ VEC3F_UP;

@@ -28,7 +28,7 @@ struct SolidWords {
     bool thin = false;
     std::optional<u32> flags{};
 
-    /// `more` reads the words that only this solid has. False after a mistake.
+    /// Reads the rest of the line. `more` reads the words that only this solid has. False after a mistake.
     template <class Take>
     bool Read(SceneNode& node, Take more) {
         scene.ReadWords(line, node, [&] {
@@ -46,8 +46,8 @@ struct SolidWords {
         if (thin && flags) line.Fail("what is thin has no collision");
         return !line.IsFailed();
     }
-    /// The picture of a face; null for the one of the whole solid. Triangles take their collision flags from the
-    /// material, so a solid with its own flags needs a variant of the picture.
+    /// The picture for a face; `face` is null if the face has none of its own. Triangles take their collision flags
+    /// from the material, so a solid with its own flags needs a variant of the picture.
     const Picture& Of(const Picture* face) const {
         const Picture& shown = face ? *face : *picture;
         return flags ? scene.GetVariant(shown, *flags) : shown;
@@ -72,9 +72,9 @@ static void ReadPanel(Scene& scene, SourceLine& line, SceneNode& node, bool stan
     if (words.thin) panel.MakeThin();
 }
 
-/// size WIDTH DEPTH: lies flat, and is seen from above
+/// size WIDTH DEPTH: lies flat, and is visible from above
 void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node) { ReadPanel(scene, line, node, false); }
-/// size WIDTH HEIGHT: stands upright on its place, and is seen from -Z
+/// size WIDTH HEIGHT: stands upright on its place, and is visible from -Z
 void ReadWall(Scene& scene, SourceLine& line, SceneNode& node) { ReadPanel(scene, line, node, true); }
 
 static void ReadBlock(Scene& scene, SourceLine& line, SceneNode& node,
@@ -101,7 +101,8 @@ static void ReadBlock(Scene& scene, SourceLine& line, SceneNode& node,
 
 /// size x y z [front NAME] [top NAME]: a block around its place
 void ReadBox(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddBox); }
-/// The same block, cut from its lower edge at -Z to its upper edge at +Z. `front` is the picture of the high end.
+/// A ramp: the same block, cut from its lower edge at -Z to its upper edge at +Z. `front` is the picture of the high
+/// end.
 void ReadRamp(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddRamp); }
 /// A star of that size around its place, with its front towards -Z.
 void ReadStar(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddStar); }

@@ -10,7 +10,7 @@ namespace {
 /// A smooth line through places.
 class Course {
 public:
-    /// Reads places up to the end of the line. `straight`: the line between them is straight, with corners.
+    /// Reads the places in the rest of the line. `straight`: joins them with straight lines, and has corners there.
     Course(SourceLine& line, bool straight) {
         const std::vector<Vec3f> places = line.Places();
         for (size_t i = 1; i < places.size(); ++i) {
@@ -23,16 +23,17 @@ public:
             way.Normalize(), out.Normalize(), in.Normalize();
             legs.push_back({from, from + out * (length / 3), to - in * (length / 3), to});
             starts.push_back(starts.back() + length);
-            const f32 bend = (way - out).GetNorm() + (in - way).GetNorm(); // nearly an angle
+            const f32 bend = (way - out).GetNorm() + (in - way).GetNorm(); // roughly the angle by which the course
+                                                                           // bends here
             patchesPerLeg = Max(patchesPerLeg, s32(Max(length, bend / MostBend) + 0.6f));
         }
         if (legs.empty()) line.Fail("it runs through two places or more");
     }
 
-    /// The place at that part of the line, from 0 to 1. Each leg between two places is an equal part.
+    /// The position at that fraction of the course, from 0 to 1. Each leg between two places counts as an equal part.
     Vec3f At(f32 part) const { return legs[LegAt(part)].At(InLeg(part)); }
     f32 GetLength(f32 part) const { return std::lerp(starts[LegAt(part)], starts[LegAt(part) + 1], InLeg(part)); }
-    /// The level direction to the left of someone who follows the line.
+    /// The horizontal direction to the left of someone who follows the course.
     Vec3f GetSide(f32 part) const {
         const Vec3f(&p)[4] = legs[LegAt(part)].P;
         const f32 t = InLeg(part), s = 1 - t;
@@ -40,7 +41,7 @@ public:
         side.Normalize();
         return side;
     }
-    /// A place beside the line. `offset`: x to the left of someone who follows it, y up.
+    /// A position beside the course. `offset`: x to the left of someone who follows the course, y up.
     Vec3f Beside(f32 part, const Vec2f& offset) const {
         return At(part) + GetSide(part) * offset.x + VEC3F_UP * offset.y;
     }
@@ -81,10 +82,10 @@ bool ReadLook(Scene& scene, SourceLine& line, Look& look) {
 
 struct SurfaceParts {
     SurfaceWriter writer;
-    Look look; ///< of parts that don't name their own
+    Look look; ///< for parts that don't say how they look
 };
 
-/// Reads the words of a part up to `last`, which its places follow. Null after a mistake.
+/// Reads the words of a part up to `last`, after which its places follow. Null after a mistake.
 template <class Take>
 SurfaceWriter* ReadPart(Scene& scene, SourceLine& line, SceneNode& node, const char* last, Look& look, Take take) {
     SurfaceParts* parts = std::any_cast<SurfaceParts>(&node.parts);
@@ -109,8 +110,8 @@ void AddGround(Scene& scene, const SceneNode& node, const Sheet& sheet, Scene::G
         }
 }
 
-/// Adds the flat faces of a sheet, for soft shades: one face if the whole sheet has straight sides, otherwise one for
-/// each patch. A bent patch is divided as it is when drawn.
+/// Adds the flat faces of a sheet, on which soft shadows can fall: one face if the whole sheet has straight sides,
+/// otherwise one for each patch. A bent patch is divided as it is when drawn.
 void AddFlats(Scene& scene, const SceneNode& node, const Sheet& sheet) {
     constexpr f32 Uneven = 0.001f;
     constexpr s32 PiecesPerPatch = 3;
@@ -165,7 +166,7 @@ void AddSheet(Scene& scene, SceneNode& node, SourceLine& line, const Sheet& shee
 
 } // namespace
 
-/// [picture NAME] [color #RRGGBB]: made of the patches, tracks, fences and grips below it
+/// [picture NAME] [color #RRGGBB]: made of the patches, tracks, bands, fences and grips in the lines below it
 void ReadSurface(Scene& scene, SourceLine& line, SceneNode& node) {
     SurfaceParts& parts = node.parts.emplace<SurfaceParts>();
     scene.ReadWords(line, node, [&] { return ReadLook(scene, line, parts.look); });
@@ -190,7 +191,7 @@ void ReadPatch(Scene& scene, SourceLine& line, SceneNode& node) {
     if (surface) AddSheet(scene, node, line, Sheet::Flat(p[0], p[1], p[2], p[3]), look);
 }
 
-/// width w [depth d] through places: a ramp or, with a depth, a trough. The places are on its ground, in the middle.
+/// width w [depth d] through places: a ramp or, with a depth, a trough. The places are along the middle of its ground.
 void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node) {
     f32 width = 0.5f, depth = 0;
     Look look;
@@ -211,8 +212,8 @@ void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node) {
     AddSheet(scene, node, line, {place, unfolded, across, course.GetNbPatches()}, look);
 }
 
-/// [fenced] across x y to x y ... through places: flat bands beside the places, from right to left. `fenced`: an
-/// invisible wall stands on the first of those lines.
+/// [fenced] across x y to x y ... through places: flat bands along the places, from right to left. `fenced`: an
+/// invisible wall stands along the right edge of the first band.
 void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
     std::vector<Vec2f> section;
     bool fenced = false;
@@ -244,7 +245,8 @@ void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
     }
 }
 
-/// [straight] [height h] through places: an invisible wall of any height. With `height` it is visible up to there.
+/// [straight] [height h] through places: an invisible wall without an upper end. With `height` it is visible up to
+/// there.
 void ReadFence(Scene& scene, SourceLine& line, SceneNode& node) {
     bool straight = false;
     f32 height = 0;
@@ -263,7 +265,7 @@ void ReadFence(Scene& scene, SourceLine& line, SceneNode& node) {
     AddSheet(scene, node, line, {place, unfolded, course.GetNbPatches(), Max(s32(height + 0.6f), 1)}, look);
 }
 
-/// through places: an edge to hang on, from left to right for someone who faces it
+/// through places: an edge to hang from, from left to right for someone who faces it
 void ReadGrip(Scene& scene, SourceLine& line, SceneNode& node) {
     Look look;
     SurfaceWriter* surface = ReadPart(scene, line, node, "through", look, [] { return false; });

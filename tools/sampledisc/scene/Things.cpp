@@ -2,7 +2,7 @@
 #include "SceneWords.h"
 #include <ranges>
 
-/// Adds what one can stand on: the visible shapes that are solid, and the model's solid boxes and spheres.
+/// Adds the model's ground: its visible shapes that are solid, and its solid boxes, spheres and cylinders.
 static void AddGround(Scene& scene, const SceneNode& node, const Model& model) {
     for (const Model::Part& part : model.parts)
         for (const Model::Shape& shape : part.shapes) {

@@ -17,12 +17,13 @@ using Sounds = std::map<std::string, DiscSound>;
 /// Reads every text in the folder.
 Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes);
 
-/// The PlayFlags with which notes play the sound. It comes from its place, unless it is heard everywhere. A loop also
-/// starts out of earshot, because no note starts it again when the hero comes near.
+/// The PlayFlags with which notes play the sound. Unless it is heard everywhere, how loud it is and from which side it
+/// is heard depend on its place. A loop also starts out of earshot, because no note starts it again when the hero comes
+/// near.
 u32 GetPlayFlags(const DiscSound& sound);
 
 /// The resource to which a level, a figure or a cutscene links for the sound of that name.
 inline std::string SoundOf(const std::string& owner, const std::string& name) { return owner + ">SOUND>" + name; }
-/// Adds each sound to the archives that link to it, and those with a path to the shared archive. To be called when
+/// Adds each sound to the archives that link to it, and those with a path to the shared archive. Call this when
 /// everything else has been added.
 void AddSounds(const Sounds& sounds, DiscContents& disc);

@@ -42,8 +42,8 @@ constexpr Consonant Consonants[] = {
 struct Syllable {
     std::vector<const Consonant*> consonants;
     const Vowel* vowel = std::ranges::find(Vowels, 'U', &Vowel::letter);
-    f32 pitch = 0, bend = 0;                    ///< Hz, and the part by which it rises during the vowel
-    f32 haste = 1;                              ///< the part of their time that the consonants get
+    f32 pitch = 0, bend = 0;                    ///< Hz, and the fraction by which it rises during the vowel
+    f32 haste = 1;                              ///< the fraction of their usual time that the consonants get
     f32 untilVowel = 0, ofVowel = 0, pause = 0; ///< seconds
 
     /// Sets how long the syllable lasts without its pause. Its consonants take their time from the vowel.
@@ -89,7 +89,7 @@ void AddVowel(Samples& out, const Syllable& syllable) {
     }
 }
 
-/// A pop is short, and comes after a moment in which the mouth is closed.
+/// Adds the noise of a consonant. A pop is short, and comes after a moment in which the mouth is closed.
 void AddConsonant(Samples& out, const Consonant& consonant, f32 start, f32 seconds) {
     constexpr f32 PopSeconds = 0.025f;
     const f32 silence = consonant.pops ? Max(seconds - PopSeconds, 0.0f) : 0;
@@ -184,7 +184,8 @@ std::vector<std::string> ReadWords(SourceLine& line) {
     return words;
 }
 
-/// How the mouth moves: the louder the voice, the wider it opens. A soft voice opens it as wide as a loud one.
+/// How wide the mouth opens: the louder the sound, the wider. The voice's own level makes no difference, so a soft
+/// voice opens the mouth as wide as a loud one.
 std::string GetLips(const Samples& samples, const Voice& voice) {
     std::string lips(samples.size() * LipsPerSecond / SampleRate + 1, 0);
     for (size_t i = 0; i < samples.size(); ++i) {
@@ -231,7 +232,7 @@ std::string GetSounds(const std::string& word, s32 language) {
 }
 
 SpokenLine Voice::Read(SourceLine& line, s32 language) const {
-    // Half tones above the voice's own pitch: a scale in which nothing sounds wrong.
+    // Semitones relative to the voice's own pitch: a scale in which nothing sounds wrong.
     constexpr f32 Steps[] = {0, 2, 4, 0, -3, 2};
     std::vector<Syllable> all;
     const std::vector<std::string> words = ReadWords(line);

@@ -8,7 +8,7 @@
 #include "DiscContents.h"
 #include "SoundWriter.h"
 
-/// A spoken line: its length, and what makes its samples.
+/// A spoken line: its length, and a function that makes its samples.
 struct SpokenLine {
     size_t length; ///< in samples
     std::function<Samples()> play;
@@ -28,7 +28,7 @@ Voice ReadVoice(SourceLine& line);
 /// A word as it is spoken, in capitals: the Italian "ciao" is "CHAO".
 std::string GetSounds(const std::string& word, s32 language);
 
-/// A text of the disc without the signs that are only seen, such as colours.
+/// A text of the disc without the signs that aren't spoken, such as colours.
 std::string GetSpokenText(const std::string& text);
 
 /// Reads who says which texts, and adds a bank of lines for each language. Text 643 is called "TT 643" there.

@@ -4,14 +4,14 @@
 #include <algorithm>
 
 struct Instrument {
-    /// One of the sine waves that it consists of.
+    /// One of the sine waves that make up the tone.
     struct Partial {
         f32 ratio = 0, level = 0;
         f32 decay = 1; ///< how much faster than the tone it dies away
     };
     const char* word;
     f32 rise;            ///< seconds
-    f32 ring;            ///< seconds for which a struck note of a tune is heard; 0 for what is held
+    f32 ring;            ///< how long a struck note of a tune sounds, in seconds; 0: notes are held
     f32 touch;           ///< level of the noise that the hammer, the finger or the breath makes at the beginning
     Partial partials[8]; ///< none: noise around the pitch
 };
@@ -41,7 +41,7 @@ constexpr f32 TouchPitch = 4000, TouchSeconds = 0.03f;
 /// Pitches change after this many samples.
 constexpr size_t Step = 32;
 
-/// The angle by which the tone's wave turns in the sample `at`.
+/// The angle by which the tone's wave advances with each sample, at the sample `at`.
 f32 GetSpeed(const Tone& tone, size_t at) {
     const f32 time = f32(at) / SampleRate;
     const f32 glide = tone.endPitch > 0 ? ExactPow(tone.endPitch / tone.pitch, time / tone.seconds) : 1;
@@ -72,7 +72,7 @@ void AddNoise(Samples& out, const Tone& tone, f32 keep) {
     u32 chance = u32(tone.pitch) + u32(out.size());
     f32 low = 0, band = 0, level = 1, peak = 0;
     for (size_t at = 0; at < out.size(); ++at, level *= keep) {
-        const f32 speed = std::min(GetSpeed(tone, at), 1.0f); // beyond, the filter would whistle
+        const f32 speed = std::min(GetSpeed(tone, at), 1.0f); // at higher speeds, the filter would whistle
         chance = chance * 1664525 + 1013904223;
         low += speed * band;
         band += speed * (f32(s32(chance)) / f32(1u << 31) - low - 0.8f * band);
@@ -93,7 +93,7 @@ Samples Tone::Play() const {
     if (instrument->touch > 0)
         MixInto(out, PlayNoise(TouchPitch, Min(TouchSeconds, seconds), false), 0, instrument->touch);
 
-    // A held tone fades out as it came in.
+    // A held tone fades out as quickly as it fades in.
     const size_t in = std::min(ToSamples(rise < 0 ? instrument->rise : rise), out.size() / 2);
     const size_t fade = isHeld ? in : out.size() / 8;
     for (size_t i = 0; i < in; ++i) out[i] *= f32(i) / f32(in);

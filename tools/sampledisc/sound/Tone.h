@@ -1,4 +1,4 @@
-/// The instruments that sounds, tunes and movies are played on. The same tone gives the same samples every time.
+/// The instruments that play sounds and tunes. The same tone gives the same samples every time.
 #pragma once
 
 #include "SoundWriter.h"
@@ -10,11 +10,11 @@ struct Instrument;
 struct Tone {
     const Instrument* instrument = nullptr;
     f32 pitch = 440;  ///< Hz
-    f32 endPitch = 0; ///< where the pitch glides; 0: it stays
+    f32 endPitch = 0; ///< the pitch to which it glides; 0: it doesn't glide
     f32 seconds = 1;
-    f32 rise = -1;                       ///< seconds until it has its full level; below 0: as the instrument has it
-    bool holds = false;                  ///< at full level to its end, whatever the instrument
-    f32 wobbleRate = 0, wobbleDepth = 0; ///< Hz, and the part of the pitch
+    f32 rise = -1;                       ///< seconds until it reaches its full level; below 0: the instrument's own
+    bool holds = false;                  ///< stays at full level to its end, whatever the instrument
+    f32 wobbleRate = 0, wobbleDepth = 0; ///< Hz, and a fraction of the pitch
 
     /// Makes the samples. They hardly go beyond 1, and begin and end in silence.
     Samples Play() const;
@@ -28,7 +28,7 @@ Samples PlayNoise(f32 pitch, f32 seconds, bool holds);
 
 /// Reads the name of an instrument; null when the next word isn't one.
 const Instrument* TakeInstrument(SourceLine& line);
-/// "A4" is 440 Hz; also "C#5" and "Bb2".
+/// The pitch of a note such as "A4" (440 Hz), "C#5" or "Bb2"; nothing if it isn't a note.
 std::optional<f32> PitchOfNote(const std::string& note);
 /// Reads a note, or a number of Hz.
 f32 ReadPitch(SourceLine& line);
@@ -38,7 +38,7 @@ inline size_t ToSamples(f32 seconds) { return size_t(seconds * SampleRate + 0.5f
 /// loop.
 void MixInto(Samples& sum, const Samples& what, size_t at, f32 level, bool wraps = false);
 /// Moves the start of a loop to its softest place among the first 50 milliseconds. The first frame is stored less
-/// exactly, because none before it helps, so a loud one would tick each time.
+/// exactly, because there is none before it to predict it from, so a loud one would tick each time.
 void BeginSoftly(std::initializer_list<Samples*> channels);
 /// Reports a mistake if the samples go beyond 1, where they would be cut off.
 void CheckLevel(const Samples& samples, SourceLine& line);

@@ -64,7 +64,7 @@ void Tune::ReadPart(SourceLine& line) {
     line.CheckEnd();
 }
 
-/// "E5", "C5+E5:2", "-:0.5", a bar line, or a phrase.
+/// Reads a note such as "E5", a chord such as "C5+E5:2", a rest such as "-:0.5", a bar line, or a phrase.
 void Tune::ReadNote(const std::string& word, SourceLine& line) {
     Part& part = parts.back();
     if (const auto phrase = phrases.find(word); phrase != phrases.end()) {
@@ -95,7 +95,7 @@ void Tune::Read(std::vector<SourceLine>& lines) {
     std::vector<SourceLine*> heads; // of the parts
     for (SourceLine& line : std::span(lines).subspan(1)) {
         if (line.Take("phrase")) {
-            // Phrases in it are replaced by their notes, so none can contain itself.
+            // Other phrases in this one are replaced by their notes, so a phrase can't contain itself.
             const std::string phrase = line.Word("the phrase's name");
             std::vector<std::string> words;
             while (!line.AtEnd()) {

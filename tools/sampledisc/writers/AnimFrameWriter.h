@@ -8,7 +8,7 @@
 
 struct AnimFrameWriter {
     struct Follow {
-        std::string spline; ///< its node
+        std::string spline; ///< the spline's node
         Vec3f locks = VEC3F_NULL;
         f32 lookAhead = 0; ///< seconds; 0: the node doesn't turn
     };

@@ -5,7 +5,7 @@
 
 constexpr u32 VersionSize = 256;
 
-/// `stored`: the data as it goes into the file, packed or not.
+/// Writes a resource: sizes, class, name, links and data. `stored`: the data as it is in the file, packed or not.
 static void WriteResource(ByteWriter& out, const std::string& cls, const std::string& name, const ByteWriter& links,
                           const ByteWriter& stored, u32 dataSize, bool isPacked) {
     out.U32(links.GetSize() + stored.GetSize()).U32(links.GetSize()).U32(dataSize).U32(isPacked);

@@ -8,7 +8,7 @@ struct Bounds {
     Vec3f min = VEC3F_ONE * 1e9f, max = VEC3F_ONE * -1e9f;
 
     Bounds& operator+=(const Bounds& other) { return *this = {Min(min, other.min), Max(max, other.max)}; }
-    /// The larger the surface of a box, the more rays meet it.
+    /// Half of the box's surface. The larger the surface, the more rays hit the box.
     f32 GetSurface() const {
         const Vec3f size = max - min;
         return size.x * size.y + size.y * size.z + size.z * size.x;

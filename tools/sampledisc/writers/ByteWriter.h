@@ -19,7 +19,7 @@ public:
     ByteWriter& U32(u32 value) { return Field(value, 4); }
     ByteWriter& S32(s32 value) { return Field(u32(value), 4); }
     ByteWriter& F32(f32 value);
-    /// A fixed point number with `bits` bits behind the point. A value that doesn't fit ends the program.
+    /// A fixed point number with `bits` bits after the point. A value that doesn't fit ends the program.
     ByteWriter& Fixed16(f32 value, u32 bits) { return S16(s16(ToFixed(value, bits, 0x7FFF))); }
     ByteWriter& Fixed8(f32 value, u32 bits) { return S8(s8(ToFixed(value, bits, 0x7F))); }
     ByteWriter& V2(const Vec2f& v) { return F32(v.x).F32(v.y); }

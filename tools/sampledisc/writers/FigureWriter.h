@@ -15,11 +15,11 @@ using NameTableWriter = std::map<s32, std::string>;
 struct SkeletonWriter {
     struct Bone {
         std::string name;
-        s32 parent = -1; ///< its index, which is lower than this bone's; -1 for the first bone
+        s32 parent = -1; ///< index of the parent, which is lower than this bone's; -1 for the first bone
         Vec3f translation = VEC3F_NULL;
         Quat rotation = QUAT_NULL;
         Vec3f scale = VEC3F_ONE;
-        std::string text = {}; ///< a resource
+        std::string text = {}; ///< the resource of its text
     };
     struct Data {
         std::string resource;
@@ -46,7 +46,7 @@ struct SkeletonWriter {
 };
 
 struct SkinWriter {
-    /// A mesh of a skin stores its positions this much finer than others. Multiply them by it.
+    /// A mesh of a skin stores its positions this much finer than others. Multiply the positions by this.
     static constexpr f32 Finer = 4;
 
     struct Weight {
@@ -78,7 +78,7 @@ struct LodWriter {
     f32 fadeIn = 0, cut = 0, factor = 1;
     std::vector<std::string> levels = {};
     std::string shadowObject = {};
-    /// Exists if the object has ObjectFlag::AnimationTable, and only then.
+    /// Must be set if the object has ObjectFlag::AnimationTable, and only then.
     std::optional<NameTableWriter> animations = {};
     NameTableWriter sounds = {};
     std::string text = {};

@@ -35,7 +35,7 @@ struct LightDataWriter {
 };
 
 struct OmniWriter {
-    Color color = {1, 1, 1, 1}; ///< alpha scales the others
+    Color color = {1, 1, 1, 1}; ///< alpha scales the other channels
     f32 coneAngle = 0;          ///< of a spot light
     Vec2f params = VEC2F_NULL;
     f32 start = 0, end = 1;

@@ -43,7 +43,7 @@ private:
 };
 
 struct MaterialWriter {
-    Vec3f diffuse = VEC3F_HALF; ///< in white light, it shows the picture as it is
+    Vec3f diffuse = VEC3F_HALF; ///< with this value, white light shows the picture as it is
     f32 opacity = 1;
     Vec3f emissive = VEC3F_NULL; ///< light of its own
     Vec4f auxParams{0, 0, 0, 0}, params{0, 0, 0, 0};

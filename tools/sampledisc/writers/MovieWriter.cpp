@@ -52,7 +52,7 @@ public:
         while (avcodec_receive_packet(encoder, packet) == 0) Write(0, FrameTime);
     }
 
-    /// Adds what is heard during that frame.
+    /// Adds the sound of that frame.
     void AddSound(u32 number, size_t track, const Samples& samples) {
         av_new_packet(packet, 2 * SamplesPerFrame);
         for (size_t i = 0, at = size_t(number) * SamplesPerFrame; i < SamplesPerFrame; ++i, ++at) {
@@ -70,8 +70,8 @@ public:
         u8* bytes = nullptr;
         const int size = avio_get_dyn_buf(container->pb, &bytes);
         const std::string file(bytes, bytes + size);
-        avio_close_dyn_buf(container->pb, &bytes); // this pads the file where the last bytes were written: in its
-                                                   // header
+        avio_close_dyn_buf(container->pb, &bytes); // this writes padding where the file was last written to, which is
+                                                   // in its header; so the bytes are copied first
         av_free(bytes);
         return file;
     }

@@ -1,4 +1,4 @@
-/// Writes a node of a level. The record also has the node's place in the world, so place parents before their sons:
+/// Writes a node of a level. The record also has the node's place in the world, so place parents before their children:
 ///
 ///     NodeWriter room{.firstSon = "ATTIC>LAMP"}, lamp{.translation = {0, 2, 0}, .object = "ATTIC>BULB"};
 ///     lamp.PlaceUnder(room);
@@ -18,7 +18,7 @@ struct NodeWriter {
     u32 flags = NodeFlag::Collides | NodeFlag::InverseStale | NodeFlag::InverseRotationStale;
     Color color = {1, 1, 1, 1};
     f32 soundNear = 1, soundFar = 6;          ///< the camera is 1 behind Nib, so what is beside him is as loud as he is
-    Sphere_Z objectSphere = {VEC3F_NULL, -1}; ///< that of the object; radius -1 without one
+    Sphere_Z objectSphere = {VEC3F_NULL, -1}; ///< the sphere around the object; radius -1 without an object
     // The parent's place in the world.
     Mat4x4 parentMatrix = Mat4x4::Identity();
     Quat parentRotation = QUAT_NULL;

@@ -9,12 +9,12 @@
 #include "Flags_Z.h"
 #include "Object_Z.h"
 
-/// The flags of a level's scenery. The lights that go with figures don't light it.
+/// The flags of a level's scenery. Lights that move with figures don't light it.
 inline constexpr u32 SceneryFlags = ObjectFlag::HasBox | ObjectFlag::Draws | ObjectFlag::LightGroups;
 
 struct ObjectHeader {
-    std::string name{};               ///< its own
-    std::vector<std::string> needs{}; ///< resources
+    std::string name{};               ///< the object's name
+    std::vector<std::string> needs{}; ///< resources that the object links to
     std::string defaultData{};        ///< copied for each node that shows the object
     GeometryType_Z type = NO_GEOMETRY;
     u32 flags = ObjectFlag::HasBox | ObjectFlag::Draws;

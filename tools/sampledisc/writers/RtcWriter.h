@@ -5,11 +5,11 @@
 
 struct RtcWriter {
     struct Node {
-        std::string name{};     ///< its own
+        std::string name{};     ///< the node's name
         std::string resource{}; ///< in the cutscene, or with `existing` in the level
         bool existing = false;
         s32 parent = -1;
-        std::string parentName{}; ///< the level's node that it hangs on, if it has no `parent`
+        std::string parentName{}; ///< the level's node to which it is attached, if it has no `parent`
     };
     struct NodeTrack {
         std::string name{};

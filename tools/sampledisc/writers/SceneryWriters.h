@@ -1,5 +1,5 @@
-/// Writes what is only looked at: shapes that turn to the camera, flares and the sky. Also emitters and trees, which
-/// the game stores but doesn't use.
+/// Writes things that are visible, but not solid: shapes that turn to the camera, flares and the sky. Also emitters and
+/// trees, which the game stores but doesn't use.
 #pragma once
 
 #include "ObjectDataWriter.h"
@@ -8,7 +8,7 @@
 struct RotShapeWriter {
     struct Shape {
         Vec3f place;
-        f32 halfWidth, top, bottom; ///< from its place
+        f32 halfWidth, top, bottom; ///< relative to its place
         u32 material = 0;
     };
     std::vector<Shape> shapes{};
@@ -20,7 +20,7 @@ struct RotShapeWriter {
         std::vector<Vec3f> places, corners;
         std::vector<Vec2f> pairs;
         ByteWriter slots;
-        const f32 left = upright ? 1 : -1; // x points to opposite sides in the two kinds
+        const f32 left = upright ? 1 : -1; // x points in opposite directions in the two kinds
         for (const Shape& s : shapes) {
             places.push_back(s.place);
             slots.U32(s.material);

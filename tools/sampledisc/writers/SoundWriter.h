@@ -1,4 +1,4 @@
-/// Writes what is heard: the sounds of archives, music files and banks of spoken lines.
+/// Writes everything that can be heard: the sounds of archives, music files and banks of spoken lines.
 ///
 ///     archive.Add("Sound_Z", "ATTIC>TICK", LinkBlock("TICK"), SoundWriter{.samples = tick});
 #pragma once
@@ -7,7 +7,7 @@
 
 /// The samples of one channel, from -1 to 1.
 using Samples = std::vector<f32>;
-inline constexpr u32 SampleRate = 32'000; ///< that of the mixer, which can play them as they are
+inline constexpr u32 SampleRate = 32'000; ///< the mixer's own rate, so it can play the samples as they are
 
 /// Makes ADPCM frames, and fills the last one with silence. The first one doesn't depend on others, so a loop can begin
 /// there.

@@ -35,8 +35,8 @@ u16 SurfaceWriter::UseEdge(const BezierCurve_Z& curve, bool& reversed) {
     return u16(edges.size() - 1);
 }
 
-/// The curve on the sheet from one point to another. It passes the sheet's places at a third and at two thirds of the
-/// way.
+/// The curve on the sheet from one point to another. It passes through the sheet's places at a third and at two thirds
+/// of the way.
 static BezierCurve_Z Follow(const Sheet& sheet, const Vec2f& from, const Vec2f& to) {
     Vec3f p[4];
     for (s32 i = 0; i < 4; ++i) {
@@ -160,7 +160,8 @@ static void WriteCurves(ByteWriter& out, const std::vector<SurfaceCurve_Z>& curv
         out.V3(c.Sphere.Centre).F32(c.Sphere.Radius).U32(c.Flags).U32(c.Edge).Zeros(8);
 }
 
-/// Adds a node for the walls from `first` up to `last`, and two below it, each with half of them. Answers its number.
+/// Adds a node for the walls from `first` up to `last`, and child nodes for each half of them. Answers the node's
+/// number.
 static s16 AddWallNode(std::vector<WallNode_Z>& tree, const std::vector<SurfaceCurve_Z>& walls, s32 first, s32 last) {
     const u16 number = Append(tree, {});
     WallNode_Z node{walls[size_t(first)].Sphere, 0, {}};
@@ -187,7 +188,7 @@ static void WriteIndices(ByteWriter& out, std::span<const u16> indices) {
     for (u16 index : indices) out.U16(index);
 }
 
-/// Writes a grid of voxels along the axes. Each is about one unit large.
+/// Writes a grid of voxels along the axes. Each voxel is about one unit wide.
 ByteWriter SurfaceWriter::WriteIndex() const {
     const Vec3f size = max - min;
     const s32 nx = s32(size.x) + 1, ny = s32(size.y) + 1, nz = s32(size.z) + 1;

@@ -16,14 +16,14 @@ struct Sheet {
     std::function<Vec2f(f32 u, f32 v)> unfolded;
     s32 across = 1, along = 1; ///< patches
 
-    /// The corners run clockwise from the top left. Its patches are about one unit wide.
+    /// A sheet with these corners, clockwise from the top left. Its patches are about one unit wide.
     static Sheet Flat(const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d);
 };
 
 class SurfaceWriter {
 public:
     struct Look {
-        std::string animation = {}; ///< the resource
+        std::string animation = {}; ///< the resource of a material animation
         Vec2f covers = VEC2F_NULL;  ///< units after which the picture repeats; 0: it fills the sheet once
         Vec3f color = VEC3F_ONE;
         bool seenFromBehind = false;
@@ -56,7 +56,8 @@ private:
     /// Adds the part of a sheet between two of its points.
     void AddPatch(const Sheet& sheet, const Look& look, const Vec2f& from, const Vec2f& to);
     u16 UsePoint(const Vec3f& point);
-    /// `reversed`: another patch has added the edge, in the other direction.
+    /// Answers the index of the edge, which two patches can share. `reversed`: another patch has added it, in the other
+    /// direction.
     u16 UseEdge(const BezierCurve_Z& curve, bool& reversed);
     SurfaceCurve_Z AddCurve(const BezierCurve_Z& curve, u32 flags);
     void Enclose(const Vec3f& point) { min = Min(min, point), max = Max(max, point); }

@@ -10,7 +10,7 @@
 struct GridWriter {
     Vec2f min = {-8, -8}, max = {8, 8}; ///< x and z
     s32 across = 8, along = 8;
-    s32 cells = -1; ///< -1: as many as the grid needs; other numbers are for broken grids
+    s32 cells = -1; ///< -1: as many as the grid needs; other numbers make broken grids, for tests
 
     operator ByteWriter() const {
         const s32 nbCells = cells < 0 ? across * along : cells;
@@ -59,7 +59,7 @@ struct SubLevelWriter {
 /// A sub-level in its own archive: one tree of nodes, and their animations.
 struct SubWorldWriter {
     std::string node{};   ///< the top of the tree, which has no parent yet
-    std::string parent{}; ///< the node of the level on which the tree will hang
+    std::string parent{}; ///< the node of the level to which the tree will be attached
     RangeWriter range{};
     std::vector<std::string> animations{};
 

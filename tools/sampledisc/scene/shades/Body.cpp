@@ -22,7 +22,7 @@ std::vector<Vec2f> Surround(std::vector<Vec2f> places) {
     return hull;
 }
 
-/// Darkens the ground within an outline, and around it as far as `reach`.
+/// Darkens the ground within an outline, and around it up to a distance of `reach`.
 void ShadeBelow(const Side& onto, const std::vector<Vec2f>& outline, f32 reach, f32 strength, const SceneNode& owner,
                 Shades& shades) {
     Piece middle;

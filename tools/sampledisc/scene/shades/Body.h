@@ -1,11 +1,11 @@
-/// A model, or a box, that darkens the ground below it by its outline.
+/// A model or a box that casts a soft shadow, in the shape of its outline, on the ground below it.
 #pragma once
 
 #include "Shades.h"
 
 class Body {
 public:
-    /// `newPlaces`: in the world. `newIsFilmed`: a cutscene may lift it, so that the ground below it is seen.
+    /// `newPlaces`: its corners in the world. `newIsFilmed`: a cutscene may lift it, and show the ground below it.
     Body(const SceneNode& newNode, std::vector<Vec3f> newPlaces, bool newIsBox, bool newIsFilmed);
     void Shade(const std::vector<const Side*>& grounds, Shades& shades);
 

@@ -29,7 +29,7 @@ bool Meeting::FindFoot() {
     }
     if (low > Side::Touching || high < Side::Touching) return false;
 
-    // A face that only touches the other has no line in its plane, so take the line right above.
+    // If one face only touches the plane of the other, no line of it is in that plane, so take a line slightly above.
     low = Max(low, 0.0f);
     const f32 level = low + Min((high - low) / 8, HighestCut);
     size_t nbEnds = 0;
@@ -63,7 +63,7 @@ bool Meeting::FindReach() {
         f32 rise = by.GetRise(from, onto.normal);
         // An upright face on a slope has no height along the slope's normal at its lower corner.
         if (onto.IsGround() && by.IsUpright()) rise = Max(rise, by.GetRise(from, VEC3F_UP));
-        // Ground by a wall goes on beside it where the wall bends, so take all of the ground's corners.
+        // Where a wall bends, the ground in front of it also extends to the side, so take all of the ground's corners.
         if (by.isPanel && by.IsGround())
             for (const Vec3f& corner : by.corners) rise = Max(rise, (corner - from) * onto.normal);
         end.reach = Clamp(rise * PerHeight, LeastReach, Max(most, LeastReach));
@@ -102,8 +102,8 @@ void Meeting::LayAlong(Shades& shades) const {
     Lay({nearA, farB, farA}, shades);
 }
 
-/// Continues the shade round the end of the line. At the corner of a box it goes half of the way, and that of the box's
-/// next side the other half. Elsewhere it goes all the way, and fades.
+/// Continues the shade around the end of the line. At the corner of a box, it covers half of the turn, and the shade of
+/// the box's next side covers the other half. Elsewhere it covers the whole turn, and fades.
 void Meeting::LayAround(const End& end, const End& other, Shades& shades) const {
     Vec2f aside = end.place - other.place;
     aside *= 1 / Length(aside);

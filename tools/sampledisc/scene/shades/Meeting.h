@@ -7,7 +7,8 @@
 class Meeting {
 public:
     Meeting(const Side& newOnto, const Side& newBy) : onto(newOnto), by(newBy), away(GetAway(newBy)) {}
-    /// `sides`: all faces. Among them may be the next panel of a wall, with which the shade goes on.
+    /// Adds the shade if the faces meet. `sides`: all faces, because the shade may continue on the next panel of a
+    /// wall.
     void Shade(const std::vector<Side>& sides, Shades& shades);
 
 private:
@@ -17,17 +18,17 @@ private:
         Vec2f place{}; ///< on the darkened face, as is `way`
         Vec2f way{};   ///< the direction of the shade's edge at this end
         f32 reach = 0, strength = 0;
-        bool goesOn = false; ///< the shade goes on with the next panel
+        bool goesOn = false; ///< the shade continues on the next panel
 
         Spot At(const Vec2f& towards, f32 along) const { return {place + towards * (along * reach), along, strength}; }
     };
 
-    /// The direction in which the standing face looks, on the darkened one.
+    /// The direction in which the standing face points, projected onto the darkened one.
     Vec2f GetAway(const Side& standing) const;
-    /// False when the faces don't meet, or are nearly in one plane.
+    /// Finds the line where the faces meet. False when they don't, or are nearly in one plane.
     bool FindFoot();
-    /// Finds how far and how much `by` darkens: the higher it rises, the farther. False when there is no room for a
-    /// shade.
+    /// Finds how far and how strongly `by` darkens `onto`: the higher it rises, the farther. False when there is no
+    /// room for a shade.
     bool FindReach();
     void JoinNext(End& end, const std::vector<Side>& sides) const;
     void LayAlong(Shades& shades) const;
@@ -35,6 +36,6 @@ private:
     void Lay(const Piece& piece, Shades& shades) const;
 
     const Side &onto, &by;
-    const Vec2f away; ///< from the line across the darkened face
+    const Vec2f away; ///< the direction across the darkened face, away from that line
     End ends[2];
 };

@@ -1,5 +1,5 @@
-// Soft shades, without which things seem to float. Two faces that look at each other darken each other along the line
-// where they meet. Figures, and things that hang over the ground, darken it by their outline.
+// Soft shadows, without which things seem to float. Where two faces meet, they darken each other along the line between
+// them. Figures, and things that hang above the ground, cast a soft shadow in the shape of their outline.
 
 #include "Body.h"
 #include "KnownWords.h"
@@ -49,7 +49,7 @@ public:
         side.breadth = (side.max - side.min).GetNorm();
     }
 
-    /// To be called when all faces have been added.
+    /// Call this when all faces have been added.
     void Sort() {
         std::ranges::sort(all, {}, [](const Side& side) { return side.min.x; });
         for (const Side& side : all) {
@@ -90,8 +90,8 @@ public:
     const std::vector<const Side*>& GetGrounds() const { return grounds; }
 
 private:
-    /// Gives neighbours the same lift at their common corners. Otherwise a light line would show between their shades
-    /// where a surface bends.
+    /// Gives neighbours the same lift at their common corners. Otherwise a light line would be visible between their
+    /// shades where a surface bends.
     void ShareLifts() {
         constexpr f32 Same = 0.0005f, LeastAlike = 0.7f; // a cosine; where it bends more, it has an edge
         struct Corner {
@@ -139,7 +139,7 @@ private:
     std::map<std::string, std::vector<Vec3f>> known;
 };
 
-/// `middle`: the place of the mesh in the world.
+/// Gives a node an empty mesh. `middle`: the position of the mesh in the world.
 void PlaceMesh(SceneNode& mesh, const SceneNode& top, const Vec3f& middle) {
     mesh.record.PlaceUnder(top.record);
     Mat4x4 fromWorld;
@@ -178,7 +178,7 @@ void Scene::AddShades(const Scene* whole) {
         if (!places.empty()) bodies.emplace_back(node, std::move(places), isBox, isFilmed);
     }
 
-    constexpr const char* Name = "GROUND SHADES"; // no scene can use this name, because it has a blank
+    constexpr const char* Name = "GROUND SHADES"; // no scene can use this name, because it has a space in it
     Picture& picture = variants[Name];
     picture.name = Name;
     Shades::PaintOn(picture);

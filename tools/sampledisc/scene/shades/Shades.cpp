@@ -30,7 +30,7 @@ void Clip(Piece& piece, const std::vector<Vec2f>& outline) {
 }
 
 // The picture goes from darkest on the left to nothing on the right. A weaker shade uses only the right part of it.
-// Different rows for different strengths would mix in the smaller versions of the picture, which are used far away.
+// Different rows for different strengths would mix in the picture's mipmaps, which are used far away.
 constexpr u32 Width = 64, Height = 4;
 constexpr f32 Darkest = 0.85f, Steepness = 1.55f;
 
@@ -61,7 +61,7 @@ void Shades::PaintOn(Picture& picture) {
 
 void Shades::Lay(const Side& onto, Piece piece, const SceneNode& owner, Stay stay) {
     constexpr f32 Nothing = 1e-6f;
-    constexpr f32 Above = 0.0015f; // how far a shade is from its face; a carpet is higher above its floor
+    constexpr f32 Above = 0.0015f; // how far a shade is above its face; a carpet is farther above its floor
     if (AreaOf(piece) < 0) std::ranges::reverse(piece);
     Clip(piece, onto.outline);
     if (piece.size() < 3 || AreaOf(piece) < Nothing) return;
@@ -84,7 +84,7 @@ void Shades::Lay(const Side& onto, Piece piece, const SceneNode& owner, Stay sta
 SceneNode& Shades::MeshFor(const SceneNode& owner, const Vec3f& place) {
     constexpr f32 Cell = 16;
     constexpr size_t MostVertices = 60000;
-    SceneNode* top = owner.parent; // below the level's fog, if it has one
+    SceneNode* top = owner.parent; // so that the level's fog applies to the shade
     while (top->parent && top->parent->parent) top = top->parent;
     const auto cellOf = [](f32 x) { return s32(std::floor(x / Cell + 0.5f)); };
     const std::array<s32, 3> cell = {cellOf(place.x), cellOf(place.y), cellOf(place.z)};

@@ -1,4 +1,4 @@
-/// Adds soft shades to faces, and finds the mesh that shows each shade.
+/// Adds soft shadows ("shades") to faces, and finds the mesh that shows each shade.
 #pragma once
 
 #include "Side.h"
@@ -19,8 +19,8 @@ public:
 
     using NewNode = std::function<SceneNode&(SceneNode& top, const Vec3f& middle)>;
     Shades(const Picture& newPicture, NewNode newMesh) : picture(newPicture), addMesh(std::move(newMesh)) {}
-    /// Adds the part of a convex piece that is on that face. With `Stay::Hides` it joins the mesh of `owner`, otherwise
-    /// one that many things share.
+    /// Adds the part of a convex piece that is on that face. With `Stay::Hides` it becomes part of the mesh of `owner`,
+    /// otherwise of a mesh that many things share.
     void Lay(const Side& onto, Piece piece, const SceneNode& owner, Stay stay);
     bool IsUsed() const { return isUsed; }
 

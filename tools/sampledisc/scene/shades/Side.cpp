@@ -35,7 +35,7 @@ bool Side::Covers(const Vec3f& place) const {
 }
 
 f32 Side::GetRise(const Vec3f& from, const Vec3f& towards) const {
-    constexpr f32 Parallel = 1e-6f, Margin = 0.001f; // of an edge, which rounding may miss
+    constexpr f32 Parallel = 1e-6f, Margin = 0.001f; // rounding may miss the end of an edge by the margin
     Vec3f up = towards - normal * (towards * normal);
     up.Normalize();
     const Vec2f start = On(from), way = On(corners[0] + up);

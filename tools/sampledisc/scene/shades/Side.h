@@ -1,4 +1,4 @@
-/// A flat, convex face. Soft shades lie on such faces, and are cast by them.
+/// A flat, convex face. Soft shadows ("shades") fall on such faces, and are cast by them.
 #pragma once
 
 #include "Scene.h"
@@ -11,20 +11,20 @@ enum class Stay {
     Leaves
 };
 
-/// Places on the face count along `across` and `ahead`, from its first corner.
+/// Positions on the face are measured along `across` and `ahead`, from its first corner.
 struct Side {
-    static constexpr f32 Touching = 0.02f; ///< a gap that nobody sees
+    static constexpr f32 Touching = 0.02f; ///< a gap too small to be seen
 
     const SceneNode* node;
     Stay stay;
-    bool darkens;          ///< the faces that it meets
-    bool isPanel;          ///< part of a wall or floor, which may go on with another panel
+    bool darkens;          ///< whether it darkens the faces that it meets
+    bool isPanel;          ///< part of a wall or floor, which may continue with another panel
     bool isCarpet = false; ///< something thin on the ground, such as moss; darkened like the ground
     f32 breadth;           ///< of the whole thing
     std::vector<Vec3f> corners;
     Vec3f normal, across, ahead, min, max;
     std::vector<Vec2f> outline{};
-    std::vector<Vec3f> lifts{}; ///< for each corner, the direction in which a shade is lifted there
+    std::vector<Vec3f> lifts{}; ///< for each corner, the direction in which shades are raised above the face
 
     Side(const SceneNode& newNode, Stay newStay, const std::vector<Vec3f>& newCorners);
     Vec2f On(const Vec3f& place) const { return {(place - corners[0]) * across, (place - corners[0]) * ahead}; }
@@ -34,14 +34,14 @@ struct Side {
     Vec3f Below(const Vec3f& place) const { return place - VEC3F_UP * (HeightOf(place) / normal.y); }
     /// Only for ground: whether the place is above or below it.
     bool Covers(const Vec3f& place) const;
-    /// How far the face goes on from a place on it, in the direction on the face that is nearest to `towards`.
+    /// How far the face extends from a place on it, in the direction within the face that is closest to `towards`.
     f32 GetRise(const Vec3f& from, const Vec3f& towards) const;
-    /// The direction in which a shade is lifted from that place. Where a surface bends, two neighbours have the same
-    /// one at their common edge.
+    /// The direction in which shades are raised above the face at that place. Where a surface bends, neighbouring faces
+    /// have the same direction at their common edge.
     Vec3f GetLift(const Vec2f& place) const;
     bool IsGround() const { return normal.y > Steepest; }
     bool IsUpright() const { return Abs(normal.y) <= Steepest; }
 
 private:
-    static constexpr f32 Steepest = 0.5f; ///< the normal of ground rises more than this
+    static constexpr f32 Steepest = 0.5f; ///< a face is ground if its normal points up more than this
 };
