@@ -11,7 +11,7 @@ static s32 Asked(const char* variable, s32 otherwise) {
 }
 
 void TakeTurns(s32 usually, const std::function<void(Turn&)>& play) {
-    constexpr u32 Hangs = 240; // seconds
+    constexpr u32 Hangs = 240; // seconds after which a turn counts as hung
     const s32 first = Asked("SEED", 1);
     for (s32 seed = first; seed < first + Asked("TURNS", usually); ++seed) {
         SCOPED_TRACE("seed " + std::to_string(seed));

@@ -23,7 +23,8 @@ public:
         return list[Below(std::size(list))];
     }
 
-    /// Puts Nib in front of a random thing of the level. Does nothing while he is in the air or the game is paused.
+    /// Puts Nib in front of something in the level, chosen at random. Does nothing while he is in the air or the game
+    /// is paused.
     void DropHimSomewhere(Hero& nib);
     /// Moves the sticks and presses buttons at random, in whatever is on the screen: play, menus, missions. False when
     /// the program has ended.

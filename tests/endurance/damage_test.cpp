@@ -20,8 +20,8 @@ void PutWord(std::string& bytes, size_t at, u32 word) {
     for (size_t i = 0; i < 4 && at + i < bytes.size(); ++i) bytes[at + i] = char(word >> (24 - 8 * i));
 }
 
-/// The parts of an archive: a list for its table, and one for each class of resource. Damage chooses the list first,
-/// because most of an archive's bytes are pixels, and most of its resources are nodes.
+/// The parts of an archive, in one list for its table and one for each class of resource. The damage picks a list
+/// first, because most of an archive's bytes are pixels, and most of its resources are nodes.
 std::vector<std::vector<Stretch>> PartsOfArchive(const std::string& bytes) {
     constexpr size_t Flags = 256, Table = Flags + 32, Row = 24, Header = 24, ClassAt = 16;
     const u32 nbBlocks = WordAt(bytes, Flags + 4);
@@ -77,7 +77,7 @@ std::vector<fs::path> FilesOfTheDisc() {
 /// The number of a sub-level of the GUTTER, from 1; 0 for any other file.
 s32 SubLevelOf(const fs::path& file) { return file == "WORLD/DECK.DGC" ? 1 : file == "WORLD/POTS.DGC" ? 2 : 0; }
 
-/// The lines that make the program use this file.
+/// The console lines that make the program use this file.
 std::string LinesFor(const fs::path& file, const std::string& someLevel) {
     const std::string folder = file.begin()->string(), name = file.stem();
     std::string path = fs::path(file).replace_extension();
@@ -105,7 +105,7 @@ std::string LevelFor(Turn& turn, const std::string& script, const fs::path& file
 TEST(Damage, InAFileOfTheDiscNeverCrashesTheProgram) {
     const std::vector<fs::path> files = FilesOfTheDisc();
     TakeTurns(6, [&](Turn& turn) {
-        // Every second turn damages an archive, because most can go wrong there.
+        // Archives are chosen more often than other files, because most can go wrong there.
         fs::path file = turn.OneOf(files);
         if (turn.OneIn(2)) file = turn.OneIn(4) ? "DATAS/NIB.DGC" : "WORLD/" + turn.OneOf(PlayedLevels()) + ".DGC";
         std::cout << file << std::endl;
@@ -139,7 +139,7 @@ TEST(Damage, ByRandomCommandsNeverCrashesTheProgram) {
         std::istringstream help(play.report);
         std::vector<std::string> commands;
         for (std::string line; std::getline(help, line);) commands.push_back(line.substr(0, line.find(' ')));
-        std::erase(commands, "SetBFPath"); // without its archives the program rightly ends
+        std::erase(commands, "SetBFPath"); // the program is right to end without its archives
 
         for (s32 typed = 0; typed < 150 && gData.Cons; ++typed) {
             std::string line = turn.OneOf(commands);

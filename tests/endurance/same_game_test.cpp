@@ -20,7 +20,7 @@ constexpr struct {
     {"RIDGE", 3393283725}, {"SHED", 2308453491},   {"STUDY", 2433929521},
 };
 
-/// A checksum of the places of everything in the level, the hero's state and health, and the missions.
+/// A checksum of the positions of everything in the level, the hero's state and health, and the missions.
 u32 SumUp(const Hero& nib) {
     u32 sum = 0;
     const auto add = [&](auto value) { sum = (sum ^ std::bit_cast<u32>(value)) * 0x0100'0193; };

@@ -167,7 +167,7 @@ TEST_F(Console, AScenarioKeepsSoundAndEventsInTheOutputFolder) {
     waitForRetrace();
     PADControlMotor(1, PadMotor::Run);
     for (int i = 0; i < 10; ++i) waitForRetrace();
-    switchLog(LogKind::Motors, false); // or the next test would write what follows
+    switchLog(LogKind::Motors, false); // or the stop would end up in the next test's log
     PADControlMotor(1, PadMotor::Stop);
     stopMixer();
 
@@ -227,7 +227,7 @@ TEST_F(Console, AMistakeInTheOptionsIsReportedBeforeTheProgramStarts) {
     }
 }
 
-/// The main loop of a program that closes when the reset button was pressed and released.
+/// The main loop of a program that closes when the reset button has been pressed and released.
 void playUntilReset() {
     while (presses == 0 || OSGetResetButtonState()) frameEnded();
     std::fprintf(stderr, "closed after %u frames\n", frameCount());

@@ -14,7 +14,7 @@ protected:
     Controllers() {
         hostSettings().headless = true;
         releaseScriptedPads();
-        takeLoggedEvents(); // of the tests before
+        takeLoggedEvents(); // discards the events of earlier tests
         PADInit();
     }
     ~Controllers() override { releaseScriptedPads(); }
@@ -76,7 +76,7 @@ TEST_F(Controllers, ButtonsStayDownUntilTheyAreReleasedAndAPulledPadGivesNothing
 }
 
 TEST_F(Controllers, OnlyAChangeOfAMotorIsLogged) {
-    takeLoggedEvents(); // of whoever was here before
+    takeLoggedEvents(); // discards earlier events
     switchLog(LogKind::Motors, true);
     for (const PadMotor command : {PadMotor::Run, PadMotor::Run, PadMotor::Stop}) PADControlMotor(2, command);
     switchLog(LogKind::Motors, false);
@@ -98,7 +98,7 @@ void sendKey(SDL_EventType type, SDL_Scancode scancode, SDL_Keycode symbol = SDL
 
 TEST_F(Controllers, KeysPressButtonsButNotTogetherWithAlt) {
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
-    sendKey(SDL_KEYDOWN, SDL_SCANCODE_W, SDLK_z); // keys go by their places: this is a French one
+    sendKey(SDL_KEYDOWN, SDL_SCANCODE_W, SDLK_z); // a key's position counts, not its letter: this keyboard is French
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_LEFT);
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_SPACE);
     sendKey(SDL_KEYUP, SDL_SCANCODE_SPACE);

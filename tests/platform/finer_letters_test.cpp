@@ -25,7 +25,7 @@ TEST(FinerLetters, ARingKeepsItsPlaceAndGetsASharpEdge) {
     for (u32 y = 0; y < fine.height; y++) {
         for (u32 x = 0; x < fine.width; x++) {
             const f32 depth = inside((f32(x) + 0.5f) / FinerTexels, (f32(y) + 0.5f) / FinerTexels);
-            if (std::abs(depth) < 0.3f) continue; // texels of the coarse picture
+            if (std::abs(depth) < 0.3f) continue; // too near the edge, in texels of the coarse picture
             ASSERT_EQ(fine.At(x, y)[3], depth > 0 ? 255 : 0) << x << " " << y << ": " << depth;
         }
     }

@@ -187,7 +187,8 @@ TEST_F(Graphics, PixelsOfLowAlphaAreDroppedWithTheirDepth) {
     EXPECT_EQ(readFrameDepth()[5], 1);
 }
 
-// Shadow volumes count in the alpha plane alone: up for each front, down for each back behind what is visible.
+// Shadow volumes count in the alpha plane alone: up for each front, down for each back. Sides that are hidden by the
+// scene don't count.
 TEST_F(Graphics, TheAlphaPlaneCountsUpAndDown) {
     Quad(0, 0, 100, 10, {50, 60, 70, 0}, 5);
     GXSetColorUpdate(false);
@@ -286,7 +287,8 @@ TEST_F(Graphics, BadListsDrawTheirIntactPartAndAreReportedOnce) {
 }
 
 TEST_F(Graphics, DamagedListsReadNothingOutOfBounds) {
-    // The arrays are on the heap and exactly as large as told, so that the sanitizer notices a read beyond them.
+    // The arrays are on the heap and exactly as large as the calls below say, so that the sanitizer notices a read
+    // beyond them.
     const std::vector<std::array<s16, 3>> corners(9, {0, 0, -1024});
     const std::vector<GXColor> colors(5, White);
     const std::vector<u8> sound = {0x91, 0, 3, 0, 1, 2, 3, 4, 0, 0x99, 0, 4, 5, 1, 6, 2, 7, 3, 8, 4, 0, 0, 0x81, 0, 0};
@@ -374,7 +376,7 @@ TEST_F(Graphics, ManyKeptListsComeAndGoWithoutDisturbingEachOther) {
             corners.push_back({s16((i + (corner == 1)) * 1024), s16((corner == 2) * 2048), -1});
     }
     bindArray(GXAttribute::Position, corners.data(), 6, u32(corners.size()));
-    // List i draws triangle i of the row, so often that the list is large.
+    // List i draws triangle i of the row again and again, so that the list is large.
     const auto list = [](u16 i) {
         std::vector<u8> bytes = {0x91, 0xEA, 0x60}; // 60,000 vertices
         for (u32 n = 0; n < 60000; n++) {
@@ -412,7 +414,7 @@ TEST(Texels, EveryFormatIsDecodedFromItsTiles) {
         const char* name;
         GXTexFmt format;
         std::vector<u8> tile; // its start; the rest is 0
-        u32 size, x, y;       // of the tile in bytes, and the texel looked at
+        u32 size, x, y;       // the tile's size in bytes, and the position of the texel to check
         GXColor color;
     };
     const u8 entries[] = {0, 0, 0xF8, 0x00, 0x07, 0xE0};

@@ -35,7 +35,7 @@ TEST(Mixer, ALoudToneIsTurnedDownWithoutBeingCutOff) {
         tone.level = level;
         std::vector<OutputSample> second(MixerRate);
         mix(second);
-        // Nearly all samples of a tone that is cut off are as loud as its peak.
+        // If the tone were clipped, nearly all of its samples would be as loud as its peak.
         f32 peak = 0, power = 0;
         for (const OutputSample& sample : std::span(second).last(3200)) {
             peak = std::max(peak, std::abs(f32(sample.left)));
@@ -138,7 +138,8 @@ TEST(Mixer, OnlyADeviceThatWasLostIsOpenedAgain) {
     for (const bool isThere : {false, true}) {
         PipeDevice device;
         ServerWithoutSound server;
-        setenv("SDL_DISKAUDIOFILE", isThere ? "/dev/full" : "/nowhere/sound", 1); // the first write loses it
+        setenv("SDL_DISKAUDIOFILE", isThere ? "/dev/full" : "/nowhere/sound", 1); // /dev/full opens, but is lost at the
+                                                                                  // first write
         startClock(ClockMode::Real, 50);
         startMixer();
         const u64 end = ticks() + (isThere ? 20 : 2) * TicksPerSecond;

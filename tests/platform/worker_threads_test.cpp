@@ -96,7 +96,7 @@ TEST(Lock, CanBeTakenAgainByItsHolder) {
     Workshop shop;
     shop.worker.start(Workshop::makeOne, &shop);
     OSLockMutex(&shop.lock);
-    shop.order(1); // locks and unlocks inside
+    shop.order(1); // locks the same lock again, and unlocks it
     waitForRetrace();
     EXPECT_EQ(shop.made, 0) << "still held";
     OSUnlockMutex(&shop.lock);

@@ -1,10 +1,10 @@
-/// Levels that are loaded, whether or not a game runs on them.
+/// Finds loaded levels and their nodes, whether or not a game is running on them.
 #pragma once
 
 #include "WorldManager_Z.h"
 #include "World_Z.h"
 
-/// Null while it isn't loaded.
+/// Null while the level isn't loaded.
 inline World_Z* FindWorld(const char* name) {
     return gData.WorldMgr->GetWorld(gData.WorldMgr->GetWorldByName(Name_Z(name)));
 }

@@ -1,4 +1,4 @@
-// The start-up script opens a level: it is seen, flown through, left and entered again.
+// The start-up script opens a level: the camera shows it and flies through it, and it is left and entered again.
 #include "BoxContacts.h"
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
@@ -24,7 +24,7 @@ namespace {
 struct AtticRoom : testing::Test {
     AtticRoom() { EXPECT_TRUE(Opens()); }
 
-    /// The last line of the script switches to the free camera.
+    /// Waits until the start-up script has ended. Its last line switches to the free camera.
     bool Opens() {
         return play.Until([] { return gData.GameMgr->IsCameraUser(0); }) && play.Frames(3);
     }
@@ -33,7 +33,7 @@ struct AtticRoom : testing::Test {
     EnginePlay play;
 };
 
-/// The share of the screen that the thing covers, from 0 to 1.
+/// The fraction of the screen that a thing covers, from a picture with it and one without it.
 double Covers(const Picture& with, const Picture& without) {
     size_t count = 0;
     for (size_t i = 0; i < with.pixels.size(); i += 4)
@@ -41,7 +41,7 @@ double Covers(const Picture& with, const Picture& without) {
     return double(count) / double(with.pixels.size() / 4);
 }
 
-/// Notes what agents do on the rug; an event that goes on is noted once.
+/// Notes what agents do on the rug. The same event several times in a row is noted once.
 class Rug : public VolumeAgent_Z {
     AGENT_Z(Rug, VolumeAgent_Z);
 
@@ -92,7 +92,7 @@ TEST_F(AtticRoom, LightsAThingAsTheGroundBelowIt) {
 TEST_F(AtticRoom, IsShownByTheGameThatTheScriptSets) {
     const Picture room = Look("room");
 
-    // Things that are hidden show where they were.
+    // Hiding a thing shows where it was in the picture.
     Find("BOX").Hide(false);
     const Picture withoutBox = Look();
     EXPECT_NE(std::memcmp(room.At(320, 240), withoutBox.At(320, 240), 3), 0) << "the box is in the middle";

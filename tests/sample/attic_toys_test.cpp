@@ -76,7 +76,7 @@ TEST_F(Toys, TheDollPokesThePuppetOnceWhenNibStepsOnItsRug) {
     EXPECT_THAT(felt, IsEmpty());
     EXPECT_TRUE(play.Until([&] { return !felt.empty(); }));
 
-    // Asked again, the doll starts again and takes its full time.
+    // When the doll is asked again while it is acting, it starts from the beginning and takes its full time.
     doll.Send(msg_act, &doll);
     const f32 began = doll.GetPlayer().Get()->GetLocalTime();
     ASSERT_TRUE(play.Until([&] { return plays(SkinAgent_Z::StandAnim); }));

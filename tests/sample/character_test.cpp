@@ -26,7 +26,7 @@ std::vector<s32> heard;
 
 template <class Base>
 struct Listening : Base {
-    Listening() { this->EnableFlag(AgentFlag::KeptBySuspend); } // also where no camera sees it
+    Listening() { this->EnableFlag(AgentFlag::KeptBySuspend); } // so that it also runs where no camera sees it
     void Note() {
         for (s32 id : {msg_carries, msg_let_go, msg_taken, msg_in_hand, msg_thrown, msg_throw_ended})
             if (this->Message(id)) heard.push_back(id);

@@ -49,7 +49,7 @@ TEST(SampleDisc, ThingsAreWhereTheSceneSays) {
     EXPECT_THAT(Find("Plot1").GetWorldTranslation(), IsAt(0, 0, -2));
     EXPECT_EQ(Find("FLOOR").GetParent(), &Find("SUB_ROOT"));
 
-    // The places and spheres on the disc are those that the first update calculates.
+    // The positions and spheres that are stored on the disc are the ones that the first update calculates.
     const std::vector<const char*> names = {"SUN", "FLOOR", "BOX", "TRUNK", "WALL_LEFT", "BULB"};
     std::vector<std::pair<Mat4x4, Sphere_Z>> before;
     for (const char* name : names) before.emplace_back(Find(name).GetWorldMatrix(), Find(name).GetWorldSphere());

@@ -132,7 +132,7 @@ TEST_F(SubLevels, AreLoadedWhateverHappensMeanwhile) {
     EXPECT_TRUE(play.Until([] { return IsThere(Pots) && !is_empty(hostSettings().cards[0]); }));
     EXPECT_TRUE(play.Run("ResetGame 1") && play.Frames(5) && IsThere(Deck) && IsThere(Pots));
 
-    // Leaving the level removes its parts, also those that are still being loaded.
+    // Leaving the level removes its parts, even those that are still being loaded.
     ASSERT_TRUE(play.GoTo("GUTTER"));
     const s32 nbLive = gData.ClassMgr->GetNbLive();
     for (s32 frames : {2, 6, 10}) {

@@ -31,7 +31,7 @@ inline void ExpectHandedBack(Play& play, Hero& nib) {
     const Game_Z* game = nib.Agent().GetGame().Get();
     EXPECT_EQ(CameraMove_G::Of(game)->GetMode(), CameraCommand::BackToGame);
     EXPECT_EQ(gData.MainRdr->GetViewport(0).GetCamera(), game->GetCameraNode(0));
-    play.Frames(5); // after a skipped cutscene, buttons do nothing until then
+    play.Frames(5); // after a skipped cutscene, buttons do nothing for a few frames
     nib.Press(Pad::A);
     EXPECT_TRUE(play.Until(nib.IsIn(State::JUMP), 10)) << nib;
 }

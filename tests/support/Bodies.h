@@ -1,5 +1,4 @@
-/// Rigid bodies in the level that is played. A test can step their physics alone, which is much faster than whole
-/// frames.
+/// Rigid bodies in the current level. A test can step their physics alone, which is much faster than whole frames.
 #pragma once
 
 #include "Hero.h"
@@ -19,7 +18,7 @@ inline void StepPhysics(f32 seconds) {
 inline PhysicObj_G& BodyOf(const Agent_ZHdl& agent) { return *AgentCast<IT_DYNBASE_G>(agent.Get())->GetBody(); }
 inline PhysicObj_G& BodyOf(const char* node) { return BodyOf(FindNode(node)->GetAgent()); }
 
-/// Adds a thing of the library, awake and at rest exactly at `place`.
+/// Adds a thing from the library, awake and at rest exactly at `place`.
 inline PhysicObj_G& AddBody(const char* item, const Vec3f& place, const Quat& rotation = QUAT_NULL) {
     PhysicObj_G& body = BodyOf(ItemMgr()->UseItem(Name_Z(item)));
     body.ResetAndSetPosAndRot(place, rotation);

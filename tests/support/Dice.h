@@ -1,4 +1,4 @@
-/// Random places and turns, the same in every run.
+/// Random numbers, positions and rotations, the same in every run.
 #pragma once
 
 #include "Math_Z.h"

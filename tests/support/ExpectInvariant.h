@@ -1,5 +1,5 @@
 /// A failed invariant check fails the test that caused it, unless the test expects it:
-///     ExpectInvariant expected;   // at least one check fails while this lives
+///     ExpectInvariant expected;   // at least one check must fail while this object exists
 #pragma once
 
 class ExpectInvariant {
@@ -16,5 +16,5 @@ private:
     ExpectInvariant* outer;
 };
 
-/// Is called for every invariant check that fails during a test.
+/// Called for every invariant check that fails during a test.
 void ReportInvariant(const char* expression, const char* file, int line, const char* message);

@@ -1,4 +1,4 @@
-/// The groups of small creatures in the GARDEN, and how a test replaces one by another.
+/// The groups of small creatures in the GARDEN, and how a test rebuilds one with other settings.
 #pragma once
 
 #include "CollisionVol_Z.h"
@@ -14,7 +14,7 @@ Zone& ZoneOf(const char* node) {
     return *AgentCast<Zone>(FindNode(node)->GetAgent().Get());
 }
 
-/// Makes the group of a zone again: with `cls` as the zone's class, the garden's node `link` as the first creature, and
+/// Rebuilds a zone's group, with `cls` as the zone's class, the garden's node `link` as the first creature, and
 /// `floats` as the volume's numbers.
 inline GroupTriggerZone_G& Regroup(const char* name, const char* cls, const std::string& link,
                                    const std::vector<f32>& floats, const Vec3f& size = VEC3F_ONE) {

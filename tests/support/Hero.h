@@ -1,5 +1,5 @@
-/// Plays the hero as a person does: with the controller, and by what the camera shows and where things are. A test
-/// counts no frames for this, so it still works when somebody changes a speed.
+/// Plays the hero as a person does: with the controller, guided by what the camera shows and where things are. A test
+/// needn't count frames, so it still works when somebody changes a speed.
 ///
 ///     LevelPlay play("ATTIC");
 ///     Hero nib(play);
@@ -7,10 +7,10 @@
 ///     nib.Press(Pad::A);
 ///     ASSERT_TRUE(play.Until(nib.IsIn(State::JUMP))) << nib;
 ///
-/// - Sticks and buttons stay as they are through all frames, whoever runs them, until LetGo.
+/// - Sticks and buttons stay as they are, whoever runs the frames, until LetGo.
 /// - A function that can fail answers false when its time is up; `<< nib` then tells where he is and which states he
 ///   was in.
-/// - The hero is whoever has the player's slot now, also after a change of level or character.
+/// - The hero is whoever has the player's slot now, even after a change of level or character.
 /// - While a Hero exists, frames get no pixels: ask Play::Look for a picture, or film a Strip.
 #pragma once
 
@@ -24,7 +24,7 @@
 
 namespace Pad = PadButton;
 
-/// A point, or a node of the level by its name. A node may move: its place is looked up each time. An unknown name
+/// A point, or the name of a node in the level. A node may move: its position is looked up each time. An unknown name
 /// fails the test.
 class Place {
 public:
@@ -40,7 +40,7 @@ private:
     Vec3f point = VEC3F_NULL;
 };
 
-/// Finds a node of the level that is played; null when there is none.
+/// Finds a node of the current level; null when there is none.
 Node_Z* FindNode(const char* name);
 
 /// Gives a state its name in the messages of tests.
@@ -78,7 +78,7 @@ public:
     auto IsOnGround() const {
         return [this] { return Exists() && Mover().IsOnGround(); };
     }
-    /// He stands still, and obeys the controller.
+    /// Whether he stands still and obeys the controller.
     auto Stands() const {
         return [this] { return IsStanding(); };
     }

@@ -22,21 +22,21 @@ public:
     /// `first`: lines that run before the level is loaded, such as "ForceUnLock MISSION ...".
     MissionPlay(const char* level, const char* mission, const std::string& first = "");
 
-    // ---- How it stands
+    // ---- The state of the mission
     MissionDef_G& Record() const { return *ScriptMgr().GetMission(levelName, missionName); }
     MissionVolumeAgent_G& Volume() const { return *MissionVolumeAgent_G::GetVolumeForMissionDef(Record()); }
-    /// The running mission; null when it doesn't run.
+    /// The running mission; null when it isn't running.
     template <class Mission = MissionTemplate_G>
     Mission* Running() const {
         return static_cast<Mission*>(Missions().GetMissionTemplate(&Record()));
     }
-    /// Whether no mission runs except the one that starts with the level.
+    /// Whether no mission is running, except the one that starts with the level.
     static bool OnlyGlowsAreCounted() {
         const MissionTemplate_G* first = Missions().GetHighestPriorityMission();
         return !first || first->MissionDef->GetShownName() == std::string("The glows");
     }
     bool IsActive() const { return IsMissionActive(Record()); }
-    /// Whether the player can play on: no menu, console line or fade is in the way, and nothing holds the hero.
+    /// Whether the player is free to play: no menu, console line or fade is in the way, and nothing holds the hero.
     bool IsHandedBack() const;
 
     // ---- Starting
@@ -53,11 +53,11 @@ public:
     /// Waits until a menu of that kind can be answered.
     bool UntilMenu(MENU_TYPE kind, f32 seconds = 10);
     bool UntilLost(f32 seconds = 10) { return UntilMenu(MENU_TYPE::MissionFailure, seconds); }
-    /// Lets go of the controller, and goes on in every menu until the player can play on.
+    /// Lets go of the controller, and answers every menu until the player is free to play.
     bool GoOn(f32 seconds = 20);
 
     // ---- Interruptions
-    /// Goes on in every menu until the screen is clear, and the mission is either active or over.
+    /// Answers every menu until the screen is clear, and the mission is either active or over.
     bool Settle();
     /// Takes all of the hero's health, and waits until that has cost him a life.
     bool Die();

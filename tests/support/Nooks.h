@@ -14,7 +14,7 @@ struct Nooks : NibPlay {
     static EnemyDummyGen& Dummy(const char* name) {
         return *Generator().GetDummyForNode(Node_ZHdl(FindNode(name)->GetHandle()));
     }
-    /// The dummy's enemy; null while it isn't out.
+    /// The dummy's enemy; null while it has none in the level.
     static CreaturesMove_G* Of(const char* dummy) { return Dummy(dummy).GetMover(); }
     static Vec3f Where(const char* dummy) { return Of(dummy)->GetPos(); }
 
@@ -31,7 +31,7 @@ struct Nooks : NibPlay {
         return play.Until([&] { return Of(dummy) && Of(dummy)->GetCommandType() == order; }, Play::FramesIn(seconds));
     }
 
-    /// The smallest box around the way of an enemy.
+    /// The smallest box around an enemy's path.
     struct Range {
         Vec3f least, most;
         Vec3f Size() const { return most - least; }

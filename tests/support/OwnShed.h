@@ -4,7 +4,7 @@
 ///     shed.Write("sample/pictures/all.txt", "picture CARD 4 4\n  fill #D2A268\n");
 ///     shed.Build("level SHED\n...");
 ///     LevelPlay play("MENU02");
-///     shed.Replace(); // on the disc that is played
+///     shed.Replace(); // replaces the level on the current disc
 #pragma once
 
 #include "DiscBuilder.h"

@@ -1,4 +1,4 @@
-/// Changes things of the level that is played: their texts, places and agents.
+/// Changes things in the current level: their texts, positions and agents.
 #pragma once
 
 #include "EditorText_G.h"
@@ -33,7 +33,7 @@ inline void MoveNode(const char* name, const Place& place) {
     node.Update();
 }
 
-/// Replaces the node's agent by a new one of that class.
+/// Replaces the node's agent with a new one of that class.
 template <class Agent>
 Agent& Recast(const char* name, const char* cls = Agent::GetClass().name) {
     Node_Z* node = FindNode(name);

@@ -1,4 +1,4 @@
-/// Adds ropes to the level that is played.
+/// Adds ropes to the current level.
 #pragma once
 
 #include "GameLevel.h"

@@ -31,7 +31,7 @@ public:
 
     /// Runs a console line at once, and answers what its command answers.
     bool Run(const std::string& line);
-    /// Waits until that level is active and has faded in, and no console line waits.
+    /// Waits until that level is active and has faded in, and no console line is waiting.
     bool UntilIn(const std::string& level);
     bool GoTo(const std::string& level) { return Run("PlayLevel " + level) && UntilIn(level); }
     /// Answers the errors so far. They are expected then, and don't fail the test.

@@ -102,7 +102,8 @@ std::string Watchman::FindDeathWithoutEnd() {
     return ++deathsInVain >= Bearable ? "the hero dies again and again in the same place" : "";
 }
 
-/// Doesn't check cutscenes, zones of the level with a camera of their own, and missions that hold the hero.
+/// Checks nothing during a menu or a cutscene, in zones of the level with a camera of their own, and while a mission
+/// holds the hero.
 std::string Watchman::FindCameraElsewhere() {
     if (!IsHeroFree() || IsHeldByMission() || MenuPlayer::IsOpen() || RtcScriptAgent_G::IsPlayingRtc) return "";
     const Viewport_Z& view = gData.MainRdr->GetViewport(Max(MainPlayer()->GetViewportId(), 0));

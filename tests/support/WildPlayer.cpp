@@ -20,7 +20,7 @@ constexpr f32 Margin = 0.05f;
 
 WildPlayer::WildPlayer(Play& newPlay, u32 newSeed, const Bounds& newBounds)
     : hero(newPlay), play(newPlay), seed(newSeed), bounds(newBounds), dice(newSeed) {
-    // Without doors, the hero stays in this level.
+    // Hides the doors, so that the hero stays in this level.
     for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances) door->GetNode().Get()->Hide(false);
 }
 

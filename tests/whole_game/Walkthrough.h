@@ -1,5 +1,5 @@
-/// Plays the program as a player does who knows the way: with the controller alone. If the environment variable
-/// PICTURES names a folder, each mission leaves a strip of pictures there, and each arrival in a level one picture.
+/// Plays the program like a player who knows the way, with the controller alone. If the environment variable PICTURES
+/// names a folder, each mission leaves a strip of pictures there, and each arrival in a level one picture.
 #pragma once
 
 #include "Hero.h"
@@ -11,9 +11,9 @@ public:
     /// Starts in the menu. Another level is useful to try a single part of the way.
     explicit Walkthrough(const char* level = "MENU02") : play(level) {}
 
-    /// Replaces the memory card by this one, which outlives the program.
+    /// Replaces the memory card with this one, which outlives the program.
     void PlugIn(const TemporaryFolder& card);
-    /// Reads texts, watches cutscenes and answers questions with yes, until Nib stands and nothing more comes.
+    /// Reads texts, watches cutscenes and answers questions with yes, until Nib stands still and nothing more comes up.
     bool ReadOn();
     /// Walks from one place to the next, and reads the texts that come up on the way.
     bool Walk(std::initializer_list<Place> way);
@@ -26,7 +26,7 @@ public:
     /// Plays a mission of this level. False when `playIt` doesn't win it, or when it was won before.
     bool Win(const char* mission, bool (*playIt)(LevelPlay&, Hero&));
     bool Win(const char* mission, bool (*playIt)(Walkthrough&));
-    /// Opens the page behind the button Z, and answers its text.
+    /// Opens the page behind the Z button, and answers its text.
     std::string ReadInfos();
 
     friend std::ostream& operator<<(std::ostream& out, const Walkthrough& game);

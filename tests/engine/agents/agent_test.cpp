@@ -24,7 +24,7 @@ public:
     virtual void Glow() {
         if (Message(msg_touched)) story.push_back("glow " + std::to_string(s32(GetMessageParam())));
     }
-    /// Flickers from the first thunder until it is calm again.
+    /// Starts to flicker at the message of the first thunder, and stops when it is calm again.
     virtual void Flicker() {
         if (Starting() && !Message(msg_thunder)) return StartOver();
         if (Message(msg_calm)) {
@@ -47,7 +47,7 @@ public:
     virtual void Hum() { story.push_back("hum"); }
 };
 
-/// Looks out until there is an alarm, then hunts. Only the alarm can start the hunt.
+/// Keeps watch until there is an alarm, then hunts. Only the alarm can start the hunt.
 class Guard : public Agent_Z {
     AGENT_Z(Guard, Agent_Z, &Guard::LookOut, {&Guard::Hunt, OnDemand}, {&Guard::Dream, cat_thrown, cat_default});
 
@@ -65,7 +65,7 @@ public:
     virtual void Dream() { story.push_back("dream"); }
 };
 
-/// Rings during a pause, too.
+/// Rings even during a pause.
 class Bell : public ABC_Agent {
     AGENT_Z(Bell, ABC_Agent, &Bell::Ring);
 

@@ -33,7 +33,7 @@ std::string NameOf(const Node_Z* node) {
     return "nobody";
 }
 
-/// Records when it joins and leaves a game, and what it hears from it.
+/// Records when it joins and leaves a game, and which messages it gets from the game.
 class Witness : public Agent_Z {
     AGENT_Z(Witness, Agent_Z, &Witness::Hear);
 
@@ -69,7 +69,7 @@ private:
     s32 slot = -1, viewport = -1;
 };
 
-/// Ends the game when somebody uses it.
+/// Ends the game when somebody uses the hatch.
 class Hatch : public Witness {
     AGENT_Z(Hatch, Witness, &Hatch::Leave);
 
@@ -348,7 +348,7 @@ TEST_F(Games, LetTheCameraFollowThePlayerByTheZones) {
     film();
     EXPECT_THAT(lens.GetTarget(), IsAt(6, 0, 4));
 
-    // After the player has switched a trigger off, the camera's place glides too, for a while.
+    // For a while after a camera trigger has been switched off, the camera's position glides, too.
     LodMove_Z& hero = *GameOn(garden)->GetPlayerMove(0).Get();
     hero.SetCameraNodeDisable(hero.GetNode());
     hero.pointTriggerKept = false;

@@ -1,4 +1,4 @@
-/// A small figure with a player for its animations, and moves for it.
+/// Builds a figure and its animations from a test's records, with an agent that plays them.
 #pragma once
 
 #include "AnimationWriter.h"

@@ -27,7 +27,7 @@ public:
     }
     std::vector<s32> Heard() { return std::exchange(heard, {}); }
 
-    // What the last message brought.
+    // The last message, and its parameter.
     f32 param = 0;
     RegMessage_Z record;
 

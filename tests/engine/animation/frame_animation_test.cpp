@@ -58,7 +58,7 @@ TEST_F(NodeAnimations, LoopAndSendEachNoteOnceARound) {
     AnimFrame_Z& animation = Load(record);
     Run(2, 0.95f);
     EXPECT_THAT(listener.Heard(), ElementsAre(200));
-    animation.UpdateMessage(0.2f); // Run doesn't move it again in this frame
+    animation.UpdateMessage(0.2f); // this is the frame's update: Run doesn't add another
     Run(1);
     EXPECT_NEAR(Height(), 0.1f, 1e-4f);
     EXPECT_THAT(listener.Heard(), ElementsAre(200, 201));
@@ -141,7 +141,7 @@ TEST_F(NodeAnimations, JumpToATimeWithTheEffectsOfTheirNotesButWithoutSounds) {
     record.notes = {{0, {TrackMessage::ShowNode, 0, "SHED>GATE"}},
                     {0.5f, {TrackMessage::StartSound, 0, "SHED>GATE"}},
                     {1, {TrackMessage::HideNode, 0, "SHED>GATE"}},
-                    {1, {TrackMessage::StartMaterial, 0, "SHED>GATE"}}}; // which isn't a material animation
+                    {1, {TrackMessage::StartMaterial, 0, "SHED>GATE"}}}; // a node, not a material animation
     AnimFrame_Z& animation = Load(record);
     animation.SetAnimOnTime(1.5f);
     EXPECT_THAT(lift.GetTranslation(), IsAt(0, 1.5f, 0));
@@ -164,7 +164,7 @@ TEST_F(NodeAnimations, ShowOnlyTheNodesThatTheyHaveHidden) {
     EXPECT_TRUE(!gate.HasFlag(NodeFlag::Hidden) && secret.HasFlag(NodeFlag::Hidden));
 
     animation.SetAnimOnTime(1.5f);
-    gate.UnHide(false); // by another animation, or by the game
+    gate.UnHide(false); // as another animation or the game may do
     Run(1);
     gate.Hide(false);
     animation.ShowHidden();
@@ -204,7 +204,8 @@ TEST_F(NodeAnimations, FollowAPathNoseFirstUnderATurnedParent) {
     AnimFrameWriter record{.node = "SHED>LIFT", .duration = 2, .flags = Playing, .follow = {{"SHED>PATH"}}};
     Load(record);
     Run(1);
-    EXPECT_THAT(lift.GetWorldTranslation(), IsAt(4, 1, 0)); // without keys for its progress, it is at the end
+    EXPECT_THAT(lift.GetWorldTranslation(), IsAt(4, 1, 0)); // without keys for its progress, the lift is at the end of
+                                                            // the path
     EXPECT_THAT(nose(), IsAt(root.GetRotation() * VEC3F_FRONT));
 
     all.clear();
@@ -291,7 +292,7 @@ TEST_F(NodeAnimations, StandStillWhenTheirRecordIsDamaged) {
         Run(2);
         EXPECT_THAT(lift.GetWorldTranslation(), IsAt(0, 0, 0));
     }
-    // A loop without length isn't damaged.
+    // A loop may have a duration of 0.
     Load({.node = "SHED>LIFT", .duration = 0, .flags = Playing}, "EMPTY");
     Run(2);
     EXPECT_EQ(all.back()->GetTime(), 0);

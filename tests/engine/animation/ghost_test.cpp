@@ -12,7 +12,7 @@ struct Ghosts : testing::Test {
         File_Z file;
         return file.Init(s32(bytes.size()), bytes.data()) && ghost.LoadFromFile(file);
     }
-    /// Records 100 frames of an eighth of a second, with one unit of way each. Answers the saved file.
+    /// Records 100 frames of an eighth of a second. The runner moves by one unit in each. Answers the saved file.
     std::string RecordRun() {
         Ghost_Z& ghost = NewGhost();
         EXPECT_TRUE(ghost.StartSave(Node_ZHdl(runner.GetHandle())));
@@ -60,7 +60,7 @@ TEST_F(Ghosts, FollowASavedRun) {
 TEST_F(Ghosts, KeepTheIntactPartOfADamagedFile) {
     std::string bytes = RecordRun().substr(0, 4 + 2 * 32 + 5);
     bytes[0] = '\x7F';
-    bytes.replace(4 + 32, 4, bytes.substr(4, 4)); // two samples of one time
+    bytes.replace(4 + 32, 4, bytes.substr(4, 4)); // two samples with the same time
     Ghost_Z& ghost = NewGhost();
     ghost.StartPlay(Node_ZHdl(shade.GetHandle()));
     world.Run(1); // nothing to play yet

@@ -36,7 +36,7 @@ TEST_F(KeyframerTest, FollowsItsKeysAndAnswersTheNextHint) {
         s32 hint, next;
     } cases[] = {
         {0.5f, 5, 1, 1},  {1, 10, 1, 2},    {1.5f, 20, 1, 2},
-        {9, 30, 1, 3},    {0.5f, 30, 2, 3}, // went back without starting the search again
+        {9, 30, 1, 3},    {0.5f, 30, 2, 3}, // the time went back, but the search starts at the hint
         {0.5f, 30, 7, 3},                   // a hint from a longer track
     };
     for (auto& c : cases) {
@@ -114,7 +114,8 @@ TEST_F(KeyframerTest, EveryStoredFormIsReadToItsEnd) {
     packed.GetValue(0.5f, four);
     EXPECT_EQ(four.w, 0.5f);
 
-    KeyframerExtVec3f_Z frames; // its second key holds, in spite of the track's flags
+    KeyframerExtVec3f_Z frames; // only the second key holds its value: the flags of the keys count, not those of the
+                                // track
     Record record(KeyTrackFlag::Step, 3);
     record.Shorts({0, 0}).Floats({0, 0, 0, 0, 0, 0, 0, 0, 0});
     record.Shorts({30, KeyExtVec3f_Z::Step}).Floats({2, 0, 0, 0, 0, 0, 0, 0, 0});
@@ -125,7 +126,7 @@ TEST_F(KeyframerTest, EveryStoredFormIsReadToItsEnd) {
     frames.GetValue(0.75f, vector);
     EXPECT_EQ(vector.x, 2.0f);
 
-    KeyframerFloatLinear_Z whole; // filled by its owner
+    KeyframerFloatLinear_Z whole; // its key is set directly, not read from a record
     whole.Keys.Add();
     whole.Keys[0].time = 0;
     whole.Keys[0].value = 200;
@@ -134,7 +135,8 @@ TEST_F(KeyframerTest, EveryStoredFormIsReadToItsEnd) {
 }
 
 TEST_F(KeyframerTest, RotationsTurnTheShortWay) {
-    // A quarter turn about Y in either of its two forms; read as it stands, the second is three quarters backwards.
+    // The track ends in a quarter turn around Y, stored as a quaternion or as its negative. Both are the same rotation,
+    // but a plain interpolation to the negative would turn backwards by three quarters.
     for (const s32 part : {1414, -1414}) {
         KeyframerRot_Z track;
         LoadRecord(track, Record(2).Floats({0}).Shorts({0, 0, 0, 2000}).Floats({1}).Shorts({0, part, 0, part}));
@@ -172,7 +174,7 @@ TEST_F(KeyframerTest, APartOfTheKeysCanBeATrackOfItsOwn) {
     }
     Vec3f out;
     EXPECT_EQ(shared.GetCctValue(2, 2, 0.5f, out), 1);
-    EXPECT_THAT(out, IsAt(2.5f, 8, 0)); // 9 doesn't fit
+    EXPECT_THAT(out, IsAt(2.5f, 8, 0)); // a packed key can't hold more than 8
     EXPECT_EQ(shared.GetCctValue(0, 2, 5, out), 2);
     EXPECT_THAT(out, IsAt(1, 8, 0));
 }
@@ -181,7 +183,8 @@ struct MessageTrackTest : KeyframerTest {
     KeyframerMessage_Z track;
     RegMessage_Z room[8];
 
-    /// Keys at 0, 0.1, 0.5, 0.9, 1, 1.5 and 2, each with a message of its index and one with id 20.
+    /// Keys at 0, 0.1, 0.5, 0.9, 1, 1.5 and 2. Each has two messages: the id of one is the key's index, that of the
+    /// other is 20.
     MessageTrackTest() {
         Record record(7);
         s32 id = 0;

@@ -1,4 +1,4 @@
-// How the disc builder reads a text of moves.
+// How the disc builder reads the files that describe moves.
 #include "Moves.h"
 #include "TemporaryFolder.h"
 #include <gmock/gmock.h>

@@ -32,7 +32,7 @@ struct Players : Figures {
 TEST_F(Players, LoopAndSendEachMessageOnceARound) {
     Build(figure);
     agent->SetAnimHdlAndMsg(Add(Stride(AnimationFlag::Loops, {{0, {200}}, {0.95f, {201, 5}}})), 202, 0, 0);
-    Run(4); // the first never blends
+    Run(4); // the first animation never blends
     EXPECT_THAT(At("TETE"), IsAt(0.5f, 2, 0));
     Run(6);
     EXPECT_THAT(At("TETE"), IsAt(0.25f, 2, 0));
@@ -63,7 +63,7 @@ TEST_F(Players, BlendFromTheCurrentPose) {
     const SeqAnim_Z stride{.animation = Add(Stride()), .blendDuration = 0.5f};
     player->SetAnim(stride, 0);
     Run(2);
-    EXPECT_THAT(At("HIPS"), IsAt(0, 1, 0)); // three quarters of the way to 0.5
+    EXPECT_THAT(At("HIPS"), IsAt(0, 1, 0)); // three quarters of the way from -1.5 to 0.5
     EXPECT_EQ(player->GetCurTime(0), 0.25f);
     EXPECT_EQ(player->GetLayer(0).time, 0);
     Run(3);
@@ -158,7 +158,7 @@ TEST_F(Players, PlayAQueueWithOneEndMessageEach) {
     agent->SetSeq({.animation = looping, .endMessage = 200, .once = true}, 0);
     agent->AddSeq({.animation = looping, .endMessage = 201}, 0);
     agent->SetNextSeq({.animation = Add(Stride()), .endMessage = 202, .endParam = 3}, 0);
-    // Without an animation of that number, none of these touches the queue.
+    // There is no animation 7, so none of these calls changes the queue.
     agent->SetAnimAndMsg(7, 203);
     agent->AddAnimAndMsg(7, 203, 0, 0);
     agent->SetNextAnim(7, 0);
@@ -212,7 +212,7 @@ TEST_F(Players, MoveThoughAPartNamesKeysOfAnEmptyTrack) {
     AnimationWriter move = Stride();
     move.parts = {{"HAT"}};
     ByteWriter record = move;
-    record.SetU32(record.GetSize() - 4 - 4, 0x00000001); // the hat's first key, and how many
+    record.SetU32(record.GetSize() - 4 - 4, 0x00000001); // the index of the hat's first key, and the number of its keys
     const Animation_ZHdl loaded = Add(Stride());
     LoadRecord(*loaded.Get(), record);
     player->SetAnim(loaded, 0, false, 0);
@@ -225,7 +225,8 @@ TEST_F(Players, StandStillWithADamagedMove) {
     AnimationWriter unsorted = Stride();
     unsorted.bones[1].translation[0].time = 2;
     ByteWriter outside = Stride();
-    outside.SetU32(outside.GetSize() - 12 - 20, 0x00010002); // the head's translation: keys 1 and 2 of two
+    outside.SetU32(outside.GetSize() - 12 - 20, 0x00010002); // two keys from index 1 on, for the head's translation: it
+                                                             // has only two in all
     const Animation_ZHdl move = Add(Stride());
     for (const ByteWriter& record : {ByteWriter(unsorted), outside}) {
         LoadCutRecord(*move.Get(), record, 0);

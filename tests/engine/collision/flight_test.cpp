@@ -74,7 +74,7 @@ struct Flight : testing::Test {
     /// Adds a wall at x = 1 that faces towards -X.
     Node_Z& AddWall() { return AddPlane("WALL", VEC3F_RIGHT, Quat(90 * Degree, VEC3F_FRONT)); }
     Toy& AddToy(const char* name, const Vec3f& place) { return AddWalker<Toy>(game, name, place, Radius); }
-    /// How often the toy hits a floor until it lies still; -1 when it still flies after that many frames.
+    /// How often the toy hits a floor until it lies still; -1 when it is still flying after that many frames.
     s32 CountBounces(Toy& toy, s32 frames = 600) {
         for (s32 bounces = 0; frames-- > 0;) {
             world.Run();
@@ -92,7 +92,7 @@ struct Flight : testing::Test {
 };
 
 TEST_F(Flight, ABallBouncesUntilItIsTooSlowOrHasBouncedEnough) {
-    // From 1.3 above the floor, the ball comes down at 5 units a second.
+    // The ball falls 1.3 units, and hits the floor at 5 units a second.
     for (const auto& [factor, stopSpeed, bounces] :
          {std::tuple(0.0f, 0.0f, 1), {0.5f, 2, 3}, {0.95f, 0, 11}, {1, 0, -1}}) {
         Toy& ball = AddToy("BALL", {0, 1.4f, 0});
@@ -203,7 +203,7 @@ TEST_F(Flight, ACarriedBallGetsItsShadowAndVolumesBackWhenItIsLetGo) {
     EXPECT_TRUE(ball.Node().HasFlag(NodeFlag::Collides));
 }
 
-/// Balls on nodes of the bank. A test steps them without a game.
+/// Balls whose nodes come from the object bank. A test steps them without a game.
 template <class Base>
 struct Marbles : Base {
     using Base::bank;

@@ -1,4 +1,4 @@
-// Collision queries to meshes and worlds, and the way that a sound takes round walls.
+// Collision queries on meshes and worlds, and the path of a sound around walls.
 #include "ColTriangleCache_Z.h"
 #include "Dice.h"
 #include "GameLevel.h"
@@ -219,7 +219,7 @@ TEST_F(Queries, ATreeThatWouldTakeForEverIsRefused) {
     }
 }
 
-/// Three rooms of 2 by 2 in an L: the way from the first to the last leads through the corner.
+/// Three rooms of 2 by 2 in an L. The path from the first to the last leads through the one at the corner.
 TEST_F(Queries, ASoundGoesRoundTheCorner) {
     constexpr auto Passage = ZoneWriter::Passage;
     ZoneWriter rooms{.points = {{0, 0, 0}, {2, 0, 0}, {4, 0, 0}, {0, 0, 2}, {2, 0, 2}, {4, 0, 2}, {2, 0, 4}, {4, 0, 4}},

@@ -59,7 +59,7 @@ TEST(BoxContacts, WithATriangleLieAtTheCornersBehindIt) {
     EXPECT_EQ(FastBoxVsTriangle(Cube(VEC3F_NULL), Ground(-1.1f), contacts), 0);
 }
 
-/// Two solids overlap when an edge of one meets the other.
+/// Two boxes overlap exactly when a line between two corners of one of them meets the other.
 TEST(BoxContacts, AreFoundWhenAnEdgeOfOneBoxMeetsTheOther) {
     Dice dice;
     const auto pierces = [](const FastBox_Z& edges, const FastBox_Z& fast) {

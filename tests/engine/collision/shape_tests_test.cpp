@@ -1,4 +1,5 @@
-// Checks each test of one shape against another by a slow way to the same answer: creeping up on the shape.
+// Checks each test of one shape against another with a slower method: it finds the nearest point of a solid, and moves
+// towards the solid step by step.
 #include "Dice.h"
 #include "OverlapTests.h"
 #include "PatchTests.h"

@@ -62,7 +62,7 @@ struct Cutscenes : testing::Test {
         story.clear();
     }
 
-    /// Gives the cutscene a node of its own; answers its index.
+    /// Gives the cutscene a node of its own; answers the node's index.
     s16 Own(const char* name, Object_Z* object = nullptr, s32 parent = -1) {
         NewNode("FILM", name).SetObject(object);
         film.nodes.push_back({.name = name, .resource = std::string("FILM>") + name, .parent = parent});
@@ -175,7 +175,7 @@ TEST_F(Cutscenes, PlayTheirRestWithoutSoundHoweverTheyAreEnded) {
     film.nodeTracks = {{.node = Use("BOX"), .translation = {{0, {0, 0, 0}}, {2, {0, 4, 0}}}}};
     world.Keep(gData.ClassMgr->NewResource(Name_Z("Sound_Z"), Name_Z("BELL")));
     film.messages = {{0.1f, {StartSound, 0, "BELL"}},
-                     {0.2f, {StartSound, 0, "ATTIC>BOX"}}, // which isn't a sound
+                     {0.2f, {StartSound, 0, "ATTIC>BOX"}}, // a node, not a sound
                      {1.5f, {StartSound, 0, "BELL"}},
                      {1.5f, {7}}};
     const std::function<void(RtcAgent_Z&)> Ways[] = {

@@ -94,7 +94,7 @@ TEST_F(FileService, AMissingFileIsReportedToItsRequesterAndDelaysNobody) {
 }
 
 TEST_F(FileService, AReadGoesOnWhereTheOpenCoverInterruptedIt) {
-    setDriveDelay(10); // retraces for a megabyte
+    setDriveDelay(10); // retraces per megabyte
     Reader reader(*service, AtticSize);
     service->Open("WORLD\\ATTIC.DGC", &reader);
     Frames(15);

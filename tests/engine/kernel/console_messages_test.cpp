@@ -11,7 +11,7 @@ struct QuietConsole : GCConsole_Z {
     void SaveMessage(const char*) override {}
 };
 
-/// Replaces the plain console by the program's own.
+/// Replaces the plain console with the program's own.
 struct ConsoleMessages : testing::Test {
     ConsoleMessages() : plain(gData.Cons) {
         gData.Cons = &console;

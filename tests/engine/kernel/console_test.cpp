@@ -171,7 +171,8 @@ TEST_F(ConsoleCommands, TheQueueRefusesLinesThatItCannotHold) {
 
 // ---- Scripts
 
-/// Runs frames, and answers what was said in each, without the silent ones. They are enough to load a script.
+/// Runs frames, and answers what "Say" recorded in each, without the frames in which it recorded nothing. The default
+/// number of frames is enough to load a script.
 std::string HeardByFrame(ConsoleSession& session, int frames = 30) {
     std::string all;
     for (; frames > 0; --frames) {

@@ -19,7 +19,8 @@ struct Containers : testing::Test {
     u32 UpTo(u32 limit) { return random() % limit; }
 };
 
-/// Counts how many lamps exist. Each owns memory, so that a forgotten or a second destruction is noticed.
+/// Counts how many lamps exist. Each owns memory, so that a lamp that is never destroyed, or destroyed twice, is
+/// noticed.
 struct Lamp {
     using Relocatable_Z = void;
     static inline int alive = 0;
@@ -63,7 +64,9 @@ TEST_F(Containers, ADynArrayDoesWhatAVectorDoes) {
             break;
         case 4: lamps.Minimize(); break;
         case 5:
-            if (size > 0) lamps.Add(lamps[0]), expected.push_back(expected[0]); // may move while it's being read
+            if (size > 0)
+                lamps.Add(lamps[0]), expected.push_back(expected[0]); // the array may move while lamps[0] is
+                                                                      // copied
             break;
         case 6:
             lamps.SetSize(place, step % 2);

@@ -17,7 +17,7 @@ struct Manipulators : testing::Test {
         std::function<void()> then;
     };
     World world;
-    std::string ran; ///< the letters of those that were updated, in order
+    std::string ran; ///< the letters of the manipulators that were updated, in order
 
     Handle_Z<Task> Start(char letter, ActivableGroup_Z group = GroupDefault) {
         auto task = world.Enter(new Task(*this, letter, group), "TASK");
@@ -93,7 +93,7 @@ TEST_F(Manipulators, PausingEndsThePassAfterTheGroup) {
     pauses.Get()->then = [] { gData.ManipulatorMgr->SetPaused(true); };
     Start('i', GroupCreature);
     EXPECT_EQ(Frame(), "ABCDEFGHI!i");
-    // Menus, scripts, streams and what is drawn on top go on; the movie comes last.
+    // Menus, scripts, streams and what is drawn on top keep running during the pause. The movie comes last.
     EXPECT_EQ(Frame(), "ABCDUWY\\[");
 }
 

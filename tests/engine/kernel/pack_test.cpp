@@ -18,7 +18,7 @@ struct PackTest : testing::Test {
         packer.Pack(data.data(), u32(data.size()));
         return {packer.GetPacked(), packer.GetPacked() + packer.GetPackedSize()};
     }
-    /// Repeats the bytes from `reach` bytes before, with about one new byte in `fresh`.
+    /// Each byte repeats the one `reach` bytes before it, except about one in `fresh`, which is random.
     Bytes Repetitive(u32 size, u32 reach, u32 fresh) {
         Bytes data(size);
         for (u32 i = 0; i < size; ++i) data[i] = i < reach || random() % fresh == 0 ? u8(random()) : data[i - reach];

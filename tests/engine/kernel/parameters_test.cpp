@@ -37,7 +37,7 @@ TEST(Parameters, ASetIsReadFromItsScriptAndStaysReadable) {
 TEST(Parameters, ASlotKeepsEveryBitOfAName) {
     ConsoleSession session;
     ReadParameters(0);
-    const Name_Z name = Name_Z::FromID(0x7FA00001); // as a float, it isn't a number
+    const Name_Z name = Name_Z::FromID(0x7FA00001); // as a float, this id is a NaN
     AddParameters(10, name);
     EXPECT_EQ(GetParameterName(10), name);
 }

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// Two steps of a stair: a leaf of the tree for each.
+/// Two steps of a staircase. Each is a leaf of the collision tree.
 MeshWriter Stairs() {
     return {.vertices = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}, {1, 0.5f, 0}, {1, 0.5f, 1}, {2, 0.5f, 0}},
             .triangles = {{0, 1, 2}, {3, 4, 5, 1}},
@@ -110,10 +110,10 @@ TEST_F(Meshes, FadeWithTheirDistance) {
     const struct {
         f32 fadeIn, cut, dataAlpha, distance, alpha;
     } cases[] = {
-        {0, 0, 1, 1000, 0.77f},                     // nothing to compute: the draw's alpha stays
-        {0, 0, 0.5f, 1000, 0.5f},                   // the node's own
-        {0, 10, 1, 30, 1},                          // the cut is scaled by the renderer's distance, 3
-        {0, 10, 1, 30.1f, 0},      {4, 0, 1, 8, 0}, // fading in is scaled by the node and the lens
+        {0, 0, 1, 1000, 0.77f},                     // no fading: the draw keeps its alpha
+        {0, 0, 0.5f, 1000, 0.5f},                   // the alpha of the node's data
+        {0, 10, 1, 30, 1},                          // the cut is multiplied by LodFadeDist, which is 3
+        {0, 10, 1, 30.1f, 0},      {4, 0, 1, 8, 0}, // the start of fading in is scaled by the node and the lens
         {4, 0, 0.5f, 8.5f, 0.25f},                  //
         {4, 0, 1, 9, 1},
     };

@@ -35,7 +35,7 @@ TEST_F(Zones, TheLowestCeilingAboveAPositionTellsItsZone) {
         Vec3f position;
         s32 zone;
     } cases[] = {
-        {{1, 0, 1}, 0},  {{4, 0, 4}, 1},   {{4, 5, 4}, 0},   {{4, 20, 4}, 0}, // above both: the first
+        {{1, 0, 1}, 0},  {{4, 0, 4}, 1},   {{4, 5, 4}, 0},   {{4, 20, 4}, 0}, // above both ceilings: the first zone
         {{9, 0, 4}, -1}, {{-3, 0, 4}, -1}, {{4, 0, 30}, -1},
     };
     for (const auto& [position, zone] : cases)
@@ -119,7 +119,7 @@ struct Occluders : Zones {
         eye.SetObject(&camera);
         camera.SetFarClip(FarClip);
     }
-    /// A view of 90 degrees.
+    /// Looks at a point with a view of 90 degrees, and answers what Occlusion answers.
     f32 Look(const Vec3f& from, const Vec3f& at) {
         eye.SetTranslation(from);
         eye.Changed();
@@ -197,8 +197,8 @@ TEST_F(Occluders, WithoutAZoneOrAViewHideNothing) {
     EXPECT_EQ(house.GetNbZones(), 0);
 }
 
-/// Compares the occluder with plain rays: it must not hide a place that no wall covers, and must hide one that a wall
-/// covers by far.
+/// Compares the occluder with plain rays. It must not hide a position that no wall covers. It must hide one that is
+/// covered together with its surroundings.
 TEST_F(Occluders, SeeWhatRaysSee) {
     LoadRecord(house, House());
     const OccluderWriter house = House();
@@ -283,7 +283,7 @@ TEST_F(Zones, CamerasBlendTheSetsOfTheSidesAroundThem) {
     EXPECT_NEAR(camera.fov, 1.25f + 0.0873f, 1e-3f);
     EXPECT_NEAR(camera.values[4], 1 + 1 + 2, 1e-3f) << "these values add up";
 
-    // On a side only its set counts.
+    // On one of the zone's sides, only the set of that side counts.
     ASSERT_TRUE(lawn.GetCameraZoneInterpol({4, 0, 2}, {4, 1, 2}, data, camera));
     EXPECT_NEAR(camera.far, 10, 1e-3f);
 }

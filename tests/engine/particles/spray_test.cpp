@@ -84,7 +84,7 @@ TEST_F(Sprays, StartParticlesInTheirShapeAndKeepThemInTheirSphere) {
          [](auto& start, auto& v) { return start.GetNorm() < 0.01f && Abs(std::acos(v.y) - 0.5f) < 0.11f; }},
         {{.a = 1, .c = 3, .flags = Rectangle},
          [](auto& start, auto& v) { return Abs(start.x) <= 3 && Abs(start.z) <= 1 && v == VEC3F_UP; }},
-        {{.a = 2, .b = 1, .c = 0, .flags = Disc}, // all aim at one point
+        {{.a = 2, .b = 1, .c = 0, .flags = Disc}, // all fly towards one point
          [](auto& start, auto& v) { return start.HGetNorm() <= 2 && (start + v / v.y).HGetNorm() < 0.01f; }},
     };
     for (auto [spray, fits] : Shapes) {
@@ -163,7 +163,7 @@ TEST_F(Sprays, HaveNoEmittersWhenTheyAreDamaged) {
     EXPECT_TRUE(in.IsFailed());
     EXPECT_TRUE(effect.GetEmitters().IsEmpty());
 
-    // A level of detail may name the data of particles for an object of any class.
+    // A level of detail may pair the data of particles with an object of any class.
     const Object_ZHdl lamp(world.Create("Light_Z", "LAMP"));
     const Handle_Z<ParticlesData_Z> copy(NodeParticles_Z(&Add({}).node).data->Clone(lamp));
     EXPECT_TRUE(copy.Get()->GetEmitters().IsEmpty());

@@ -13,7 +13,7 @@ namespace {
 using testing::HasSubstr;
 
 TEST(ConsoleSettings, TheConsolesLanguageIsUsedWhenTheDiscOffersIt) {
-    // Both languages have the English files here. The number of the movie track tells which one is used.
+    // Both languages use the English files here. The number of the movie track tells which language is chosen.
     SampleDisc disc("AddLangDefine 1 1 1 0 ENGLISH\nAddLangDefine 2 1 1 2 FRENCH\nInitGameMgr\n");
     Play play(disc.path);
     play.Frames(5);
@@ -44,7 +44,8 @@ TEST_F(Developer, SwitchesAndACollectionOverSeveralFramesLeaveTheGamePlayable) {
     EXPECT_THAT(play.report, HasSubstr("since the last DeltaTime"));
     EXPECT_FALSE(play.Run("RemoveSysRtc NOTHING"));
 
-    // The game doesn't use the second controller. Its Z holds the menu open: Debug, then Debug Sound.
+    // The game doesn't use the second controller. Holding its Z keeps the popup menu open. The presses choose Debug,
+    // then Debug Sound.
     ASSERT_TRUE(play.Run("EnablePopupMenu 1"));
     pressPadButtons(1, PadButton::Z);
     Tap(PadButton::Right);

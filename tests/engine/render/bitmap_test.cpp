@@ -51,7 +51,7 @@ TEST_F(Bitmaps, ARecordThatLiesAboutItsSizeGivesNoPicture) {
 }
 
 TEST_F(Bitmaps, RowsBecomeTilesAsTheyAreStored) {
-    // The same picture by code and from a record.
+    // The same picture, built by code and loaded from a record.
     constexpr u32 Width = 8, Height = 4;
     BitmapWriter stored(Width, Height);
     u8 rows[Width * Height * 4];

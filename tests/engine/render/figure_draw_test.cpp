@@ -1,4 +1,4 @@
-// Skins from their records to the picture.
+// Skins, from their records to the pixels on the screen.
 #include "Figure.h"
 #include "Lod_Z.h"
 #include "SkinGC_Z.h"
@@ -13,7 +13,7 @@ struct FigureDrawing : testing::Test {
         stage.Draw(), stage.Draw(); // the first frames don't show deferred draws
         return node;
     }
-    /// Whether the figure is seen above the middle of the screen, and to its right.
+    /// Whether the figure covers a point above the middle of the screen, and a point to the right of the middle.
     std::pair<bool, bool> Seen() {
         const Picture picture = stage.Draw();
         return {picture.At(320, 180)[0] > 100, picture.At(380, 240)[0] > 100};

@@ -1,4 +1,4 @@
-// Meshes from their records to the picture.
+// Meshes, from their records to the pixels on the screen.
 #include "DisplayListWriter.h"
 #include "MaterialWriter.h"
 #include "MeshGC_Z.h"
@@ -11,7 +11,7 @@
 
 namespace {
 
-/// Two units wide and high, facing -z, with the whole picture on it: top left is at +x, +y.
+/// Two units wide and high, facing -z, with the whole picture on it. The picture's top left corner is at +x, +y.
 struct Quad {
     MeshWriter mesh{.vertices = {{1, 1, 0}, {-1, 1, 0}, {1, -1, 0}, {-1, -1, 0}}, .materials = {"PAINT"}};
     MeshDrawingWriter drawing{.coordinates = {{0, 0}, {1, 0}, {0, 1}, {1, 1}},
@@ -132,7 +132,7 @@ TEST_F(MeshDrawing, DamagedListsDrawTheirIntactPart) {
     Quad quad;
     quad.drawing.lists.push_back({DisplayListWriter().Strip({{900, 0, 0}, {1, 0, 1}, {2, 0, 2}})});
     quad.drawing.lists[0].commands.Strip({{0, 0, 0}, {1, 0, 7000}, {2, 0, 2}});
-    // In another format a vertex is larger than those of the mesh.
+    // Vertices in another format, which are larger than those of the mesh.
     const DisplayListWriter larger{DisplayListWriter::Kind(VertexFormat::ColorUV)};
     quad.drawing.lists.push_back({DisplayListWriter(larger).Strip({{3, 0, 0}, {3, 0, 0}, {3, 0, 0}})});
     Show(quad);
@@ -224,7 +224,7 @@ TEST_F(MeshDrawing, MaterialsDecideWhenAListIsDrawn) {
     }
 }
 
-/// A mesh that also casts its shadow.
+/// A mesh that also casts a shadow.
 struct Caster : Object_Z {
     explicit Caster(MeshGC_Z& mesh) : mesh(mesh) { sphere = mesh.GetSphere(), flags = ObjectFlag::Draws; }
     void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override {

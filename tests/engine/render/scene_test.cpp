@@ -32,7 +32,7 @@ TEST(Scene, ShowsThingsInTheirPlacesAndNearOnesInFront) {
     EXPECT_EQ(Hue(picture, 320, 20), 'g');
     EXPECT_EQ(Hue(picture, 320, 400), '.');
 
-    // At 5 units a unit takes HSize / 5 pixels.
+    // At a distance of 5 units, one unit covers HSize / 5 pixels.
     const f32 unit = stage.renderer.GetViewport(0).GetHSize() / 5;
     EXPECT_NEAR(unit, 320 / std::tan(25 * 3.14159f / 180) / 5, 0.1f);
     const u32 edge = u32(320 + 2 * unit);
@@ -75,7 +75,8 @@ TEST(Scene, LampsFadeWithDistanceAndSpotsKeepToTheirCone) {
     lamp.SetStart(2);
     lamp.SetEnd(8);
     const Picture point = stage.Draw();
-    // Light is computed at corners: they are d = 2.45 away, turned by 2 / d, and get 2 (1 + 2) / (d (1 + d)).
+    // Light is computed at the corners of a tile. They are d = 2.45 away from the lamp, whose strength there is 2 (1 +
+    // 2) / (d (1 + d)) = 0.71. The cosine of the light's angle is 2 / d = 0.816.
     EXPECT_NEAR(tile(point, 0), 255 * 0.71f * 0.816f, 3);
     EXPECT_GT(tile(point, 0), tile(point, 1));
     EXPECT_GT(tile(point, 1), tile(point, 2));

@@ -1,4 +1,4 @@
-// Patches, turning shapes, flares and the sky, from their records to the picture.
+// Patches, turning shapes, flares and the sky, from their records to the pixels on the screen.
 #include "DrawInfo_Z.h"
 #include "Flare_Z.h"
 #include "NodeWriter.h"
@@ -48,7 +48,7 @@ struct SceneryDrawing : testing::Test {
     }
 };
 
-/// Which of red, green and blue are bright there: "rgb" is white, "" black.
+/// Which of red, green and blue are bright in that pixel: "rgb" is white, "" black.
 std::string At(const Picture& picture, u32 x, u32 y) {
     std::string bright;
     for (s32 i = 0; i < 3; ++i)
@@ -131,7 +131,7 @@ TEST_F(SceneryDrawing, PatchesInHiddenZonesAreLeftOut) {
 
 TEST_F(SceneryDrawing, ShapesTurnToTheCameraAndHideOneByOne) {
     LoadLook("PAINT", Glowing("QUARTERS"));
-    // So many shapes that the corners of the last one have numbers beyond a byte.
+    // There are so many shapes that the numbers of the last one's corners don't fit into a byte.
     RotShapeWriter shapes{.shapes = std::vector<RotShapeWriter::Shape>(65, {{0, 9, 0}, 0.01f, 0.01f, 0}),
                           .animations = {"PAINT"}};
     shapes.shapes[64] = {VEC3F_NULL, 1, 1, -1};

@@ -32,7 +32,7 @@ std::string Layout(Renderer_Z& renderer) {
 
 TEST_F(Screen, IsDividedAmongThePlayers) {
     const struct {
-        f32 ratio; ///< of the screen
+        f32 ratio; ///< the screen's aspect ratio
         const char* line;
         const char* layout;
     } Cases[] = {
@@ -101,7 +101,8 @@ TEST_F(Screen, VerticesBuiltByCodeAreLitAndFogged) {
     EXPECT_THAT(Vec3f(top.color), IsAt(1, 0.8f, 0.5f));
     EXPECT_THAT(Vec3f(bottom.color), IsAt(1, 0.5f, 0.5f));
 
-    for (const auto& [start, fog] : {std::pair(20.0f, 1.0f), {8, 0.6f}, {0, 0}}) { // none is left 5 units on
+    // `fog` is the fraction of the colour that is left: 0 from 5 units behind `start` on.
+    for (const auto& [start, fog] : {std::pair(20.0f, 1.0f), {8, 0.6f}, {0, 0}}) {
         renderer.ApplyFogOnVertex(top, {0, 0, 51, -51 * start});
         EXPECT_NEAR(top.fog, fog, 1e-5f) << start;
     }
@@ -198,7 +199,7 @@ TEST(View, TellsWhichPlanesASphereCrosses) {
         if (!c.seen) continue;
         EXPECT_EQ(flags, c.flags) << c.sphere.Centre.x << " " << c.sphere.Centre.z;
     }
-    // Twice as large, it reaches the near plane.
+    // Scaled by 2, this sphere reaches the near plane.
     ClipSphere_Z clip;
     EXPECT_TRUE(SphereVsFrustrum(view, Mat4x4::Identity(), {{0, 0, 2}, 0.9f}, clip, 2));
     EXPECT_EQ(clip.flags & ClipFlag::Near, ClipFlag::Near);

@@ -37,7 +37,7 @@
 
 namespace {
 
-/// A row of nodes in front of the camera, from "ROOM>POND" on, and the sky.
+/// Adds the sky, and a row of nodes in front of the camera that begins with "ROOM>POND".
 template <class Archive>
 void AddScenery(Archive& room) {
     SurfaceWriter pond;
@@ -64,7 +64,7 @@ void AddScenery(Archive& room) {
              NodeWriter{.rotation = {0, 1, 0, 0}, .object = "ROOM>GLARE_OBJECT"});
 }
 
-/// The volume "ROOM>GATE", the animation that it starts, and a move for a skeleton.
+/// Adds the volume "ROOM>GATE", the animation that it starts, and a move for a skeleton.
 template <class Archive>
 void AddMotion(Archive& room) {
     const CurveKeys<Vec3f> rise = {{0, VEC3F_NULL}, {1, VEC3F_UP * 0.1f}};
@@ -229,7 +229,8 @@ struct DamagedArchives : testing::Test {
         Track_Z track;
         if (Occluder_Z* walls = level.GetOccluder().Get()) walls->OccludeTrack(way.Origin, body.Centre, 1, track);
     }
-    /// Plays a cutscene in the level, draws it, and asks it what a game asks. False when its box isn't seen.
+    /// Plays a cutscene in the level, draws the level, and makes the queries that a game makes. False when the node BOX
+    /// isn't drawn.
     bool Visit(World_Z& level) {
         const Node_ZHdl tripod(gData.ClassMgr->NewObject("Node_Z"));
         Camera_Z& camera = *Camera_ZHdl(gData.ClassMgr->NewObject("Camera_Z")).Get();
@@ -255,7 +256,7 @@ struct DamagedArchives : testing::Test {
         const Node_ZHdl box = level.GetNodeByName(Name_Z("BOX"));
         return box.IsValid() && box.Get()->HasFlag(NodeFlag::Drawn);
     }
-    /// Plays the cutscene on no viewport, while its third node sprays.
+    /// Plays the cutscene without a viewport, while its third node emits particles.
     static void PlayFilm(const World_Z& level) {
         const BaseObject_ZHdl film = FindResource(Name_Z("ROOM>FILM"));
         if (gData.ClassMgr->GetClassName(film) != Name_Z("Rtc_Z")) return;
@@ -300,7 +301,7 @@ TEST_F(DamagedArchives, AnIntactArchiveReportsNothing) {
     Remove(level);
 }
 
-/// Lights and fogs write into their data, so no other object and no other data may be taken for theirs.
+/// Lights and fogs write into their data. So no other object may be taken for a light, and no other data for a light's.
 TEST_F(DamagedArchives, NoOtherObjectIsTakenForALight) {
     ArchiveWriter room;
     room.Add("Node_Z", "ROOM>ROOT", LinkBlock("ROOT"), NodeWriter{.firstSon = "ROOM>SUN"});

@@ -32,7 +32,7 @@ struct Lamp : ResourceObject_Z {
     void Clean() override { Note("clean"), number = 0; }
 };
 
-/// Records what it hears about its loads.
+/// Records when the loading of its archives ends, resumes or is aborted.
 struct Porter : StreamAgent_Z {
     static inline std::vector<std::string> heard;
     void End() override { heard.push_back("end"), StreamAgent_Z::End(); }
@@ -68,7 +68,7 @@ struct Archives : testing::Test {
         testing::internal::CaptureStderr();
         session.Type("OpenBF Room Porter");
         const bool ended = session.RunUntilReady();
-        session.Run(); // the agent hears of it
+        session.Run(); // the agent is told that it has ended
         const std::string log = testing::internal::GetCapturedStderr();
         EXPECT_TRUE(ended) << "it loads for ever";
         EXPECT_FALSE(gData.ClassMgr->IsBigFileOpened());

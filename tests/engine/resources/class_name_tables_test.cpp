@@ -31,7 +31,7 @@ TEST_F(ClassNameTables, FindAResourceByItsNumber) {
     Load(moth, body, ByteWriter().U32(1).U32(Walk).Name("FLUTTER"));
     tables.UpdateLinks(hero, body);
     tables.UpdateLinks(moth, body);
-    // More entries join the hero's table; those that it has stay.
+    // More entries are added to the hero's table. Its old ones stay.
     Load(hero, body, ByteWriter().U32(2).U32(Walk).Name("JUMP").U32(Jump).Name("JUMP"));
     tables.UpdateLinks(hero, body);
 

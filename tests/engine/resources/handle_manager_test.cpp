@@ -8,7 +8,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-/// Refers to other objects, and does something when it is deleted.
+/// Refers to other objects, and calls `onEnd` when it is deleted.
 struct Crate : BaseObject_Z {
     std::vector<BaseObject_ZHdl> content;
     std::function<void()> onEnd;
@@ -61,7 +61,7 @@ TEST(Collection, KeepsOnlyObjectsThatCanBeReached) {
     auto box = world.Enter(new Crate, "BOX"), lid = world.Enter(new Crate, "LID"),
          dust = world.Enter(new Crate, "DUST");
     box.Get()->content = {lid};
-    lid.Get()->content = {box}; // in a circle
+    lid.Get()->content = {box}; // the two refer to each other
     world.Keep(box);
     EXPECT_EQ(world.Collect(), 1);
     EXPECT_FALSE(dust.IsValid());

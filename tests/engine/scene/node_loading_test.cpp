@@ -10,8 +10,8 @@ namespace {
 struct Lamp : Object_Z {};
 struct LampData : ObjectDatas_Z {};
 
-/// Loads resources as an archive does: first the links and data of each, then the passes over all, from the last to the
-/// first.
+/// Loads resources as an archive does. Load reads the links and data of one resource. Finish then runs the last passes
+/// over all of them, from the last to the first.
 struct NodeLoading : testing::Test {
     World world;
     std::vector<BaseObject_ZHdl> loaded;

@@ -253,7 +253,7 @@ TEST_F(Worlds, SurviveDamagedRecords) {
         EXPECT_THAT(Near(*world, {-8, -8}, {8, 8}), IsEmpty());
         Remove(world);
     }
-    // A level without a floor isn't damaged.
+    // A level may have no floor.
     Level flat = attic;
     flat.world.collisionGrid.across = flat.world.collisionGrid.along = 0;
     World_Z* world = Load(flat.ToBytes());

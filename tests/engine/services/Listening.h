@@ -6,7 +6,7 @@
 #include <cmath>
 #include <numbers>
 
-/// `level`: the peak that is heard at full volume.
+/// A plain tone. `level` is its peak in the mixer's output at full volume.
 inline Samples Sine(double hertz, size_t count, f32 level = 0.5f) {
     Samples samples(count);
     for (size_t i = 0; i < count; ++i)
@@ -32,8 +32,8 @@ struct Heard {
             if (samples[i - 1] < 0 && samples[i] >= 0) rises.push_back(i);
         return rises.size() < 2 ? 0 : double(rises.size() - 1) * MixerRate / double(rises.back() - rises.front());
     }
-    /// The largest difference between a sample and the one that should follow the two before it, in a tone of that
-    /// pitch.
+    /// The largest difference between a sample and the value that follows from the two samples before it, in a tone of
+    /// that pitch.
     double WorstClick(double hertz) const {
         const double weight = 2 * std::cos(2 * std::numbers::pi * hertz / MixerRate);
         double worst = 0;
@@ -45,7 +45,7 @@ struct Heard {
     std::vector<double> samples;
 };
 
-/// All that was mixed since the last Recording.
+/// Everything that was mixed since the last Recording.
 struct Recording {
     std::vector<OutputSample> all = takeRecording();
     Heard left{all, &OutputSample::left}, right{all, &OutputSample::right};

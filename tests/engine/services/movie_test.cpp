@@ -47,7 +47,7 @@ struct Movies : testing::Test {
     void PlayUntil(double seconds) {
         play.Until([&] { return Seconds() >= seconds; });
     }
-    /// Waits until the movie has ended, and answers when the script went on.
+    /// Waits until the movie has ended, and answers the time at which the script continued.
     double PlayToTheEnd() {
         EXPECT_TRUE(play.Until([] { return gData.Cons->IsVar("WENT_ON"); }));
         gData.Cons->UnVar("WENT_ON");

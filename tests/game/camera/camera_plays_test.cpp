@@ -53,7 +53,7 @@ TEST_F(AtticCamera, ObeysTheStickAndReturnsBehindTheHero) {
     nib.Press(Pad::L);
     EXPECT_TRUE(play.Until([] { return Abs(Heading()) < 0.05f; }, Play::FramesIn(3)));
 
-    // The stick does nothing while the cinema strips are shown.
+    // The stick does nothing while the black bars are shown.
     nib.CStick(1, 0);
     play.Run("StartSTRIP");
     play.Seconds(0.4f);

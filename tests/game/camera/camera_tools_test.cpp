@@ -63,7 +63,7 @@ TEST_F(Probes, FindTheMiddleOfTheWidestGap) {
     EXPECT_TRUE(search());
     EXPECT_THAT(place, IsAt(-2, 0, 0));
 
-    // A blind alley that opens towards +x.
+    // A dead end that opens towards +x.
     Move(water, {0, -5, 0});
     AddBlock({-3, -1, -3}, {-1.7f, 1, 3});
     AddBlock({-3, -1, 1}, {3, 1, 3});

@@ -204,7 +204,8 @@ TEST_F(Scripted, MessagesSwitchLampsShowCreaturesAndSmoothAnimations) {
 
 TEST_F(Scripted, LaterMessagesActAtTheirTimeOrWaitForTheirTurn) {
     Start({SlotFor(1, "NIB"), {Wait, 600}}, {{0.2f, About(HideNode, "BOX")},
-                                             {0.2f, {TrackMessage::Dialog, 331}}, // the end of its speech ends no wait
+                                             {0.2f, {TrackMessage::Dialog, 331}}, // a wait goes on when this speech
+                                                                                  // ends
                                              {0.2f, {Wait, 1000}},
                                              {0.2f, {CountDown, 3}},
                                              {0.3f, {EndOfScript}}});
@@ -347,7 +348,7 @@ TEST_F(Scripted, ACutsceneDuringPlayLeavesTheNextOneAloneWhenItEnds) {
         ASSERT_TRUE(play.UntilIn("ATTIC"));
         ExpectHandedBack(play, nib);
     }
-    play.TakeComplaints(); // the first has no camera
+    play.TakeComplaints(); // the test's own cutscene has no camera
 }
 
 TEST_F(ScriptedInTheGutter, ADeathMeanwhileIsShownOnceTheScreenIsBlack) {

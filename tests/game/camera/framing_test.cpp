@@ -70,7 +70,7 @@ TEST_F(Framing, GlidesOrJumpsAsTheCommandSays) {
     Send(CameraCommand::Smooth, {.PosSmooth = 0.5f});
     EXPECT_EQ(partCovered(), 0) << "with so low a value the camera stays where it is";
 
-    // Both commands take effect; the later one is the mode.
+    // Both commands take effect, and the later one sets the camera's mode.
     Send(CameraCommand::LookAt, {.Pos = {1, 2, 3}});
     Send(CameraCommand::FixedEye, {.Pos = {4, 5, 6}});
     Run();
@@ -131,7 +131,7 @@ TEST_F(Framing, ASplitScreenShowsLessOfTheDistanceWhileItsFramesAreLate) {
     EXPECT_EQ(lens.GetFarClip(), 94);
     Run(30);
     EXPECT_EQ(lens.GetFarClip(), 40);
-    gData.FrameStep = 2 * Step; // two retraces for each frame, so none is late
+    gData.FrameStep = 2 * Step; // two retraces per frame, so that no frame counts as late
     Run(10);
     EXPECT_NEAR(lens.GetFarClip(), 48, 1e-3f);
 }

@@ -65,7 +65,7 @@ TEST_F(MissionCameras, FrameEachCharacterAndEachWayToMove) {
     EXPECT_LT(Film({}, {.Moved = true, .Y = 0.5f}).y, 0.2f);
     EXPECT_NEAR(Film({}, {.Moved = true, .Y = -0.5f}).z, -1, 0.02f);
 
-    // A climber is seen from the side to which his wall faces.
+    // A climber is filmed from the side that his wall faces.
     nib.Mover().DisableFlag(MoverFlag::OnGround);
     EXPECT_NEAR(Film({.state = State::WALLCLIMBWAIT, .contactNormal = {1, 0, 0}}).x, 0.6f, 0.02f);
     EXPECT_NEAR(Film({.properties = SP_POLE, .contactNormal = {-1, 0, 0}}).x, -0.6f, 0.1f);

@@ -1,4 +1,4 @@
-// The engine's save service on a card that is a folder.
+// The engine's save service, with a folder as the memory card.
 #include "CardImage_Z.h"
 #include "Play.h"
 #include "SaveGame_Z.h"
@@ -66,7 +66,7 @@ struct CardPlay : CardDisc, Play {
         card.SaveFileA(name, bytes);
         return Outcome();
     }
-    /// Empty when it fails.
+    /// Loads the save. Empty when that fails.
     Bytes Load() {
         Bytes bytes(PayloadSize);
         card.LoadFileA(Name, bytes);

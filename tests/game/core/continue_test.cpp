@@ -1,4 +1,4 @@
-// Saving and going on, as a player does it on the sample disc.
+// Saving and continuing, as a player does on the sample disc.
 #include "DVXGameMgr_G.h"
 #include "Hero.h"
 #include "LevelData_G.h"
@@ -60,7 +60,7 @@ TEST(Continue, PutsTheHeroWhereHeStoodUnlessTheSaveIsDamaged) {
     pullCard(0);
     play.Frames(2);
     insertCard(0, card.path);
-    failCardCall(0, "read", 1, CardResult::IoError); // as if the host refused it
+    failCardCall(0, "read", 1, CardResult::IoError); // as if the host couldn't read the file
     ASSERT_TRUE(play.Until([&] { return menu.Text() == "The save can't be read."; }));
 
     insertCardWith(good);
@@ -297,13 +297,14 @@ TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenThePlayerQuitsToTheMenu) {
     EXPECT_EQ(Money(), 1'000'007);
 }
 
-/// Plays an evening without an earlier save; each word is one thing that the player does. Progress stays in memory
-/// until the program ends: the menu asks only when something would be lost, and each win is paid once.
+/// Plays an evening that begins without a save. Each word of a case is one thing that the player does. Progress stays
+/// in memory until the program ends, so the menu asks only when something would be lost, and each win is paid only
+/// once.
 struct Evening : LevelPlay {
     Evening() : LevelPlay("MENU02", "AddMISSION SHED MISSION_GOTO1 ALL 0 50") { FillPixels(false); }
 
     static MissionDef_G& Job() { return *ScriptMgr().GetMission("SHED", "MISSION_GOTO1"); }
-    /// Chooses the line. If the menu asks something, keeps the question and agrees.
+    /// Chooses the line. If the menu asks something, stores the question and agrees.
     bool Choose(const char* line, const char* agreeing) {
         if (!menu.Choose(line)) return false;
         const bool asks = std::ranges::count(menu.Lines(), agreeing) > 0;

@@ -56,7 +56,7 @@ TEST(Music, ChangesWithThePlaceAndReturnsAfterJinglesAndCutscenes) {
     const auto silent = [] { return !gData.SoundMgr->IsMusicPlaying(); };
     ASSERT_TRUE(play.Until([] { return Plays("SHED"); }));
 
-    // In another place the old tune fades out first.
+    // When the hero comes to another place, the old tune fades out first.
     EXPECT_EQ(music.AddMusicName("gutter"), music.AddMusicName("GUTTER"));
     music.SetMusicZone(music.AddMusicName("GUTTER"));
     EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 0.85f, 0.1f);
@@ -113,7 +113,7 @@ TEST(Emitters, PlayWhileTheyAreAskedForAndRiseInPitchTowardsTheHero) {
         play.Frame();
     };
 
-    // A sound that is asked for once fades out.
+    // A sound that is asked for only once fades out.
     askAt(1);
     ASSERT_EQ(EmitterTracks().size(), 1u);
     const Track_Z* track = EmitterTracks()[0];
@@ -137,7 +137,8 @@ TEST(Emitters, PlayWhileTheyAreAskedForAndRiseInPitchTowardsTheHero) {
     EXPECT_GE(track->volumeFactor, 0.8f);
     EXPECT_NEAR(f32(track->frequency) / atRest, 1.25f, 0.02f);
 
-    // A source that is put elsewhere keeps its pitch. Another range takes another emitter.
+    // When the source jumps to another position, the pitch doesn't change. With another range, the sound gets another
+    // emitter.
     askAt(1), askAt(1);
     EXPECT_NEAR(f32(track->frequency) / atRest, 1, 0.01f);
     askAt(1, false, 20);

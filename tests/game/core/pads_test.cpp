@@ -1,5 +1,5 @@
-// Which player has which pad: with any set of controllers, whoever starts, and when a controller is pulled out and
-// comes back in another port.
+// Which player has which pad: with any set of controllers, whichever of them starts the game, and when a controller is
+// pulled out and comes back in another port.
 #include "EndMissionVolumeAgent_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "Hero.h"
@@ -280,7 +280,7 @@ TEST(WhoRaceForTwo, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
             if (when != When::Racing) {
                 ASSERT_TRUE(menu.UntilOpen());
             }
-            movePadStick(u32(kept), 0, -56); // the other player paddles on
+            movePadStick(u32(kept), 0, -56); // the other player keeps paddling
             plugPad(u32(pulled), SINone);
             ASSERT_TRUE(menu.UntilOpen());
             EXPECT_EQ(Box().selected, 0) << "nobody has moved the selection";
@@ -302,7 +302,7 @@ TEST(WhoRaceForTwo, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
             ASSERT_TRUE(menu.UntilOpen());
         }
 
-    // Both pads are gone at once, as with one receiver for both. Each player is asked by his name, and the first
+    // Both pads are unplugged at once, as when they share a receiver. Each player is asked by name, and the first
     // needn't wait for the other.
     begin({First, Second}, First);
     menu.Press(PadButton::A, Second);
@@ -326,7 +326,7 @@ TEST(WhoRaceForTwo, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
         EXPECT_EQ(PadOf(Tallow), s32(tallows));
     }
 
-    // The keyboard still pauses the game, also while both players paddle. Other presses on a pad that nobody has do
+    // The keyboard still pauses the game, even while both players paddle. Other presses on a pad that nobody has do
     // nothing.
     plugPad(Third, SIStandard);
     movePadStick(First, 0, 56);

@@ -10,7 +10,7 @@
 
 namespace {
 
-/// The nodes of the level that show that object and aren't hidden.
+/// The nodes in the level that show that object and aren't hidden.
 std::vector<Node_Z*> Shown(const char* object) {
     std::vector<Node_Z*> found;
     Node_Z* root = ItemMgr()->GetWorld()->GetRoot().Get();

@@ -1,4 +1,4 @@
-// Levels, missions and the rules that open them, on a disc that defines nothing by itself.
+// Levels, missions and the rules that open them. The test defines them all; its disc defines none.
 #include "Console_Z.h"
 #include "EditorText_G.h"
 #include "LevelData_G.h"

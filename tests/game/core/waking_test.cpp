@@ -1,6 +1,6 @@
-// Where the hero goes on after the player has quit. The test builds its own level: a floor on which he starts, and
+// Where the hero continues after the player has quit. The test builds its own level: a floor on which he starts, and
 // behind it other kinds of ground, a step apart. If he quits in the air, in the water or on something that moves, he
-// goes on where he last stood.
+// continues where he last stood.
 #include "DVXGameMgr_G.h"
 #include "Hero.h"
 #include "IT_Break.h"
@@ -18,7 +18,8 @@ constexpr f32 Apart = 1.5f; ///< from each ground to the next, along +X
 struct Ground {
     const char* name;
     const char* lines;
-    /// Where he goes on. `Aside`: beside that place, because what stood there is back.
+    /// Where he continues: where he quit, where he stood before, at the start of the level, or beside the place where
+    /// he quit, because a thing is back there.
     enum Expected { Here, Before, Start, Aside } wakes = Here;
     f32 height = 0.2f;
 };

@@ -1,4 +1,4 @@
-// What all creatures have: a class, orders, sleep, and things that hang on their bones.
+// What all creatures have: a class, orders, sleep, and things that are attached to their bones.
 #include "Bones_G.h"
 #include "ClassManager_Z.h"
 #include "Game_Z.h"
@@ -83,7 +83,7 @@ TEST_F(Creatures, AFriendTakesItsOrdersFromItsTextUntilItIsReset) {
     const Handle_Z<UserDefine_Z> text(gData.ClassMgr->NewObject("UserDefine_Z"));
     LoadRecord(*text.Get(), TextWriter{"GOTONODE BOX 50;WAITFOR 3;GOTONODERAND RUG 0 0.5;AVOIDNODE JUG 80 2;"
                                        "FOLLOWSPLINE ORBIT 80 2.5;FS_CONST ORBIT;RESTART;"});
-    peg.GetNode().Get()->SetUserDefine(text.Get()); // as the code does that sends creatures out
+    peg.GetNode().Get()->SetUserDefine(text.Get()); // as a dummy does when it sends out a creature
     peg.GetCommandsFromUserdefine();
     peg.GetNode().Get()->SetUserDefine(nullptr);
     const auto& orders = peg.GetMover()->CommandStack;
@@ -110,7 +110,7 @@ TEST_F(Creatures, AFriendGoesInTheOrderedDirectionAndLandsOnItsFeet) {
     EXPECT_TRUE(play.Until([&] { return peg.GetPos().z > start.z + 0.1f; }));
 
     peg.PCom_AddCommand(true, {.type = CommandType::Say});
-    peg.ForceCurrentState(State::JUMP); // as a slow slide does
+    peg.ForceCurrentState(State::JUMP); // as a slide does when it has become too slow
     EXPECT_TRUE(play.Until([&] { return peg.GetPos().y > start.y + 0.1f; }));
     EXPECT_TRUE(play.Until([&] { return peg.CurrentState == State::WAIT; }));
     EXPECT_NEAR(peg.GetPos().y, start.y, 0.01f);
@@ -127,7 +127,7 @@ TEST_F(Creatures, ASleepingCreatureIsHiddenAndWakesAsNew) {
     EXPECT_FALSE(peg.GetMover()->IsActive()) << "even where the hero looks";
     EXPECT_EQ(Creatures_G::instances.GetSize(), awake - 1);
 
-    // A cutscene hides the other creatures, and later shows only those again.
+    // A cutscene hides the other creatures. Afterwards it shows only those that it has hidden.
     Creatures_G::HideAllCreaturesForRtc(true);
     EXPECT_TRUE(IsHidden(Peg("PEG2")));
     EXPECT_FALSE(IsHidden(nib.Agent()));

@@ -90,7 +90,7 @@ TEST_F(Machine, AMissionHoldsTheHeroAndReleasesHim) {
     EXPECT_EQ(mover.GetCommandType(), CommandType::None);
     EXPECT_TRUE(play.Until(nib.IsIn(State::RUN))) << nib;
 
-    // A dead hero reads no pad.
+    // A dead hero ignores his pad.
     mover.SetDead(true);
     EXPECT_TRUE(play.Until(nib.IsIn(State::WAIT))) << nib;
 }
@@ -149,7 +149,7 @@ TEST_F(Machine, SpeedsHaveTheirLimits) {
     mover.SetTotalSpeed({0, -10, 0});
     EXPECT_THAT(mover.TotalSpeed, IsAt(0, -4, 0));
 
-    // In a state that sets no speed of its own.
+    // These limits hold in a state that sets no speed of its own.
     mover.SetCurrentState(State::INVALIDSTATE);
     for (const auto& [asked, got] : {std::pair{Vec3f(40, 0, 0), Vec3f(30, 0, 0)}, {{0, 20, 0}, {0, 15, 0}}}) {
         mover.SetTotalSpeed(asked);

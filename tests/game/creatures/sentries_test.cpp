@@ -23,7 +23,7 @@ struct Sentries : Nooks {
     bool Within(f32 seconds, Condition condition) {
         return play.Until(condition, Play::FramesIn(seconds));
     }
-    /// Brings the creature back as new, at its dummy.
+    /// Replaces the creature with a new one at its dummy.
     void Recall(const char* dummy) {
         Of(dummy)->SetMyPosAndRot(FindNode(dummy)->GetWorldTranslation(), FindNode(dummy)->GetWorldRotation());
         Dummy(dummy).UpdateNextGenerationPosAndRot();
@@ -55,7 +55,7 @@ TEST_F(Sentries, TheWalkerWaitsAtTheEndOfAPathAndThenTakesTheNextOrTurnsRound) {
     EXPECT_LT((Where("WALKER") - end).GetNorm(), 0.02f);
     ASSERT_TRUE(Within(2, [&] { return Where("WALKER").x < -6.3f; }));
 
-    // Out of view the walker is removed, and later goes on from there.
+    // The walker is removed when it is out of view. Later it continues from there.
     Begin({5, 0, 0}, VEC3F_LEFT);
     ASSERT_EQ(Of("WALKER"), nullptr);
     Begin(Lookout);

@@ -37,7 +37,7 @@ TEST(FigureLights, StandBehindTheHeroAndTheActorsThatWantThem) {
     const Game_ZHdl game = nib.Agent().GetGame();
     const World_Z& world = *nib.Agent().GetNode().Get()->GetWorld();
 
-    // A second activation leaves no more lights in the level.
+    // A second activation doesn't add lights to the level.
     NodeArray all;
     const s32 nbLights = world.GetNodesByObjectType(all, OMNI_Z);
     lights.GameActivated(game);
@@ -130,7 +130,7 @@ TEST(Ribbon, FollowsThePunch) {
     LevelPlay play("ATTIC");
     Hero nib(play);
     DynArray_Z<InGameCreatures_G::Rung> curve;
-    nib.CStick(1, 0); // from the side
+    nib.CStick(1, 0); // turns the camera to his side
     play.Seconds(0.5f);
     nib.LetGo();
     Strip film(play, "punch", 1);

@@ -40,7 +40,7 @@ TEST(Wild, TheSameSeedGivesTheSameGame) {
 TEST(Wild, AHeroWithoutTuningValuesDoesNoHarm) {
     LevelPlay play("ATTIC");
     WildPlayer wild(play, 4, Anywhere);
-    // First he can run but not jump, and then nothing at all.
+    // Without the first 99 values he can run but not jump. Without any he can do nothing.
     for (s32 last : {99, 255}) {
         for (s32 slot = 1; slot <= last; ++slot) AddParameters(10'000 + slot, 0.0f);
         ASSERT_TRUE(wild.Plays(300));
@@ -49,7 +49,7 @@ TEST(Wild, AHeroWithoutTuningValuesDoesNoHarm) {
 }
 
 TEST(Wild, AnyFigureCanBePlayed) {
-    // The moth has none of a walker's bones and moves; the tuft has no skeleton, and nothing to collide with.
+    // The moth lacks the bones and animations of a walking creature. The tuft has no skeleton and no collision shape.
     for (const std::string figure : {"F_MAVIRON_RTC", "PROCEDURAL_1"}) {
         SCOPED_TRACE(figure);
         LevelPlay play("ATTIC");

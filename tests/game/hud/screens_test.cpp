@@ -19,7 +19,7 @@ namespace {
 
 using testing::HasSubstr;
 
-/// The share of a rectangle's pixels whose colour passes the test.
+/// The fraction of a rectangle's pixels whose colour passes the test.
 template <class Test>
 f32 Share(const television::Picture& picture, const HudRect& rect, Test test) {
     s32 count = 0;
@@ -131,7 +131,8 @@ TEST(MovieOverlay, SubtitlesAndTheLogoComeAtTheirTimesUnlessTheyAreSwitchedOff) 
 
 // ---- The same moments in the console's resolution and in a finer one
 
-/// How much two pictures differ on average, in squares of 1/40 of the width. It shows when a thing is in another place.
+/// The average difference between two pictures, compared in squares of 1/40 of the width. It is large when a thing is
+/// in another place.
 f32 Difference(const television::Picture& coarse, const television::Picture& fine) {
     constexpr u32 Columns = 40, Rows = 30;
     const auto mean = [](const television::Picture& picture, u32 column, u32 row, u32 channel) {

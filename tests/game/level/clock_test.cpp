@@ -1,4 +1,4 @@
-// The clock in the study, which guards it, and how Nib gets past.
+// The clock that guards the study, and how Nib gets past it.
 #include "GuardAgent_G.h"
 #include "IT_Carrying.h"
 #include "InGamePlayer_G.h"

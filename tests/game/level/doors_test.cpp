@@ -63,7 +63,7 @@ TEST(Doors, AskOnlyOnceWhenThePlayerSaysNoAndTheHeroStays) {
     EXPECT_LT(nib.DistanceTo("SHED"), 0.3f);
 }
 
-/// A jump on the spot leaves the volume and enters it again.
+/// When the hero jumps on the spot, he leaves the volume and enters it again. That must not bring the question back.
 TEST(Questions, ComeAgainOnlyAfterTheHeroHasWalkedOut) {
     constexpr struct {
         const char *level, *volume;

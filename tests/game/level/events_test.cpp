@@ -84,7 +84,7 @@ TEST(Events, AVolumeThatNeedsTheButtonIgnoresAHeroWhoWasPutElsewhere) {
     Hero nib(play);
     nib.PutAt(Place("AT_THE_DIAL") + Vec3f(0, -0.1f, 0));
     play.Frames(5);
-    nib.Mover().Reset(); // as a mission that starts again does: he doesn't walk out
+    nib.Mover().Reset(); // as when a mission restarts: he leaves the volume without walking out
     nib.Mover().PutAt(Place("AT_THE_DIAL").Where() + Vec3f(0, -0.1f, -3), QUAT_NULL);
     ASSERT_TRUE(play.Until(nib.Stands()));
     nib.Press(Pad::X);

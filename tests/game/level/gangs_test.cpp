@@ -26,7 +26,7 @@ TEST_F(Gangs, AToyIdlesAndCheersOnceWhenAMissionStarts) {
     EXPECT_TRUE(play.Until(ToyPlays({419, 420}), 3));
     EXPECT_TRUE(play.Until(ToyPlays({343, 344, 345}), 90));
 
-    // After a reset the toy plays its move 0; it must go on choosing.
+    // A reset makes the toy play its move 0. After that it must choose its moves again.
     Toy().Reset();
     EXPECT_TRUE(play.Until(ToyPlays({344, 345}), 1500));
     EXPECT_TRUE(FindNode("TOY2")->HasFlag(NodeFlag::Highlighted));

@@ -27,7 +27,7 @@ struct Moths : Nooks {
         nib.PutAt({7.5f, 0, 4.2f}, VEC3F_RIGHT);
         ASSERT_TRUE(Obeys("NMY1", CommandType::Chase, 8));
     }
-    /// The enemies that are in play in this bay.
+    /// The number of enemies that are in play in this bay.
     static s32 NbEnemies() {
         return s32(std::ranges::count_if(Creatures_G::instances, [](const Creatures_G* creature) {
             const Vec3f place = creature->GetMover()->GetPos();
@@ -157,7 +157,7 @@ TEST_F(Moths, AreCountedWhenTheyDieOutOfView) {
     ASSERT_TRUE(Goes("NMY1"));
     EXPECT_TRUE(Dummy("NMY1").CantAppearNow());
 
-    // When he comes back from elsewhere, the glow still lies there.
+    // When he has left the level and comes back, the glow still lies there.
     const char* glow = IsHidden("MOTH_GLOW1") ? "MOTH_GLOW2" : "MOTH_GLOW1";
     play.Seconds(1);
     const Vec3f dropped = Place(glow).Where();

@@ -42,7 +42,7 @@ TEST(Perils, AFallDownTheShaftCostsHealthAndLeadsBackToThePennant) {
     EXPECT_TRUE(play.Until([&] { return warning() < 0.1f; }, 5));
     EXPECT_TRUE(play.Until([&] { return warning() > 0.2f; }));
 
-    // The shaft also takes a hero who is put into it.
+    // He also falls down the shaft when he is put into it.
     nib.Forget();
     nib.PutAt("PIT");
     EXPECT_TRUE(play.Until([&] { return nib.WentThrough({State::TELEPORTFALL}); }, 3)) << nib;
@@ -133,7 +133,7 @@ TEST(Perils, AWatchedPlaceKnowsWhetherTheHeroIsInIt) {
     ASSERT_TRUE(nib.WalkTo({-1.3f, 0, 5}));
     EXPECT_FALSE(watched.IsPlayerInside());
 
-    MoveNode("RUSTLE", start); // a reset takes him there
+    MoveNode("RUSTLE", start); // the reset puts him back there
     ASSERT_TRUE(play.Run("ResetGame 1"));
     EXPECT_TRUE(watched.IsPlayerInside()) << nib;
 }

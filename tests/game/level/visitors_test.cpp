@@ -106,7 +106,7 @@ TEST(Rewards, ADuckAppearsWhenTheNookIsWonAndTheCartonGoesAtTheNextCheck) {
 TEST(Cheers, ComeOnlyWhileTheRaceRuns) {
     MissionPlay race("GARDEN", "MISSION_TIMECOUNT1");
     Rewrite("HOME_STRAIGHT", "ONLYWHENMISSION GARDEN MISSION_TIMECOUNT1;INGAME_TEXT_NO_MAVIRON");
-    Recast<EvenementVolAgent_G>("HOME_STRAIGHT"); // so that it hides when it fires
+    Recast<EvenementVolAgent_G>("HOME_STRAIGHT"); // so that the volume hides when it fires
     const auto firesAsHePasses = [&] {
         race.nib.PutAt({-8.15f, 0, 5.2f}, VEC3F_BACK);
         EXPECT_TRUE(race.nib.WalkTo({-8.15f, 0, 4.4f})) << race;

@@ -9,15 +9,15 @@
 
 namespace {
 
-// Behind the bits of PadButton: which way a stick is pushed.
+// The directions in which a stick can be pushed. These bits come after those of PadButton.
 constexpr u32 MainUp = 1 << 16, MainLeft = 1 << 17, MainDown = 1 << 18, MainRight = 1 << 19;
 constexpr u32 SideUp = 1 << 20, SideLeft = 1 << 21, SideDown = 1 << 22, SideRight = 1 << 23;
 
 /// A button or a stick, as each place calls it.
 struct Input {
     const char *inHelp, *inFont;
-    Phrase onPage;         ///< and in the README
-    std::vector<u32> does; ///< of each of its keys, in the order of their names
+    Phrase onPage;         ///< on the page of controls and in the README
+    std::vector<u32> does; ///< what each of its keys does, in the order in which the texts name the keys
 };
 using namespace PadButton;
 const Input Inputs[] = {

@@ -1,5 +1,5 @@
-// Plays the game in each of its languages. If the environment variable PICTURES names a folder, this shows the menus
-// and boxes of all of them.
+// Plays the game in each of its languages. If the environment variable PICTURES names a folder, pictures of the menus
+// and boxes in every language are written there.
 #include "DVXGameMgr_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "Language_Z.h"

@@ -13,7 +13,7 @@ struct Chore : testing::Test, MissionPlay {
         Rewrite(missionName, text);
         Recast<MissionVolumeAgent_G>(missionName).InitVolume();
     }
-    /// Tells the volume that Nib has entered it. True when the mission runs afterwards.
+    /// Tells the volume that Nib has entered it. True when the mission is running afterwards.
     bool Enters() {
         Volume().DelayedEntering(Agent_ZHdl(nib.Agent().GetHandle()));
         return Running() != nullptr;

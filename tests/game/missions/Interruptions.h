@@ -14,7 +14,7 @@ struct MissionCase {
     const char* first = ""; ///< lines that run before the level is loaded
     /// Starts the mission, wherever the hero is, and waits until it is active.
     Step start = [](MissionPlay& played) { return played.Start(); };
-    /// Plays on until the mission's record says that it is won.
+    /// Plays until the mission's record says that it is won.
     Step win = [](MissionPlay& played) {
         return played.play.Run(std::string("WinCurrentMission ") + played.missionName) && played.UntilWon();
     };

@@ -15,7 +15,7 @@ bool IsWarned() { return MissionTemplate_G::HeroHud()->wrongWay.IsVisible(); }
 struct Dream : testing::Test, MissionPlay {
     Dream() : MissionPlay("DREAM", "MISSION_DREAM1") {}
 
-    /// Waits until he is in the attic, and plays with that cutscene.
+    /// Waits for that cutscene, and then until he can move again. True when he stands at the attic's bed.
     bool WakesUpWith(const char* cutscene) {
         nib.LetGo();
         const auto plays = [&] {

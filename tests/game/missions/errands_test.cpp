@@ -228,7 +228,7 @@ TEST(Ladybirds, HaveTheirOwnCounter) {
     ASSERT_TRUE(search.Start(Vec3f(-1, 0, 0)) && search.play.Frames(8)) << search;
     search.play.Look("ladybirds_start");
     {
-        // Of two missions of the same type, the first is won: the counter is for the other.
+        // When the first of two missions of the same type has been won, the counter shows the other.
         MissionTemplate_G& glows = *Missions().GetActiveMission(MISSION_TYPE::COLLECT);
         glows.Type = MISSION_TYPE::COLONY;
         glows.Won = true;

@@ -73,7 +73,7 @@ TEST_F(Glider, IsLetGoByAHeroWhoStaysInAnUpdraft) {
     EXPECT_TRUE(Reaches(State::FALL) && nib.Rest()) << nib;
 }
 
-/// Whatever the stick does, and even if their mission isn't there.
+/// In these states he stays where he is, whatever the stick does, and even if the state's mission isn't there.
 TEST_F(Glider, TheStatesOfMissionsKeepTheHeroInPlace) {
     const std::pair<State, State> askedAndHeld[] = {
         {State::SEMAPHORE_INIT, State::SEMAPHORE_CORE},

@@ -33,7 +33,8 @@ struct Heist : testing::Test, MissionPlay {
     static f32 SniffMisses(const char* name) {
         return (Smell_G::FindObjective().value_or(VEC3F_NULL) - Place(name).Where()).GetNorm();
     }
-    /// The markers of other missions wait below the floor while the heist runs.
+    /// Whether the mission has its marker. While the heist is running, the markers of other missions wait below the
+    /// floor.
     static bool IsMarked(const char* job) {
         return FindNode(job)->GetByName(Name_Z("IT_MARKER"), false).Get()->GetWorldTranslation().y > 0;
     }

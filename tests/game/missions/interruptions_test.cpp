@@ -56,7 +56,7 @@ TEST_P(Interruptions, LeaveTheGamePlayableAndTheMissionsRecordTrue) {
 
 TEST_P(Interruptions, AndEndsLetTheMissionBeWonAgain) {
     const auto wins = [&] {
-        Record().Now().Won = false; // the test below waits for it
+        Record().Now().Won = false; // `win` waits until this is set again
         return GetParam().win(*this);
     };
     const auto hasAgain = [&] { return std::ranges::count(MenuPlayer::Lines(), "Again") > 0; };

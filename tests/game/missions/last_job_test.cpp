@@ -13,7 +13,7 @@ void PrintTo(const Job& job, std::ostream* out) { *out << job.level << " " << jo
 
 MissionDef_G& Report() { return *ScriptMgr().GetMission("ATTIC", "MISSION_GOTO1"); }
 
-/// All missions are won except the one of the test.
+/// All missions that come before the report to the Major are won, except the one that the test plays.
 struct LastJob : testing::TestWithParam<Job>, MissionPlay {
     LastJob() : MissionPlay(GetParam().level, GetParam().mission) {
         play.Run("ForceUnLock MISSION ATTIC MISSION_GOTO1"); // wins all missions that it needs

@@ -214,7 +214,7 @@ TEST_F(FuseBoard, IsLostOnceAfterFiveMinutes) {
 }
 
 TEST_F(FuseBoard, HasNoLimitWhileAHeistRuns) {
-    Volume().Options.PreventStart.Empty(); // another disc may allow it
+    Volume().Options.PreventStart.Empty(); // another disc may allow the mission during a heist
     MissionVolumeAgent_G::GetVolumeType(MISSION_TYPE::HEIST, 0)->StartMission(true);
     ASSERT_TRUE(GoOn() && IsMissionActive(MISSION_TYPE::HEIST) && WalkUp(*this)) << *this;
     Board().Update(300, false);

@@ -45,7 +45,7 @@ UnlockNeed MISSION SHED MISSION_CONTAINER1 ALWAYS
 struct Job {
     const char* name;
     const char* mission;
-    const char* lines; ///< follow those of the mission's volume
+    const char* lines; ///< added to the scene after the mission's volume
     bool (*isPlayed)(MissionPlay&);
 };
 void PrintTo(const Job& job, std::ostream* out) { *out << job.name; }

@@ -1,4 +1,5 @@
-// What a volume's text puts around its mission: movies, cutscenes, menus and changes of level, and their order.
+// The movies, cutscenes, menus and level changes that a volume's text adds before and after its mission, and their
+// order.
 #include "ActiveMissions_G.h"
 #include "ChampionshipToBePlayed.h"
 #include "Chore.h"

@@ -139,7 +139,7 @@ TEST_F(Bulbs, ThingsToDropMustLandInTheirZone) {
 }
 
 struct Pests : Bulbs {
-    /// Creates a dummy for a dust bunny below the mission's volume.
+    /// Creates a dummy for a dust bunny, as a child of the mission's volume.
     static EnemyDummyGen& Breed(const char* node, const Vec3f& place) {
         Hang(node, "MISSION_SWITCH1");
         Node_Z& nest = *FindNode(node);

@@ -32,7 +32,7 @@ struct OwnType : testing::Test, MissionPlay {
         Record().Story.Running = true;
         Missions().StartMission(Record(), false);
     }
-    /// Makes a node of the level a son of the volume, with that name.
+    /// Makes a node of the level a child of the volume, under that name.
     void Adopt(const char* node, const char* name) const {
         const Node_ZHdl handle(FindNode(node)->GetHandle());
         handle.Get()->Remove(true, false);

@@ -9,7 +9,7 @@ struct Nature : testing::Test {
     Nature() {
         for (const char* toy : {"MARBLE", "BLOCK1", "BLOCK2", "BLOCK3", "DRUM"}) BodyOf(toy).ExitSleepItem();
     }
-    /// Relative to a place on the bare floor, out of Nib's reach.
+    /// The position (x, y, z) relative to a place on the bare floor, out of Nib's reach.
     static Vec3f At(f32 x, f32 y, f32 z) { return Vec3f(x, y, z) + Vec3f(0, -0.002f, -2.2f); }
     static PhysicObj_G& InVacuum(const char* item, const Vec3f& place) {
         PhysicObj_G& body = AddBody(item, place);
@@ -35,7 +35,7 @@ TEST_F(Nature, ABodyFallsByGravityAndBouncesAsItsSurfaceSays) {
     lively.ContactCoefs.absorption = 0.5f;
     StepPhysics(0.5f);
     EXPECT_NEAR(dull.State.Speed.y, -9.81f * 0.5f, 0.01f);
-    // The speed changes before the place does, so the body is half a step ahead.
+    // Each step changes the speed before the position, so the body is half a step ahead.
     EXPECT_NEAR(dull.GetPos().y, 1.5f - 9.81f * 0.5f * (0.5f + PhysicsFrame) / 2, 0.01f);
 
     StepPhysics(0.3f);
@@ -118,14 +118,14 @@ TEST_F(Nature, OnlyTheStrongestFieldActsAndMagnetsSpareSomeBodies) {
     Physics().AddForceField(nullptr, At(0, 1.2f, 0), VEC3F_NULL, -10, 0, 1, FieldFlag::Magnet);
     Physics().AddForceField(nullptr, At(0, 1.2f, 0), VEC3F_FRONT, 1, 0, 1, 0);
     StepPhysics(3 * PhysicsFrame);
-    // A field has its nominal strength half way out, and it lasts for one frame.
+    // A field has its nominal strength halfway to its edge, and it lasts for one frame.
     EXPECT_NEAR(iron.State.Speed.x, 10 * PhysicsFrame, 0.005f);
     EXPECT_NEAR(iron.State.Speed.z, 0, 1e-4f);
     EXPECT_EQ(wood.State.Speed.x, 0);
 }
 
 TEST_F(Nature, ASpecialSphereCarriesItsBodyAndPushesOthers) {
-    // Contacts belong to the earlier of two bodies.
+    // A contact belongs to the body that was added first, so both orders are tested.
     for (const bool marbleFirst : {false, true}) {
         PhysicObj_G* marble = marbleFirst ? &InVacuum("MARBLE", At(0.5f, 0.06f, 0)) : nullptr;
         PhysicObj_G& block = InVacuum("BLOCK", At(0, 0.35f, 0));

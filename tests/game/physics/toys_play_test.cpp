@@ -38,7 +38,7 @@ TEST_F(Toys, TheMarbleRollsDownItsRunAndNibPushesIt) {
     EXPECT_TRUE(play.Until([&] { return marble.GetPos().z > 0.6f; })) << nib;
     EXPECT_LT(nib.Position().z, marble.GetPos().z);
 
-    // A class of bodies can set that the body has hit a creature.
+    // A class of bodies can report how hard a body has hit a creature.
     marble.LastSoundVolume = marble.ImpactStrength = 0;
     marble.CreatureImpact = 20;
     marble.ExitIntegrator(PhysicsFrame);
@@ -71,7 +71,7 @@ TEST_F(Toys, TheChestsBlastThrowsTheBlocksAndLightsTheDrumAndAResetPutsAllBack) 
         play.Seconds(1);
     }
     EXPECT_EQ(FindNode("DRUM")->GetObjectDatas()->GetDfltColor().a, 0) << "its remains are seen in its place";
-    BodyOf("MARBLE").ExitSleepItem(); // it would keep bodies awake that come to lie beside it
+    BodyOf("MARBLE").ExitSleepItem(); // a body that comes to rest beside it would stay awake
     for (s32 i = 0; i < 30 && !(top.Asleep && drum.Asleep); ++i) StepPhysics(1);
     EXPECT_TRUE(top.Asleep && drum.Asleep);
     EXPECT_LT(top.GetPos().y, 0.35f);

@@ -12,7 +12,7 @@ struct HighWay : NibPlay {
     using enum MOVE_STATES;
     using NibPlay::NibPlay;
 
-    /// Drops him from there, with X pressed until he has caught something.
+    /// Drops him from `from`, with X pressed until he has caught something.
     bool DropOnto(State landing, const Vec3f& from, const Vec3f& front) {
         nib.Hold(Pad::X);
         play.Frames(3);
@@ -52,7 +52,7 @@ struct HighWay : NibPlay {
         return hangs;
     }
 
-    /// Walks on and steers against his lean, until `done` answers true.
+    /// Keeps walking, and steers against his lean, until `done` answers true.
     bool BalanceUntil(const std::function<bool()>& done) {
         return play.Until([&] {
             nib.Steer(nib.Front() - (VEC3F_UP ^ nib.Front()) * (2 * Mover()->LeanAngle));

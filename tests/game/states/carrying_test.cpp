@@ -66,7 +66,7 @@ TEST_F(Carrying, NibCarriesTheCrateToAnotherPlace) {
     play.Run("ResetGame 1");
     EXPECT_EQ(At("CRATE"), start);
 
-    // A mission's scent leads only to a thing that is there.
+    // A mission's scent leads only to a thing that isn't hidden.
     for (const char* hatbox : {"HATBOX", "STOUT_HATBOX"}) {
         EXPECT_NE(IT_Carrying::GetFirstActiveCarrying(Name_Z("HATBOX")), nullptr);
         FindNode(hatbox)->Hide(false);
@@ -125,7 +125,7 @@ TEST_F(Carrying, TheHatboxHidesNibAndTakesOneHit) {
     EXPECT_EQ(Health(), health);
     EXPECT_EQ(Alpha("HATBOX"), 0);
 
-    // The hatbox doesn't come back onto him, and can't be taken before it is whole.
+    // The hatbox doesn't come back while he stands in its place, and he can't take it before it has faded in.
     nib.PutAt(start + Vec3f(0, 0, -0.17f));
     play.Seconds(2);
     EXPECT_TRUE(Thing("HATBOX").IsAway());
@@ -148,7 +148,7 @@ TEST_F(Carrying, ATeleportZoneSendsAThingHomeOnceItIsPutDown) {
     ASSERT_TRUE(PutDown()) << nib;
     ASSERT_TRUE(play.Until([] { return Thing("CRATE").IsAway(); }, 20));
 
-    // A reset also brings back a thing that is away.
+    // A reset also brings back a thing that has disappeared.
     play.Run("ResetGame 1");
     EXPECT_TRUE(Take("CRATE")) << nib;
     play.Seconds(1.2f);

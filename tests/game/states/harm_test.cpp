@@ -118,7 +118,7 @@ TEST_F(Hurting, NibLosesOneLifeBehindABlackScreenWhenAChaserCatchesHim) {
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 4);
     EXPECT_LT(nib.DistanceTo(start), 0.01f);
 
-    // Even if the way back is interrupted, he is at its end.
+    // Even if his return to the checkpoint is interrupted, he ends up there.
     Begin(OpenFloor);
     Mover()->Request(CHECKPOINT);
     play.Frames(2);
@@ -126,7 +126,7 @@ TEST_F(Hurting, NibLosesOneLifeBehindABlackScreenWhenAChaserCatchesHim) {
     ASSERT_TRUE(play.Until(nib.Stands()));
     EXPECT_LT(nib.DistanceTo(start), 0.01f);
 
-    // The cutscene of a death takes the life at its end.
+    // He loses the life at the end of the cutscene that shows his death.
     Mover()->Request(DEATHEND);
     ASSERT_TRUE(Reaches(CHECKPOINT));
     EXPECT_EQ(ScriptMgr().PlayerSave.Lives, 3);
@@ -229,7 +229,7 @@ TEST_F(OnTheRoof, NibStaysDownWhenHeStepsOffTheCisternBelowTheChannel) {
 }
 
 TEST_F(OnTheRoof, TheCameraShowsBothSidesWhenNibIsCaughtInDeepWater) {
-    play.Run("PutParameter 10246 0"); // no time to rush in: the camera is there at once
+    play.Run("PutParameter 10246 0"); // the camera takes no time to get there
     const Friends_G& catcher = Enter<Friends_G>("Friends_G", (Place("POOL") + VEC3F_BACK * 0.8f).Where());
     nib.Mover().Stealth.CatcherCreature = Agent_ZHdl(catcher.GetHandle());
     const auto alpha = [](const Agent_Z& agent) { return agent.GetNode().Get()->GetObjectDatas()->GetDfltColor().a; };

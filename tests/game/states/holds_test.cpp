@@ -1,4 +1,5 @@
-// Nib goes round the attic high above its floor: over washing line, cane, trapezes and spots, and up the ledge.
+// Nib goes round the attic high above its floor: over the washing line, the cane, the trapezes and the spots, and up
+// the ledge.
 #include "HighWay.h"
 #include "PointJump_G.h"
 #include "Strip.h"

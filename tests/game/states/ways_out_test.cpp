@@ -1,4 +1,5 @@
-// Every state has a way out: whatever interrupts Nib leaves nothing attached to him, and him attached to nothing.
+// Every state has a way out. Whatever interrupts Nib, nothing is attached to him afterwards, and he isn't attached to
+// anything.
 #include "HighWay.h"
 #include "IT_Carrying.h"
 #include "WildPlayer.h"
@@ -137,7 +138,7 @@ TEST_P(WaysOut, LeaveNibFree) {
         ASSERT_TRUE(Reaches(GetParam().state)) << nib;
         interruption.strike(*this);
         nib.LetGo();
-        // On a pole and on a spot a hit waits until he has jumped off.
+        // On a pole or a spot, a hit takes effect only after he has jumped off.
         for (s32 tries = 0; play.Frames(5) && (nib.IsIn(POLELOOP)() || nib.IsIn(WAITPOINTJUMP)()) && tries < 9; ++tries)
             nib.Press(Pad::A);
         ASSERT_TRUE(play.Until([&] { return IsFree(); }, 600)) << nib;

@@ -38,7 +38,8 @@ public:
     void Release(const BaseObject_ZHdl& handle) { std::erase(kept, handle); }
     s32 Collect() { return classes->CheckHandles(); }
 
-    /// Adds a node below another. A node without a parent is the root of a scene: it is kept, and Run updates it.
+    /// Adds a node as a child of `parent`. A node without a parent is the root of a scene: it is kept, and Run updates
+    /// it.
     Node_Z& AddNode(const char* name, Node_Z* parent = nullptr, const Vec3f& translation = VEC3F_NULL);
 
     /// Runs agents, manipulators, scenes, queued lines and the class manager for some frames.

@@ -4,7 +4,7 @@
 #include "Hero.h"
 #include "SampleDisc.h"
 
-/// Each plays one section from its start: the first up to the gate, the second from there to the end.
+/// Each function plays one section from its start: the first up to the gate, the second from there to the end.
 bool RunToGate(LevelPlay& play, Hero& nib);
 bool RunHome(LevelPlay& play, Hero& nib);
 /// Plays from the start of the chase, once its tutorial is read, until it is won.

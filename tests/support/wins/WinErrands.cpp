@@ -30,7 +30,7 @@ public:
         }
         return record.IsWon();
     }
-    /// Walks below the thing, and jumps straight up.
+    /// Walks under the thing, and jumps straight up.
     bool JumpFor(const Place& thing, bool twice = false) {
         if (!Go(thing)) return false;
         twice ? nib.DoubleJumpTo(nib.Position()) : nib.JumpTo(nib.Position());

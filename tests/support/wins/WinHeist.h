@@ -3,15 +3,15 @@
 
 #include "MissionPlay.h"
 
-/// Starts one station of the heist by itself, while the heist doesn't run. The rest is as in MissionPlay::Start.
+/// Starts one station of the heist by itself, while the heist isn't running. The rest is as in MissionPlay::Start.
 inline bool StartStationAlone(MissionPlay& station, const Vec3f& way = VEC3F_FRONT) {
     station.Record().Now().Opened = true;
     station.Volume().GetNode().Get()->UnHide(true);
     return station.Start(way);
 }
 
-// These play with the controller alone, in this order, beginning in the hall before the cat. The win leads on to the
-// RIDGE (WinChase.h).
+// These functions play the heist with the controller alone. The first begins in the hall in front of the cat, each of
+// the next two where the one before it ends; WinHeist calls all three. The win leads on to the RIDGE (WinChase.h).
 bool EnterHeist(LevelPlay& play, Hero& nib);
 bool WinHeistGallery(LevelPlay& play, Hero& nib);
 bool WinHeistStrongbox(LevelPlay& play, Hero& nib);

@@ -4,14 +4,14 @@
 #include "Hero.h"
 #include "SampleDisc.h"
 
-/// Each walks straight into the mission's ring, unless the mission runs already, reads its texts, and plays until it is
-/// won.
+/// Each function walks straight into the mission's ring, unless the mission is already running, reads its texts, and
+/// plays until it is won.
 bool WinControlPanel(LevelPlay& play, Hero& nib);
 bool WinWireConnect(LevelPlay& play, Hero& nib);
 
-/// Sets all levers once as the lights show.
+/// Sets all levers as the lights show. The mission needs this several times.
 bool MatchLights(LevelPlay& play, Hero& nib);
 /// Waits until the board accepts a press. Answers the right button, or 0 when the time is up.
 u16 AwaitFuse(LevelPlay& play);
-/// Presses the buttons that are left of the current path.
+/// Presses the remaining buttons of the current path.
 bool FollowPath(LevelPlay& play, Hero& nib);

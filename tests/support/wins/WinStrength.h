@@ -21,6 +21,6 @@ bool HammerUntil(LevelPlay& play, Hero& nib, Condition condition, f32 seconds) {
     return holds;
 }
 
-// Each begins near the mission's volume, or within the mission, and ends when the mission is won.
+// Each function begins near the mission's volume, or while the mission is running, and returns when it is won.
 bool WinPushButton(LevelPlay& play, Hero& nib);
 bool WinPushLift(LevelPlay& play, Hero& nib);
