@@ -138,8 +138,7 @@ TEST(Mixer, OnlyADeviceThatWasLostIsOpenedAgain) {
     for (const bool isThere : {false, true}) {
         PipeDevice device;
         ServerWithoutSound server;
-        setenv("SDL_DISKAUDIOFILE", isThere ? "/dev/full" : "/nowhere/sound", 1); // /dev/full opens, but is lost at the
-                                                                                  // first write
+        setenv("SDL_DISKAUDIOFILE", isThere ? "/dev/full" : "/nowhere/sound", 1); // the first write to /dev/full fails
         startClock(ClockMode::Real, 50);
         startMixer();
         const u64 end = ticks() + (isThere ? 20 : 2) * TicksPerSecond;

@@ -1,4 +1,4 @@
-/// The sample disc with another start-up script, and plays that start in one of its levels.
+/// The sample disc with another start-up script, and classes that run the program in one of its levels.
 ///     LevelPlay play("SHED");
 ///     ASSERT_TRUE(play.Run("StartSTRIP"));
 #pragma once

@@ -1,4 +1,4 @@
-// Plays from "New game" to the last mission, with a save and a new start of the program in between.
+// Plays from "New game" to the last mission, with a save and a restart of the program in between.
 #include "Audience.h"
 #include "DVXGameMgr_G.h"
 #include "GlobalInGameDatas_G.h"

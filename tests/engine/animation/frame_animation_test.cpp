@@ -204,8 +204,7 @@ TEST_F(NodeAnimations, FollowAPathNoseFirstUnderATurnedParent) {
     AnimFrameWriter record{.node = "SHED>LIFT", .duration = 2, .flags = Playing, .follow = {{"SHED>PATH"}}};
     Load(record);
     Run(1);
-    EXPECT_THAT(lift.GetWorldTranslation(), IsAt(4, 1, 0)); // without keys for its progress, the lift is at the end of
-                                                            // the path
+    EXPECT_THAT(lift.GetWorldTranslation(), IsAt(4, 1, 0)); // without keys for its progress, it is at the path's end
     EXPECT_THAT(nose(), IsAt(root.GetRotation() * VEC3F_FRONT));
 
     all.clear();

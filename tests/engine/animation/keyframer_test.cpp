@@ -114,8 +114,7 @@ TEST_F(KeyframerTest, EveryStoredFormIsReadToItsEnd) {
     packed.GetValue(0.5f, four);
     EXPECT_EQ(four.w, 0.5f);
 
-    KeyframerExtVec3f_Z frames; // only the second key holds its value: the flags of the keys count, not those of the
-                                // track
+    KeyframerExtVec3f_Z frames; // only the second key holds its value: the keys' flags count, not the track's
     Record record(KeyTrackFlag::Step, 3);
     record.Shorts({0, 0}).Floats({0, 0, 0, 0, 0, 0, 0, 0, 0});
     record.Shorts({30, KeyExtVec3f_Z::Step}).Floats({2, 0, 0, 0, 0, 0, 0, 0, 0});

@@ -225,8 +225,8 @@ TEST_F(Players, StandStillWithADamagedMove) {
     AnimationWriter unsorted = Stride();
     unsorted.bones[1].translation[0].time = 2;
     ByteWriter outside = Stride();
-    outside.SetU32(outside.GetSize() - 12 - 20, 0x00010002); // two keys from index 1 on, for the head's translation: it
-                                                             // has only two in all
+    outside.SetU32(outside.GetSize() - 12 - 20, 0x00010002); // the head's translation: two keys from index 1 on, though
+                                                             // it has only keys 0 and 1
     const Animation_ZHdl move = Add(Stride());
     for (const ByteWriter& record : {ByteWriter(unsorted), outside}) {
         LoadCutRecord(*move.Get(), record, 0);

@@ -64,9 +64,7 @@ TEST_F(Containers, ADynArrayDoesWhatAVectorDoes) {
             break;
         case 4: lamps.Minimize(); break;
         case 5:
-            if (size > 0)
-                lamps.Add(lamps[0]), expected.push_back(expected[0]); // the array may move while lamps[0] is
-                                                                      // copied
+            if (size > 0) lamps.Add(lamps[0]), expected.push_back(expected[0]); // lamps[0] may move meanwhile
             break;
         case 6:
             lamps.SetSize(place, step % 2);

@@ -132,7 +132,7 @@ struct Graphs : testing::Test {
         return route;
     }
 
-    /// Leads from 0 to 4 over 1 and 2, or over 3. No arc leads to 5.
+    /// Leads from 0 to 4 by way of 1 and 2, or by way of 3. No arc leads to 5.
     const GraphWriter Loop{.places = {{0, 0, 0}, {0, 0, 1}, {4, 0, 1}, {4, 0, 0}, {4, 0, 4}, {0, 0, 4}},
                            .arcs = {{0, 1}, {1, 2}, {2, 4}, {0, 3}, {3, 4}},
                            .gridSize = 2};

@@ -75,8 +75,9 @@ TEST(Scene, LampsFadeWithDistanceAndSpotsKeepToTheirCone) {
     lamp.SetStart(2);
     lamp.SetEnd(8);
     const Picture point = stage.Draw();
-    // Light is computed at the corners of a tile. They are d = 2.45 away from the lamp, whose strength there is 2 (1 +
-    // 2) / (d (1 + d)) = 0.71. The cosine of the light's angle is 2 / d = 0.816.
+    // Light is computed at the corners of a tile. They are d = 2.45 away from the lamp. Its strength there is
+    //     2 (1 + 2) / (d (1 + d)) = 0.71
+    // and the cosine of the light's angle is 2 / d = 0.816.
     EXPECT_NEAR(tile(point, 0), 255 * 0.71f * 0.816f, 3);
     EXPECT_GT(tile(point, 0), tile(point, 1));
     EXPECT_GT(tile(point, 1), tile(point, 2));

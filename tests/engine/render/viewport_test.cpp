@@ -88,7 +88,7 @@ TEST_F(Screen, BuffersAreFreedOnceOrWithTheRenderer) {
         ExpectInvariant unknown;
         renderer.DeleteVertexBuffer(other);
     }
-    renderer.Shut(); // the heap of the session complains about what is left
+    renderer.Shut(); // the test's heap reports what is left
 }
 
 TEST_F(Screen, VerticesBuiltByCodeAreLitAndFogged) {

@@ -372,8 +372,8 @@ TEST_F(FirstSave, OfTheSampleDiscStillLoadsWhenTheDiscGrows) {
     std::string levels;
     const std::pair<const char*, std::vector<const char*>> disc[] = {
         {"MENU02", {}},
-        {"ATTIC", {"SWITCH1", "TUTORIAL1", "COLONY1"}}, // declared a CHECK twice, which takes as much room as one
-                                                        // SWITCH
+        {"ATTIC", {"SWITCH1", "TUTORIAL1", "COLONY1"}}, // the first disc declared a CHECK twice here; one SWITCH takes
+                                                        // as much room
         {"SHED", {"COLLECT1", "SWITCH1", "MINIGAME1"}},
         {"STUDY", {"CONTROLPANEL1", "WIRECONNECT1", "SHOOTTARGET1", "SEMAPHORE1", "HEIST1"}},
         {"GARDEN",

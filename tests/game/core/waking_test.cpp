@@ -19,7 +19,7 @@ struct Ground {
     const char* name;
     const char* lines;
     /// Where he continues: where he quit, where he stood before, at the start of the level, or beside the place where
-    /// he quit, because a thing is back there.
+    /// he quit, because the thing that stood there is back.
     enum Expected { Here, Before, Start, Aside } wakes = Here;
     f32 height = 0.2f;
 };
