@@ -230,7 +230,7 @@ enum : u64 {
     // What its steps do.
     TurnsWithGround = 0x10, ///< turns with the ground that it stands on; so does PushesBones
     HitsThings = 0x400,     ///< collides with objects that have levels of detail
-    HitsWorld = 0x800,      ///< collides with the scenery; a character needs this to collide with anything
+    HitsWorld = 0x800,      ///< collides with the scenery; a character that walks needs this to collide with anything
     HitsWalls = 0x1000,     ///< collides with the walls of patch surfaces
     Hits = HitsThings | HitsWorld | HitsWalls,
     Volumes = 0x2000, ///< volumes notice it

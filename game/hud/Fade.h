@@ -44,7 +44,8 @@ public:
 
     /// Moves the fade. False when there is no fade, it is blocked, or this is its first frame.
     bool Update(f32 dt);
-    /// Puts the fade back to its start, with the screen covered. Does nothing while the screen fades to black.
+    /// Puts the fade back to its start, with the screen covered. Does nothing without a fade, while it is blocked, or
+    /// while the screen fades to black.
     void Rewind();
 
     FADE GetState() const { return state; }

@@ -163,7 +163,7 @@ const ProGroundMgr_G::GROUNDINFO& ProGroundMgr_G::GetAltAndFlags(const View& vie
 }
 
 /// Moves the cell's point down to the ground and answers what grows there. Nothing grows on a steep slope, or where the
-/// ground ends or changes nearby.
+/// ground nearby ends, drops or changes its kind.
 u32 ProGroundMgr_G::FindGround(const View& view, GROUNDINFO& cell) {
     constexpr f32 Height = 20, Margin = 0.8f, ProbeAbove = 1, ProbeLength = 1.2828f;
     constexpr f32 LeastNormalY = 0.5f, GreatestDrop = 0.087f; // the sine of 5 degrees

@@ -12,7 +12,7 @@ public:
     using Relocatable_Z = void;
     struct Member {
         PhysicObj_G* body;
-        Sphere_Z reach; ///< a sphere around the body and its margin, as it was when the body joined the group
+        Sphere_Z reach; ///< a sphere around the body and its margin, as of the body's last AddObj
     };
 
     /// Whether the `reach` of a member touches the sphere.

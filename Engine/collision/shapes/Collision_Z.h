@@ -11,7 +11,7 @@
 /// - All lengths are world units; Y points up.
 ///
 /// `shapes/` tests one shape against another. `queries/` holds the queries of objects and worlds; a query starts in
-/// WorldCollision.cpp. `movers/` moves things, and so makes most of the queries; start at ObjectMove_Z.h.
+/// WorldCollision.cpp. `movers/` moves things, and uses the queries to find what they hit; start at ObjectMove_Z.h.
 #pragma once
 
 #include "Box_Z.h"

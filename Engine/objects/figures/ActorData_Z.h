@@ -47,7 +47,7 @@ struct ActorData_Z : HeapObject_Z {
     Vec3f ShadowNormal = VEC3F_UP;
     u32 Flags = 0; ///< the object's flags
     LightData_Z Light;
-    Link_Z<LightData_Z> LightSource; ///< the light that Light was last copied from
+    Link_Z<LightData_Z> LightSource; ///< the current light; during a blend, still the old one
     DynArray_Z<ShadowReceiver_Z, 2> Receivers;
 
 private:

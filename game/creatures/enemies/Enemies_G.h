@@ -108,7 +108,7 @@ public:
     /// to snatch.
     virtual void CheckEvent();
 
-    std::optional<Vec3f> LastHitPos; ///< where the hero last hit it: what it drops lands there
+    std::optional<Vec3f> LastHitPos; ///< where it was when it was last hit: what it drops lands there
 
 private:
     void InterPretUserDefine(const Node_Z& place, const UserDefine_Z* text);

@@ -188,7 +188,7 @@ protected:
     // ---- What players do differently, in the order of a frame
     /// Begins the frame. False when the rest of the frame is to be skipped.
     virtual bool BeginFrame(f32 dt, PCommand_Z& command);
-    /// Reads the pad and acts on it.
+    /// Reads the pad, unless BeginFrame has already done so, and acts on it.
     virtual void Act(f32 dt, PCommand_Z& command);
     virtual void RunState(State state, f32 dt, PCommand_Z& command);
     virtual void EndFrame(f32 dt) {}

@@ -56,7 +56,7 @@ public:
 
     /// Where it holds the hero, in the world; false without the bone LINK.
     bool GetLinkInfos(Vec3f& position, Quat& rotation) const;
-    /// The point that attracts jumps: its bone MAGNET. Without that bone, answers false and gets the origin.
+    /// The point that attracts jumps: its bone MAGNET. Without that bone, answers false and sets `point` to the origin.
     bool GetMagnetPos(Vec3f& point) const;
 
     BumperKind GetBumperKind() const { return bumperKind; }

@@ -151,7 +151,7 @@ struct BodySleep {
     f32 PlayerDistance = 0;
 
     bool GroundAlwaysValid = false;
-    bool GroundUnderFound = false; ///< remains true while the same parts of the level are loaded
+    bool GroundUnderFound = false; ///< remains true until the body is in other loaded parts of the level
 };
 
 /// Decides when the body's agent runs, and what the engine's step does for the body.
@@ -159,7 +159,7 @@ struct BodyActivity {
     bool ActSetA = true;        ///< takes the kind and the light of its ground
     bool ActSetNear = true;     ///< has a shadow
     bool ActSetB = true;        ///< looks for water
-    bool ActKeepAgent = false;  ///< volumes notice it, and its agent is never suspended
+    bool ActKeepAgent = false;  ///< volumes notice it, and its agent is suspended only while the body sleeps
     bool ActEveryFrame = false; ///< its agent runs even while it isn't drawn
     bool AgentActive = false;
     bool LightInit = false;

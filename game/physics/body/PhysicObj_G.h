@@ -117,7 +117,8 @@ public:
 
     // ---- Sleep (PhysicObj_Sleep.cpp)
     bool IsSleeping(f32 dt);
-    /// Whether the part of the level below the body is loaded.
+    /// Whether the body has ground below it, or needs none (GroundAlwaysValid). Without ground the body sleeps, because
+    /// that part of the level may not be loaded yet.
     bool TestStreamGroundUnderFeed();
     void SleepMe();
     /// Wakes the body and its group. It falls asleep again at once unless something moves it or SleepTimer is set back.
@@ -197,5 +198,5 @@ private:
     void Explode();
     void PlayDynamicsSound(f32 dt);
 
-    DynArray_Z<u16> StreamZones; ///< the parts of the level around it that were loaded when it found its ground
+    DynArray_Z<u16> StreamZones; ///< the loaded parts of the level that it was in at the last check
 };

@@ -2,7 +2,8 @@
 #include "IT_DYNBASE_G.h"
 #include "PhysicObj_G.h"
 
-/// An upper bound for the speed of the body's fastest point.
+/// An upper bound for the speed of the body's points within Radius of its position. If its shapes aren't centred there,
+/// some points can be faster.
 static f32 SurfaceSpeedOf(const PhysicObj_G& body) {
     return body.State.Speed.GetNorm() + body.Radius * body.State.RotSpeed.GetNorm();
 }

@@ -160,7 +160,7 @@ TEST_F(Scripted, MessagesControlTheCameraTheScreenAndTheHero) {
         {{Much(Effect, 0.5f, u32(RtcEffect::Grey))}, [] { return HasEffect(EffectFlag::ColorFilter); }},
         {{{RtcMessage::Fade, u32(RtcFade::ToWhite)}, {Wait, 900}, {RtcMessage::Fade, u32(RtcFade::FromWhite)}},
          [] { return Hud()->GetFadeState() == FADE::White; }},
-        // The controller's motors do nothing in the first second of a cutscene.
+        // For almost a second after a cutscene has started, the controller's motors do nothing.
         {{{Wait, 1000}, Much(Effect, 0, u32(RtcEffect::Rumble))}, [] { return !takeLoggedEvents().empty(); }},
         {{SlotFor(3, "CP1_PENNANT"), {StartKeyFrame, 3}},
          [] { return FindNode("CP1_PENNANT")->GetWorldTranslation().y > 0.1f; }},
@@ -347,7 +347,7 @@ TEST_F(Scripted, ACutsceneDuringPlayLeavesTheNextOneAloneWhenItEnds) {
         ASSERT_TRUE(play.UntilIn("ATTIC"));
         ExpectHandedBack(play, nib);
     }
-    play.TakeComplaints(); // the test's own cutscene has no camera
+    play.TakeComplaints(); // the camera track of the test's own cutscene has no node
 }
 
 TEST_F(ScriptedInTheGutter, ADeathMeanwhileIsShownOnceTheScreenIsBlack) {

@@ -23,7 +23,7 @@ struct ObjectMove {
 
     // For ObjectsBounce_Z
     f32 floorFactor = 0, wallFactor = 0, stopSpeed = 0;
-    // For ObjectsBreak_Z, in seconds: the age at which the object starts to shrink, and how long that takes
+    // For ObjectsBreak_Z, in seconds: its `age` when the object starts to shrink, and how long that takes
     f32 shrinkStart = 0, shrinkDuration = 0;
 
     ObjectMove_ZHdl owner{};         ///< the object passes through this mover

@@ -29,7 +29,7 @@ public:
 private:
     void WatchHeading(f32 dt);
 
-    f32 wrongWayTime = 0; ///< seconds for which the hero has faced backwards
+    f32 wrongWayTime = 0; ///< seconds for which the hero has faced backwards without a break
     bool onRaft = false;
     bool reachedEnd = false, lostLife = false;
 };
