@@ -41,7 +41,7 @@ public:
     virtual void ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& object) {}
     virtual void ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {}
     virtual void CarryingLanded(IT_Carrying& thing) {}
-    /// A hidden creature snatches `thing` out of the hero's hands.
+    /// An enemy that lies in wait snatches `thing` out of the hero's hands.
     virtual void CarryingEaten(IT_Carrying& thing, CreaturesMove_G& eater) {}
     /// A creature has played the animation that was chosen for its state STATIC_ACTION, and now waits. The mission may
     /// choose what it does next.
@@ -53,7 +53,7 @@ public:
     virtual void MissionJustWon(const MissionDef_G& won) {}
     virtual AfterDeath PlayerDied(Creatures_G& player) { return AfterDeath::GoOn; }
     virtual void PlayerLifeDecreased() {}
-    /// The cutscene of the hero's death is about to play. Only a chase that has started gets this event and
+    /// The hero has died, and a cutscene of his death may follow. Only a chase that has started gets this event and
     /// DeathRTCWillEnd, which comes after that cutscene and after every return to a checkpoint.
     virtual void DeathRTCWillStart() {}
     virtual void DeathRTCWillEnd() {}

@@ -27,7 +27,7 @@ const MissionOptions& OptionsOf(const MissionTemplate_G& mission) {
 
 s32 RecordOf(const MissionTemplate_G& mission) { return mission.MissionDef ? mission.MissionDef->GetNumber() : 0; }
 
-/// False when no cutscene is named.
+/// False when nothing is played.
 bool PlayClosingCutscene(const MissionOptions::Cutscene& cutscene) {
     return MissionManager_G::LaunchInLevelRTC(cutscene.name, cutscene.father, true) ||
            MissionManager_G::PlayCutscene(cutscene);

@@ -20,8 +20,8 @@ class MissionManager_G : public Manipulator_Z {
 public:
     ~MissionManager_G() override;
     void Init() override;
-    /// Forgets the waiting menus and the queued change of level, and ends the freeze of the interactions. The missions
-    /// keep running.
+    /// Forgets the waiting menus and which mission has queued a change of level, and ends the freeze of the
+    /// interactions. The missions keep running.
     void Reset() override;
     void Update(f32 dt) override;
 
@@ -43,8 +43,8 @@ public:
     // ---- Starting
     void AddMission(MissionVolumeAgent_G& volume);
     /// Whether the volume ignores the hero when he enters it. It does so while its mission is running, unless missions
-    /// of that type start again at each entry. Even these ignore him in their first moment, because he may just have
-    /// been put at a start inside the volume.
+    /// of that type start again at each entry. Even then it ignores him in the mission's first moment, because he may
+    /// just have been put at a start inside the volume.
     bool IgnoresEntry(const MissionVolumeAgent_G& volume) const;
     /// Starts a mission that is in the list. AddMission and restarts queue the console line that calls this.
     void StartMission(MissionDef_G& record, bool restart);
@@ -74,7 +74,7 @@ public:
     /// Removes the mission of that record if it is won and has stayed in the list. Otherwise it couldn't start again.
     void RemoveOneThatStayed(const MissionDef_G& record);
     void ReleaseAllMissions(bool restartGlobals, bool silent);
-    /// True while the manager is handling the end of a mission.
+    /// True from a mission's win until play continues after it, and while the hero is taken to a mission's destination.
     bool AreInteractionsFrozen() const { return interactionsFrozen; }
     void UnfreezeInteractions() { interactionsFrozen = false; }
 
@@ -157,8 +157,8 @@ private:
     void SucceedInLevel(MissionTemplate_G& mission);
     /// Takes the hero to the place where the mission leads. True when this changes the level.
     bool GoToDestination(const MissionTemplate_G& mission);
-    /// Keeps the menu at the mission's end until play has continued. After a loss there is no menu if the player has
-    /// given up or has already seen it, or if the mission forbids it.
+    /// Postpones the menu at the mission's end until play has continued. After a loss there is no menu if the player
+    /// has given up or has already seen it, or if the mission forbids it.
     void KeepMenuForLater(MissionTemplate_G& mission);
     void PushWaitingMenus();
     /// Carries out the unlock rules that have just been fulfilled. Each shows its text, plays its cutscene and starts

@@ -9,9 +9,9 @@
 ///     }
 ///
 /// The game checks this list before a mission starts. The disc builder checks it, too, when there is only the level's
-/// text: so CheckNeeds may use only the questions of this class. The first need that isn't met is reported; the mission
-/// doesn't start then, and the disc isn't built. If all are met, each missing ornament is reported, but changes nothing
-/// else.
+/// text: so CheckNeeds may ask about the level only through this class. The first need that isn't met is reported; the
+/// mission doesn't start then, and the disc isn't built. If all are met, each missing ornament is reported, but changes
+/// nothing else.
 #pragma once
 
 #include "Name_Z.h"

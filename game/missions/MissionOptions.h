@@ -28,8 +28,8 @@ struct MissionOptions {
     s32 TextPrevented = -1;                        ///< shown in that case
     MissionDef_G* OnlyStart = nullptr;             ///< it starts only while this one is running
     MissionDef_G* CanStartIfWon = nullptr;         ///< it starts only if this one has been won
-    MissionDef_G* ResetIfNotWon = nullptr;         ///< its win is forgotten when the level starts, until this one is
-    ///< won
+    /// Until this one is won, the mission's own win is forgotten at each start of the level.
+    MissionDef_G* ResetIfNotWon = nullptr;
     std::optional<s32> StartWhenNbTime; ///< it starts only if it has been played exactly this many times
     std::optional<s32> AskBeforeLaunch; ///< the text of a question that the player must confirm
     bool AutoStart = false, AutoStartInAutoPlay = false, AutoStartIfNotWon = false, AutoStartForReplay = false;

@@ -1,17 +1,18 @@
 /// A mission that is being played. Each type is a subclass.
 ///
-/// The types: types/errands are played on foot among the level's things (Mission_Goto is the shortest), types/courses
-/// lead from a start to a finish, and types/stations are played on the spot, alone or as the steps of a heist.
+/// The types: those in types/errands are played among the level's things (Mission_Goto is a short example), those in
+/// types/courses lead from a start to a finish, and those in types/stations are played on the spot, alone or as the
+/// steps of a heist.
 ///
 /// Lifecycle: the mission is made and given its volume; MissionCantBeStarted; some frames later SetUpMission and
 /// StartMission; Update in every frame; MissionSuccess or MissionFailure; the menu; CleanMission and deletion. A
 /// restart calls SetUpMission and StartMission again on the same object.
 ///
 /// - What happens in the level reaches the mission as events: see MissionEvents_G.h.
-/// - `Volume` and `MissionDef` are null only in the global mission. A mission that continues in another level has no
+/// - The global mission has neither `Volume` nor `MissionDef`. A mission that continues in another level has no
 ///   `Volume` until a volume there takes it over.
 /// - The hero, his HUD and his camera may be replaced at any time: get them again for each use, and test them for null.
-/// - No type overrides Create, GetMissionFailureMenu, PreventMenuWhenLose, MissionForbidActivationUnFade and the two
+/// - No type overrides Create, GetMissionFailureMenu, PreventMenuWhenLose, MissionForbidActivationUnFade or the two
 ///   GetDifficultyEvent... yet.
 /// - The destructor may run when the game is gone. So CleanMission must undo what the mission has changed in the level.
 #pragma once
@@ -44,7 +45,7 @@ enum class Action : s32;
 enum class MISSION_TYPE : s32;
 enum class Phrase : u8;
 
-/// Where the hero is taken when he leaves a mission. Without a level, he isn't taken anywhere.
+/// Where the hero is taken when he leaves a mission. If `level` is empty, there is no destination.
 struct MissionDestination_G {
     String_Z<32> level, character;
     String_Z<32> startBase; ///< "_DOOR"
@@ -101,7 +102,7 @@ public:
     virtual void CleanMission();
     /// Shows the nodes that MISSIONHIDE hid at the mission's start, and hides those that MISSIONUNHIDE showed.
     void PutLinksBack() const;
-    /// Loses the mission for good, without a menu.
+    /// Loses the mission without a menu. It is then removed, and no longer starts by itself.
     void GiveUp();
 
     // ---- Events that every mission reacts to
@@ -135,7 +136,7 @@ public:
     /// Whether the screen stays black at the start of a level, until the mission itself fades it in.
     virtual bool MissionForbidActivationUnFade() const { return false; }
     virtual bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const { return false; }
-    /// True while no other mission may start and the player can't pause.
+    /// While this is true, volumes start no mission when the hero enters them, and the player can't pause.
     virtual bool InputForbidden() const { return false; }
     /// The mission that the automatic play-through is to win next, or null.
     virtual MissionDef_G* MissionForAutoCompletion() { return nullptr; }
@@ -213,8 +214,8 @@ public:
     static CameraMove_G* HeroCamera();
     /// The state of an action on the player's pad. While there is no hero, the action is never pressed.
     static const InputAction_Z& HeroAction(Action action);
-    /// Keeps the camera at the camera nodes with that index. It jumps there if both smoothings are 0. False when the
-    /// nodes don't exist.
+    /// Keeps the camera at the camera nodes with that index. It jumps there if both smoothings are 0. False when one of
+    /// the nodes or the camera is missing.
     bool SetFixCamera(s32 index, f32 positionSmooth = 0, f32 targetSmooth = 0) const;
     static LAUNCHER IsMissionLaunchedFrom();
 
@@ -236,8 +237,7 @@ public:
     bool GivenUp = false;
     bool FailureShown = false;    ///< the failure menu has been shown, or is queued
     bool SoonToBeCleaned = false; ///< conditions treat the mission as ended
-    bool LeftBehind = false;      ///< the mission has ended but stays in the list; it no longer keeps others from
-    ///< starting
+    bool LeftBehind = false;      ///< ended, but still in the list; it no longer keeps others from starting
     bool RunningTimePaused = false;
 
 protected:
@@ -245,8 +245,8 @@ protected:
     bool IsSuccessUnderWay() const { return delayedSuccessStarted || Won; }
     /// The cutscene that the volume names with RTCFAIL; empty when there is none.
     String_Z<32> GetFailureCutscene() const;
-    /// Plays that cutscene, and fades the screen in at its end. Answers false if nothing is played, so that no RtcShut
-    /// follows: the level doesn't have the cutscene, or cutscenes are switched off.
+    /// Plays that cutscene, and fades the screen in at its end. False when nothing is played, because the level doesn't
+    /// have the cutscene or cutscenes are switched off. No RtcShut follows then.
     bool PlayFailureCutscene() const;
 
     f32 RunningTime = -1;

@@ -42,7 +42,8 @@ public:
     static void CheckAutostartMissions();
     /// Tells the level's conditions about every mission that is won already.
     static void ReportWonMissions();
-    /// After a reset of the level, repeats the changes that the running missions made to it at their start.
+    /// After a reset of the level, applies the conditions for the starts of the running missions again, and starts the
+    /// animations of their START volumes.
     static void MoveForRunningMissions();
     /// Opens the missions of the volumes with that name, forgets their wins and starts them, unless they are running.
     static void StartFromAnimation(const Name_Z& volume);
@@ -69,14 +70,14 @@ public:
     void EnteringNOPIF(const Agent_ZHdl& agent);
     /// `force`: starts it even if it is closed or won, and without asking the player.
     void StartMission(bool force);
-    /// Whether the mission starts by itself, with the level or with its container, and again after each loss.
+    /// Whether the mission starts by itself: with the level, with its container, or after the end of another mission.
     bool StartsByItself() const;
 
     // ---- Its mission
     /// NONE when the node isn't named like a mission.
     MISSION_TYPE GetMissionType() const { return id.type; }
     const MissionId_G& GetMissionId() const { return id; }
-    /// Null when no such mission is declared. Then only a volume for a CHECK does anything.
+    /// Null when no such mission is declared. Then the volume can't start anything, but a CHECK still works.
     MissionDef_G* GetMissionDef() const { return mission; }
     /// Open, and not yet won.
     bool IsToBeWon() const { return mission && mission->IsOpened() && !mission->IsWon(); }
@@ -119,8 +120,7 @@ public:
 
     // ---- Child volumes with these names show the mission's state, by their animations or by the nodes that they link
     enum class StateVolume { Win, Open, OpenNotWon, Start, Abandon, HideByRtc, MissionUnHide, MissionHide, Count };
-    /// Starts the animations of WIN, if the mission is won. `atEnd`: shows only their last frame, for a win that was
-    /// earlier.
+    /// Starts the animations of WIN, if the mission is won. `atEnd`: shows only their last frame, for an earlier win.
     void StartVolumeWin(bool atEnd);
     void StartVolumeStart();
     void HideLinksOf(StateVolume which, bool hide);

@@ -98,7 +98,7 @@ void Mission_Chase::SetUpMission(bool restart) {
     chaserAtGate.reset();
 }
 
-/// Loads the cutscenes. After a restart, they are still loaded.
+/// Loads the cutscenes, except those that are still loaded after a restart.
 void Mission_Chase::PreLoadAllChaseRTC() {
     for (const Cutscene& name : GetCutscenes()) preloaded.Load(name);
     preloading = true;

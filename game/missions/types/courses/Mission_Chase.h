@@ -40,7 +40,7 @@ public:
     MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
     bool HoldsHero() const override { return Started && !IsSuccessUnderWay(); }
 
-    /// True until the first section starts. The hero can't move while the cutscenes are being loaded.
+    /// True from the set-up until the first section starts. The hero can't move while the cutscenes are being loaded.
     bool IsPreloading() const { return preloading; }
     /// The path on which the camera runs ahead of the hero. The volume may have none.
     SplineInfo_G GetCameraSpline() const;
@@ -81,6 +81,6 @@ private:
     Handle_Z<Node_Z> chaser;
     std::optional<Pose> chaserAtGate;
     bool insideGate = false;
-    f32 graceTime = 0; ///< seconds for which he can't be caught; the time stops while he is in a gate
+    f32 graceTime = 0; ///< seconds for which the hero can't be caught; they don't run while he is in a gate
     Handle_Z<Node_Z> lastGateLeft;
 };

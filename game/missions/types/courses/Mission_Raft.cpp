@@ -32,8 +32,8 @@ void TurnAlong(const SplineInfo_G& route, f32 ratio, Node_Z& ghost) {
     ghost.SetFromWorldRot(heading * Quat(-2 * bend * fadeOut, VEC3F_FRONT));
 }
 
-/// Resets a free raft that started nearer to `place` than any free raft is now. After earlier rides, the rafts may have
-/// drifted off, or be at the finish.
+/// Puts a free raft back at its starting point if that is nearer to `place` than any free raft is now. After earlier
+/// rides, the rafts may have drifted off, or be at the finish.
 void FetchRaftTo(const Vec3f& place) {
     constexpr f32 Anywhere = 3e5f;
     const V_RaftMove* nearest = V_RAFT::NearestFree(place, Anywhere);

@@ -5,8 +5,8 @@
 /// The volume's child nodes named STARTACTION play their animations when the ghost passes them. Lines of the volume's
 /// text:
 /// - RTCFAIL cutscene: a loss plays it and then starts the ride again, without a menu.
-/// - DISTANCEKILLEDFROMRAFT n: the ride also starts again, at once, when the hero is on foot and farther from every
-///   raft than the square root of n.
+/// - DISTANCEKILLEDFROMRAFT n, at least 2: the ride also starts again, at once, when the hero is on foot and farther
+///   from every raft than the square root of n.
 #pragma once
 
 #include "MissionTemplate_G.h"

@@ -1,5 +1,5 @@
-/// Shows the collectables among its volume's children, and is won when all of them are hidden again, for whatever
-/// reason.
+/// Shows the collectables among its volume's children. It is won when the hero collects something and all of them are
+/// hidden again, for whatever reason.
 #pragma once
 
 #include "MissionTemplate_G.h"

@@ -17,7 +17,8 @@ public:
 
     static void TellWords(WordList_G& words);
     static void CheckNeeds(MissionNeeds_G& needs);
-    /// A restart keeps what is collected, and puts the hero back at his checkpoint.
+    /// A restart keeps what is collected, and puts the hero back where he began. With MISSIONRAFT, it puts him back at
+    /// his last checkpoint.
     void SetUpMission(bool restart) override;
     /// The tutorial has no clock.
     void Update(f32 dt, bool interactionsFrozen) override;

@@ -49,7 +49,7 @@ private:
     void Miss(PagePushButton& dial);
     void CheckSuccess();
 
-    /// Null when its volume names none.
+    /// The animated thing that the line DEF_ROPE names. Null when there is none.
     AnimatedAgent_Z* GetRope() const;
     /// Plays a part of the rope's animation. `from` and `to` are fractions of its length.
     void MoveRope(s32 anim, f32 from, f32 to, f32 speed);

@@ -6,7 +6,7 @@
 ///   POS_RTC node      the place of the cutscenes and of the first runner
 ///   RTC name          the cutscene of a step, one line for each step
 ///   LASTRTC name      played in place of the very last cutscene
-///   RTC_PERSO class   the runner between the cutscenes, from the enemy generator
+///   RTC_PERSO class   the first runner, made by the enemy generator
 ///   ENEMY node        a watcher, one line for each step; the last one stays for the remaining steps
 ///   SEMA_DOG          the watchers are hidden during cutscenes
 ///   NB_RATS n         the step with which the first pass begins
@@ -52,7 +52,8 @@ public:
     AfterDeath PlayerDied(Creatures_G&) override { return IsSuccessUnderWay() ? AfterDeath::GoOn : AfterDeath::Remove; }
     bool PauseTimerInHeistOrFennimar() const override { return IsOver(); }
 
-    /// Handles a message that a cutscene sends on a node's track (RtcMessage), to place the runner or the camera.
+    /// Handles a message that a cutscene sends on a node's track (RtcMessage). It places the runner or the camera, or
+    /// tells the hero where to look.
     void RtcMessageOnNode(const RegMessage_Z& message);
 
     bool AreCutscenesLoaded() const { return loaded; }

@@ -1,4 +1,4 @@
-// The watcher, who dozes and looks in turn, and the signals that count while he dozes.
+// The watcher, who dozes and looks by turns, and the signals that count while he dozes.
 #include "Anim_G.h"
 #include "AnimatedAgent_Z.h"
 #include "Bones_G.h"

@@ -134,7 +134,7 @@ void Mission_WireConnect::PutOutPath(bool withValidatedButtons) const {
 // ---- From path to path
 
 s32 Mission_WireConnect::ChooseVariant() const {
-    // A mistake starts the path again, so many presses for each path mean many mistakes.
+    // After a mistake, the path starts again. So a high number of presses for each path means many mistakes.
     constexpr s32 FewPresses = 3, ManyPresses = 4, Easiest = 0, Hardest = WirePaths_G::NbVariants - 1;
     if (pathsDone > 0 && validPresses / pathsDone < FewPresses) return Hardest;
     if (pathsDone > 0 && validPresses / pathsDone > ManyPresses) return Easiest;

@@ -20,8 +20,8 @@ public:
     using Path = StaticArray_Z<u8, 16>;
     static constexpr bool IsButton(s32 step) { return step % 2 == 1; }
 
-    /// Reads the table. Answers how many lines it has ignored: those with a board, stage or variant that doesn't exist,
-    /// without a proper path, or with a button beyond `nbButtons`.
+    /// Reads the table, whose lines have four words. Answers how many of them it has ignored: those with a board, stage
+    /// or variant that doesn't exist, without a proper path, or with a button beyond `nbButtons`.
     s32 InitChemin(const UserDefine_Z* text, s32 nbButtons);
     /// Whether every stage has a path.
     bool IsComplete() const;
