@@ -12,7 +12,7 @@ constexpr Name_Z DoubleJumpSparks("FX_DoubleJump");
 void BeginDrop(CreaturesMove_G* c);
 /// Plays a sound at a random pitch, because players hear it so often.
 void SoundJump(CreaturesMove_G* c, s32 sound, f32 lowestPitch = 0.9f, f32 pitchRange = 0.2f);
-/// Plays the sound of a jump, with a puff if the player has bought that extra.
+/// Plays the sound of a jump, with a puff if the player has switched that extra on.
 void SoundTakeOff(CreaturesMove_G* c);
 /// Makes the hero flail once he has dropped so far that his landing will hurt. `StateCount` remembers that he does.
 void WatchDrop(CreaturesMove_G* c);
@@ -30,8 +30,8 @@ bool CheckCaughtInChase(CreaturesMove_G* c);
 bool CheckBall(CreaturesMove_G* c, PCommand_Z& command);
 bool CheckPole(PlayerMove_G* c, PCommand_Z& command);
 
-/// Asks the mover to start the landing animation as soon as it touches the ground, a frame before the state notices. If
-/// the creature is on the ground and the mover hasn't done so, starts the animation here and answers true.
+/// Asks the mover to start the landing animation as soon as the creature touches the ground, a frame before the state
+/// notices. If the creature is on the ground and the mover hasn't done so, starts the animation here and answers true.
 bool AwaitLanding(CreaturesMove_G* c, s32 landing);
 bool CheckWhereItLands(CreaturesMove_G* c);
 void SoundLanding(CreaturesMove_G* c);

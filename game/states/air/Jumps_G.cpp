@@ -1,4 +1,4 @@
-// Falling and jumping. The state of a jump lasts until its landing animation has ended or is cut short.
+// Falling and jumping. The state of a jump includes its landing animation.
 // How high and how far each jump goes is tuned on the disc: see Slot_G.h.
 #include "AirSteps_G.h"
 #include "IT_Break.h"
@@ -41,8 +41,8 @@ bool CheckPoleOrWall(PlayerMove_G* c, PCommand_Z& command) {
     return CheckPole(c, command) || (c->TimeInState > ClearOfWall && CheckWallClimb(c, command));
 }
 
-/// Checks for a double jump. It starts only when the hero begins to come down, even if the player presses the button on
-/// the way up.
+/// Checks for a double jump. It starts only once the hero is coming down, even if the player presses the button on the
+/// way up.
 bool CheckDoubleJump(CreaturesMove_G* c, const PCommand_Z& command) {
     constexpr f32 SamePress = 0.05f; // seconds after taking off
     return c->JumpDescending && command.Buttons[Button::Jump].SincePress <= c->TimeInState - SamePress &&
@@ -177,7 +177,7 @@ bool PST_Func_DoubleJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         PlayEffect(c, DoubleJumpSparks);
     }
     WatchDrop(c);
-    // In the middle of a somersault he can neither catch hold of anything nor land.
+    // In the middle of a somersault he can't catch a ledge, climb a wall or land on the ground.
     const bool upright = !PST_TOOLS_IsRollingFromAnim(c);
     if (upright) ReachForEdges(c, Second.landing);
     if ((upright && CheckWallClimb(c, command)) || CheckGrab(c) || CheckHits(c) || CheckBall(c, command)) return true;

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr f32 LinkTime = 0.1f; ///< seconds that it takes to move him to the board's middle
+constexpr f32 LinkTime = 0.1f; ///< maximum duration of his move to his place on the board, in seconds
 constexpr f32 LeastCharge = 0.1f;
 
 /// Null when the board has gone.
@@ -30,8 +30,7 @@ bool CheckNextBoard(PlayerMove_G* c, const PCommand_Z& command) {
     return FindBoard(c, command) && c->Request(State::BUMPERSLINK);
 }
 
-/// Makes the place where the board holds the hero the target of his smooth move. False when the board has no such
-/// place.
+/// Starts a smooth move to the place where the board holds the hero. False when the board has no such place.
 bool PST_Tools_LinkPersoOnBumper(PlayerMove_G* c, const IT_Bumper& board, bool takeSpeed = false) {
     Vec3f position;
     Quat rotation;

@@ -7,5 +7,5 @@ struct PCommand_Z;
 
 /// The springboard on which the hero stands, if it needs no button or he holds the button; else null.
 IT_Bumper* PST_Tools_IsBumperOK(const PlayerMove_G* c, const PCommand_Z& command);
-/// Starts the use of such a springboard. Called in every frame, whatever the hero is doing.
+/// Makes the hero use such a springboard if he stands on one. Called in every frame, whatever he is doing.
 void CatchSpringboard(PlayerMove_G* c, const PCommand_Z& command);

@@ -16,7 +16,7 @@ bool DropFor(CreaturesMove_G* c, State next);
 /// Goes back to WAIT when the load is gone, or the level has hidden it.
 bool CheckLoadLost(CreaturesMove_G* c);
 bool CheckPutDown(CreaturesMove_G* c, PCommand_Z& command);
-/// Checks whether the hero is hit. A cover takes the hit in his place and breaks. If it is also a shield it doesn't
-/// break, but stops only blows. The hero drops any other load.
+/// Checks whether the hero is hit. A cover takes the hit in his place and breaks. If it is also a shield, it doesn't
+/// break, but stops only attacks: fire and explosions get through. The hero drops any other load.
 bool CheckCarrierHit(CreaturesMove_G* c);
 bool CheckEnemyCarrierHit(CreaturesMove_G* c);

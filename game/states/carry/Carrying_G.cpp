@@ -7,8 +7,8 @@ namespace {
 
 /// The `StateCount` of CARRYWALK: what the creature walked on in the last frame.
 enum Footing : s32 { Firm, Ice, Glue };
-/// The seconds for which the creature turns gently after CARRYWALK has started or the ground has changed. `StateTimer`
-/// counts them down.
+/// The seconds for which the creature turns gently after CARRYWALK has started, or after it has stepped onto ice or
+/// back onto firm ground. `StateTimer` counts them down.
 constexpr f32 GentleTime = 0.5f;
 constexpr f32 Gently = 1.2f;    // a rate for Smooth
 constexpr f32 Standing = 0.01f; // units a second

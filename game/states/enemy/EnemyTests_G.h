@@ -8,7 +8,7 @@ class CreaturesMove_G;
 
 /// Whether an enemy notices the hero: a random moment after it has first seen him.
 bool PST_TOOLS_DoesNotice(CreaturesMove_G* c, f32 dt);
-/// Whether an alert enemy has lost the hero. If so, it goes back to its patrol.
+/// Whether an alert enemy with empty hands has lost the hero. If so, it goes back to its patrol.
 bool PST_TOOLS_DoesLostObjective(CreaturesMove_G* c);
 
 bool PST_TOOLS_DoesNearAttack(const CreaturesMove_G* c);

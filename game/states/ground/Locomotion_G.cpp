@@ -1,4 +1,4 @@
-// Standing, walking and running: here every creature spends most of its time, and from here most other moves start.
+// Standing, walking and running: here most creatures spend most of their time, and from here most other moves start.
 #include "PlayerMove_G.h"
 #include "Random_Z.h"
 #include "StateTools_G.h"
@@ -54,7 +54,7 @@ constexpr f32 FidgetsAfter = 5; // seconds
 /// a variant.
 void PassTheTime(PlayerMove_G* c) {
     constexpr f32 Pause = 3;                              // seconds
-    constexpr f32 StaysIdle = 0.5f, FirstVariant = 0.75f; // chances, added up
+    constexpr f32 StaysIdle = 0.5f, FirstVariant = 0.75f; // cumulative chances
     const f32 now = c->TimeInState;
     if (now <= c->StartDuration) return;
     SpeakWhenBored(c);

@@ -5,8 +5,8 @@
 
 namespace {
 
-/// Hits all creatures in reach. Called in every frame in which the punch can hit. `StateFlag`: the sound of the hit has
-/// been played.
+/// Hits all creatures in reach, except players. Called in every frame in which the punch can hit. `StateFlag`: the
+/// sound of the hit has been played.
 void HitCreatures(PlayerMove_G* c, const Vec3f& front) {
     constexpr f32 Ahead = 0.15f, Reach = 0.22f, Nearest = 0.001f;
     const Vec3f fist = c->Position + front * Ahead;

@@ -1,4 +1,4 @@
-// A creature stands and plays an animation that a mission, a cutscene or its orders have chosen.
+// A creature stands and plays an animation that a mission or its orders have chosen.
 #include "MissionManager_G.h"
 #include "StateTools_G.h"
 #include "TrackMessage_Z.h"

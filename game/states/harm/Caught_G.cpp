@@ -1,4 +1,4 @@
-// A human or a dog has caught the hero, who hangs in its grip until he has shaken himself free.
+// A human or a dog has caught the hero, who hangs in its grip until he has shaken himself free or died.
 // `StateNode` is the catcher, and `StateDir` leads from its hand to the camera. The next state continues to use both.
 #include "CameraMove_G.h"
 #include "DVXGameMgr_G.h"

@@ -43,7 +43,7 @@ void ShowHit(CreaturesMove_G* c) {
 
 /// Makes a beaten enemy spin, shrink and fade. `StateTimer` runs from 0 to 1 meanwhile.
 void SpinAway(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 Spin = 4 * Pi, Sink = 0.1f;           // per second, at the end
+    constexpr f32 Spin = 4 * Pi, Sink = 0.1f;           // radians per second, at the end; units per second
     constexpr f32 Swell = 0.5f, SwellAngle = 1.5f * Pi; // it grows before it shrinks
     constexpr f32 SolidUntil = 0.5f;
     const f32 time = Max(1 - c->StateTimer, 0.0f), left = time * time;

@@ -25,7 +25,7 @@
 namespace {
 
 constexpr const char* DeathStage = "RTC_DEATH";
-// Seconds after the hero has gone out of sight: until the screen is black, and until he is put back.
+// Seconds after the screen has begun to fade out: until it is black, and until the next state begins.
 constexpr f32 FadeOutTime = 0.5f, GoneTime = 1;
 
 /// Sends things that are flying to the hero back to their places.

@@ -1,4 +1,4 @@
-// The hero on a ball. It rolls where he looks, and carries him. With several players in the game he can't get off.
+// The hero on a ball. He steers it, and it carries him. With several players in the game he can't get off.
 #include "IT_BallWalk_G.h"
 #include "LinkMoves_G.h"
 #include "PlayerMove_G.h"

@@ -1,5 +1,5 @@
-// On a beam, which is like a rope on which the hero can't lose his balance. He can jump off even in the first frame of
-// a state. Nothing hits him while he lands.
+// On a beam, which is like a rope on which the hero can't lose his balance. Where he can jump off, he can do so even in
+// the first frame of a state. Nothing hits him while he lands.
 #include "LinkMoves_G.h"
 #include "RopeSteps_G.h"
 #include "StateTools_G.h"
@@ -89,7 +89,7 @@ bool PST_Func_LandBeamRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 // ---- On it
 
 bool PST_Func_WaitBeamRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 TurnsRound = 0.5f; // of the run force, backwards
+    constexpr f32 TurnsRound = 0.5f; // he turns round when the run force points back by more than this
     if (c->StateLeaving) return EndBeamStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) Begin(c, Anim::BeamWait);

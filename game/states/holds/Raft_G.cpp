@@ -26,7 +26,8 @@ void Act(PlayerMove_G* c, s32 anim) {
     PST_TOOLS_SetAnimSpeed(c, 1);
 }
 
-/// Plays the hero's animation on the raft. In a turn he paddles on the outer side, otherwise on either side at random.
+/// Plays the hero's animation on the raft. In a turn, the side on which he paddles depends on the direction; otherwise
+/// it is random.
 void Paddle(PlayerMove_G* c, const V_RaftMove& raft, bool steered) {
     constexpr f32 Turning = 0.5f, StrokeLasts = 1.25f, LongAgo = 1000;
     constexpr f32 Sprinting = 1.25f, Leisurely = 0.66f; // speeds of the animation
@@ -50,7 +51,8 @@ void Paddle(PlayerMove_G* c, const V_RaftMove& raft, bool steered) {
     PST_TOOLS_SetAnimSpeed(c, c->RaftSprint ? Sprinting : Leisurely);
 }
 
-/// Strikes with the spoon. It pushes aside things that float in front of the hero, and breaks things beside him.
+/// Strikes with the spoon. It pushes aside things that float in front of the hero, and breaks things beside him and in
+/// front of him.
 void Strike(PlayerMove_G* c) {
     constexpr f32 Reach = 0.3f, Height = 0.1f, Strength = 20, Lasts = 0.05f, Radius = 0.075f;
     constexpr u32 Flags = FieldFlag::Burns | FieldFlag::Impact | FieldFlag::OfCreature;

@@ -1,4 +1,5 @@
-/// Functions that the states on ropes and on beams share. All but CheckRopeGone need a `CurrentRope`.
+/// Functions that the states on ropes and on beams share. Most of them need a `CurrentRope`, so call CheckRopeGone
+/// first.
 #pragma once
 
 #include "ObjRopes_G.h"
@@ -26,7 +27,7 @@ bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState = Stat
 // ---- Parts of states
 /// Starts the hero's leap onto the rope.
 void BeginLeap(PlayerMove_G* c, s32 anim);
-/// Starts a state in which the hero moves only with the rope.
+/// Starts a state on the rope with this animation, and sets the hero's speed to 0: the state places him itself.
 void BeginOnRope(PlayerMove_G* c, s32 anim);
 /// Ignores the ground in this frame, so that it doesn't pull the hero off the rope. Always false.
 bool StayOffGround(PlayerMove_G* c);

@@ -37,7 +37,8 @@ bool HasGroundUnder(const CreaturesMove_G* c) {
     return c->HasFlag(MoverFlag::OnGround | MoverFlag::Repelled | MoverFlag::HitFloor | MoverFlag::HitWall);
 }
 
-/// Tilts the creature's gravity towards the slide below it. False when there is none: its gravity slowly turns back.
+/// Tilts the creature's gravity towards the slide below it. False when there is none: its gravity slowly returns to
+/// straight down.
 bool PST_Tools_GetNormGround(CreaturesMove_G* c, f32 dt) {
     constexpr f32 HipHeight = 0.2f, Reach = 1;                  // of the creature's height; units
     constexpr f32 SteepestCosine = 0.5f, SteepestSine = 0.866f; // 60 degrees
@@ -79,7 +80,8 @@ Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
 
 // ---- Beginning and end
 
-/// Makes walls throw the creature back at nearly any angle, and stops its gravity from turning back by itself.
+/// From now on, the mover sets MoverFlag::Repelled when a wall turns the creature by more than 60 degrees (usually
+/// 135), and no longer returns the creature's gravity to straight down.
 void Unhinge(CreaturesMove_G* c) {
     constexpr f32 NearlyAny = -0.5f; // a cosine
     InitAirborneState(c);

@@ -18,7 +18,7 @@ bool PST_Tools_IsSkickyUnder(const CreaturesMove_G* c);
 /// The run force above which a creature starts to move in glue, and below which it stops.
 constexpr f32 StartsCreeping = 0.2f, StopsCreeping = 0.1f;
 
-/// Whether the ground that the creature last touched is a slide. Sets `SlideKind2` when it is.
+/// Whether the ground that the creature last touched is a slide. If so, also sets `SlideKind2`: whether it is a chute.
 bool PST_Tools_IsGlissadeUnder(CreaturesMove_G* c);
 /// The same for the ground that a ray hits. The ray reaches 0.2 + `extra` of the creature's height below its feet.
 bool FindSlideBelow(CreaturesMove_G* c, ColLineResult_Z& slide, f32 extra);

@@ -1,5 +1,5 @@
-/// Functions with which states start a creature's animations, ask for their times and read their messages. They work on
-/// layer 0; only the `…MixAnim` functions work on the overlay.
+/// Functions with which states start a creature's animations, ask for their times and read their messages. Most of them
+/// work on layer 0. The `…MixAnim` functions work on the overlay, and PST_TOOLS_StopAllAnims stops all layers.
 ///
 /// When the creature has no skeleton or lacks the animation, nothing starts. Most functions set `CurrentAnim` even if
 /// the creature lacks the animation; without a skeleton only the `Switch…` functions do.
@@ -33,23 +33,23 @@ void PST_TOOLS_SetWalkAnim(CreaturesMove_G* c, s32 anim);
 
 void PST_TOOLS_SetMixAnim(CreaturesMove_G* c, s32 anim);
 void ClearMixAnim(CreaturesMove_G* c);
-/// Plays the animation after the one that is playing now.
+/// Adds the animation to the end of the queue.
 void PST_TOOLS_AddAnim(CreaturesMove_G* c, s32 anim);
 void PST_TOOLS_StopAllAnims(CreaturesMove_G* c);
 void PST_TOOLS_SetAnimSpeed(CreaturesMove_G* c, f32 speed);
 /// Like PST_TOOLS_SetAnim, for a state that lasts as long as the animation: also sets `StateDuration`.
 void StartTimedAnim(CreaturesMove_G* c, s32 anim);
 
-// The functions above use these two to start an animation. These two don't set `CurrentAnim`. A start beyond the
-// animation's end counts on from its beginning.
+// Most functions above use these two to start an animation. These two don't set `CurrentAnim`. A start beyond the
+// animation's end wraps round to its beginning.
 void PST_TOOLS_SetAnimEx(CreaturesMove_G* c, s32 anim, f32 startFraction, f32 blend, bool smooth);
 void PST_TOOLS_SetAnimEx2(CreaturesMove_G* c, s32 anim, f32 startTime, f32 blend, bool smooth);
 
 // ---- Times, in seconds; 0 for an animation that the creature lacks
 f32 PST_GETCURANIMDURATION(const CreaturesMove_G* c);
 f32 PST_GETANIMDURATION(const CreaturesMove_G* c, s32 anim);
-/// The length of an animation. If it is playing, its speed counts, and the length is at least `minLength`. No state
-/// uses `minLength` today.
+/// The length of an animation. If it is playing, this takes its speed into account, and the length is at least
+/// `minLength`. No state uses `minLength` today.
 f32 PST_TOOLS_GetAnimLength(const CreaturesMove_G* c, s32 anim, f32 minLength = 0);
 /// Whether the time of layer 0 has reached that length.
 bool HasAnimEnded(const CreaturesMove_G* c, s32 anim);

@@ -8,8 +8,8 @@
 
 namespace {
 
-// The conditions for an effect on the ground are one 64-bit word: the gait in its upper half, the flags of the ground
-// in its lower half.
+// The conditions for an effect on the ground are bits of a 64-bit word: the gait in its upper half, the flags of the
+// ground in its lower half.
 constexpr u64 OnGround = 0x00100000ull << 32;
 constexpr u64 Scurrying = 0x01000000ull << 32; // no state sets it
 constexpr u64 OnFoot = Gait::Running | Gait::Walking;

@@ -19,7 +19,7 @@ enum : u64 {
 };
 }
 
-/// Starts and stops the dust that fits the gait and the ground. A state calls it in every frame.
+/// Starts and stops the dust that fits the gait and the ground. States usually call it in every frame.
 void PST_TOOLS_ManageEffects(CreaturesMove_G* c, f32 dt, u64 gait = Gait::Still);
 void PST_TOOLS_RemoveAllEffects(CreaturesMove_G* c);
 

@@ -27,5 +27,5 @@ void Hurt(PlayerMove_G* c, s32 points);
 /// Whether the hero has no health left.
 bool IsHeroDead();
 constexpr f32 UsualSetback = 33;
-/// Reports a setback to the level, which counts them and helps a player who keeps failing.
+/// Reports a setback. The level counts setbacks, and helps a player who keeps failing.
 void NoteSetback(Setback type, f32 weight = UsualSetback);

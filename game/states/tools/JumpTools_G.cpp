@@ -40,7 +40,7 @@ void PST_TOOLS_DynamicJump(CreaturesMove_G* c, f32 height, f32 length, f32 speed
     c->JumpDecayTime = Decay * duration / -ExactLog(1 - loss);
     c->JumpHSpeed0 = Decay * length / loss / c->JumpDecayTime;
 
-    // A parabola that is `height` high after half of the time.
+    // A parabola. After half of the time, it is `height` above the straight line from start to end.
     c->JumpGravity = 8 * height / (duration * duration);
     c->JumpTime = 0;
     const f32 takeOff = (4 * height + rise) / duration;

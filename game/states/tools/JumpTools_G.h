@@ -1,6 +1,6 @@
 /// Jumps. A jump is given by its height, length and speed. From these follow its own gravity, and a horizontal speed
-/// that fades on the way. The numbers stay in the creature (CreatureJump) until its next jump. Those of the hero's
-/// jumps are tuning values on the disc: see Slot::JumpHeight.
+/// that fades on the way. Both stay in the creature (CreatureJump) until its next jump. For most of the hero's jumps,
+/// height, length and speed are tuning values on the disc: see Slot::JumpHeight.
 #pragma once
 
 #include "Math_Z.h"
@@ -32,15 +32,16 @@ void PST_TOOLS_UpdateDynamicConstraintJumpSpeed(CreaturesMove_G* c, f32 dt, bool
                                                 f32 brake = 0, f32 steer = 0);
 /// Whether the hero bumps his head on the way up.
 bool PST_TOOLS_CheckCeil(CreaturesMove_G* c);
-/// Predicts where the creature will be in `first`, `first + step`... seconds. The horizontal distance is divided by
-/// `JumpDecayTime`, so it usually comes out too long. But it decides from how far away the hero can catch a rope.
+/// Predicts where the creature will be in `first`, `first + step`... seconds. The horizontal distance lacks the factor
+/// `JumpDecayTime`, so it usually comes out too long. Leave it so: it decides from how far away the hero can catch a
+/// rope.
 void PST_TOOLS_GetNextJumpPositions(const CreaturesMove_G* c, s32 count, Vec3f* out, f32 first, f32 step);
 
 /// False in the first moments of a state. The ground that the creature touches then is the ground that it jumps from,
 /// so it can't land yet.
 bool HasTakenOff(const CreaturesMove_G* c);
 bool TouchesDown(const CreaturesMove_G* c);
-/// Updates `JumpTopHeight`. Landing hurts when the creature has dropped too far from there.
+/// Updates `JumpTopHeight`. Landing hurts the hero when he has dropped too far from there.
 void WatchJumpTop(CreaturesMove_G* c);
 /// Sets `JumpDescending` once the creature comes down.
 void WatchDescent(CreaturesMove_G* c);

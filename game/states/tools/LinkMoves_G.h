@@ -27,5 +27,5 @@ void PST_Tools_SmoothPos(PlayerMove_G* c, f32 maxTime);
 f32 PST_Tools_DistToSmoothPos(const PlayerMove_G* c);
 bool HasArrived(const PlayerMove_G* c);
 
-/// The group of lines from which he may say one when he has arrived.
+/// When he has arrived, he may say a line from this group.
 constexpr Name_Z TookHold("CONTEXT_MOVE");

@@ -1,5 +1,5 @@
 /// Functions with which states set a creature's speed on the ground and in a fall, and look at the ground below it. A
-/// state calls one of the speed functions in every frame. They all end in CreaturesMove_G::SetTotalSpeed.
+/// state usually calls one of the speed functions in every frame. They all end in CreaturesMove_G::SetTotalSpeed.
 #pragma once
 
 #include "Collision_Z.h"
@@ -33,7 +33,7 @@ void PST_TOOLS_ForceHSpeed(CreaturesMove_G* c, f32 dt, const Vec3f& hSpeed, bool
 /// Stops the creature, but lets it fall.
 void PST_TOOLS_ResetHSpeed(CreaturesMove_G* c, f32 dt);
 void PST_TOOLS_ResetSpeed(CreaturesMove_G* c);
-/// Presses a creature that was thrown onto the ground where it has landed.
+/// Presses a creature onto the ground when it has landed after being thrown.
 void PressOntoGround(CreaturesMove_G* c);
 /// Does all that a state has to do in a frame in which the creature stands still.
 void StandStill(CreaturesMove_G* c, f32 dt);
@@ -44,7 +44,7 @@ void TurnRound(CreaturesMove_G* c);
 /// Removes the horizontal part of a hero's velocity if it is less than a third of his run speed.
 void StopCreeping(CreaturesMove_G* c, Vec3f& velocity);
 
-/// The horizontal direction in which the creature faces. Unchanged when it faces straight up or down.
+/// The horizontal direction in which the creature faces. If it faces straight up or down, that direction.
 Vec3f Facing(const CreaturesMove_G* c);
 /// The creature's horizontal speed in the last frame. It decides whether the creature walks or runs.
 f32 Pace(const CreaturesMove_G* c);

@@ -1,4 +1,4 @@
-/// The tests that tell whether a special move starts. The states on the ground use them through Transitions_G.h.
+/// The tests that tell whether a special move starts. Transitions_G.h turns many of them into changes of state.
 #pragma once
 
 #include "Carry_G.h"

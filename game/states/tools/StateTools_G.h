@@ -1,4 +1,4 @@
-/// Includes all that a file with states needs.
+/// Includes what most files with states need.
 #pragma once
 
 #include "AnimTools_G.h"

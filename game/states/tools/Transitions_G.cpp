@@ -13,7 +13,7 @@ namespace {
 
 bool Go(CreaturesMove_G* c, bool holds, State next) { return holds && c->Request(next); }
 
-/// False for a puppet of the kitchen, which can't punch or sniff.
+/// False for the apprentice (HasFennimar), who can't punch or sniff.
 bool IsHero(const CreaturesMove_G* c) { return c->AsPlayer() && !c->Agent->HasFennimar(); }
 
 bool IsWon(const char* level, const char* mission) {

@@ -50,7 +50,7 @@ bool CheckRepulsed(CreaturesMove_G* c);
 bool CheckEdge(CreaturesMove_G* c, const PCommand_Z& command);
 /// Asks for FALL once the creature drops fast enough.
 bool CheckFall(CreaturesMove_G* c);
-/// Asks for FALL as soon as there is no ground below the creature.
+/// Asks for FALL as soon as there is no ground under the creature's feet.
 bool CheckLostGround(CreaturesMove_G* c);
 bool CheckSlide(CreaturesMove_G* c);
 bool CheckSlideObject(CreaturesMove_G* c);
