@@ -30,7 +30,7 @@ void CreaturesMgr_G::Update(f32 dt) {
         SortTimer = SortPeriod;
         SortCreatureDist();
     }
-    // An update may add or remove creatures.
+    // By index, so that an update may add or remove creatures.
     for (s32 i = 0; i < Creatures_G::instances.GetSize(); ++i)
         if (CreaturesMove_G* mover = Creatures_G::instances[i]->GetMover()) mover->PermanentUpdate(dt);
 }

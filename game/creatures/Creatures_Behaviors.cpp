@@ -25,10 +25,10 @@
 #include "VolumeAgent_Z.h"
 
 namespace {
-/// The bone whose animation track has sent the message. Null when no bone has, or its skeleton is gone.
+/// The bone whose animation track has sent the message. Null when the message names none, or when its skeleton is gone.
 BoneNode_Z* BoneOf(const RegMessage_Z& message) { return message.skeleton.IsValid() ? message.bone : nullptr; }
 
-/// One of three footstep sounds at random. Their numbers begin with `first`.
+/// One of three footstep sounds, at random. They are numbered from `first`.
 s32 AnyOf(s32 first) { return first + Alea(0, 2); }
 
 s32 StepOnGround(u64 groundFlags) {
@@ -38,7 +38,7 @@ s32 StepOnGround(u64 groundFlags) {
     return AnyOf(Sound::Step);
 }
 
-/// The footstep sound of a creature that isn't on the ground; -1 for one that is.
+/// The footstep sound of a creature on a rope, wall, ball or raft; -1 for any other.
 s32 StepElsewhere(const CreaturesMove_G& mover) {
     if (const PlayerMove_G* player = mover.AsPlayer(); player && player->CurrentRope) return player->CurrentRope->sound;
     if (mover.IsWallClimbing()) return AnyOf(Sound::StepWall);

@@ -1,11 +1,11 @@
-/// Every living thing in a level: the hero, friends and enemies. It owns a mover (CreaturesMove_G), which runs its
+/// A living thing in a level: the hero, a friend or an enemy. It owns a mover (CreaturesMove_G), which runs its
 /// states. The creature itself turns the messages of its animations and of the level into sounds, footprints, trails
 /// and teleports.
 ///
 /// - Its tuning values, such as the height of its jump, are on the disc: see Slot_G.h.
-/// - Its abilities say what it can do. The states ask for these, never for its class.
-/// - A hidden creature stands still, but stays in `instances`. A sleeping one isn't part of the game until WakeUp makes
-///   it as good as new.
+/// - Its abilities say what it can do. The states check them.
+/// - A hidden creature stands still, but stays in the list `instances`. A sleeping one leaves the list until WakeUp
+///   makes it as good as new.
 ///
 /// A controller (player/) or a list of orders (orders/) fills its virtual pad, PCommand_Z. Its current state
 /// (game/states) turns that into a speed. Its mover (mover/) moves it as far as the level allows. Enemies_G.h tells how
@@ -33,8 +33,8 @@ enum : u32 {
     DoubleJump = 1 << 1,
     Bumper = 1 << 2,
     Rope = 1 << 3,
-    Pelo = 1 << 4,     ///< everything else that only the hero can do
-    Fennimar = 1 << 5, ///< the apprentice: nothing hurts him, and he collects nothing
+    Pelo = 1 << 4,     ///< everything else that sets a hero apart
+    Fennimar = 1 << 5, ///< the apprentice: he loses no health, and collects nothing
     Sticky = 1 << 6,
     Fishing = 1 << 7,
     Dash = 1 << 8,
@@ -123,7 +123,7 @@ public:
     /// Subtracts `count` from the hits that the creature can still take. Answers whether any are left.
     virtual bool DecreaseNbImpacts(s32 count) { return (NbImpacts -= count) > 0; }
     void SetImpactSound();
-    // For creatures with particles of their own: one of these is called after each step. No creature has any today.
+    // For creatures with particles of their own: one of these is called after a step. No creature has any today.
     virtual void UpdateParticles() {}
     virtual void StopParticles() {}
     /// Gives an enemy its first order, once its texts have been read.

@@ -107,7 +107,7 @@ void Creatures_G::UpdateLinkedObject(const BoneNode_Z& bone, Node_Z& linked, Vec
     }
     linked.SetFromWorldTransRotScale(offset, rotation, scale);
 
-    // The object takes over the creature's light, fog and reflections.
+    // The object gets the creature's light, fog and reflections.
     const LodData_Z* look = LodData_Z::Of(body);
     linked.SetLight(body->GetLight());
     linked.SetHFog(body->GetHFog());

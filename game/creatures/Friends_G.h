@@ -1,4 +1,4 @@
-/// What friends, enemies and players have in common: a creature that gets orders from the text of its node.
+/// What friends, enemies and players have in common: a creature that can get orders from the text of its node.
 #pragma once
 
 #include "Creatures_G.h"

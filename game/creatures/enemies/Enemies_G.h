@@ -7,7 +7,7 @@
 /// A new enemy needs no code (sample/README.md, "Add an enemy"):
 /// 1. a model in the library SHARED, and "CloneClass DUSTER Enemies_G" in the disc's script;
 /// 2. a node in a level, its dummy, with a text such as "GEN_NMY DUSTER;ROUND 0.5;SEE_DIST 2;CHASE;NEAR_ATTACK 0.3".
-/// For a new word in such texts, add a field to EnemySettings and a row to Enemies_Text.cpp, which lists all words.
+/// For a new word in such texts, add a field to EnemySettings and a row to the table in Enemies_Text.cpp.
 #pragma once
 
 #include "Friends_G.h"
@@ -47,12 +47,12 @@ struct EnemySettings {
     // Attacking
     bool NearAttack = false, BounceAttack = false, ThiefAttack = false, ChargeAttack = false, ThrowAttack = false;
     f32 NearAttackDist = 0.5f, BounceAttackDist = 0.5f, ThiefAttackDist = 0.6f;
-    f32 AttackDist = 2;             ///< the distance at which a hidden enemy attacks; squared
+    f32 AttackDist = 2;             ///< a hidden enemy attacks within this distance; squared
     f32 SlideDist = UsualSlideDist; ///< how far it slides after a charge that has hit nothing
     f32 ThrowTime = 0;              ///< seconds from one throw to the next
     bool Wrath = false;             ///< with the shop's extra, it dies when the hero comes close
 
-    // How much of its life a hit takes; below 0, the hit has no effect at all.
+    // How much of its life a hit takes. Below 0, a stick or punch has no effect at all.
     f32 StickImpact = 1, PunchImpact = 0.5f, BombImpact = 0;
     bool StickEject = false, PunchEject = false;
     Flight StickEjectParams = UsualStickFlight, PunchEjectParams = UsualPunchFlight;
@@ -73,7 +73,7 @@ public:
     static constexpr Words_G EffectWords{{{"IMPACT_FX", Takes::Name}, {"DEATH_FX", Takes::Name}}};
 
     Enemies_G() { EnableKind(AgentKind::Enemy); }
-    /// Also restores the defaults of everything that its texts can set.
+    /// Also restores the defaults in EnemySettings.
     void Reset() override;
 
     bool IsEnemy() const override { return true; }
@@ -95,7 +95,8 @@ public:
     DetectVolumeAgent_G* GetDetectVolume() const;
 
     // ---- Its orders
-    /// Reads the text of its object, then that of its node. Without a dummy it reads nothing, and the log says so.
+    /// Reads the text of its object, then that of its node, which comes from its dummy. Without a dummy it reads
+    /// nothing, and the log says so.
     void GetCommandsFromUserdefine() override;
     /// Replaces all orders with its respawn order or, if it has none, its patrol. Without either, the orders stay.
     void CheckDefaultCommand() override;
@@ -120,6 +121,6 @@ private:
 /// Null for a creature that isn't an enemy.
 Enemies_G* AsEnemy(const CreaturesMove_G* c);
 
-/// Finds the velocity that takes something thrown from `from` to `to`. `speed` is its horizontal part; `drag` is per
-/// second. False when `to` is out of reach, or straight above or below.
+/// Finds the velocity with which a thing must be thrown from `from` to hit `to`. `speed` is its horizontal part; `drag`
+/// is per second. False when `to` is out of reach, or straight above or below.
 bool PST_TOOLS_CalcDynParam(Vec3f& velocity, const Vec3f& from, const Vec3f& to, f32 gravity, f32 drag, f32 speed);

@@ -1,4 +1,4 @@
-// What an enemy's texts may say: the table `EnemyWords` has a row for each word.
+// What an enemy's texts may say: the table `EnemyWords` has a row for most words.
 #include "CreaturesMove_G.h"
 #include "Enemies_G.h"
 #include "EnemyDummyGen.h"

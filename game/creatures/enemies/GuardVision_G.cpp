@@ -12,8 +12,8 @@ namespace {
 
 using namespace CreatureEvent;
 
-/// Notes what the enemy sees, and answers `sees`. Must be called in every frame, because a checkpoint empties the
-/// hero's lists.
+/// Notes what the enemy sees, and answers `sees`. Must be called in every frame: a checkpoint empties the hero's
+/// list of those who see him, and this puts the enemy back on it.
 bool Report(CreaturesMove_G* c, bool inCone, bool sees) {
     c->EventFlags &= ~u64(GuardSeesPlayer | PlayerInViewCone | TouchedByPlayer);
     if (inCone) c->EventFlags |= PlayerInViewCone;

@@ -1,4 +1,4 @@
-// Whether an enemy perceives the hero.
+// Whether an enemy perceives the hero or, with SEE_VOL_OBJECT, a thing in its volume.
 #include "CommandFuncs_G.h"
 #include "DVXGameMgr_G.h"
 #include "DetectVolumeAgent_G.h"

@@ -1,6 +1,6 @@
 /// What a creature's mover remembers, in groups. CreaturesMove_G derives from all of them, so that each field is a
-/// field of the mover: `creature->JumpTime`. The values here are those of a new creature, and of one that was reset.
-/// Lengths are in units, times in seconds, angles in radians.
+/// field of the mover: `creature->JumpTime`. The values here are those of a new creature and, except for its orders, of
+/// one that was reset. Lengths are in units, times in seconds, angles in radians.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -31,7 +31,7 @@ struct CreatureMachine {
     bool StateEntered = false; ///< this is the first call of the state's function
     bool StateLeaving = false; ///< this is the last call of the state's function
     f32 TimeInState = 0;
-    u32 StayNumber = 0; ///< a new number whenever any creature enters a state
+    u32 StayNumber = 0; ///< a new number each time it enters a state; no two creatures share one
 
     /// Requests the state INIT. No state has run yet.
     CreatureMachine();
@@ -54,7 +54,7 @@ struct CreatureScratch {
 
 struct CreatureSpeeds {
     Vec3f CommandMove = VEC3F_NULL; ///< what the pad wants in this frame
-    Vec3f RunForce = VEC3F_NULL;    ///< CommandMove, smoothed, with a limited turn; at most 1 long
+    Vec3f RunForce = VEC3F_NULL;    ///< CommandMove, smoothed, with a limited turn
     Vec3f DashForce = VEC3F_NULL;   ///< the direction of a dash
     Vec3f TotalSpeed = VEC3F_NULL;  ///< what its state asks for: see SetTotalSpeed
 
@@ -98,7 +98,7 @@ struct CreatureGround {
     Vec3f GroundNormal = VEC3F_UP;
     Handle_Z<Node_Z> GroundNode; ///< found by the last step; null again once the states have run
     f32 GroundDist = 0;          ///< from its feet down
-    f32 HeightAboveGround = 0;   ///< the same, but 0 over water
+    f32 HeightAboveGround = 0;   ///< the same, but 0 over water and with HeldThisFrame
     f32 AirTime = 0;
     f32 EdgeStuckTime = 0;         ///< how long it has been in the air without sinking
     bool GroundFound = false;      ///< there is ground below it
@@ -176,14 +176,14 @@ struct CreatureDetail {
     bool NoEffects = false; ///< no dust: it is even farther away, or not drawn
     s32 CloseEnemyNb = 1;   ///< its rank by distance from the hero; the nearest is 1
     f32 StillTime = 0;      ///< see IsResting
-    /// Time until the next check: whether to draw it, what its ground is made of, and how deep the water is.
+    /// Time until the next check: whether to draw it, whether its ground reflects it, and how deep the water is.
     f32 SkelDrawTimer = 0, VolumeCheckTimer = 0, DepthCheckTimer = 0;
     Handle_Z<Agent_Z> LightVolume;
     bool LightVolumeDirty = true; ///< look for the light volume that it is in
     bool LightVolumeSnap = true;  ///< take the light of that volume at once, without a transition
 };
 
-/// Its orders. A reset keeps them, and starts again with the first.
+/// Its orders. A reset of the mover keeps them, and starts again with the first.
 struct CreatureOrders {
     DynArray_Z<PCom_Z, 1> CommandStack;
     s32 CurrentCommand = 0; ///< the index of the current order
@@ -195,17 +195,17 @@ struct CreatureOrders {
     // The variables of the current order. Each order sets those that it needs in its first frame.
     Handle_Z<Node_Z> CommandNode; ///< what it goes to, follows or avoids
     f32 CommandProgress = 0;      ///< on a spline, the ratio reached
-    f32 CommandSide = 0;          ///< on a square: 1 to the right, -1 to the left, 0 forwards or backwards
+    f32 CommandSide = 0;          ///< on a square: 1 or -1 along VEC3F_RIGHT, or 0 while it walks forwards or backwards
     f32 CommandTimer = 0;
     f32 CommandJitter = 0;            ///< how far it may stray from a spline
-    Vec3f CommandOffset = VEC3F_NULL; ///< how far it strays now, the centre of its round, or the point of a U-turn
+    Vec3f CommandOffset = VEC3F_NULL; ///< where it strays to, the centre of its round, or the point of a U-turn
     Vec3f CommandPrevOffset = VEC3F_NULL;
 
     s32 WanderIndex = -1;       ///< its spline among the level's wandering paths
     bool WanderForward = false; ///< it walks that spline from start to end
     bool WanderEndReached = false;
     s32 StaticAnim = NoAnim;     ///< what STATIC_ACTION plays
-    s32 StaticWaitAnim = NoAnim; ///< what the next state, STATIC_WAIT, plays
+    s32 StaticWaitAnim = NoAnim; ///< what STATIC_WAIT plays
     f32 SeenEyeHeight = 0;       ///< the height of its eyes when it began to see the hero
     f32 PaddleTimer = 0;         ///< since a racer's last stroke
 };

@@ -22,7 +22,7 @@ public:
     void AddBone(s32 index);
     /// Null for a bone that wasn't added.
     BoneManipInfo* GetBoneInfo(s32 index);
-    /// Turns a bone by a fraction of `rotation`: `factor`, from 0 to 1. The axes are those of the skeleton at rest.
+    /// Turns a bone by the fraction `factor` of `rotation`. The axes are those of the skeleton at rest.
     void ChangeBoneRotation(s32 index, const Quat& rotation, f32 factor);
     /// Moves a bone by an offset in the skeleton's space. Only one bone can be moved at a time; it needs no AddBone.
     void ShiftBone(s32 index, const Vec3f& offset);

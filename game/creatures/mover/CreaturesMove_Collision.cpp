@@ -98,7 +98,8 @@ void CreaturesMove_G::ChooseCollision() {
     }
 }
 
-/// Whether to leave out its collision: a creature that has stood still for a second collides only twice a second.
+/// Whether to leave out its collision: after standing still for a second, a creature collides only twice a second. This
+/// doesn't apply to players.
 bool CreaturesMove_G::IsResting(f32 dt) {
     constexpr f32 Still = 0.1f, RestsAfter = 1, Period = 0.5f;
     const bool still = MovesSimply() && GroundFound && SmoothSpeedNorm < Still && speed.GetNorm() < Still;
@@ -139,7 +140,8 @@ bool CreaturesMove_G::IsOverWater() const {
            world->GetCollisionLines(Segment_Z::Along(breast, VEC3F_DOWN, Depth), surface, LiquidQuery);
 }
 
-/// Chooses when to check for its shadow, mirrors and water: in every frame when it is near, rarely when it isn't.
+/// Chooses when to check for its shadow, mirrors and water: in every frame when it is near, less often or not at all
+/// when it isn't.
 void CreaturesMove_G::ChooseChecks(f32 dt) {
     constexpr f32 Period = 0.5f;
     const auto checkWhenDue = [&](u64 check, f32& timer) {

@@ -2,8 +2,9 @@
 /// mover.
 ///
 /// A frame has two halves:
-/// - Update(dt), in the creature's group: the pad, the search for ground, the run force, the state. A state doesn't
-///   move the creature itself: it sets a speed (SetTotalSpeed) and the direction to turn to (SetWatchTotalSpeed).
+/// - Update(dt), in the creature's group: the pad, the search for ground, the run force, the state. Most states
+///   don't move the creature themselves: they set a speed (SetTotalSpeed) and the direction to turn to
+///   (SetWatchTotalSpeed).
 /// - The step, run later by the game's registry: LodMove_Z collides, then Place turns, places and poses the creature.
 /// The states of the next frame read what the step has found (MoverFlag::OnGround, GroundNode, WallHitThisFrame).
 ///
@@ -11,8 +12,8 @@
 /// functions for the flags (MoverFlag), `down` for the direction of gravity, and GetCarried for what the creature
 /// carries. Agent and Node are never null while a state runs.
 ///
-/// This class is for every creature: friends, enemies, and the actors of cutscenes. PlayerMove_G.h has what only the
-/// hero does; it overrides the functions at the end of this class.
+/// This class is for every creature. PlayerMove_G.h has what only players do; it overrides the functions at the end of
+/// this class.
 ///
 /// Sources: CreaturesMove_G.cpp (lifecycle and frame), _Speeds, _States, _Collision, _Placing, _Posing, _Commands.
 #pragma once
@@ -77,9 +78,9 @@ public:
     bool IsWallClimbing() const;
     bool HasEvent(u64 events) const { return (EventFlags & events) != 0; }
     void SetDead(bool dead) { Dead = dead; }
-    /// Lets the creature act again after a mission or a cutscene.
+    /// Lets the creature act again after a cutscene.
     virtual void StartMissionInteractiveState();
-    /// Holds the creature still for a mission or a cutscene.
+    /// Holds the creature still for a cutscene.
     void StartMissionNonInteractiveState();
 
     // ---- Who it is
@@ -134,7 +135,7 @@ public:
     /// Lets others pass through it, until CollisionOn or its next frame.
     void CollisionOff();
     void CollisionOn();
-    /// Replaces the ground's normal that the last step has found. GroundNormal takes it over in the next frame.
+    /// Replaces the ground's normal that the last step has found. GroundNormal gets the new value in the next frame.
     void SetMoverGroundNormal(const Vec3f& normal) { groundNormal = normal; }
     f32 GetDepthValue() const { return DepthValue; }
     /// Where the camera of the first player's viewport is; the origin when there is none.

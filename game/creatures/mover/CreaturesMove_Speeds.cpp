@@ -41,7 +41,7 @@ void CreaturesMove_G::ComputeRunForce(f32 dt, const PCommand_Z& command) {
         RunForce = direction * length;
     }
 
-    // A dash keeps its own direction, and turns in wide curves.
+    // A dash has a direction of its own, which turns in wide curves.
     if (CurrentState != State::DASH) {
         DashForce = RunForce;
         return;

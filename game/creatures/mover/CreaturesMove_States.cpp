@@ -76,7 +76,7 @@ void CreaturesMove_G::RunState(State state, f32 dt, PCommand_Z& command) {
         Request(State::WAIT);
 }
 
-// ---- Missions
+// ---- Cutscenes
 
 void CreaturesMove_G::StartMissionInteractiveState() {
     if (UpdateFastPtrs()) SetCurrentState(State::INIT);

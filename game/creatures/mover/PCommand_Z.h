@@ -22,7 +22,7 @@ namespace Button {
 enum : s32 {
     Fight,
     Jump,
-    Context, ///< a press punches or picks things up; while it is held, he catches hold and climbs
+    Context, ///< a press punches or picks things up; while it is held, the hero catches hold and climbs
     Dash,
     Hud,
     Search,
@@ -40,7 +40,7 @@ enum : s32 {
 
 struct PCommand_Z {
     PCButton_Z Buttons[Button::Count];
-    Vec3f Stick = VEC3F_NULL;       ///< x to the right, z up, at most 1 long
+    Vec3f Stick = VEC3F_NULL;       ///< of a controller: x to the right, z up, at most 1 long
     Vec3f CameraStick = VEC3F_NULL; ///< the same
-    Vec3f WantedMove = VEC3F_NULL;  ///< in the world: horizontal, at most 1 long
+    Vec3f WantedMove = VEC3F_NULL;  ///< in the world; a full stick is 1 long
 };

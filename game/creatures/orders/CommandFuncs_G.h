@@ -6,7 +6,7 @@
 ///   fields.
 /// - The function answers true when it has changed `CurrentCommand`; the next order then runs in the same frame. Most
 ///   orders never end.
-/// - Enemies' orders only steer and perceive. Noticing and attacking are states, which replace the orders
+/// - The orders of most enemies only steer and perceive. Noticing and attacking are states, which replace the orders
 ///   (states/enemy).
 /// - An order does the setup of its first frame before it calls ComputeEnemy, which may make it skip the rest of the
 ///   frame.
@@ -52,7 +52,7 @@ inline f32 ArrivalRadiusFor(f32 carrot) { return Clamp(0.5f * carrot, 0.1f, 1.0f
 bool SteerToPos(const CreaturesMove_G* c, PCommand_Z& pad, const PCom_Z& order);
 /// Whether a creature decides anything in this frame: only those nearest to the hero do.
 bool ComputeEnemy(const CreaturesMove_G* c);
-/// Sets CreatureEvent::SeesHero when an enemy perceives the hero.
+/// Sets CreatureEvent::SeesHero when an enemy perceives the hero, or a thing in the volume that it watches.
 void EnemyPerception(CreaturesMove_G* c);
 /// The direction that a node faces in the world; it may point up or down.
 Vec3f FrontOf(const Node_Z& node);

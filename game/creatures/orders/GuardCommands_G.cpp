@@ -33,7 +33,7 @@ bool Think(CreaturesMove_G* c, Enemies_G& enemy) {
 
 // ---- The wanderer
 
-/// Starts to wander at the dummy. An enemy that was taken away while out of view continues where it was.
+/// Starts to wander from its dummy. An enemy that was removed unbeaten continues from where it was.
 void BeginWandering(CreaturesMove_G* c, const Enemies_G& enemy, PCom_Z& order) {
     c->WanderEndReached = false;
     c->CommandTimer = 0;

@@ -15,7 +15,7 @@ enum class CommandType : s32 {
     WaitFor,
     Say, ///< it stands and listens
     Restart,
-    AvoidNode,              ///< flees from a node within `radius`; stays within half of `param` of its herd
+    AvoidNode,              ///< flees from a node within `radius`; keeps within `param` / 2 of its herd
     FollowSpline,           ///< loosely, to its end; it strays by `radius`
     FollowSplineConstraint, ///< closely, lap after lap
     GoRound,                ///< these three patrol a figure of the size `param`

@@ -74,7 +74,7 @@ public:
     // ---- What he holds on to
     /// Sets the rope, beam or pole that he holds on to; null for none. Hides the signs on it meanwhile.
     void SetCurrentRope(ObjRopes_G* rope);
-    /// Hides the signs on a node, and shows those again that the last call has hidden.
+    /// Shows the signs that the last call has hidden, then hides those on this node.
     void HideSignsOn(const Node_ZHdl& held);
     /// Puts him on the nearest rope or beam; false when there is none within 10 units. For missions that begin up
     /// there; this game has none.

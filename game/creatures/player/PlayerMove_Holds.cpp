@@ -92,7 +92,7 @@ void PlayerMove_G::CatchSpot(std::span<const Vec3f> path) {
 
 /// Keeps two players on a rope from walking through each other. The second player's mover does this.
 void PlayerMove_G::KeepApartOnRope(f32 dt) {
-    constexpr f32 Rate = 3, Apart = 0.9f; // for Smooth; of the first one's height
+    constexpr f32 Rate = 3, Apart = 0.9f; // for Smooth; of the first player's height
     const Player_G* first = CurrentRope && GetPlayerId() == 1 ? MainPlayer() : nullptr;
     PlayerMove_G* other = first ? first->GetPlayerMove() : nullptr;
     if (!other || other->CurrentRope != CurrentRope) return;

@@ -71,7 +71,7 @@ public:
     void LatchButtons() { LatchFrames = FramesLatched; }
 
     // ---- His HUD
-    /// Null while he is in no game.
+    /// Null until he has joined a game.
     InGamePlayer_G* GetPlayerHud() const;
     void ShowPlayerInterface();
     void HidePlayerInterface();

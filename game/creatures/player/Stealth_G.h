@@ -4,7 +4,7 @@
 /// - `SeenLevel` rises while the first viewer on the list sees him, the faster the nearer he is. It starts again from 0
 ///   when another viewer is the first. Guards come before creatures.
 /// - A viewer is listed once, however often it reports. One that is hidden, beaten or gone is dropped.
-/// - What it shows is always on the first player's HUD, even if it belongs to another player.
+/// - The HUD of the first player shows all this, even if another player is seen.
 #pragma once
 
 #include "Agent_Z.h"
