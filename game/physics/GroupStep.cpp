@@ -41,7 +41,8 @@ void GroupStep::UpdatePenetrationList(f32 dt) {
         if ((block.age += dt) > KeptFor) block.contacts.Flush();
 }
 
-/// Lowers new bodies a little, onto what is below them, as soon as that part of the level is loaded.
+/// If the group has new bodies, lowers the whole group a little, onto what is below it, as soon as that part of the
+/// level is loaded.
 void GroupStep::StabilizeHeight(const PhysicWorld_G& world, const Sphere_Z& bound) {
     constexpr s32 Rounds = 5;
     constexpr f32 Drop = 0.01f;

@@ -1,5 +1,5 @@
-/// Moves the bodies of one group through a frame. It keeps its storage for the next group, so that a step allocates
-/// nothing.
+/// Moves the bodies of one group through a frame. It keeps its storage for the next group, so that a step rarely
+/// allocates memory.
 #pragma once
 
 #include "Contact_G.h"

@@ -99,7 +99,7 @@ struct BodyOptions {
     Name_Z ReplaceName; ///< the item that takes the body's place when it is destroyed
 };
 
-/// Valid only during the step of the body's group.
+/// Kept, but valid only during the step of the body's group.
 struct BodySurroundings {
     Sphere_Z BoundSphere = {VEC3F_NULL, 0}; ///< includes the margin, like BodyBox
     FastBox_Z BodyBox{};                    ///< only for a body with hard boxes

@@ -1,5 +1,6 @@
 /// A rigid body: a mover whose node is placed by the physics world, not by the engine's step. The engine's step only
-/// finds its shadow, its water and the volumes that it is in. A class of bodies adds its forces in GetForces.
+/// finds its shadow, its ground, its water and the volumes that it is in. A class of bodies adds its forces in
+/// GetForces.
 ///
 /// A body's position is the origin of its node and also its centre of mass; the node's scale has no effect.
 /// No class of bodies overrides the hooks Upon... and AfterHeightStabilized yet.
@@ -42,7 +43,7 @@ public:
     /// Call this when something else has moved the node, so that the body takes over the node's position.
     virtual void InvalidatePosition();
     void UpdateEngineWorldPos();
-    /// Takes the node out of collisions, so that nothing bumps into it.
+    /// Takes the node out of collisions, so that nothing but other rigid bodies bumps into it.
     void LeaveCollisions();
     /// The item whose body this is; null when there is none.
     IT_DYNBASE_G* GetItem() const;
@@ -68,7 +69,8 @@ public:
     /// Like AddForce, but with a lever no longer than the body's radius.
     void AddForceLimited(const Vec3f& point, const Vec3f& force);
     void Damping();
-    /// Adds a drag that grows with the square of the speed.
+    /// Adds a drag that grows with the square of the speed. The drag on the body's rotation is proportional to the
+    /// speed at which it turns.
     void AirFriction(f32 linear, f32 angular);
     /// Adds a drag that is proportional to the speed.
     void LinearAirFriction(f32 linear, f32 angular);
@@ -121,15 +123,16 @@ public:
     /// that part of the level may not be loaded yet.
     bool TestStreamGroundUnderFeed();
     void SleepMe();
-    /// Wakes the body and its group. It falls asleep again at once unless something moves it or SleepTimer is set back.
+    /// Wakes the body and its group. If nothing moves the body or keeps it awake, set SleepTimer back, too: otherwise
+    /// it falls asleep again at once.
     void WakeMe();
     void PhysWakeUp() { UponWakeUp(); }
     void PhysSleep() { UponSleep(); }
     virtual void SleepAgent();
     virtual void WakeAgent();
-    /// Hides and stops the body, until WakeItem.
+    /// Hides the body, stops it and puts it to sleep. SetMyPosAndRot shows it again.
     void InitSleepItem();
-    /// Like InitSleepItem, but nothing else wakes the body.
+    /// Like InitSleepItem, and also sets ForcedSleep.
     void ExitSleepItem();
     /// Like ExitSleepItem, and puts the item back into the pool.
     virtual void SleepItem();

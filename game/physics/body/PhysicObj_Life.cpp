@@ -51,7 +51,7 @@ void PhysicObj_G::SetDestructState(bool instant) {
         ForcedSleep = true;
         Stop();
         SleepAgent();
-        // The sound usually ends in the body's next step, but there won't be one.
+        // The rolling sound usually ends in the body's next step, but there won't be one.
         if (item) item->StopSound(RollingSound);
     }
     for (const EditorLine& line : EditorLines(own->GetUserDefine()))

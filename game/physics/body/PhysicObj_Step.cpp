@@ -82,7 +82,7 @@ void PhysicObj_G::Integration1a(f32 h) {
 }
 
 void PhysicObj_G::Integration1b(f32 h) {
-    // A slower body doesn't move or turn at all.
+    // At lower speeds, the body doesn't move, or doesn't turn.
     constexpr f32 LeastSpeed = 0.01f, LeastSpin = 0.1f;
     StopIfLost();
     if (State.Speed.GetNorm() > LeastSpeed) State.Pos += State.Speed * h;

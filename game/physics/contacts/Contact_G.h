@@ -6,7 +6,7 @@
 
 class PhysicObj_G;
 
-/// How a surface behaves. When two surfaces touch, the smaller of their values count.
+/// How a surface behaves. When two surfaces touch, the smaller value of each pair counts.
 struct ContactCoefs_G {
     f32 grip = 1;         ///< nothing reads it
     f32 friction = 1;     ///< limits the sliding speed that is lost, as a multiple of the approach speed
@@ -19,7 +19,8 @@ struct ContactCoefs_G {
     }
 };
 
-/// A place where `Body` touches something. The normal points to `Body`.
+/// A place where `Body` touches something. The normal points to `Body`, or to `Other` in the copy that a neighbour gets
+/// (see PhysicObj_G::FindContacts).
 struct Contact_G : PENETRATION {
     PhysicObj_G* Body;
     PhysicObj_G* Other; ///< null for the scenery

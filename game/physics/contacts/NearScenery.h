@@ -1,4 +1,4 @@
-/// The shapes of the level near one group of bodies. The group gathers them once in its step.
+/// The shapes of the level near one group of bodies. GroupStep gathers them before it moves the group.
 #pragma once
 
 #include "ObjectQueries.h"

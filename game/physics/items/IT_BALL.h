@@ -1,4 +1,5 @@
-/// A ball that never sleeps. Nothing collides with it, but the player pushes it by walking into it.
+/// A ball that stays awake even while it lies still. Nothing but other rigid bodies collides with it, but the player
+/// pushes it by walking into it.
 #pragma once
 
 #include "IT_DYNBASE_G.h"
@@ -17,7 +18,7 @@ public:
     /// Puts the ball back to RespawnPos, at rest.
     void Teleport();
 
-    Vec3f RespawnPos = VEC3F_NULL; ///< its position at the start, or at the last checkpoint that it has passed
+    Vec3f RespawnPos = VEC3F_NULL; ///< its position at the start, or that of the last checkpoint it has passed
 };
 
 class IT_BallMove_G : public PhysicObj_G {

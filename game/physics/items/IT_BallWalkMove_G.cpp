@@ -83,7 +83,7 @@ void IT_BallWalkMove_G::SetTurbo() {
 }
 
 Vec3f IT_BallWalkMove_G::GetTopPoint() const {
-    // How far the point moves for an acceleration of 1, and which fraction of that counts for each unit of speed.
+    // For an acceleration of 1, the point moves by MostLean. Below a speed of 1 / LeanPerSpeed, it moves less.
     constexpr f32 MostLean = 0.01f, LeanPerSpeed = 3;
     const f32 lean = MostLean * Clamp(LeanPerSpeed * ride.rollingSpeed, 0.0f, 1.0f);
     return GetCentre() + Shortened(VEC3F_UP * (Height / 2) + ride.smoothedAcceleration * lean, Height / 2);

@@ -31,8 +31,8 @@ public:
     f32 BrakeTime = 0, GlideTime = 0, BoostTime = 0;
 
     Vec3f GetCentre() const { return GetPos() + VEC3F_UP * (Height / 2); }
-    /// The point on which the rider stands. On a fast ball, it moves in the direction in which he steers, so that he
-    /// leans that way.
+    /// The point on which the rider stands. While the ball rolls, the point moves in the direction in which he steers,
+    /// so that he leans that way.
     Vec3f GetTopPoint() const;
     /// The measured horizontal speed.
     f32 GetRollingSpeed() const { return ride.rollingSpeed; }

@@ -8,7 +8,8 @@
 #include "ThingTools_G.h"
 
 constexpr f32 User_MaxSqrDistActive = 75 * 75;
-constexpr f32 FadeDuration = 0.5f; ///< seconds for fading in and fading out together
+/// The value of `fadeTime` at the end of the fade. It takes half as many seconds to get there.
+constexpr f32 FadeDuration = 0.5f;
 
 IT_DYNBASE_G::IT_DYNBASE_G() {
     DisableFlag(AgentFlag::CharacterMover);

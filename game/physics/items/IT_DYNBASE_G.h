@@ -16,7 +16,7 @@ public:
     static void TellWords(WordList_G& words);
     static constexpr Words_G LastWords{{{"HIDESONS"}}}; ///< read when the thing explodes
 
-    /// The things that are in a game and awake. Nothing reads this list.
+    /// The things that are in a game and awake, and all stones, even sleeping ones. Nothing reads this list.
     static inline constinit InstanceList<IT_DYNBASE_G> instances;
 
     IT_DYNBASE_G();
@@ -52,5 +52,5 @@ private:
     Node_Z* GetReplacementNode() const;
 
     Agent_ZHdl replacement;
-    f32 fadeTime = -1, shownFadeTime = -1; ///< seconds
+    f32 fadeTime = -1, shownFadeTime = -1; ///< up to FadeDuration, where the fade ends
 };

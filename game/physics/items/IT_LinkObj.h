@@ -1,5 +1,5 @@
 /// Things that are meant to hang from a point link (PhysicObj_G::Links). The air slows them down strongly, and they
-/// never sleep.
+/// don't fall asleep when they are at rest.
 #pragma once
 
 #include "IT_DYNBASE_G.h"
@@ -27,7 +27,7 @@ public:
 class IT_LinkObjMove : public PhysicObj_G {
 public:
     void Init() override;
-    /// Hides the body until WakeItem.
+    /// Hides the body. SetMyPosAndRot shows it.
     void Reset() override;
     void GetForces() override;
     virtual void Start() {}

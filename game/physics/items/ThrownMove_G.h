@@ -1,5 +1,6 @@
 /// Things that are thrown. They come from the pool of items, and go back there when they hit the player, touch the
-/// scenery or have flown for too long, or when a cutscene is playing. Nothing collides with them.
+/// scenery or have flown for too long, or when a cutscene is playing. Nothing but other rigid bodies collides with
+/// them.
 ///
 ///     if (ThrownMove_G* stone = ThrownMove_G::Of(items.UseItem(Name_Z("IT_PROJECTILE01")).Get()))
 ///         stone->ThrowObject(hand, velocity, spin);
@@ -20,7 +21,7 @@ public:
     /// Hides the body until it is used again.
     void Reset() override;
 
-    /// Throws the body. It faces the direction in which it flies.
+    /// Throws the body. At first it faces in the horizontal direction of its flight.
     void ThrowObject(const Vec3f& position, const Vec3f& velocity, const Vec3f& spin);
     /// The same, but the body's whole path moves along with the first player, so that he can't escape by running.
     void ThrowObjectFollowPlayer(const Vec3f& position, const Vec3f& velocity, const Vec3f& spin);
@@ -30,7 +31,7 @@ public:
     void PermanentUpdate(f32 dt) override;
 
     // The thrower may change these after the throw.
-    f32 lifetime = 6; ///< seconds; it fades in the last one
+    f32 lifetime = 6; ///< seconds; during the last one, the body fades out
     f32 dragFactor = UsualDrag;
 
 private:

@@ -10,7 +10,8 @@ class V_RaftMove;
 /// The rider's paddle, an object of the libraries.
 constexpr Name_Z RaftSpoon("IT_SPOON");
 
-/// The constants of one kind of raft. Speeds are in units per second.
+/// The constants of one kind of raft. The forward and upstream speeds are in units per second; RotationSpeed is a
+/// factor of the force that turns the raft.
 struct RaftKind_G {
     s32 WaitAnim;                        ///< the first of its rider's animations: see RaftAnim
     bool HasNonPlanarAccuracte = true;   ///< once somebody has ridden it, the water is found for each corner separately
@@ -47,7 +48,7 @@ public:
     const RaftKind_G& GetRaftKind() const override;
 };
 
-/// A floating book: slow, quick to turn, and springy.
+/// A floating book: slow, but quick to turn. It bounces off walls.
 class V_Book : public V_RAFT {
     AGENT_Z(V_Book, V_RAFT);
 

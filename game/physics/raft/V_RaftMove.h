@@ -1,8 +1,10 @@
 /// The body of a raft. It floats, takes aboard a player who comes near, and follows his stick.
-/// After each step it puts its pilot on the seat and chooses his animation (see PlayerRides); the pilot's states
-/// (states/holds/Raft_G.cpp) only play it. Once he has left these states, the raft is free again.
+/// After each step it puts its pilot on the seat. It also chooses his animation when he comes aboard, is hurt or is
+/// pushed back by a wall (see PlayerRides); otherwise, his states choose it (states/holds/Raft_G.cpp). In a game with
+/// one player, the raft is free again once he has left these states.
 ///
-/// - A sleeping raft takes nobody aboard. A raft is awake while it is in water and in view.
+/// - A sleeping raft takes nobody aboard by itself. A raft stays awake while it is in water, in view and less than 15
+///   units from the player.
 /// - The sphere for the rider reaches 0.31 above the raft's origin. The lift of the water is spread over this height,
 ///   too, so a raft must be very light.
 #pragma once
@@ -74,7 +76,8 @@ public:
 
     /// The nearest player who isn't on a raft; null when there is none.
     PlayerMove_G* GetPlayerMove() const;
-    /// Gets the state of the pilot's pad. Without a pilot, `out` doesn't change.
+    /// Gets the pilot's command. While he is locked (RaftFlag::Locked), his sticks count as released. Without a pilot,
+    /// `out` doesn't change.
     void GetDriverCommand(PCommand_Z& out) const;
 
     const RaftKind_G* Kind = nullptr; ///< its agent sets it before the first step

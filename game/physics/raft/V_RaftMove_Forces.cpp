@@ -1,5 +1,5 @@
-// The forces that move a raft in each sub-step. The constants are accelerations: each force is multiplied by the raft's
-// mass.
+// The forces that move a raft in each sub-step. Those that are computed here are multiplied by the raft's mass, so
+// their constants suit a raft of any mass.
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "States_G.h"
@@ -32,7 +32,7 @@ void V_RaftMove::GetForces() {
             TourbillonPnt(State.Pos + side * WhirlLever, 0.25f);
 }
 
-/// Adds the force with which the pilot paddles.
+/// Adds the force with which the pilot paddles, and the force away from a wall that has pushed the raft back.
 void V_RaftMove::PilotagePlayerRame() {
     constexpr f32 Gain = 10, UpstreamGain = 40, ReboundSpeed = 0.5f, ReboundGain = 25;
     const Vec3f front = Unit(Level(State.Rot * VEC3F_FRONT)), stick = Level(JoyForce), flow = Level(Water.flow);
@@ -56,7 +56,7 @@ void V_RaftMove::PilotagePlayerRame() {
     Forces.Force += Level(push) * Mass;
 }
 
-/// Turns the raft in the direction of the stick. While the raft is hurt, it spins.
+/// Turns the raft in the direction of the stick, or makes it spin for a moment after it has been hurt.
 void V_RaftMove::PilotagePlayerTourne() {
     constexpr f32 Least = 0.001f, Strength = 5;
     const Vec3f stick = IsBeingHit() ? State.Rot * VEC3F_RIGHT : JoyForce;
