@@ -1,9 +1,9 @@
-/// The base of everything that the game draws over the scene of a viewport: the HUD of a player, the HUD that all
+/// The base of most things that the game draws over the scene of a viewport: the HUD of a player, the HUD that all
 /// players share, menus, the screen for disc errors.
 ///
 /// - It draws, in this order: its subtitle, its pages, the sepia filter, its fade. Over a movie, it draws only the
 ///   subtitle.
-/// - Icons, boxes and texts are drawn at once, so only call these functions within a Draw. They never allocate memory.
+/// - The functions for icons, boxes and texts draw at once, so call them only within a Draw. They allocate no memory.
 /// - A disc needn't have everything: a shape without its picture is plain, and a text without its font isn't drawn.
 ///
 /// Where things are
@@ -25,7 +25,7 @@ class Sound_Z;
 inline constinit s32 PermanentDrawCurError = 0;
 
 struct TimeFormat {
-    bool hash = false;  ///< a '#' before each number but the first, instead of a space; not used by any page
+    bool hash = false;  ///< '#' separates the numbers instead of a space; not used by any page
     bool colon = false; ///< 01:30, not 01' 30''
     bool hundredths = false;
 };
@@ -44,21 +44,22 @@ public:
     /// Looks up the font, and the pictures that are still missing.
     void InitAfterSharedLoad();
     void ActivateDatas(s32 viewport) override;
-    /// Called between levels. The fade and the black bars stay as they are.
+    /// Called when the HUD's player is reset. The fade and the black bars continue.
     void Reset() override;
     bool MarkHandles() override;
     void Update(f32 dt) override;
     using InGameDatas_Z::Draw;
     void Draw(const Viewport_Z* viewport) override;
 
-    // ---- The fade. The game's sounds fade with it, except in a cutscene or on a split screen.
+    // ---- The fade. The game's sounds fade with it, except in a cutscene or when the HUD covers only a part of the
+    // screen.
     void StartFadeFromBlack(f32 seconds, const FadeOptions& options = {});
     void StartFadeToBlack(f32 seconds, const FadeOptions& options = {});
     void SetBlackScreen();
     void SetWhiteScreen() { fade.Cover(true); }
     /// Ends the fade at once. With `sendMessage`, an agent that is waiting for the end gets its message now.
     void DisableFade(bool sendMessage);
-    /// Stops the fade, or lets it continue. A fade that is started while this is blocked doesn't move, either.
+    /// Stops the fade, or lets it continue. A fade that is started in the meantime doesn't move, either.
     void SetBlockFader(bool blocked) { fade.SetBlocked(blocked); }
     bool IsFaderBlocked() const { return fade.IsBlocked(); }
     FADE GetFadeState() const { return fade.GetState(); }
@@ -76,7 +77,7 @@ public:
     STRIP GetStripState() const { return strips.GetState(); }
     f32 GetStripSize() const { return strips.GetSize(); }
 
-    // ---- The sepia filter: its opacity goes from `level` to `target`, by 1 per second. Nothing uses it at present.
+    // ---- The sepia filter: its opacity goes from `level` to `target`, by 1 per second. At present, it is never shown.
     void StartSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
     void StopSepiaFilter(f32 level, f32 target) { sepia = {level, target}; }
 
@@ -105,7 +106,7 @@ public:
     static TimeText GetTimeFromFloat(f32 seconds, const TimeFormat& format);
     /// Sets up a window for subtitles.
     void InitTextWindowForDialog(TEXTWINDOW& window, const char* text) const;
-    /// How many seconds to show a subtitle when no recorded voice gives the length.
+    /// How many seconds to show a text when no recorded voice gives the length.
     static f32 GetReadingTime(const char* text);
     /// Shows a copy of the text as the subtitle, with a shadow.
     void StartDialog(const char* text, f32 seconds);

@@ -1,5 +1,5 @@
-/// The HUD that all players share: the fade between levels, the black bars, the countdown and hints. It exists for the
-/// whole run, and starts with a black screen. It also has the sounds of menus.
+/// The HUD that all players share: the fade between levels, the black bars, the countdown and hints. It starts with a
+/// black screen, and stays until the program ends. It also has the sounds of menus.
 #pragma once
 
 #include "AutoCompletion_G.h"
@@ -30,7 +30,7 @@ public:
     /// The current announcement; empty when there is none.
     const char* GetAnnouncement() const { return announcement.remaining > 0 ? announcement.text.Get() : ""; }
 
-    /// Shows at the top of a cutscene which button to hold to skip it. 0 seconds remove the text.
+    /// Shows at the top of the screen which button skips the cutscene when held. 0 removes the text.
     void OfferSkip(f32 seconds) { skipOffer = seconds; }
     bool OffersSkip() const { return skipOffer > 0; }
 

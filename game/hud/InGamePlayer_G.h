@@ -1,6 +1,6 @@
 /// The HUD of one player, over his viewport. It has all its pages from the start; missions write into them.
-/// No page is shown before ShowInGameInt(true), nor before UpdateNeedToBeDrawn has asked the page, which doesn't happen
-/// in every frame.
+/// A page is shown only after ShowInGameInt(true), and only if its needToBeDrawn is set. Usually UpdateNeedToBeDrawn
+/// sets it, which isn't called in every frame.
 #pragma once
 
 #include "BaseInGameDatas_G.h"

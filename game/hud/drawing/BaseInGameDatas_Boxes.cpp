@@ -58,7 +58,7 @@ const BOXINFOS& InfosOf(BoxStyle style) {
     return ArrayBox[CHECK_Z(u32(style) < u32(BoxStyle::Count), "no such box") ? s32(style) : 0];
 }
 
-/// The picture of the box. There is none for the alternate look, and some styles have none for the selected look.
+/// The picture of the box. There is none for the alternate look, and not every style has one for the selected look.
 HudTexture TextureOf(const BOXDRAW& box) {
     const BOXINFOS& infos = InfosOf(box.style);
     return box.alternate || (box.selected && !infos.hasSelected) ? HudTexture::None : infos.texture;

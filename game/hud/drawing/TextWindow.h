@@ -77,7 +77,9 @@ struct TEXTWINDOWSIZE {
         const Fonts_Z* font = nullptr;
         HudRect rect;
         f32 offsetX = 0, offsetY = 0, size = 0;
-        s32 keyboard = -1; ///< the language, if the text names keys (wider than buttons); otherwise -1
+        /// The language while texts show keys instead of buttons, because the names of keys have other widths;
+        /// otherwise -1.
+        s32 keyboard = -1;
         bool operator==(const Key&) const = default;
     };
 

@@ -1,7 +1,8 @@
 /// A window of a HUD: items in a rectangle, which appears, stays and disappears.
 /// A page class builds its items in InitPage, and its NeedToBeDrawn says whether it wants to be shown. The HUD does the
-/// rest. It asks NeedToBeDrawn again whenever a mission starts or ends, or an option changes.
-/// No page uses these yet: fitIntoMargins, forcedMargins, a call of TouchPage that brings back a hidden page.
+/// rest. A player's HUD doesn't ask NeedToBeDrawn in every frame, but for example when a mission starts or ends, or
+/// when an option changes.
+/// No page uses these yet: fitIntoMargins, forcedMargins, a call to TouchPage that brings back a hidden page.
 #pragma once
 
 #include "DynArray_Z.h"

@@ -1,5 +1,5 @@
-/// A hint in a box at the bottom of the screen, in the middle or aside. The pieces of its text are separated by '*';
-/// the longer a piece, the longer it is shown.
+/// A hint in a box, usually at the bottom of the screen. The pieces of its text are separated by '*'; the longer a
+/// piece, the longer it is shown.
 #pragma once
 
 #include "InterfacePage.h"

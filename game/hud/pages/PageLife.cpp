@@ -83,8 +83,8 @@ void PageLife::Show() {
 }
 
 void PageLife::PaintSegments(s32 health, s32 most) {
-    // From here on, the health is shown in green. Also the lowest `most` for which there is a picture that ends the
-    // ring.
+    // With this much health or more, the segments are green. It is also the lowest `most` for which there is a picture
+    // that ends the ring.
     constexpr s32 Enough = 3;
     for (s32 point = 1; point <= NbSegments; ++point) {
         InterfaceItem* segment = GetSegment(point);

@@ -37,7 +37,7 @@ public:
     bool NeedToBeDrawn() const override;
     void UpdateNeedToBeDrawn() override;
 
-    /// Seconds since the mark popped up; 0 while nobody sees him.
+    /// Seconds since the mark popped up; 0 before that.
     f32 GetSightTime() const { return sightTime; }
     void StartOver() { sightTime = 0; }
 
@@ -49,7 +49,7 @@ private:
     f32 sightTime = 0;
 };
 
-/// Shown when the hero is in somebody's view, but hasn't been seen yet: the dial is green.
+/// Shown when the hero is in somebody's view without being seen: the dial is green.
 class PageHumanDanger : public WatcherPage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;

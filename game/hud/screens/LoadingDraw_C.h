@@ -22,7 +22,7 @@ public:
     /// Removes the picture, but only if StartDrawLoadingBitmap has been called before. So the picture that the program
     /// starts with stays until both have been called.
     void EndDrawLoadingBitmap();
-    /// Switches the coin off or on. It is off until a script wants it.
+    /// Switches the coin and the word off or on. They are off until a script wants them.
     void StopAnimLoading(bool stop) { animationStopped = stop; }
     /// Draws the picture. False when there is none.
     static bool DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha);

@@ -57,7 +57,8 @@ void PageCollect::ResetPage() {
 
 void PageCollect::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);
-    if (GetState() == INTERFACEPAGE_STATE::Gone) UpdateNeedToBeDrawn(); // the last count has been seen
+    // Once the player has seen the last count of a mission, the page is no longer needed.
+    if (GetState() == INTERFACEPAGE_STATE::Gone) UpdateNeedToBeDrawn();
     const Player_G* player = MainPlayer();
     if (!player || player->HasFennimar()) return;
     if (MissionTemplate_G::HeroAction(Action::Hud).pressed && TouchedWithPad() && CanBeTouched()) TouchPage(false);

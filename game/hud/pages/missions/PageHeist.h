@@ -1,4 +1,4 @@
-/// The last seconds of a heist, as numbers beside the pie of PageMGJauge.
+/// The last seconds of a heist, as a number above the pie of PageMGJauge.
 #pragma once
 
 #include "InterfacePage.h"
