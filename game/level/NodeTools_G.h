@@ -1,4 +1,4 @@
-/// Small helpers that look something up for a node or an agent of a level. The pointers can be null.
+/// Small helpers for the nodes and agents of a level. The pointers can be null.
 #pragma once
 
 #include "Agent_Z.h"

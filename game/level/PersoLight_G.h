@@ -1,6 +1,5 @@
-/// Gives the hero and each actor of a cutscene two lights of their own, so that they stand out: a warm one from behind,
-/// as the camera sees them, and a dark one from above that casts their shadow. These lights don't light any other
-/// figure.
+/// Gives the hero and the actors of a cutscene two lights each, so that they stand out: a warm one from behind, as the
+/// camera sees them, and a dark one from above that casts their shadow. These lights don't light any other figure.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -19,7 +18,8 @@ public:
     enum OMNI_TYPE { BackLight, TopLight, NbOmniTypes };
 
     PersoLight_G() : Manipulator_Z(GroupOverlay) {}
-    /// Adds the lights to the level, switched off. Removes those of an earlier call.
+    /// Adds the lights to the level, switched off. Removes those of an earlier call. Also gives the things with the
+    /// word VOLUMELIGHT the light of the volume around them.
     void GameActivated(const Handle_Z<Game_Z>& newGame);
     void GameRemoved();
     void Update(f32 dt) override;

@@ -162,7 +162,7 @@ const ProGroundMgr_G::GROUNDINFO& ProGroundMgr_G::GetAltAndFlags(const View& vie
     return cell;
 }
 
-/// Moves the cell's point down to the ground and answers what grows there. Nothing grows on a steep slope, or where the
+/// Moves the cell's point onto the ground and answers what grows there. Nothing grows on a steep slope, or where the
 /// ground nearby ends, drops or changes its kind.
 u32 ProGroundMgr_G::FindGround(const View& view, GROUNDINFO& cell) {
     constexpr f32 Height = 20, Margin = 0.8f, ProbeAbove = 1, ProbeLength = 1.2828f;

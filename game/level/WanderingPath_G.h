@@ -35,10 +35,11 @@ struct WanderingSpline_G {
         NextSplineArray next;
     };
 
-    /// Gives each choice without a probability an equal share of what the others leave.
+    /// Gives each choice without a probability an equal share of the rest. Choices with the probability 0 count when
+    /// the rest is divided, but get nothing.
     static void NormalizeProba(NextSplineArray& choices);
-    /// Chooses a spline at random, according to the probabilities. The last choice also gets what the others leave.
-    /// Null when there is no choice, or when the chosen name was wrong.
+    /// Chooses a spline at random, according to the probabilities. If they add up to less than 1, the last choice gets
+    /// the rest. Null when there is no choice, or when the chosen name was wrong.
     static Handle_Z<Node_Z> GetNextSpline(const NextSplineArray& choices);
 
     Handle_Z<Node_Z> spline;

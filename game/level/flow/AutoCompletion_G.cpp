@@ -36,8 +36,8 @@ void RecordMemory(LevelData_G::MemoryStats& worst) {
     worst.smallestLargestBlock = Min(worst.smallestLargestBlock, s32(s_GetLargestFree()));
 }
 
-/// Calls `act` for the open missions, won or not. The missions of levels that aren't open count only with
-/// `ofClosedLevels`.
+/// Calls `act` for the open missions that can be played automatically, won or not. The missions of levels that aren't
+/// open count only with `ofClosedLevels`.
 template <class Act>
 void ForEachPlayable(Act act, bool ofClosedLevels = false) {
     for (const LevelData_G* level : ScriptMgr().GetLevels())

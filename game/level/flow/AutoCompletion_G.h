@@ -27,7 +27,7 @@ private:
     static constexpr f32 StepTime = 2;
     enum class Stage { OnTheWay, InLevel, Started };
 
-    /// Chooses an open mission at random. Null when all are won.
+    /// Chooses at random an open mission that isn't won yet. Null when there is none.
     MissionDef_G* DrawCandidate(bool ofClosedLevels) const;
     void ChoseNewMission();
     void Choose(MissionDef_G* chosen, const LevelData_G* where, Stage reached);

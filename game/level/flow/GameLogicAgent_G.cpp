@@ -19,7 +19,7 @@
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 
-/// Logs characters that were placed in the level as scenery: each of them would become a second hero.
+/// Logs characters that were placed in the level as scenery. The game itself puts the hero into the level.
 static void ReportStrayHeroes(const World_Z& world) {
     const Player_G* player = MainPlayer();
     NodeArray figures;

@@ -14,7 +14,7 @@ public:
     bool StopPauseGame() override;
     void HideIngameDatas(bool hide) override;
     void LogicAgentRemoved() override;
-    /// The companion; null when the disc has none.
+    /// The companion; null when there is none.
     const Agent_ZHdl& GetMavironAgentHdl() const { return companion; }
 
     void ActivateGame() override;

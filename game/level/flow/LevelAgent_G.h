@@ -51,8 +51,8 @@ public:
     void AddTime(f32 dt);
     f32 GetTimeInLevel() const { return timeInLevel; }
 
-    /// True while the hero must not obey the player and volumes must wait: in fades, pauses, movies and most cutscenes,
-    /// at the end of a mission, and while there is no hero.
+    /// True while the hero must not obey the player and volumes must wait: for example in fades, pauses, movies and
+    /// most cutscenes, at the end of a mission, and while there is no hero.
     bool PlayerInteractionsFreezed() const;
 
     // ---- Where a saved game continues
@@ -68,7 +68,7 @@ public:
 
     // ---- Requests for the next start
     String_Z<16> movie;
-    String_Z<16> characterName; ///< who arrives through the door
+    String_Z<16> characterName; ///< who is played in the next level
     WaitingLines afterMenu;
     WaitingLines afterActivation; ///< nothing adds lines to these at present
     s32 pendingLaunch = -1;       ///< a level to start after the cutscene; nothing sets it at present

@@ -18,7 +18,7 @@ public:
     void SetGame(const Game_ZHdl& game);
     const Game_ZHdl& GetServedGame() const { return servedGame; }
     MenuManager_G* GetMenuManager() const;
-    /// True from the start of the agent's level or menu until the game is deactivated.
+    /// True once the agent's level or menu has started. For a level, false again when its game is deactivated.
     bool IsActivated() const { return activated; }
 
     /// Pauses the game and opens a menu over it.

@@ -15,7 +15,7 @@ public:
 
     /// Makes the guard notice the hero, unless it already has.
     void SeesPlayer();
-    /// Makes the guard give up, unless it has only just noticed the hero.
+    /// Makes the guard give up, unless it has only just noticed the hero or is catching him.
     void End();
     void CatchPlayer();
     /// If the guard has left its round, puts it back to the start of the round at once.
@@ -33,11 +33,11 @@ private:
     struct Episode {
         f32 noticingTime = 0;
         f32 roundTime = 0; ///< the time in the round's animation when the guard left it
-        s32 part = 0;      ///< the part of the round that the guard left
+        s32 part = 0;      ///< the part of the round in which the guard left it
         bool catching = false, holding = false;
-        f32 releaseTime = 0; ///< time left of the release; negative after that, and the head then stays straight
+        f32 releaseTime = 0; ///< time until the release is over; negative after that, which keeps the head straight
         bool givingUp = false, turnedAway = false;
-        f32 giveUpTime = 0, turnAwayTime = 0; ///< time spent giving up so far; time left of its animation
+        f32 giveUpTime = 0, turnAwayTime = 0; ///< time spent giving up so far; time left of the animation for it
         bool headReset = true;
         Vec3f headDirection = VEC3F_NULL;
     } episode;

@@ -58,7 +58,7 @@ public:
 
     using Relocatable_Z = void;
 
-    /// Reads the node's text. Impossible numbers are logged, and the jet then has no drops.
+    /// Reads the node's text. An impossible number of drops or splashes is logged, and the jet then has none.
     void InitFromUserDefine(const Node_Z& nozzle);
     void CreateParticles(Game_Z& game);
     void DeleteSplashes(Game_Z& game);

@@ -6,7 +6,7 @@
 ///     TELEP_M_START #SHED#MISSION_RACE1 START_LINE
 ///
 /// Each check shows or hides the node according to its rules, even if other code has just done the opposite. With
-/// DONTHIDEUNHIDE in the text, checks never show or hide it.
+/// DONTHIDEUNHIDE in the text, the rules neither show nor hide it.
 #pragma once
 
 #include "Node_Z.h"
@@ -39,7 +39,7 @@ struct ConditionMission {
     const MissionDef_G* mission = nullptr;
     const LevelData_G* level = nullptr;
     Name_Z name;      ///< of a character or a cutscene
-    Node_ZHdl copied; ///< the object is hidden whenever this node is
+    Node_ZHdl copied; ///< the rule hides or shows the object as this node is
     Node_ZHdl target;
     bool held = false; ///< whether the condition held at the last check
 };
@@ -69,7 +69,8 @@ public:
     /// answers null and logs it.
     static const MissionDef_G* GetMission(const char* word, const Node_Z& asker);
 
-    /// Reads the rules of that node. A rule with a name that doesn't exist is logged and left out.
+    /// Reads the rules of that node. A rule that names a mission, level or node that doesn't exist is logged and left
+    /// out.
     void ParseUserDef(Node_Z& owner);
     /// `isWatching`: a cutscene fills the screen.
     void CheckConditions(const ConditionMission::Facts& facts, bool isWatching);

@@ -1,5 +1,6 @@
-/// A place where enemies appear: a node with the line "GEN_NMY kind". They come one at a time until all are beaten, and
-/// each drops one of the collectables attached to the node. An enemy that is removed unbeaten comes back where it was.
+/// A place where enemies appear: a node with the line "GEN_NMY kind". They come one at a time until all are beaten.
+/// Each drops one of the collectables attached to the node, as long as there are any. An enemy that is removed unbeaten
+/// comes back where it was.
 #pragma once
 
 #include "DummyGen.h"
@@ -18,12 +19,12 @@ public:
 
     void Update(f32 dt);
     bool CantAppearNow() const { return respawnCountdown > 0; }
-    /// Makes its enemy appear. When the kind isn't a creature, the log says so, and the dummy is finished.
+    /// Makes its enemy appear. If the pool has no creature of the kind, the log says so, and the dummy is finished.
     void Generate();
     /// Remembers where its enemy is, so that the enemy comes back there.
     void UpdateNextGenerationPosAndRot();
     bool MustDisappearNow() const;
-    /// False while its enemy is reeling from a hit or watching the hero.
+    /// False while its enemy is hurt, dazed or dying, and while an enemy that wanders or keeps watch notices the hero.
     bool CanBeRemoved() const;
     /// Removes its enemy, and counts the enemy if it has been beaten. `next` overrides the state that the dummy would
     /// then have.

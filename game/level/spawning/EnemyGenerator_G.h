@@ -1,5 +1,5 @@
 /// Makes enemies appear where the camera looks, and removes them elsewhere. A level contains only their places
-/// (EnemyDummyGen), and only the enemies that are seen exist.
+/// (EnemyDummyGen). As a rule, an enemy exists only while it is seen.
 ///
 /// Saves know a dummy by its index. So the dummies are in the order of the level's tree, followed by those of streamed
 /// parts in the order of their arrival. The dummies of a part that has been removed keep their index.

@@ -1,4 +1,4 @@
-/// Helpers with which volumes find out who a visitor is. Everything that moves informs the volumes that it touches.
+/// Helpers with which volumes find out who a visitor is. The visitor's mover informs the volumes that it touches.
 #pragma once
 
 #include "Flags_G.h"

@@ -6,8 +6,7 @@
 /// - The mover of each visitor informs them: Entering once, Staying in every frame after that, Exiting once. When a
 ///   visitor is put down in a volume, Inside comes instead of Entering, even if the visitor was in the volume before.
 /// - They notice only visitors with a sphere named COLLECT. A hidden volume notices nobody.
-/// - They read the text of their node when they join the game. A name in it that doesn't exist is logged once and has
-///   no effect.
+/// - Most read the text of their node when they join the game, and log a name in it that doesn't exist.
 /// - `instances` lists the volumes of a class that are in a game.
 #pragma once
 

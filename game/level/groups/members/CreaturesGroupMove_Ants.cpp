@@ -1,4 +1,4 @@
-// Ants attack a hero on foot. They don't avoid a ball that he rides, and it crushes them.
+// Ants attack a hero on foot. They don't avoid a ball that he rides, and it can crush them.
 #include "CreaturesGroupMove_G.h"
 #include "CreaturesMove_G.h"
 #include "Skel_Z.h"

@@ -1,5 +1,5 @@
-/// Moves one member of a group. It collides with nothing and has no state machine, only two functions that its zone
-/// chooses by calling one of the Begin operations:
+/// Moves one member of a group. It collides with nothing. Instead of the state machine of larger creatures, it has two
+/// functions, which its zone chooses by calling one of the Begin operations:
 /// - a speed rule, called by Update: answers the speed that leads towards the destination;
 /// - a behaviour, called by Place: moves and turns the member and decides what it does next.
 ///
@@ -64,7 +64,7 @@ public:
     void Update(f32 dt) override;
     void ComputeNewPos(MoveStep_Z& step, f32 dt) override;
     void Place(const MoveStep_Z& step, f32 dt) override;
-    /// Gives the member the light of its position. Members cast no shadow.
+    /// Gives the member the light of its position, once after each start. Members cast no shadow.
     void UpdateShadow(SeadZone_Z& near, const ColLineResult_Z& ground, f32 dt) override;
 
 private:
@@ -88,7 +88,7 @@ private:
     void SetState(MemberState newState);
     /// Makes the member stand still. Its behaviour continues.
     void DeactivateObject();
-    /// The zone, cast to its class. A behaviour runs only while its zone exists, and knows which class that has.
+    /// The zone, cast to its class. A behaviour runs only while its zone exists, and knows the zone's class.
     template <class Zone>
     Zone& ZoneAs() const {
         return *static_cast<Zone*>(GetZone());
@@ -164,8 +164,8 @@ private:
     Behaviour behaviour = nullptr;
     SpeedRule speedRule = nullptr;
     MemberState state = MemberState::Initial;
-    f32 stateTime = 0;  ///< seconds since this state began
-    f32 courseTime = 0; ///< seconds since the member set out for this destination
+    f32 stateTime = 0;  ///< seconds since this state began; only for flyers
+    f32 courseTime = 0; ///< seconds since the member set out for this destination; only for flyers and pigeons
     f32 duration = 0;   ///< seconds that this state lasts, if it ends by itself
 
     bool moves = true;

@@ -39,8 +39,8 @@ Vec3f CreaturesGroupMove_G::SpaceSpeedUdateSwarmCollision() const {
 
 // ---- Turning
 
-/// Turns a change of `front` to one side, and keeps its length. If the change pointed straight backwards, the member
-/// would never turn.
+/// Answers a change of `front` that is as large as the given one, but points to one side. A change straight backwards
+/// would never turn the member.
 static Vec3f ToTheSide(const Vec3f& front, const Vec3f& change) {
     Vec3f side = change - front * (change * front);
     side.y = 0;

@@ -1,4 +1,4 @@
-/// One small creature of a group. Its zone makes it, places it and tells it when to rest; nothing collides with it.
+/// One small creature of a group. Its zone places it and tells it when to rest; nothing collides with it.
 #pragma once
 
 #include "BaseAgent_G.h"

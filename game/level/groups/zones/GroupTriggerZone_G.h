@@ -2,10 +2,11 @@
 /// link 0. Float 0 is the size of the group; the other members are copies of the library's object of the same name.
 ///
 /// - The class of the zone decides what the members do. When the zone joins the game, and after each reset, it starts a
-///   behaviour of their movers (CreaturesGroupMove_G). From then on, the members only ask the zone who is inside.
-/// - A zone forms its group once, and removes the copies when it leaves the game.
-/// - Crawlers walk at the height of the zone's node, and stay in its first box.
-/// - Like everything that moves, a member stands still while it isn't drawn.
+///   behaviour of their movers (CreaturesGroupMove_G). From then on, the members act by themselves, and ask the zone
+///   who is inside.
+/// - A zone forms its group when it joins a game, and removes the copies when it leaves.
+/// - Crawlers walk at the height of the zone's node, and stay in its first box unless they flee.
+/// - Like most things that move, a member stands still while it isn't drawn.
 #pragma once
 
 #include "Box_Z.h"
@@ -51,7 +52,7 @@ public:
     virtual void SetNodePosition(Node_Z& member, s32 index) const;
 
     // ---- Switches for the whole group. False when nothing changes, and while a mission hides the group.
-    /// Hides or shows the group for the mission volume to which the zone belongs. This always works.
+    /// Hides or shows the group for the mission volume to which the zone belongs. Always answers true.
     bool HideManagement(bool hide);
     bool IsHiddenByOwner() const { return hiddenByOwner; }
     bool DeactivateGroupMove();
@@ -81,7 +82,7 @@ protected:
     void Complain(const char* what) const;
 
     f32 hideDistance = 0, deactivateDistance = 0; ///< from the player; only swarms use them
-    s32 memberCount = 0;                          ///< the size of the group; 0: float 0 has it
+    s32 memberCount = 0;                          ///< the size of the group; 0 until it is read from float 0
 
 private:
     void Start();
@@ -96,7 +97,7 @@ private:
     bool hiddenByOwner = false, moveDeactivated = false, moveHidden = false;
 };
 
-/// A volume that does nothing by itself. Levels can use this class.
+/// A volume that does nothing by itself. The class exists for levels that name it.
 class GroupWanderingZone_G : public VolumeAgent_Z {
     AGENT_Z(GroupWanderingZone_G, VolumeAgent_Z);
 };

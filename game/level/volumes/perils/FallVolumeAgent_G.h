@@ -1,6 +1,7 @@
-/// An abyss. A player who falls in loses health, more on a higher difficulty, and returns to his checkpoint. The line
-/// "RTC word" tells the cause of death if he dies; with PIPE, his fall starts at speed 0. The abyss also sends balls
-/// back to their last checkpoint, knocks over enemies that are charging, and blinds the creatures inside.
+/// An abyss. A player who falls in loses health, more on a higher difficulty, and returns to his checkpoint; the
+/// apprentice is only pushed back. The line "RTC word" tells the cause of death if he dies; with PIPE, his fall starts
+/// at speed 0. The abyss also sends balls back to their last checkpoint, knocks over enemies that are charging, and
+/// blinds the creatures inside.
 #pragma once
 
 #include "VolumeAgent_Z.h"

@@ -1,5 +1,5 @@
 /// An airlock: it is open while enemies with OPEN_SAS are in it. Each of its animations opens a door and then closes it
-/// again. To turn a moving door round, its animation jumps to the mirrored time.
+/// again. To reverse a moving door, its animation jumps to the mirrored time.
 #pragma once
 
 #include "VolumeAgent_Z.h"

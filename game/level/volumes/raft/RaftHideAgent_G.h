@@ -1,4 +1,4 @@
-/// Takes a raft that comes in out of the game: the raft is hidden and asleep until a reset.
+/// Hides a raft that comes in, and lets it sleep until a reset.
 #pragma once
 
 #include "V_RaftMove.h"

@@ -30,7 +30,7 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void DelayedEntering(const Agent_ZHdl& agent) override;
     void Inside(const Agent_ZHdl& agent) override {}
-    /// Opens the door if its level has been opened. Called when the current level starts, and after a reset.
+    /// Opens the door if its level has been opened. Called when the door joins the game, and after a reset.
     void OpenIfVisited() const;
     /// Sets which character arrives in the next level, and where.
     void PrepareForNextLevel();

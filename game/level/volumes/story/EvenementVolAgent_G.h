@@ -1,4 +1,5 @@
-/// A trigger for many purposes. A player who comes in gets a text, and then the volume fires.
+/// A trigger for many purposes. A player who comes in gets a text, and then the volume fires. With ACTION_DANS_VOLUME,
+/// it fires only when he presses the action button.
 /// - Float 0 is the number of the text. If float 1 is above 0, only a player who faces the same way as the volume gets
 ///   the text. If float 2 is 1, the companion says it.
 /// - Firing starts the volume's animations, and what its lines name: PLAYMPEG names a movie; PLAYRTC names a cutscene
