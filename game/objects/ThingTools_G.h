@@ -43,7 +43,7 @@ Agent* NearestOf(const InstanceList<Agent>& agents, const Vec3f& point) {
     return nearest;
 }
 
-/// Null when the game has none.
+/// The mover of the game's first player; null when there is none.
 PlayerMove_G* FirstPlayerOf(const Game_Z& game);
 
 /// The first player of the game that these agents are in; null when none of them is in one.

@@ -7,7 +7,7 @@
 /// What can break it.
 namespace BreakBy {
 enum : u32 {
-    Stomp = 0x1, ///< no creature uses this attack, nor the next two
+    Stomp = 0x1, ///< no creature uses this attack or the next two
     Spin = 0x2,
     Dash = 0x4,
     Landing = 0x8,

@@ -133,8 +133,8 @@ bool IT_Break::TestBreak(u32 blow, const Segment_Z& line, CreaturesMove_G* by) {
     if (!BreaksBy(blow) || !active) return false;
     if (!SegmentVsSphere(line, {actionSphere.Centre, actionSphere.Radius * info.radiusFactor})) return false;
     if (by && (info.actions & BreakBy::NeedsFreeLine) && !IsFirstOnLine(line, *by)) return false;
-    // One blow is tested in several frames and on several lines, but breaks a thing only once. It lasts as long as the
-    // attacker's state.
+    // One blow is tested in several frames and on several lines, but breaks a thing only once. A blow lasts as long as
+    // the attacker's state.
     if (by && by->StayNumber > 0 && std::exchange(lastBlow, by->StayNumber) == by->StayNumber) return false;
     if (PlayerMove_G* player = by ? by->AsPlayer() : nullptr; player && (blow & (BreakBy::Stick | BreakBy::Fist)))
         player->WantGroupDialog(Name_Z("XPLO_STARBOX"));

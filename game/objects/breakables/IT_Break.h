@@ -1,6 +1,6 @@
-/// A thing that can be broken. It pulses until the right kind of attack hits it. Then it runs its action lines, and
-/// shows its child nodes: shards and things to collect. Unless its text says HIDE, it stays, and breaks again at the
-/// next blow.
+/// A thing that can be broken. It pulses to attract attention. When the right kind of attack hits it, it runs its
+/// action lines, and shows its child nodes: shards and things to collect. Unless its text says HIDE, it stays, and
+/// breaks again at the next blow.
 #pragma once
 
 #include "Agent_Z.h"
@@ -72,7 +72,7 @@ public:
     bool NeedsSave() const { return info.needsSave; }
     /// Since the last reset.
     bool IsBroken() const { return broken; }
-    /// Whether it is broken, and doesn't stay to be broken again.
+    /// Whether it has been broken and is gone, because its text says HIDE.
     bool IsGone() const;
 
 private:

@@ -29,9 +29,10 @@ public:
     // ---- All of them. When a part of the level is unloaded, its things lose their nodes, but stay in the list until
     // they are deleted.
     static inline constinit InstanceList<IT_Carrying> instances;
-    /// Sets the player's `CarryCandidate` to the first thing that he can reach; false when there is none.
+    /// Sets the player's `CarryCandidate` to the first thing that he can reach. False when there is none, or when the
+    /// search comes to a thing that he stands on.
     static bool CollisionWithPlayer(PlayerMove_G& player);
-    /// May also find a hidden one; null when the level has none.
+    /// The nearest one, even if it is hidden; null when there is none.
     static IT_Carrying* GetNearestCarrying(const Vec3f& point);
     /// The first one with that model that isn't hidden, or null.
     static IT_Carrying* GetFirstActiveCarrying(const Name_Z& object);
@@ -50,7 +51,7 @@ public:
     /// CarryKind
     u32 GetOptions() const { return info.options; }
     bool IsOfKind(u32 kinds) const { return (info.options & kinds) != 0; }
-    /// Whether the level hides it; also true when it has no node.
+    /// Whether its node is hidden; also true when it has no node.
     bool IsHidden() const;
     /// The point that attracts jumps, in the world; false when it has none.
     bool GetMagnetPoint(Vec3f& point) const;
@@ -61,7 +62,7 @@ public:
     /// Puts it into the carrier's hands. What lies on it stays behind.
     void CarryObject(CreaturesMove_G* carrier);
     /// Makes its carrier let it go; does nothing when it is free. `thrown`: it flies upwards at 45 degrees instead of
-    /// horizontally. `hide`: it vanishes, and returns to where it started.
+    /// horizontally. `hide`: it vanishes, and returns to where it started. A glider always does.
     void StopCarryObject(bool thrown, bool hide);
     bool IsCarriedByPlayer() const;
     /// Null while it is free, or when its carrier isn't a creature.

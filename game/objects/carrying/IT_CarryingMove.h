@@ -23,7 +23,7 @@ public:
     void PutOut() { fuseTime = -1; }
     bool IsLit() const { return fuseTime > 0; }
 
-    // ---- Its opacity. The game doesn't suspend the thing from NoColor until it has faded in or is reset.
+    // ---- Its opacity. After NoColor, the game doesn't suspend the thing until it has faded in or is reset.
     void NoColor();
     /// Makes it fade in within a second.
     void RespawnColor();

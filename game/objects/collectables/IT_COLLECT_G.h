@@ -18,16 +18,16 @@ public:
     static inline constinit InstanceList<IT_COLLECT_G> instances;
     /// Null for a node without one.
     static IT_COLLECT_G* GetCollect(const Node_Z* node);
-    /// The number of its bit in the save, or -1. This is its place in the list when the level began; those that come
-    /// later get the next numbers. It doesn't change when another one leaves.
+    /// The number of its bit in the save, or -1. This is its place in the list when the level began or was last reset;
+    /// those that come later get the next numbers. It doesn't change when another one leaves.
     static s32 GetIdFromCollect(const Node_Z* node);
     /// Makes it fly from `start` to its place. It can't be taken until it arrives.
     static void WaitBeforeToTake(const Node_Z* node, f32 seconds, const Vec3f& start);
     /// Puts those that are flying to this player back at their places.
     static void ResetAllGotoPlayer(const Player_G& player);
     static void ResetAllNotSavedCollect();
-    /// Called when a level has been set up: numbers them, and removes those that were collected before the game was
-    /// saved.
+    /// Called when a level has been set up, and after a reset: numbers them, and removes those that were collected
+    /// before.
     static void SetCollectedFromSave(const LevelBits_G& collected);
 
     // ---- One of them

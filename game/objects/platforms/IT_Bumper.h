@@ -46,7 +46,7 @@ public:
 
     void StartCompression();
     void StartEjection();
-    /// Plays its animation after the current one has ended.
+    /// Plays the animation of a cancelled throw after the current one has ended.
     void StartCancel();
     /// In seconds; 0 when it has no such animation.
     f32 GetCompressionDuration() const;

@@ -34,7 +34,7 @@ public:
     void TestSwitchCollision(u32 action, const Segment_Z& line);
     /// Moves it to the next position, or from the last to the first, even while it is hidden.
     void SwitchAction() { SetSwitchActPosition(position < lastPosition ? position + 1 : 0); }
-    /// Moves it to a position, but no farther than the last.
+    /// Moves it to that position, or to the nearest one that it has.
     void SetSwitchActPosition(s32 wanted);
     s32 GetPosition() const { return position; }
     s32 GetLastPosition() const { return lastPosition; }

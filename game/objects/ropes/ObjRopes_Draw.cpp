@@ -43,7 +43,8 @@ public:
 
 private:
     f32 AlphaAt(f32 depth) const {
-        constexpr f32 AtTheEye = 0.01f, AlphaPerWidth = 100; // the width is its radius over half the screen
+        // The width is the rope's radius as a fraction of half the screen.
+        constexpr f32 AtTheEye = 0.01f, AlphaPerWidth = 100;
         if (!rope.fadeAlpha || !(Abs(depth) > AtTheEye)) return 1;
         return Min(AlphaPerWidth * Abs(rope.radius / info.Tang / depth), 1.0f);
     }

@@ -38,7 +38,8 @@ public:
     void ParseHierarchy(Node_Z& root, bool removing);
     void Minimize() override;
 
-    /// The spot nearest to any point of the path; null when none is nearer than `maxDist`.
+    /// The spot nearest to any point of the path; null when none is nearer than `maxDist`. Hidden spots don't count,
+    /// and spots with `testCollisions` only count if they can be seen from `eye`.
     const ObjPointJump_G* GetNearestPointJumpFromArrayPos(const Vec3f& eye, std::span<const Vec3f> path,
                                                           f32 maxDist) const;
 
