@@ -23,7 +23,8 @@
 ///
 /// - `Message` finds the messages that arrived before this run. Those that are sent during it, also by the agent
 ///   itself, belong to the next run.
-/// - Behaviours run in the order in which they are named, those of the base class first.
+/// - Behaviours that are switched on together run in the order in which they are named, those of the base class first.
+///   One that is switched on for the first time later runs before them.
 /// - A subclass changes a behaviour by overriding the function. A behaviour keeps its data in members of the class.
 /// - Behaviours belong to categories, which are switched on and off together. The default is cat_default, which an
 ///   Agent_Z switches on when it is created or reset. `{&Lamp_G::Glow, OnDemand}` runs only after
@@ -97,7 +98,7 @@ struct ABC_Message {
     BaseObject_ZHdl sender; ///< in a timed message that hasn't been delivered yet: the receiver
     s32 id = 0;
     f32 param = NoParam;
-    f32 time = -1.0f; ///< when it was sent; a timed message has the rest of its delay here, even after delivery
+    f32 time = -1.0f; ///< when it was sent; for a timed message: the seconds left until delivery, 0 or less afterwards
     ABC_Message* next = nullptr;
 };
 
@@ -107,7 +108,7 @@ struct ABC_MessageList {
 
     void Add(ABC_Message* message);
     void AddFirst(ABC_Message* message);
-    /// Removes the messages for which `matches(message)` is true, and answers them in their order.
+    /// Removes the messages for which `matches(message)` is true, and returns them in their order.
     template <class Matches>
     ABC_MessageList Take(Matches matches) {
         ABC_MessageList all = std::exchange(*this, {}), taken;
@@ -135,14 +136,14 @@ public:
         return own != nullptr;
     }
 
-    /// Takes a message and wakes up. Other code calls `Send(msg_touched, lamp)`.
+    /// Takes a message and wakes up. Usually called through `Send(msg_touched, lamp)`.
     void Receive(s32 id, const BaseObject_ZHdl& sender, f32 param);
     void Receive(ABC_Message* message);
-    /// Wakes the agent. It runs in the next update, or in the current one if it is waiting for its turn there.
+    /// Wakes the agent. It runs in the next update, or still in the current one if its turn there is yet to come.
     void Activate();
     void Deactivate();
     abc_agentState GetState() const { return state; }
-    /// Stop and restart what moves the agent: for cutscenes and pauses, or when it is far away.
+    /// Stop and restart what moves the agent, for example during a cutscene or when it is far away.
     virtual void Suspend() {}
     virtual void Restore() {}
 
@@ -187,7 +188,7 @@ public:
     /// Drops all such messages, or only those of one sender. False when there are none.
     bool FlushEveryMessage(s32 id, const ABC_Agent* sender = nullptr);
     void FlushAllMessages(bool timedToo);
-    /// True in the first run of the current behaviour, and in the first after each StartOver.
+    /// True in the current behaviour's first run after it was switched on, and in the first after each StartOver.
     bool Starting() const { return starting; }
     /// Makes the current behaviour start again in the agent's next run. A behaviour calls this while it still waits for
     /// its cue, or when it has finished and is to run again.

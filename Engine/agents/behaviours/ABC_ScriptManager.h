@@ -2,8 +2,8 @@
 /// game derives its own class from it.
 ///
 /// An update first delivers the timed messages that are due. Then it runs the agents that always run, and unless the
-/// game is paused, the others. Agents run in the order in which they were woken. An agent that is woken after its turn
-/// runs in the next update.
+/// game is paused, the others. Within each of these two groups, the agents run in the order in which they were woken.
+/// An agent that is woken once its group has started to run has its turn in the next update.
 #pragma once
 
 #include "ABC_Agent.h"
@@ -61,8 +61,8 @@ public:
     void SetStreamAgent(const Name_Z& cls) { streamAgent = NewAgent(cls); }
     const ABC_AgentHdl& GetStreamAgent() const { return streamAgent; }
 
-    /// Reads the names of messages from a header like ABC_Message_Engine.h, for tools that use them. The game reads
-    /// none: its scripts send messages by number.
+    /// Reads the names of the messages from ABC_Message_Engine.h, for tools that use them. The game reads none: its
+    /// scripts send messages by number.
     virtual void ReadEnumFromFiles();
     /// Adds the names of an enumeration. A name without a value gets the next number.
     static void ReadEnumFromFile(const char* path, HashTableBase_Z<S32Hash_Z>& names);

@@ -27,7 +27,8 @@ public:
     /// Passes a message on to the camera.
     virtual void InterpMessage(s32 id, f32 param);
 
-    /// Suspends the camera when a cutscene starts in its viewport, unless the cutscene keeps the game's camera.
+    /// Suspends the camera when a cutscene starts in its viewport, unless the cutscene keeps the game's camera or is
+    /// already over.
     virtual void CameraAgentSuspend();
 
     // ---- The particles in front of the camera

@@ -18,7 +18,7 @@ public:
     bool IsCapturing() const { return capture.IsRunning(); }
 
 protected:
-    /// For subclasses that keep the camera out of walls. There are none yet.
+    /// Keeps the camera out of walls. Does nothing here, and no subclass overrides it yet.
     virtual void CameraGameColl(World_Z& world, const Vec3f& lookAt, Vec3f& position, f32 dt) {}
 
 private:

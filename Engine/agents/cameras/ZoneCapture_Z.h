@@ -15,7 +15,7 @@ public:
     enum Kind : s32 { Patches, FrameRate, Textures };
     enum Param : s32 { Step, Unused, ReferenceRate };
 
-    // Does nothing while a capture is running, or for a value of 0.
+    // Both functions do nothing while a capture is running. SetParam also ignores a value of 0.
     void SetParam(s32 param, f32 value);
     void Start(s32 newKind);
     bool IsRunning() const { return running; }

@@ -18,7 +18,8 @@ static Handle_Z<T> NewFor(s32 viewport, const char* cls) {
 }
 
 GameManager_Z::GameManager_Z() {
-    Game_Z::m_AddStartBaseName[0] = 0; // the last program may have been closed while it changed levels
+    // An earlier program in this process may have been closed while it changed levels.
+    Game_Z::m_AddStartBaseName[0] = 0;
     for (s32 i = 0; i < NbViewports; ++i) {
         View& view = views[i];
         view.occluder = NewFor<CameraOccluder_Z>(i, "CameraOccluder_Z");

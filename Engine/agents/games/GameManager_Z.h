@@ -30,7 +30,7 @@ public:
     void DeactivateGame(s32 id);
     void ResetGame(s32 id);
 
-    // ---- Searches. They answer a game's id, or NoGame.
+    // ---- Searches. Those for an id answer NoGame when there is none.
     s32 GetNbGames() const { return games.GetSize(); }
     Game_Z* GetGame(s32 id) const { return id >= 0 && id < games.GetSize() ? games[id].Get() : nullptr; }
     s32 GetGameId(const Game_ZHdl& game) const { return games.Contains(game); }

@@ -60,10 +60,11 @@ public:
     /// Unregisters the agents of a node and of all its descendants.
     void ReleaseAgent(Node_Z* top);
     /// Creates a node's agent, but doesn't register it with the game yet. Without a class the node's object decides.
-    /// False when the node gets no agent.
+    /// False when no agent was created.
     bool CreateAgentForNode(Node_Z* node, const Name_Z& agentClass = Name_Z());
     /// Places a copy of an object from the program's libraries in the world, with an agent. Without a parent it becomes
-    /// a child of "SUB_ROOT". Null when there is no such object or no such class.
+    /// a child of "SUB_ROOT", or of the root if there is no such node. Null when there is no such object or no such
+    /// class.
     Agent_ZHdl CreateAgentForSystemObject(const Name_Z& object, const Name_Z& agentClass, u32 setFlags,
                                           const Node_ZHdl& parent = {});
     /// Also removes the agent's node from the world.
@@ -72,14 +73,14 @@ public:
     void DeclareOtherAgent(const Agent_ZHdl& agent);
     /// False when the game doesn't know the agent.
     bool UnRegisterFromGame(Agent_ZHdl agent);
-    /// Unregisters all agents, because the game is being removed.
+    /// Unregisters all agents except players and cutscenes, because the game is being removed.
     void ReleaseAllAgents();
     const DynArray_Z<Agent_ZHdl, 100>& GetNodeAgents() const { return nodeAgents; }
 
     // ---- Messages to groups (GameGroup)
     void SendMessage(u32 groups, const BaseObject_Z& sender, s32 id, f32 param);
     void SendMessage(u32 groups, s32 id, f32 param) { SendMessage(groups, *this, id, param); }
-    /// Removes a message that agents haven't read yet.
+    /// Drops each agent's oldest message with this id.
     void FlushMessage(s32 id);
 
     // ---- On the screen
@@ -98,7 +99,7 @@ public:
     s32 GetNbVp() const;
     /// The viewport of a player slot; -1 while the game is not active.
     s32 GetViewportOf(s32 slot) const;
-    /// Shows the player's camera in the viewport again, after a cutscene or the free camera.
+    /// Shows the player's camera in the viewport, for example after a cutscene.
     void RestoreVpCamera(s32 viewport);
     void SuspendVpCamera(s32 viewport);
 
@@ -112,7 +113,8 @@ public:
     /// the slot is taken or there is no such character. `team` -1: none.
     bool AddGamePlayer(s32 slot, const Name_Z& character, s32 team);
     /// Puts the player on the plot with that number, a node such as "Plot1". He faces the node "Start_Base", or
-    /// "Start_Base2" for base 2. If there is no such base, he keeps his direction. False when there is no such plot.
+    /// "Start_Base2" for base 2. If there is no such base, he keeps his direction. False when there is no such plot or
+    /// no player.
     bool SetPlayerLocated(s32 slot, s32 plot, s32 base = UsualBase);
     static constexpr s32 UsualBase = -1;
     void RemoveGamePlayer(s32 slot);

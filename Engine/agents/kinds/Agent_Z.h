@@ -2,8 +2,8 @@
 /// messages to the agents of all the node's descendants. Game classes derive from it; the game creates them by name for
 /// the nodes that need them.
 ///
-/// Lifecycle: created, UseNode, RegisterWithGame, then messages; Suspend and Restore around cutscenes, Reset when the
-/// game starts again; UnRegisterFromGame.
+/// Lifecycle: created, UseNode, RegisterWithGame, then messages; Suspend and Restore, for example around cutscenes;
+/// Reset when the game starts again; UnRegisterFromGame.
 #pragma once
 
 #include "ABC_Agent.h"
@@ -36,8 +36,8 @@ public:
     bool IsKind(u32 bits) const { return (kind & bits) != 0; }
     void EnableKind(u32 bits) { kind |= bits; }
 
-    // Squared distances from a camera. While an agent is drawn, it runs within the maximum, otherwise only within the
-    // minimum.
+    // Squared distances from a camera, for an agent with a mover. While it is drawn, it runs within the maximum (0 or
+    // less: at any distance), otherwise only within the minimum.
     static constexpr f32 DefaultMaxActiveDistance = 25;
     f32 GetMaxActiveDistance() const { return maxActiveDistance; }
     f32 GetMinActiveDistance() const { return minActiveDistance; }
@@ -56,11 +56,11 @@ public:
     /// `typeMask` (`1 << MESH_Z`). `brothers`: also to the node's later siblings and their descendants.
     void RecurseMsg(Node_Z* top, s32 id, f32 param, u32 typeMask, bool brothers);
 
-    // ---- What movers ask the agent before and during a contact
+    // ---- What the agent answers before and during a contact
     enum Interaction : u64 { Take = 1, BeTaken = 2 };
     enum Authorization : u64 { NoAnswer = 0, Refused = 1, Allowed = 2 }; ///< only Refused prevents the interaction
     virtual Authorization AuthorizeInteractionWith(const Agent_ZHdl& other, Interaction kind) { return Allowed; }
-    /// The messages that movers send at a contact. False when the agent has none; `id` doesn't change then.
+    /// The messages that are sent at a contact. False when the agent has none; `id` doesn't change then.
     virtual bool GetCollisionMessageIn(s32& id) { return false; }
     virtual bool GetCollisionMessageOut(s32& id) { return false; }
     virtual bool GetCollisionMessageContactActive(s32& id) { return false; }

@@ -11,7 +11,7 @@ class AnimatedMsgAgent_Z : public Agent_Z {
     AGENT_Z(AnimatedMsgAgent_Z, Agent_Z);
 
 public:
-    /// The details of the message that `Message` has found. Empty when it came from no animation.
+    /// The details of the message that `Message` has found. The message must come from an animation.
     const RegMessage_Z& GetMessage() const;
     /// Whether the animation was stopped before it reached that message.
     bool WasNeverReached() const;
@@ -73,7 +73,7 @@ private:
     s32 collisionAction = 0; ///< a message, 0 for none; this game uses none
 };
 
-/// The agent of an object with levels of detail that other code animates.
+/// An animated agent without a queue of animations, for an object with levels of detail.
 class LodDynAgent_Z : public AnimatedAgent_Z {
     AGENT_Z(LodDynAgent_Z, AnimatedAgent_Z);
 

@@ -20,7 +20,7 @@ public:
             NewObjectMove(HasFlag(AgentFlag::VehicleMover) ? "VehiculeMove_Z" : "LodMove_Z");
     }
 
-    /// Null when the agent has a mover of another kind.
+    /// Null when the agent has no mover, or one of another kind.
     LodMove_ZHdl GetLodMove() const {
         const ObjectMove_Z* moving = GetObjectMove().Get();
         return moving && moving->HasFlag(MoverFlag::Character) ? LodMove_ZHdl(moving->GetHandle()) : LodMove_ZHdl();

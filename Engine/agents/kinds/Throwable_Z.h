@@ -30,9 +30,8 @@ public:
     virtual void ThrowEnd() {}
     virtual void CheckThrown();
 
-    // ---- The messages of a contact. The active one goes to what this object hits, the passive one to what hits this
-    // object.
-    // 0: none. During a throw they are cleared at the first contact.
+    // ---- The messages of a contact; 0 for none. The active one goes to what this object hits, the passive one to what
+    // hits this object. During a throw, both are cleared at the first contact.
     bool GetCollisionMessageContactActive(s32& id) override;
     bool GetCollisionMessageContactPassive(s32& id) override;
     void SetCollisionMessageContactActive(s32 id) override { contactActive = id; }
