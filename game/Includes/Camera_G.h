@@ -20,7 +20,7 @@ enum class CameraCommand : s32 {
     Idle8 = 8,
     ChaseNode = 11, ///< follows Focus the way it follows the player in normal play
     BackToGame = 12,
-    ForceDirection = 13, ///< turns the camera of a chase mission to Dir
+    ForceDirection = 13, ///< in a chase mission, moves the eye to the side of the character where Dir points
     ViewDirection = 14,  ///< stores ViewDir, which no mode uses
     Idle15 = 15,
     StickOff = 16,

@@ -64,7 +64,7 @@ enum : u64 {
     ContextSound1 = 0x40,
     ContextSound2 = 0x80,
 
-    // What enemies and guards notice
+    // Grabbing, and what enemies and guards notice
     GrabMoment = 0x100,
     DangerSide = 0x10000, ///< set by the text of an enemy's node; nothing reads it yet
     SeesHero = 0x20000,
@@ -80,7 +80,7 @@ enum : u64 {
     NoDecor = 0x2'00000000, ///< the creature passes through the level's walls, and needs no ground
     FallsFromJump = 0x100'00000000,
 
-    /// These stay set after the frame. The code that sets one also clears it.
+    /// These stay set after the frame, until code clears them.
     Lasting = DangerSide | Alert | TouchedByPlayer | GuardSeesPlayer | PlayerInViewCone | LookingForPlayer |
               AboutToNotice | NoDecor | FallsFromJump,
 };

@@ -5,7 +5,7 @@
 
 enum GameMessage_G : s32 {
     // To objects of a level
-    msg_contact_in = 105, ///< a player has stepped on the object
+    msg_contact_in = 105, ///< a player has come into the object's volume, or stands on the object
     msg_contact_out = 106,
     msg_tick = 107, ///< an agent sends it to itself, to check something again later
     msg_anim_ended = 108,

@@ -40,8 +40,8 @@ enum class Slot : s32 {
     // The body
     Height = 40,
     PickUpReach = 41,
-    HurtingDrop = 42,   ///< a deeper fall hurts
-    DropPerDamage = 43, ///< each further fall of this depth costs another point of health
+    HurtingDrop = 42,   ///< a longer fall hurts
+    DropPerDamage = 43, ///< a fall costs another point of health for every further stretch of this length
     ChaseSpeed = 44,
 
     // Flying
@@ -63,7 +63,7 @@ enum class Slot : s32 {
 
     // Running and falling
     StartSmoothing = 100,
-    Acceleration = 101, ///< the greatest change of the run force per second
+    Acceleration = 101, ///< the most that the run force changes per second; twice as much in the air
     TurnRate = 102,     ///< radians a second
     Gravity = 103,
     FallingSpeed = 104, ///< a creature that sinks faster than this is falling
@@ -73,7 +73,7 @@ enum class Slot : s32 {
     DashFactor = 109,
     ChaseDashFactor = 110,
     GroundReach = 111, ///< ground that is at most this far below the feet counts as under them
-    CarryDrop = 112,   ///< after a deeper fall the hero loses what he carries
+    CarryDrop = 112,   ///< the creature drops its load in a fall longer than this
     FireTime = 113,
 
     /// How fast a collectable accelerates towards the hero, per unit of distance. The same for all creatures.
@@ -138,7 +138,7 @@ enum class Slot : s32 {
     SeenForgetDelay = 225,
     UnseenTime = 226, ///< how long nobody sees the hero after he has been released
     ShakesToEscape = 227,
-    HeldDamageTime = 228, ///< the time between two losses of health
+    HeldDamageTime = 228, ///< the time between two losses of health; the difficulty changes it
 
     // The camera when the hero is caught in deep water. It shows the hand first, then the hero. In each shot it moves
     // from the first distance and field of view to the second during Time1, and then stays for Time2.

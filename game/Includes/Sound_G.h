@@ -8,7 +8,7 @@ enum : s32 {
     // Moving about
     DoubleJump = 4,
     Jump = 11,
-    Puff = 90, ///< played with each jump from the ground while the cheat Fart is on
+    Puff = 90, ///< played at the take-off of a jump while the cheat Fart is on
     Land = 13,
     Sniff = 35,
     Teeter = 36,
