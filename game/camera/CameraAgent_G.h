@@ -12,6 +12,6 @@ public:
     /// Does nothing while the camera has nobody to follow.
     void Restore() override;
 
-    /// Ignores the message that a part of the level has been loaded, because the fog finds the new ground by itself.
+    /// Ignores the message that a part of the level has been added, because the fog finds the new ground by itself.
     virtual void CameraAgentQuartier();
 };

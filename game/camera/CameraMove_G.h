@@ -1,8 +1,7 @@
 /// The camera of a level. It takes commands, which choose its mode; once a frame the mode places the viewport's camera.
 ///
 /// - The modes are the chase camera of normal play (chase/), the camera of chase missions (mission/) and the shots of
-///   cutscenes (CutsceneFraming). They share one CameraView, so that each starts where the last one stopped. In any
-///   other mode the camera doesn't move.
+///   cutscenes (CutsceneFraming). They share one CameraView, so that each starts where the last one stopped.
 /// - A command that names a mode waits for the next update; a later one replaces it. The other commands act at once.
 /// - It runs after everything that moves, so it shows the positions of the current frame.
 /// - Only surfaces with PrimitiveFlag::StopsCamera are in its way (CameraProbes).

@@ -25,7 +25,7 @@ public:
     void CAM_RTC_Update(const Shot& shot, f32 dt);
 
     bool Cut = true; ///< the camera jumps to each new shot instead of gliding there
-    /// How fast the eye and the look-at glide. 1 covers a fiftieth of the distance in 33 ms; 0 jumps.
+    /// How fast the eye and the look-at glide. 1 covers 2% or 3% of the way in 33 ms; 0 jumps.
     f32 PosSmooth = 1, TargetSmooth = 1;
 
 private:
@@ -44,7 +44,7 @@ private:
     Vec3f TravelOffset = VEC3F_NULL; ///< from the focus to the eye, in the middle of the swing
     Vec3f DialogTalkPos = VEC3F_NULL, DialogFocusPos = VEC3F_NULL; ///< where the heads were when they were last framed
     f32 DialogSide = 1;
-    /// The direction between the last two speakers. The camera stays on one side of this line, so that the speakers
-    /// don't seem to change places.
+    /// The direction of the line between two speakers. It is kept until another line differs by more than 60 degrees.
+    /// The camera stays on one side of the line, so that the speakers don't seem to change places.
     static inline constinit Vec3f OldVecteur_180 = VEC3F_RIGHT;
 };

@@ -140,7 +140,7 @@ void ChaseObserver::CAM_Chase_InitCameraContext(CameraContext& ctx, const Camera
         PreferDirection(ctx, *player);
     }
 
-    // On a rope the camera never sinks below the slope of the rope.
+    // On a rope, the lowest angle of the camera is the slope of the rope.
     constexpr f32 Lowest = -0.75f, Rate = 1.1f;
     const bool onRope = ctx.IsOnRope || ctx.IsRopeUTurn;
     const f32 lowest = onRope ? Abs(O_Atan2(ctx.PreferredDir.y, ctx.PreferredDir.HGetNorm())) : Lowest;

@@ -11,7 +11,7 @@ struct CameraView;
 /// Requests and findings that the steps pass on to each other and to the next frame.
 struct ChaseSignals {
     bool CutRequest = false;        ///< the camera must jump to a free place
-    bool SnapOffset = false;        ///< the eye goes to its new place without smoothing
+    bool SnapOffset = false;        ///< the eye's offset from the look-at changes without smoothing
     bool KeepDistance = false;      ///< the camera moves back to its full distance; off while something is in its way
     bool FreeGate = true;           ///< neither the stick nor a preferred direction turns the camera
     bool SlideGate = true;          ///< the camera may slide along walls
@@ -27,7 +27,7 @@ struct ChaseSignals {
 /// `Smooth`.
 struct ChaseParameters {
     f32 DistFactor = 2.5f;
-    f32 MinDistFactor = 0.1f, CloseHeight = 0.5f; ///< the least distance beside and above; fractions of the full one
+    f32 MinDistFactor = 0.1f, CloseHeight = 0.5f; ///< the minimum distance beside and above; fractions of the full one
     f32 SphereFactor = 0.6f;                      ///< the radius of the free space that the camera needs
     f32 TargetUp = 1, TargetFront = 0.33f;        ///< the look-at, measured from the character
     f32 PivotUp = 0.5f;                           ///< the point that the camera circles, above the look-at

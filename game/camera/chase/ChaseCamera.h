@@ -1,5 +1,5 @@
-/// The camera of normal play. It stays behind and above the character, turns with the stick and keeps out of walls. All
-/// its lengths are in heights of the character, so that the same rules suit the small hero and a human.
+/// The camera of normal play. It stays behind and above the character, turns with the stick and keeps out of walls.
+/// Most of its lengths are in heights of the character, so that the same rules suit the small hero and a human.
 ///
 /// The steps of a frame: ChaseObserver finds out what the character is doing and which settings suit that
 /// (CameraContext), ChaseTarget finds the look-at, ChaseOrbit and ChaseCollision the eye, and ChaseFinish smooths both.

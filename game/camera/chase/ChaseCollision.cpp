@@ -215,7 +215,7 @@ void ChaseCollision::CAM_Chase_ConstrainToCollision(const CameraContext& ctx, co
     constexpr f32 Leap = 10; // in radii of the sphere
     if (ctx.first) SpherePos = pivot + offset;
 
-    // Move in steps of about half a radius, so that the sphere doesn't pass through thin walls.
+    // Move in several steps, so that the sphere doesn't pass through thin walls.
     const Vec3f way = pivot + offset - SpherePos;
     const f32 radii = way.GetNorm() / ctx.Radius();
     const s32 nbSteps = OneStep || radii >= Leap ? 1 : Min(TruncToS32(2 * radii) + 1, MaxSteps);

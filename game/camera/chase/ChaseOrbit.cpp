@@ -156,10 +156,10 @@ void ChaseOrbit::CAM_Chase_ConstrainToBall(const CameraContext& ctx) {
         signals.KeepDistance = true;
 }
 
-/// Whether the character has left the camera behind, or is about to run into it.
+/// Whether the character has left the camera behind, or is too near.
 bool ChaseOrbit::NeedsCut(const CameraContext& ctx) const {
-    constexpr f32 LeftBehind = 1.5f;                // times the full distance
-    constexpr f32 NearRunner = 2.5f, NearHuman = 6; // times the least distance
+    constexpr f32 LeftBehind = 1.5f;                // multiples of the full distance
+    constexpr f32 NearRunner = 2.5f, NearHuman = 6; // multiples of the minimum distance
     constexpr f32 Walking = 0.1f;                   // heights a second
     if (RelPos.HGetNorm() > LeftBehind * ctx.Distance()) return true;
     if (!ctx.IsFennimar) return RelPos.GetNorm() < NearRunner * ctx.MinDistance();
@@ -182,7 +182,7 @@ void ChaseOrbit::CAM_Chase_HardConstrainToBallCloseDiag(const CameraContext& ctx
     CAM_Chase_HardConstrainToBallCloseDir(ctx, Unit(RelPos ^ (RelPos ^ VEC3F_UP)));
 }
 
-/// Keeps the least distance. From the small hero the camera backs away; from a human it rises.
+/// Keeps the minimum distance. From the small hero the camera backs away; from a human it rises.
 void ChaseOrbit::CAM_Chase_HardConstrainToBallClose(const CameraContext& ctx) {
     Vec3f way = ctx.IsFennimar ? VEC3F_UP : RelPos;
     way.CHNormalize();
@@ -199,7 +199,7 @@ void ChaseOrbit::CAM_Chase_HardConstrainToBallUpDown(const CameraContext& ctx) {
 }
 
 void ChaseOrbit::CAM_Chase_HardConstrainToBallFar(const CameraContext& ctx) {
-    constexpr f32 Caught = 1.25f, Lost = 2; // times the full distance
+    constexpr f32 Caught = 1.25f, Lost = 2; // multiples of the full distance
     const f32 length = RelPos.GetNorm();
     if (length > Lost * ctx.Distance()) RelPos *= ctx.Distance() / length;
     TooFar = length > Caught * ctx.Distance();

@@ -1,5 +1,5 @@
 /// Finds the place of the chase camera: an offset from a pivot above the look-at, which a series of steps changes each
-/// frame. The stick comes first. For a second after it has been used, nothing else turns the camera.
+/// frame. The stick comes first. For a second after it has been used, the camera hardly turns by itself.
 #pragma once
 
 #include "ChaseCollision.h"

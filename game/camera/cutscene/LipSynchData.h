@@ -1,4 +1,4 @@
-/// Moves a figure's jaw while it speaks. The jaw is the bone "JawDown"; it turns around the Y axis of its parent bone.
+/// Moves a figure's jaw while it speaks. The jaw is the bone "JawDown"; it opens around the Y axis of its parent bone.
 #pragma once
 
 #include "NumberTypes.h"

@@ -49,8 +49,8 @@ bool FadesInByItself(const RtcPlayer_Z& cutscene) {
            std::min({first(ToBlack), first(ToBlackBetweenStrips), first(ThroughBlack), cutscene.GetMaxTime() + 1});
 }
 
-/// Fades the screen in for a cutscene that doesn't do it itself. A fade-in that is planned for after the cutscene, or
-/// waits among the console's lines, would come too late.
+/// Fades the screen in for a cutscene that doesn't do it itself, if a fade-in is planned for after the cutscene or
+/// waits among the console's lines: it would come too late.
 void UncoverPicture(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
     hud.SetBlockFader(false);
     if (FadesInByItself(cutscene)) return;
@@ -382,7 +382,7 @@ void RtcScriptAgent_G::SkipRtc() {
     End();
 }
 
-/// Moves the actors who are still walking to their marks at once, unless they have been placed somewhere else since.
+/// If an actor is still on his way to a mark, puts him there at once, unless he has been placed somewhere else since.
 void RtcScriptAgent_G::FinishGotos() {
     RtcScripted_G& own = *GetScripted();
     for (s32 i = 0; i < own.GetNbGotoPlayers(); ++i) {
@@ -434,7 +434,8 @@ void RtcScriptAgent_G::Abandon() {
     if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetStripState() != STRIP::None) hud->StartStripOff(0, 0);
 }
 
-/// Undoes everything that the cutscene has started, except for its effects on creatures.
+/// Stops the cutscene and removes its particles. Unless another cutscene holds the players, also gives back the console
+/// and the screen. Creatures, music and the black bars stay as they are.
 void RtcScriptAgent_G::StopPlaying() {
     phase = Phase::Idle;
     commands.Empty();

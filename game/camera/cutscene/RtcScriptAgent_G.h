@@ -1,14 +1,14 @@
 /// A cutscene with a script. The messages on its tracks are commands for creatures, cameras and texts.
 ///
-/// - The messages become a list of commands, which run one after the other. Some commands hold the list until
-///   msg_rtc_continue arrives. So the whole script can be at time 0, and still take any time. Some messages at later
-///   times act at once instead.
-/// - It ends with the message EndOfScript, with a skip, or at the end of its tracks. The rest of the list then runs at
-///   once, so that the scene is always the same afterwards.
-/// - A cutscene without EndOfScript ("max") plays to its full length. The first player and his camera are suspended
-///   meanwhile.
+/// - The messages become a list of commands, which run one after the other. Some commands hold the list until a message
+///   reports their end, usually msg_rtc_continue. So the whole script can be at time 0, and still take any time. Some
+///   messages at later times act at once instead.
+/// - The cutscene ends with the message EndOfScript, with a skip, or at the end of its tracks. The rest of the list
+///   then runs at once, so that the scene is the same afterwards.
 /// - The level's data says whether a cutscene stops the players (LevelRtc). If it does, the console's lines and scripts
 ///   wait, too.
+/// - A cutscene without EndOfScript ("max") plays to its full length. If it stops the players, the first player and his
+///   camera are suspended meanwhile.
 ///
 /// Sources
 ///   RtcScriptAgent_G.cpp         start, the list, skipping, end
@@ -25,7 +25,7 @@
 class ParticlesAgent_Z;
 class RtcScripted_G;
 
-/// Messages to the agent, besides msg_rtc_continue and msg_rtc_goto_ended.
+/// Messages to the agent. GameMessage_G has others.
 enum : s32 { msg_rtc_skip = 113, msg_rtc_skip_text = 114, msg_rtc_preloaded = 205 };
 
 class RtcScriptAgent_G : public RtcAgent_Z {
@@ -35,7 +35,7 @@ class RtcScriptAgent_G : public RtcAgent_Z {
             &RtcScriptAgent_G::RtcWaitPreLoad);
 
 public:
-    /// Whether any cutscene has been started, and whether its first spoken lines have been loaded, too.
+    /// Whether any cutscene is under way, and whether its first spoken lines have been loaded, too.
     static inline constinit bool IsPlayingRtc = false, IsRtcReallyStarted = false;
     /// The first cutscene that is playing; null when there is none.
     static RtcScriptAgent_G* GetPlaying();

@@ -25,7 +25,7 @@ public:
         CamJoy stick{};
         f32 dt = 0;
         bool restart = false, cut = false; ///< `restart`: starts again; with `cut`, too, the camera doesn't glide there
-        bool forceDirection = false;       ///< turns to the order's direction, or else behind the character
+        bool forceDirection = false;       ///< the eye goes where order.Dir points, or else behind the character
         bool withoutLag = false;
         const Spline_Z* path = nullptr;
         Node_Z* pathNode = nullptr;
@@ -56,7 +56,7 @@ private:
     Doings Observe(const Shot& shot);
     void CAM_ChaseFirstFrame(const Shot& shot);
     Vec3f CAM_GetHeadChase(const Shot& shot, f32 dt, bool keepOnScreen);
-    /// Sets the far clip. Answers the direction that the level's camera zone sets; null for none.
+    /// Sets the far clip. Answers the point towards which the level's camera zone turns the camera; null for none.
     Vec3f UpdateFar(const Shot& shot);
     void CAM_ChaseSmoothParams(const Shot& shot, f32 haste, bool orbit);
     /// The place of an eye at that horizontal distance from the look-at, raised by the slope.

@@ -1,4 +1,5 @@
-/// The camera's collision queries. Create one on the stack for each update; all of its queries share its zone.
+/// The camera's collision queries. Create a CameraProbes on the stack for each update; all queries of the update share
+/// its zone.
 #pragma once
 
 #include "World_Z.h"

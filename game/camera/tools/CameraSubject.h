@@ -1,4 +1,4 @@
-/// Everything that the cameras need to know about the player. It is collected here once a frame.
+/// What the cameras need to know about the player. It is collected here once a frame.
 #pragma once
 
 #include "Action_G.h"
@@ -18,7 +18,7 @@ struct CamJoy {
     f32 X = 0, Y = 0;
     bool ResetPressed = false;
 };
-/// Reads the stick of the player whose mover this is. For another mover `joy` stays the same.
+/// Reads the stick of the player whose mover this is. If the mover isn't a player's, `joy` is left unchanged.
 void CAM_GetJoystick(CamJoy& joy, const ObjectMove_Z* mover);
 
 struct FollowedPlayer {
@@ -28,11 +28,11 @@ struct FollowedPlayer {
     bool isFish = false;
     bool inPlatformZone = false, inBehindZone = false;
     f32 aboveGround = 0;
-    Vec3f contactNormal = VEC3F_NULL;       ///< of the wall or pole that he is holding
+    Vec3f contactNormal = VEC3F_NULL;       ///< of the last wall that he touched; on a pole, the pole's direction
     std::optional<Vec3f> cameraDirection{}; ///< the direction in which the camera should look
 };
 
-/// The character that the chase camera follows, and the missions that affect the camera.
+/// The character that the camera follows, and the missions that affect the camera.
 struct CameraSubject {
     ObjectMove_Z& mover;
     std::optional<FollowedPlayer> player{}; ///< empty when the camera follows somebody else
