@@ -1,4 +1,5 @@
-/// The game's name for the window's title and for messages to the player, unless the disc has its own.
+/// The game's name in messages to the player. It is also the title of the window and the main menu, unless the disc has
+/// a name of its own.
 #pragma once
 
 constexpr char GameTitle[] = "Nib in the attic";

@@ -1,6 +1,5 @@
-/// What the start-up script defines for the menus: languages, levels, movies, briefings, party games.
-/// Party games and championships are for discs with games for several players. The sample disc defines none, and no
-/// menu offers them.
+/// What the start-up script defines for the menus: languages, levels, movies, briefings, party games. No menu offers
+/// the party games and championships, and the sample disc defines none.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -12,16 +11,16 @@ class MissionDef_G;
 /// A language that the disc offers.
 struct langDefine {
     s32 NameTextId = 0;
-    s32 TextLanguage = 0, WaveLanguage = 0, MpegLanguage = 0; ///< the numbers in the names of its files
+    s32 TextLanguage = 0, WaveLanguage = 0, MpegLanguage = 0; ///< the numbers of its texts, speech and movie sound
     s32 Code = -1;                                            ///< LanguageEnum_Z; -1 for any other language
 };
 
-/// The label of a line in the main menu: a text, or the number of one of the disc's texts.
+/// The label of a line on the page "Extras": a text, or the number of one of the disc's texts.
 struct MenuLabel_G : public String_Z<32> {
     const char* GetShown() const;
 };
 
-/// A line of the main menu that starts a level.
+/// A line of the page "Extras" that starts a level.
 struct LevelMenu_G {
     static constexpr s32 MaxCharacters = 4;
 
@@ -33,7 +32,7 @@ struct LevelMenu_G {
     MissionDef_G* Mission = nullptr; ///< the mission that is opened before the level starts; null for none
 };
 
-/// A line of the main menu that plays a movie.
+/// A line of the page "Extras" that plays a movie.
 struct MovieMenu_G {
     MenuLabel_G Label;
     String_Z<16> Movie;

@@ -1,5 +1,5 @@
-/// The program's own texts for the player, in all languages, so that they are the same on every disc. A disc's texts
-/// are in its own files; `TT` finds them by number.
+/// The program's own texts for the player, in six languages. They are the same on every disc. A disc's texts are in its
+/// own files; `TT` finds them by number.
 ///
 /// To add a phrase, add a name here, and a row in the same place in the table in Phrase.cpp.
 #pragma once
@@ -175,7 +175,8 @@ enum class Phrase : u8 {
     Count
 };
 
-/// The phrase in the language of the disc's texts, or in the given one. Phrases with a "%" are formats for FormatText.
+/// The phrase in the language of the disc's texts, or in the given one; in English if it isn't translated. Phrases with
+/// a "%" are formats for FormatText.
 const char* Say(Phrase phrase);
 const char* Say(Phrase phrase, s32 language);
 /// The name that the disc gives the game, or else GameTitle.

@@ -12,9 +12,8 @@
 /// - The engine informs this class when something happens to a game (ScriptManager_Hooks.cpp). That is when services
 ///   are created or given the new level.
 ///
-/// Functions that don't need the rest of the game are defined next to the data that they use, in levels/ and progress/;
-/// all others are in game/program. Start reading at PlayLevel (ScriptManager_Loading.cpp), then
-/// GameLogicAgent_G::Activated.
+/// Some functions are defined next to the data that they use, most of them in levels/ and progress/; the others are in
+/// game/program. Start reading at PlayLevel (ScriptManager_Loading.cpp), then GameLogicAgent_G::Activated.
 #pragma once
 
 #include "ABC_ScriptManager.h"
@@ -69,7 +68,7 @@ struct MenuDefinitions_G;
 using Game_ZHdl = Handle_Z<Game_Z>;
 using Node_ZHdl = Handle_Z<Node_Z>;
 
-/// A kind of thing, and whether the player has been told about it. He is told when he first takes one.
+/// A kind of thing, and whether the player has been told about it. He is told only once.
 struct CloneClassTextInfo {
     Name_Z Class;
     bool Shown = false;
@@ -113,7 +112,7 @@ public:
     /// The level that is being played or loaded.
     LevelData_G* GetCurrentLevelData() const { return CurrentLevelData; }
     LevelData_G* GetLevelDataForMission(const MissionDef_G* mission) const;
-    /// If `level` is null, it looks in the current level.
+    /// If `level` is null, the current level is searched.
     MissionDef_G* GetMission(const char* level, const char* mission) const;
     const LevelRtc* GetLevelRtc(const char* cutscene, const char* level = nullptr) const;
     void RemoveAllMaterialLib(const Name_Z& key, bool now);
@@ -234,7 +233,7 @@ public:
     /// Seconds since the start of the cycle that all synchronised platforms share.
     f32 GetPlatformClock() const { return PlatformClock; }
     bool DebugToolsEnabled = false;                     ///< set by a command; nothing reads it
-    bool DangerFlag = false;                            ///< the hero crushes crawlers on foot, too; no level sets it
+    bool DangerFlag = false;                            ///< the hero crushes crawlers without a ball, too; never set
     bool consoleBoot = true;                            ///< true until the first menu or level
     MENU_TYPE mainMenuActivation = MENU_TYPE::Language; ///< the menu that the menu level opens next
 

@@ -15,8 +15,8 @@
 /// - When a player leaves a pad on which something is held, the touch by which he changes does nothing else: in a menu,
 ///   the held stick may have selected any line.
 ///
-/// All code that reads a player's input, including the menus, asks this class for the player's context. Players count
-/// from 0.
+/// All code that reads a player's input, including the menus, asks this class for the player's context. Players are
+/// numbered from 0.
 #pragma once
 
 #include "InputPlatForm_Z.h"
@@ -41,7 +41,7 @@ public:
 
     /// Gives the first two ports to the first two players, until they are asked to touch a pad.
     void SetBasicInputs();
-    /// Sets whether a player takes part. A player who doesn't has no pad.
+    /// Sets whether a player takes part. If he doesn't, he loses his pad.
     void SetPlayerWanted(s32 player, bool wanted);
     /// Lets a player who plays alone change to any free pad in this frame. The main menu calls it.
     void LetAnybodyChoose() { mayAnybodyChoose = true; }
@@ -58,10 +58,10 @@ public:
     /// Whether somebody has just pressed these buttons together on the keyboard, in a game for several players, none of
     /// whom uses it.
     bool IsSpareKeyboardPressed(u32 buttons) const;
-    /// The player whose pad controls this player's menus: his own, or while he has no pad, that of another player who
-    /// has one. Otherwise nobody could close a menu that waits for him.
+    /// The player whose pad controls this player's menus: he himself or, while he has no pad, another player who has
+    /// one. Otherwise nobody could close a menu that waits for him.
     s32 GetStandIn(s32 player);
-    /// Whether the pad is plugged in and no player has it.
+    /// Whether the pad is plugged in, and no player who takes part has it.
     bool IsFree(s32 pad) const;
     bool IsControllerFree() const;
     /// The first player who needs a pad, and so gets the next free one that is touched. -1 when nobody needs one.

@@ -30,7 +30,7 @@ constexpr VibrationAnim_C Patterns[] = {
 };
 
 constexpr f32 Cooldown = 1, CooledDown = 0.1f; // seconds
-/// Below this fade volume, the game is being faded out or in.
+/// Below this fade volume, the screen counts as faded.
 constexpr f32 Unfaded = 0.95f;
 } // namespace
 

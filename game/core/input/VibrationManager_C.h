@@ -15,7 +15,7 @@ public:
     void Update(f32 dt) override;
 
     /// Starts a pattern. False when the pad isn't plugged in or plays something more important, while rumble is
-    /// switched off or the sound is faded out, and just after StopAllVibrations. At present everything is equally
+    /// switched off or the screen is faded, and just after StopAllVibrations. At present everything is equally
     /// important.
     bool Play(s32 pad, Rumble pattern, u8 priority = 255);
     /// False when no pattern was playing.

@@ -25,7 +25,7 @@ struct LevelRtc {
     enum Kind : s32 { InGame = 1, PlayerActive = 2, PlayerActiveOwnCamera = 3 };
 
     Kind kind = InGame;
-    bool Shared = false; ///< every level has it
+    bool Shared = false; ///< every level except the menu level has it
     String_Z<9> Name;
     bool CheckHandles = false; ///< collects unused objects afterwards, a few in each frame
     String_Z<32> Tune;         ///< replaces the level's music while the cutscene plays; mostly empty
@@ -37,12 +37,11 @@ public:
 
     /// The level's name in the player's language, or else its `LevelName`.
     const char* GetShownName() const;
-    /// The tune to play now; some missions have one of their own. 0, silence, when the level has no more than `slot`
-    /// tunes.
+    /// The tune to play now; some missions have one of their own. NoMusic when the level has no more than `slot` tunes.
     s32 GetMusicId(s32 slot = 0) const;
     MissionDef_G* GetMissionCollect() const;
     MissionDef_G* GetMissionColony() const;
-    /// Whether the level has a mission with a name that is open and not yet won.
+    /// Whether the level has a named mission that is open and not yet won.
     bool HasJobs() const;
 
     // These answer null when the level has no such cutscene or library.
@@ -62,7 +61,7 @@ public:
     String_Z<9> BigFileName; ///< its short code, in upper case
     String_Z<32> LevelName;  ///< also the name of its world
     s32 NameTextId = 0;      ///< the text with its name for the player
-    /// Played when the player comes in through a door.
+    /// Played when the player comes in through a door: the cutscene, or else the movie.
     String_Z<32> EntryRtcName, EntryMovieName;
     String_Z<32> SecondRtcName;
     DynArray_Z<s32> MusicIds;

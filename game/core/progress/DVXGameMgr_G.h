@@ -34,7 +34,7 @@ struct ProfileInfo_G {
     f32 advancement = 0;        ///< from 0 to 1
     s32 levelId = 1;
     String_Z<19> name;
-    u32 number = 0; ///< a random number that identifies the game; 0 until the first save
+    u32 number = 0; ///< identifies the game; 0 until it is saved
 };
 
 /// How well the levels and missions of a save match those of this game.
@@ -42,12 +42,12 @@ struct SaveMatch_G {
     bool IsExact() const { return isCovered && differences == 0; }
 
     bool isOurs = false;    ///< most levels are the same
-    bool isCovered = false; ///< this game has everything that the save names
+    bool isCovered = false; ///< the save names its levels and missions, and this game has all of them
     s32 differences = 0;    ///< the number of levels and missions that only one of the two has
 };
 
-/// How the progress in a save compares with the game in memory. A save of another game has nothing in common with it,
-/// however similar the two are.
+/// How the progress in a save compares with the game in memory. A save of another game counts as having nothing in
+/// common with it, however similar the two are.
 struct SaveBalance_G {
     bool isComplete = false; ///< the save has everything that the player has won and found
     bool isOutgrown = false; ///< he has continued from the save, and still has everything in it
@@ -85,7 +85,7 @@ public:
 
     /// Sets the default settings, but keeps `extraFlags`.
     void InitConfiguration();
-    /// Resets play time and shop, and reads the settings that KeepSettings has written.
+    /// Resets the profile and the shop, and reads the settings that KeepSettings has written.
     void Init();
     void InitSaveStruct(bool forgetName);
 
@@ -102,7 +102,7 @@ public:
     void ChangeDialogVolume(s32 steps) { SetDialogVolume(config.dialogVolume + steps); }
     s32 GetSfxVolume() const { return config.sfxVolume; }
     s32 GetDialogVolume() const { return config.dialogVolume; }
-    /// Fades the effects together with the screen. Music and speech don't fade.
+    /// Fades the sound effects together with the screen. Music and speech don't fade.
     void SetFadeVolume(f32 factor);
     /// -1 until the first fade.
     f32 GetFadeVolume() const { return fadeVolume; }
@@ -112,7 +112,7 @@ public:
     bool GetInvertX() const { return config.invertX; }
     bool GetInvertY() const { return config.invertY; }
     Difficulty GetDifficulty() const { return config.difficulty; }
-    /// `mode` is a Difficulty, from 1 (easy) to 4 (nightmare).
+    /// `mode` is a Difficulty. Baby is always open.
     bool IsDifficultyOpen(s32 mode) const;
     void OpenDifficulty(s32 mode);
     /// `id` is the number of the language's texts. If the disc doesn't offer the language, it is logged and nothing
@@ -150,7 +150,7 @@ public:
     void SetIsToBePlayed(IsToBePlayed* games) { toBePlayed.reset(games); }
     IsToBePlayed* GetIsToBePlayed() const { return toBePlayed.get(); }
 
-    // ---- Saves. Functions that write answer the length, or 0 when there is nothing that could be saved.
+    // ---- Saves. The functions that write a save answer its length, or 0 when they can't write it.
     s32 SaveDataToBuffer(std::span<u8> buffer, SaveKind kind = SaveKind::Whole);
     /// Resets everything except the player's name and the settings that KeepSettings has written. Then writes a whole
     /// save.
@@ -164,7 +164,7 @@ public:
     bool LoadInfoFromBuffer(std::span<const u8> buffer, SaveInfo_G& info);
 
 private:
-    /// Where the sections begin that can be updated on their own.
+    /// Where the sections begin that can be updated or read on their own.
     struct SectionOffsets {
         s32 shop = 0, settings = 0, scores = 0, advancement = 0;
     };

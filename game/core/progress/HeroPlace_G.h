@@ -1,4 +1,5 @@
-/// The place where the hero continues, and its level; -1 for a level that this disc doesn't have.
+/// The place where the hero continues. Its level is -1 when there is no such place, or this disc doesn't have the
+/// level.
 #pragma once
 
 #include "Math_Z.h"

@@ -8,7 +8,7 @@
 #include <algorithm>
 
 namespace {
-/// Makes room at a rank. The last rank is lost.
+/// Makes room at a rank. The last entry is lost.
 template <class T, size_t N>
 void MakeRoom(T (&ranks)[N], s32 rank) {
     std::shift_right(ranks + rank, ranks + N, 1);

@@ -1,5 +1,5 @@
-/// A mission that the start-up script declares, and how far the player has come with it. It keeps its address and its
-/// number for the whole run; the mission that is being played is another object (MissionTemplate_G).
+/// A mission of a level, and the player's progress in it. It keeps its address and its number for the whole run; the
+/// mission that is being played is another object (MissionTemplate_G).
 #pragma once
 
 #include "Memory_Z.h"
@@ -9,7 +9,7 @@
 
 using PlayerName = String_Z<19>;
 
-/// A mission within its level.
+/// Identifies a mission within its level.
 struct MissionId_G {
     /// "MISSION_COLLECT3" is COLLECT and 2. The type is NONE for any other name.
     static MissionId_G FromName(const Name_Z& name);
@@ -49,7 +49,8 @@ class MissionDef_G : public HeapObject_Z, public Numbered_G<MissionDef_G>, publi
 public:
     explicit MissionDef_G(const MissionId_G& id) : Id(id) {}
 
-    /// The flags for the current way of playing: a mission that is won from a menu isn't won in the story.
+    /// The flags for the current way of playing: a win in a mission that was started from a menu doesn't count for the
+    /// story.
     Flags& Now();
     const Flags& Now() const { return const_cast<MissionDef_G*>(this)->Now(); }
     bool IsOpened() const { return Now().Opened; }
@@ -59,7 +60,7 @@ public:
     /// Forgets that the mission has ever been played.
     void Reset();
 
-    /// Counts a win, and pays for the first one in the story. Answers the points.
+    /// Counts a win. The first one earns points if it is in the story. Answers the points.
     s32 CountWin();
     /// Enters the current score and time under the player's name.
     void UpdateBestScore();

@@ -19,7 +19,8 @@ struct MissionInfo_G {
     void (*CheckNeeds)(MissionNeeds_G& needs) = [](MissionNeeds_G&) {};
     bool HasRules = true; ///< false: the program can't play it
 
-    /// The running mission with the highest priority is the current one. Those of 0 run alongside all others.
+    /// The running mission with the highest priority is the current one. 0 is for missions in the background, such as
+    /// collecting.
     s32 Priority = 1;
     bool GlobalStart = false;       ///< runs from the start of the program, without a volume
     bool KeepOpenedOnReset = false; ///< needs no rule to be open in a new game

@@ -8,10 +8,10 @@ class ProgressStream_G;
 enum class Cheat : u8 {
     OnFire, ///< burning footprints
     InAHurry,
-    Wrath, ///< an angry enemy dies when the hero touches it
+    Wrath, ///< an angry enemy dies when the hero comes close
     NoDamage,
     Shielded, ///< hits and harmful ground take no health
-    Stealth,  ///< nobody sees the hero
+    Stealth,  ///< enemies don't see the hero, except those that charge or hide
     Fart,
     Torvek,
 };

@@ -44,12 +44,12 @@ struct UnlockInfo_G {
 struct UnlockRule_G {
     UnlockInfo_G Target, Condition;
 
-    // What menus may show when the target opens.
+    // What follows when the target opens: a text, a cutscene, and a mission that starts.
     s32 TextId = -1;
     String_Z<16> RtcName;
     s32 PlayMissionLevel = -1; ///< not used: the mission knows its level
     MissionDef_G* PlayMission = nullptr;
-    bool JustUnlocked = false; ///< it has a text, and opened in the last check
+    bool JustUnlocked = false; ///< it has a text, its target has opened, and the player hasn't been told yet
 
     bool beingForced = false;
 };

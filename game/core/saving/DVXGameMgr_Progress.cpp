@@ -4,8 +4,8 @@
 //     36  hours, seconds, advancement, level, name
 //     125 shop
 //     57  settings
-//         the things that the player was told about: two lists of class and flag
-//     12  health, greatest health, lives
+//         which things the player was told about: two lists of class and flag
+//     12  health, maximum health, lives
 //         three ranks for each mission that keeps them
 //         each level: its missions, what is collected, beaten and broken, what lies where it was dropped
 //     28  the hero's position and rotation
@@ -208,8 +208,8 @@ bool IsAchieved(const MissionDef_G& mission) {
                                  std::ranges::any_of(ScriptMgr().GetLogicLevels(), isItsEnd));
 }
 
-/// A number that never falls while a game is played; `Won` can be taken back. It is at least 1 for a mission that is
-/// won, because a checkpoint is won without being played.
+/// How often the mission was played. Unlike `Won`, the number stays when the mission has to be won again. A win counts
+/// as at least one play, because a checkpoint is won without being played.
 s32 CountPlays(const MissionRecord_G& mission) { return Max(mission.NbTimesPlayed, s32(mission.Story.Won)); }
 
 s32 CountCollected(const LevelBits_G& bits) {

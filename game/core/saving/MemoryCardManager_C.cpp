@@ -33,7 +33,7 @@ bool MakeZeroed(DynArray_Z<u8>& payload) {
     return true;
 }
 
-/// The progress and the names that follow it.
+/// Everything before the end marker.
 std::span<u8> ProgressOf(std::span<u8> payload) { return payload.first(EndMarkerAt); }
 
 u32 ChecksumOf(std::span<const u8> payload) { return Name_Z::GetID(payload.data(), ChecksumAt, 0); }
@@ -186,7 +186,7 @@ SaveResult MemoryCardManager_C::Prepare(s32 slot) {
 SaveResult MemoryCardManager_C::Fill(SaveKind kind) {
     const bool isBlank = kind < SaveKind::Whole || kind >= SaveKind::Blank;
     if (isBlank || Profile().SaveDataToBuffer(ProgressOf(payload), kind) > 0) return SaveResult::Ok;
-    // A part can only be saved after a whole save.
+    // A part can only be saved after a whole save or a load.
     return kind == SaveKind::Whole ? SaveResult::NoMemory : SaveResult::CantCreate;
 }
 

@@ -1,11 +1,11 @@
-/// Manages the four saves on the memory card. Only one operation runs at a time. The code that starts it polls for its
-/// end and informs the player. A load replaces the progress only if the save is intact and was made with this game's
-/// levels.
+/// Manages the four saves on the memory card. Only one operation runs at a time. A menu that starts one polls for its
+/// end and informs the player. A load replaces the progress only if the save is intact and most of its levels are also
+/// in this game.
 ///
 /// Several discs may share a card, and a disc changes while it is being made. So a slot can have several files, and
-/// shows the one that fits this game best. A new save replaces that file if it was made with exactly the same levels
-/// and missions. If it was made with fewer, it is replaced when the player has continued from it. Any other file stays,
-/// and the save gets a new one next to it.
+/// shows the one that fits this game best. A new save replaces that file if it is blank, or was made with exactly the
+/// same levels and missions. If it was made with fewer, it is replaced when the player has continued from it. Any other
+/// file stays, and the save gets a new one next to it.
 #pragma once
 
 #include "DVXGameMgr_G.h"
@@ -19,7 +19,7 @@ struct SaveSlot_G {
     bool IsOwnGame() const { return HoldsGame() && info.match.IsExact(); }
 
     bool free = true;     ///< there is no file
-    bool valid = false;   ///< it was read, and is blank or intact
+    bool valid = false;   ///< it was read, and is blank or a save that this game can use
     bool foreign = false; ///< it is intact, but of another disc, or too old to tell
     bool corrupt = false; ///< its size or content is wrong
     bool blank = true;
@@ -32,7 +32,7 @@ struct SaveSlot_G {
 class MemoryCardManager_C : public Manipulator_Z {
 public:
     static constexpr s32 NbSlots = 4;
-    /// The progress, zeros, an end marker and the checksum.
+    /// The size of a save in bytes: what SaveDataToBuffer writes, then zeros, an end marker and the checksum.
     static constexpr s32 PayloadSize = 67'584;
 
     MemoryCardManager_C() : Manipulator_Z(GroupMenu) {}
@@ -42,10 +42,10 @@ public:
     void InitLanguageMC();
 
     // ---- What is on the card
-    /// Reads the slots if anything has changed. It doesn't read while an operation runs, nor in the first quarter of a
-    /// second after a card was put in: call it again later.
+    /// Reads the slots the first time, after each write, and when a card was put in. It doesn't read while an operation
+    /// runs, nor in the first quarter of a second after a card was put in: call it again later.
     SaveResult GetInfoDirectory();
-    /// Reads the slots in any case, because another program may have saved there.
+    /// Reads the slots in any case, because another program may have saved there; but not while an operation runs.
     SaveResult ReadCard();
     void InitInfoDirectory();
     /// For cards that need a directory; this one doesn't.
@@ -55,16 +55,16 @@ public:
     // ---- Comparing a slot with the game that is being played. Both functions read the file itself.
     /// Whether all that the player has won and found is saved there.
     bool HoldsAll(s32 slot) const { return Compare(slot).isComplete; }
-    /// Whether a save would replace a game that the player hasn't continued from. Ask him first.
+    /// Whether the slot holds a game that the player hasn't continued from. Ask him before you save there.
     bool IsAnothersGame(s32 slot) const { return slots[slot].HoldsGame() && !Compare(slot).isOutgrown; }
 
     // ---- Operations. Each answers whether it has started. If it hasn't, GetSaveSync or GetLoadSync says that it is
     // done, and gives the reason as its result.
     bool SaveGame(s32 slot, SaveKind kind = SaveKind::Whole);
-    // For a menu that makes and deletes saves one by one; this game has none.
+    // CreateGame and DeleteGame are for a menu that makes and deletes saves one by one; this game has none.
     /// Starts a new profile and saves it.
     bool CreateGame(s32 slot);
-    /// Deletes the file that the last GetInfoDirectory found for the slot.
+    /// Deletes the file that the slot shows, unless it belongs to another disc.
     bool DeleteGame(s32 slot);
     bool FormatMC(bool async);
     /// Restarts into the console's own menu, where the player can make room on the card. This host restarts the

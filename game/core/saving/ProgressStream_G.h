@@ -1,6 +1,6 @@
 /// Moves the fields of a save between the game and the save's bytes. The same code can write, check and read a save
-/// with it. Numbers are big-endian and not aligned. It never goes beyond the end of the bytes, and once it has failed
-/// it moves nothing more.
+/// with it. Numbers are big-endian and not aligned. The stream never goes beyond the end of the bytes, and once it has
+/// failed it moves nothing more.
 #pragma once
 
 #include "Math_Z.h"
@@ -35,8 +35,8 @@ public:
         Text(field.Get(), N, size);
     }
     void Reserved(size_t size);
-    /// Marks the border between two sections. While reading, the stream fails if there is no mark: the save was made
-    /// with other levels or missions.
+    /// Marks the border between two sections. Unless the stream is writing, it fails when the mark is missing: the save
+    /// is damaged, or was made with other levels or missions.
     void Marker();
     /// The number of entries that follow: `count` while writing, otherwise the stored number. 0 when there isn't room
     /// for them.

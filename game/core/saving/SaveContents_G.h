@@ -17,7 +17,7 @@ public:
     static SaveContents_G OfFirstDisc();
     bool AreNamed() const { return !names.empty(); }
 
-    /// Writes the names of this game.
+    /// Writes the names of this game's levels and missions.
     static void WriteNames(ProgressStream_G& out);
     SaveMatch_G Match() const;
     /// The bytes after the names.
@@ -25,8 +25,8 @@ public:
     /// The level that has this number in the save; -1 when this game doesn't have it.
     s32 FindLevel(s32 savedNumber) const;
 
-    /// Visits all missions of a level, then the level, then those of the next. Passes null for those that this game
-    /// doesn't have. Answers where the names end.
+    /// For each level, visits all of its missions, and then the level itself. Passes null for what this game doesn't
+    /// have. Answers where the names end.
     template <class OnMission, class OnLevel>
     s32 ForEach(OnMission onMission, OnLevel onLevel) const;
 

@@ -8,7 +8,7 @@
 
 class GameParticleMgr_G : public ObjectGame_Z {
 public:
-    /// Also creates the agents for the dust behind moving characters in advance.
+    /// Also creates in advance the agents for the dust behind moving characters.
     void SetGame(const Game_ZHdl& owner) override;
     void Reset() override;
     void Update(f32 dt) override;
@@ -86,7 +86,7 @@ private:
     static s32 GetRandBone(const Skel_Z* skeleton);
 
     DynArray_Z<Record, 8> records;
-    DynArray_Z<Name_Z> failedNames; ///< not looked for again
+    DynArray_Z<Name_Z> failedNames; ///< not looked for again until Reset
 };
 
 /// The manager of the current level; null when there is no level.

@@ -16,7 +16,7 @@ public:
     /// The text that GetTT answered last.
     s32 GetLastTT() const { return lastText; }
 
-    /// Called when a line has been said: the group is silent for its `Period`.
+    /// Called when the hero says a line: the group is then silent for its `Period`.
     void RestartTimer() { Timer = Period; }
     void CountDown(f32 dt) {
         if (Timer > 0) Timer -= dt;

@@ -17,7 +17,7 @@ public:
     void Update(f32 dt) override;
 
     /// Must be called repeatedly: the sound begins to fade half a second after the last call. `range` is the distance
-    /// up to which it is heard. When all emitters are busy, nothing plays.
+    /// up to which it is heard. When all emitters are busy with other sounds, nothing plays.
     void PlaySoundWithAgent(const Agent_ZHdl& agent, s32 sound, f32 volume, f32 pitch, bool fadeIn, bool restart,
                             f32 range);
     /// Moves the agent's sounds to its current position.

@@ -58,5 +58,5 @@ private:
     f32 range = 0;
     Vec3f position = VEC3F_NULL, previous = VEC3F_NULL;
     Motion motion;
-    f32 ownPitch = 1, ownVolume = 1; ///< no two things sound quite alike
+    f32 ownPitch = 1, ownVolume = 1; ///< random factors, so that things don't all sound alike
 };

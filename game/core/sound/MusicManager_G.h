@@ -1,5 +1,5 @@
 /// Decides what music plays: the tune of the place, a jingle, or the music of a cutscene. The tune of the place comes
-/// back by itself after two seconds of silence. It also runs while the game is paused.
+/// back by itself after two seconds of silence. The manager also runs while the game is paused.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -63,7 +63,7 @@ private:
     Step step = Step::Idle;
     f32 idleTime = 0;
     bool zoneChanged = false;
-    bool started = false; ///< this class has started music since the last silence
+    bool started = false; ///< music was started since the last StopMusic or GoIdle
     s32 zone = NoMusic;
     Jingle_Z jingle = Jingle_Z::None;
     Handle_Z<ABC_Agent> jingleAgent;

@@ -57,7 +57,8 @@ private:
 /// The line that begins with that word. If there are several, `index` says which, from 0.
 std::optional<EditorLine> FindLine(const UserDefine_Z* text, const Word_G& word, s32 index = 0);
 
-/// The text that all nodes of its kind share; null unless the node shows an object with levels of detail that has one.
+/// The text of the node's object, which all nodes with this object share. Null when it has none; only objects with
+/// levels of detail can have one.
 const UserDefine_Z* GetObjectText(const Node_Z* node);
 
 /// The line in the node's own text that begins with that word; if there are several, `index` says which, from 0. If

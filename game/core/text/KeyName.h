@@ -1,4 +1,4 @@
-/// The names that are printed on the keyboard's keys, for hints and for the page of controls.
+/// The names that are printed on the keyboard's keys, for the page of controls.
 #pragma once
 
 #include "String_Z.h"

@@ -1,5 +1,5 @@
-/// Read numbers in the words of scripts and levels. Only the number at the beginning of a word counts; without one it
-/// is 0.
+/// Functions that read the numbers in scripts and levels. Only the number at the beginning of a word counts; a word
+/// without one gives 0.
 #pragma once
 
 #include "NumberTypes.h"
