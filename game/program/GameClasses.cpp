@@ -84,8 +84,8 @@
 #include "VolumeDelayedStart_G.h"
 #include "WanderingPath_G.h"
 
-/// The game's classes that are created by name, except for agents. Discs know the parent classes by these names, too,
-/// so "Manipulator" and "ObjectMove" stay as they are, though the classes are called Manipulator_Z and ObjectMove_Z.
+/// The game's classes that are created by name, except for agents. Some parents are registered without the ending of
+/// their class, such as "Manipulator" for Manipulator_Z. These names must stay as they are.
 static constexpr ClassEntry_Z Classes[] = {
     // What scripts define
     {"LevelData_G", "BaseObject_Z", NewObject_Z<LevelData_G>},

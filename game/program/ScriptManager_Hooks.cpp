@@ -134,7 +134,7 @@ void ScriptManager_G::GameSet(const Game_ZHdl& game) {
     World_Z* world = WorldOf(game);
     if (!world) return;
     GetLevelAgent().LevelComes();
-    PLTF02_GROUP::animDefaultDuration = -1; // set by the level's first group of platforms: how long their round takes
+    PLTF02_GROUP::animDefaultDuration = -1; // seconds of the platforms' cycle; the level's first group sets it
     PlatformClock = 0;
     CreateOmniForFX(game);
     PhysicWorld = Handle_Z<PhysicWorld_G>(gData.ClassMgr->NewObject(Name_Z("PhysicWorld_G"), Name_Z("PhysicWorld_G")));
@@ -182,7 +182,7 @@ void ScriptManager_G::GameReseted(const Game_ZHdl&) {
     IT_Break::ResetAll();
     IT_Switch::ResetAll();
     EvenementVolAgent_G::MoveAllAgain();
-    // Open again everything that was open, unless a running mission has closed it.
+    // Then apply the progress again: conditions, open doors, and the missions that are won or running.
     ConditionVolumeAgent_G::CheckAllConditions();
     for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances) door->OpenIfVisited();
     MissionVolumeAgent_G::ReportWonMissions();

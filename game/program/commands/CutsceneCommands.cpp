@@ -84,7 +84,8 @@ bool PreLoadingRTC() {
     return true;
 }
 
-/// Calls `Act` for a preloaded cutscene. If it isn't loaded, that is no error: with CheatNoRtc, no cutscene is.
+/// Calls `Act` for a preloaded cutscene. If it isn't loaded, that is no error: with CheatNoRtc, missions don't wait for
+/// it.
 template <void (*Act)(RtcAgent_Z& agent, s32 slot)>
 bool OnPreloaded() {
     const Game_Z* game = GetStage();

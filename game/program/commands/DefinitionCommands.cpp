@@ -1,5 +1,5 @@
 // What the start-up script defines: levels with their pictures, cutscenes, tunes and missions; characters; the lines of
-// the main menu; languages; what the hero says; the rules of unlocking.
+// the page "Extras"; languages; what the hero says; the rules of unlocking.
 #include "CharsData_G.h"
 #include "GameCommands.h"
 #include "Language_Z.h"

@@ -1,5 +1,5 @@
 /// The commands with which scripts define the game, and with which the parts of the game control each other. Each
-/// family of commands is a file of this folder with one table:
+/// family of commands has a table in a file of this folder:
 ///
 ///     constexpr GameCommand Commands[] = {{"AddMUSIC", AddMUSIC, "level tune"}};
 ///     void RegisterDefinitionCommands() { AddGameCommands<Commands>(); }

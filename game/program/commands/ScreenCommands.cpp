@@ -63,7 +63,7 @@ bool PauseConsole() {
     return true;
 }
 
-// ---- What the players are shown. An open menu stops the queue.
+// ---- What the players are shown. The menus of AddTextInfos and StartTUTORIAL stop the queue.
 
 bool Show3DArrow() {
     for (s32 slot = 0; slot < ScriptMgr().GetNbPlayer(); ++slot)
