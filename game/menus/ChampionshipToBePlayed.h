@@ -1,5 +1,5 @@
-/// The running championship: whose turn it is, and the times of the round.
-/// It is for discs with party games. The sample disc has none, and nothing starts a championship.
+/// The running championship: whose turn it is, and the times of the round. The sample disc defines no championships,
+/// and nothing starts one.
 #pragma once
 
 #include "DVXGameMgr_G.h"

@@ -16,7 +16,7 @@ struct MenuLine {
     using Choice = void (MenuManager_G::*)();
 
     String_Z<48> label;
-    String_Z<24> setting; ///< shown at the right; left and right then choose the line, too
+    String_Z<24> setting; ///< shown at the right; the left and right keys then choose the line, too
     Choice choice = nullptr;
     s32 value = 0; ///< tells lines with the same `choice` apart
 };

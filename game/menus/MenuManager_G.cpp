@@ -172,7 +172,7 @@ void MenuManager_G::ReadKeys() {
     if (isDeaf) return;
 
     if (fresh & bit(MenuCancel) && box.isTitleScreen)
-        Light(box.wayBack); // so that one press too many doesn't end the program
+        Light(box.wayBack); // only selects it, so that one press too many doesn't end the program
     else if (fresh & bit(MenuCancel) || (kind == MENU_TYPE::Infos && fresh & bit(MenuSelect)))
         Choose(box.wayBack, HudSound::Back);
     else if (fresh & (bit(MenuValid) | bit(MenuStart)))

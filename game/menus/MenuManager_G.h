@@ -2,7 +2,8 @@
 /// pause the player who has paused.
 ///
 /// - While a menu is open over a level, the game is paused and no queued console line runs. Closing the menu ends both.
-/// - Most choices run a console line. The level agent does so after the menu has closed.
+/// - Some choices run a console line, for example to change the level. The level agent does so after the menu has
+///   closed.
 /// - A menu knows the thing that it is about, such as a mission, only by its number. If the thing no longer exists, the
 ///   menu can still be closed.
 ///
@@ -49,7 +50,7 @@ public:
     void MovieEnded();
 
 private:
-    static constexpr s32 OwnSlot = 0; ///< the card's slot for the player; the others are for scripts
+    static constexpr s32 OwnSlot = 0; ///< the only slot of the card that menus use
     enum class CardWork { None, Saving, Loading, Formatting };
 
     LogicAgent_G* GetLogicAgent() const;

@@ -65,7 +65,7 @@ void AddEntry(String_Z<N>& list, const char* entry) {
     if (!list.StrCat(entry)) list.Get()[length] = 0;
 }
 
-/// A line for each mission of the level that is open and has a name.
+/// A line for each mission of the level that has a name, is open and isn't won yet.
 String_Z<512> ListOpenJobs() {
     String_Z<512> list;
     for (const MissionVolumeAgent_G* volume : MissionVolumeAgent_G::instances) {

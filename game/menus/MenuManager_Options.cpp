@@ -1,4 +1,4 @@
-// The pages that both menus have: the options, the controls, and the choice of a language.
+// The options and the controls, which the main menu and the pause share, and the choice of a language at the start.
 #include "DVXGameMgr_G.h"
 #include "Globals_Z.h"
 #include "KeyName.h"
@@ -175,7 +175,7 @@ void MenuManager_G::ShowOptions() {
 void MenuManager_G::ChangeOption() {
     Options[GetChosen()].change(Profile().GetConfig(), step);
     Profile().KeepSettings();
-    ScriptMgr().UpdateInterfaceToBeDrawn(); // some pages depend on an option
+    ScriptMgr().UpdateInterfaceToBeDrawn(); // in case a page of the HUD depends on the option
     RefreshPage();
 }
 
