@@ -105,7 +105,7 @@ static bool EnableBF() {
 
 // ---- Libraries that belong to no level
 
-/// Loads or removes the library whose file the only parameter names. Without a parameter nothing happens.
+/// Loads or removes the library in the file that the parameter names. Without exactly one parameter, nothing happens.
 static bool OnLibrary(bool (SystemDatas_Z::*operation)(const char*), const char* ending) {
     if (gData.Cons->GetNbParam() != 2) return true;
     String_Z<256> path("DB:>");

@@ -1,5 +1,5 @@
-/// The menu of development switches: a tree of pages. It is open while a controller holds Z and ProgramFlag::PopupMenu
-/// is set. The directional buttons move through it.
+/// The menu of development switches: a tree of pages. It is open while Z is held on a controller, if
+/// ProgramFlag::PopupMenu is set. The directional buttons move through it.
 #pragma once
 
 #include "DynArray_Z.h"

@@ -32,7 +32,7 @@
 
 namespace {
 
-/// The time step after a pause or a long collection, when the measured time is too long.
+/// The time step after a pause, or after a collection that ran within one frame: the measured time would be too long.
 constexpr f32 StepAfterStandstill = 1.0f / 30.0f;
 constexpr f32 SteppedFrame = 1.0f / 60.0f;
 

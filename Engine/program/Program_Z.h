@@ -11,7 +11,7 @@
 s32 ProgramMain();
 /// Creates the managers, starts the clock and runs the start-up script. Afterwards the first frame may run.
 void ProgramStart();
-/// Creates every manager that no back end has created yet.
+/// Creates all managers. Where the back end has one of its own, it takes the place of the default one.
 void ProgramInit();
 void CloseProgram();
 
