@@ -3,7 +3,7 @@
 
 /// Sets `gData.GameFlags`.
 void GetFlagsFromGame();
-/// Creates the game's script managers.
+/// Creates the script managers, and defines the game's input actions.
 void GameProgramInit();
 void GameProgramClose();
 void RegisterGameClasses();

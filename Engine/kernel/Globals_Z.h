@@ -1,5 +1,5 @@
-/// The only global record: every manager of the program, the frame clock and the flag words.
-/// The managers exist from `ProgramInit` to `CloseProgram`. All other objects are reached through handles.
+/// The program's global record: its managers, the frame clock and the flag words.
+/// The managers are created at start-up and deleted by `CloseProgram`. All other objects are reached through handles.
 #pragma once
 
 #include "Flags_Z.h"
@@ -95,7 +95,8 @@ struct Globals {
     /// Starts measuring the next frame's duration now.
     void InitTime();
     f32 GetOneFrameTime() const { return HasGameFlag(GameFlag::Timing50Hz) ? 1.0f / 50.0f : 1.0f / 60.0f; }
-    /// The seconds since the last call, or the fixed step if there is one, within the allowed limits.
+    /// The length of the game's next step: the seconds since the last call times TimeFactor, or the fixed step if there
+    /// is one, within the allowed limits.
     f32 GetDeltaTime();
     void Minimize();
 };

@@ -51,7 +51,8 @@ bool FileInterp_Z::ReplaceParams(const char* line, String_Z<MaxLine + 1>& out) c
     return true;
 }
 
-/// Removes the comments from a line, even within quotes. `depth`: how many block comments are still open.
+/// Removes the comments from a line. Quotes make no difference: a "//" within them begins a comment, too. `depth`: how
+/// many block comments are still open.
 static void CutComments(char* line, s32& depth) {
     for (;;) {
         char* open = std::strstr(line, "/*");

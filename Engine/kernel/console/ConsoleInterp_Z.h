@@ -18,8 +18,8 @@ public:
     ~FileInterp_Z() override;
     void Opened(s32 error, s32 size) override;
     void Readed(s32 error, s32 size, s32 value) override;
-    /// Replaces %1 to %16 with the script's parameters. False when the line can be used as it is. If the result is too
-    /// long, it is cut and fills `out`.
+    /// Replaces %1 to %16 with the script's parameters. False when the line must be used as it is: it has no percent
+    /// sign, or one without a number behind it. If the result is too long, it is cut and fills `out`.
     bool ReplaceParams(const char* line, String_Z<MaxLine + 1>& out) const;
     /// The number of the running line, from 1 on.
     s32 GetLineNumber();
@@ -51,7 +51,7 @@ public:
     void Update(f32 dt) override;
 
     /// Starts a script, which runs as soon as its file has been read. `words`: command, file, parameters.
-    /// False when scripts are nested too deep.
+    /// False when scripts are nested too deep or the heap is full.
     bool Start(const char* const* words, s32 count, bool blockMode);
     /// Runs a copy of the text as a script, all lines in one frame.
     bool Start(const char* text, s32 size);

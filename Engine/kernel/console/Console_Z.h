@@ -4,7 +4,7 @@
 ///       bool Pause() { gData.Cons->EnableFlag(ConsoleFlag::WaitPause); return true; }
 ///       {"Pause", Pause, "holds scripts and queued lines"}
 /// - Names ignore letter case. The capitals and digits of a name are its short form ("SouRCe", "SRC").
-/// - A line can run at once (`InterpCommandLine`) or be queued for a later frame (`PushCommand`).
+/// - A line can run at once (`InterpCommandLine`) or be queued to run later (`PushCommand`).
 #pragma once
 
 #include "DynArray_Z.h"
@@ -73,7 +73,7 @@ public:
     const char* GetCommandName(s32 n) const { return commands[n].text; }
     /// Whether the word is a command, a command's short form or a directive.
     bool Knows(const char* word) const;
-    /// Splits a line at each ';' and runs the commands. Answers the result of the last one.
+    /// Splits a line at each ';' outside of quotes, and runs the commands. Answers the result of the last one.
     bool InterpCommandLine(const char* line);
     /// Runs one command or directive. False when it failed or is unknown.
     bool InterpCommand(const char* line);
@@ -92,7 +92,7 @@ public:
     void UnVar(const char* name);
     bool IsVar(const char* name) const { return FindVar(name) >= 0; }
     static constexpr s32 MaxLevels = 8;
-    /// The #IF blocks that are open, and whether the lines in each run. Deeper than MaxLevels, no line runs.
+    /// The #IF blocks that are open, and for each whether its lines run. Deeper than MaxLevels, no line runs.
     struct Levels {
         bool IsActive() const { return depth == 0 || (depth <= MaxLevels && states[depth - 1]); }
 
@@ -202,8 +202,8 @@ bool InterpFloat(const char* word, f32& value);
 enum class LineTime { Queued, Next, Now };
 bool IssueLine(LineTime when, const char* format, std::initializer_list<FormatArg_Z> args);
 
-/// Queues a line that is made of words from data. Refuses a word that would end the command, start another one or begin
-/// a comment.
+/// Queues a line that is made of words from data. Refuses a word that would break the line: one with a semicolon, a
+/// quote, a line end or the mark of a comment.
 ///     PushLine("PlayLevel %s %s", level, character);
 template <class... Args>
 bool PushLine(const char* format, Args... args) {
@@ -220,6 +220,6 @@ bool RunLine(const char* format, Args... args) {
     return IssueLine(LineTime::Now, format, {FormatArg_Z(args)...});
 }
 
-// Add the commands to the console. RegisterGlobalCommands calls the other functions of this kind.
+// Add the commands to the console. RegisterGlobalCommands also calls RegisterDebugCommand.
 void RegisterGlobalCommands();
 void RegisterDebugCommand();

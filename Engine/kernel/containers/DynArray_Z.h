@@ -73,8 +73,8 @@ public:
         return Took();
     }
 
-    /// With `keep`, the array grows into its spare room, and keeps the storage when it shrinks. Without, the storage
-    /// gets exactly this size.
+    /// With `keep`, the array grows into its spare room if that is large enough. When it shrinks, it keeps the storage,
+    /// unless more than MaxSpare elements would be spare. Without `keep`, a new size is also the size of the storage.
     /// False when the heap is full or the size is above MaxCount. The array then stays as it was.
     bool SetSize(s32 newSize, bool keep = false) {
         if (newSize < 0 || u32(newSize) > MaxCount) return false;

@@ -49,7 +49,7 @@ public:
         if (neverUsed == 0 || neverUsed < size / 4) Resize(count);
         return true;
     }
-    /// The entry with this key, or null. The pointer is valid until the next insertion.
+    /// The entry with this key, or null. The pointer is valid until the next insertion or rebuild.
     const Entry* Find(u32 key) const {
         const Slot* slot = FindSlot(key);
         return slot ? &slot->entry : nullptr;
@@ -120,7 +120,7 @@ private:
     s32 neverUsed = 0;
 };
 
-/// An entry that maps the id of a name to a number: a table index, another name's id or a raw handle.
+/// An entry that maps the id of a name to a number, such as a table index or a raw handle.
 struct S32Hash_Z {
     u32 key = 0;
     s32 value = 0;

@@ -40,7 +40,7 @@ public:
     /// False when the written data couldn't be saved.
     bool Close();
     bool IsOpened() const { return isOnDisc || hostFile != nullptr; }
-    /// Answers how many bytes were read, fewer at the end of the file; -1 when the disc can't be read.
+    /// Answers how many bytes were read, fewer at the end of the file; -1 after an error.
     s32 Read(void* buffer, s32 size);
     /// Answers how many bytes were written.
     s32 Write(const void* buffer, s32 size);
@@ -51,9 +51,10 @@ public:
     DiscState_Z GetError() const { return error; }
 
     static bool DoFileExists(const char* name);
-    /// Tries to read a file that every disc has. DiscOk when the disc can be read again.
+    /// Tries to read a file that every disc has. DiscOk when the disc can be read.
     static DiscState_Z CheckDisk();
-    /// Puts the name with slashes and in upper case into `out`. True when the file comes from the disc.
+    /// Puts the name with slashes and in upper case into `out`. False for a file that is looked for in the write folder
+    /// before the disc.
     static bool GetRealFileName(const char* name, char* out, u32 capacity);
 
 private:

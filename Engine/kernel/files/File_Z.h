@@ -1,4 +1,5 @@
-/// A file that is loaded as a whole, from the disc or from memory. It can then be read by bytes, words or lines.
+/// A file on the disc or in memory, which can be read by bytes, words or lines. It is loaded as a whole, unless it is
+/// opened with FileMode::Unbuffered.
 #pragma once
 
 #include "FileHdl_Z.h"

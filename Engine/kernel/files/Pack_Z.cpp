@@ -70,7 +70,7 @@ void RepeatFast(u8* to, u32 distance, u32 length) {
     for (; to < end; to += Step) CopyStep(to, to - distance);
 }
 
-/// Unpacks `in` up to its end or to the first damage. Answers where the output ends.
+/// Unpacks `in` until the output is full, or up to the first damage. Answers where the output ends.
 u8* Decode(const u8* in, const u8* inEnd, u8* const out, u8* const outEnd) {
     u8* to = out;
 

@@ -1,5 +1,5 @@
-/// The engine's own compression, for archives and menu definitions. A packed stream has groups of up to 30 items:
-/// single bytes, and references to earlier bytes. The same input always gives the same packed bytes.
+/// The engine's own compression, for resources in archives. A packed stream has groups of up to 30 items: single bytes,
+/// and references to earlier bytes. The same input always gives the same packed bytes.
 #pragma once
 
 #include "Memory_Z.h"

@@ -38,11 +38,11 @@ public:
     /// Starts the worker; false when it can't start.
     bool Init();
 
-    /// False when the file is already requested or all slots are taken: try again on a later frame.
+    /// False when the file is open or requested already, or all slots are taken: try again on a later frame.
     bool Open(const char* name, BaseStream_Z* requester);
     bool Read(void* buffer, s32 offset, s32 size, BaseStream_Z* requester, s32 value = 0);
-    /// Cancels the requester's reads and, with `closeFile`, closes its file. The service doesn't call the requester any
-    /// more.
+    /// Cancels the requester's reads. With `closeFile`, closes the file and cancels all reads from it; the service then
+    /// doesn't call the requester any more.
     void Close(BaseStream_Z* requester, bool closeFile);
     /// Calls Opened and Readed for all requests that have been completed. False while the disc can't be read.
     bool Update(f32 dt);

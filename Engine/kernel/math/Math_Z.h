@@ -126,7 +126,7 @@ struct Quat {
 
     Quat operator*(const Quat& q) const;
     Quat& operator*=(const Quat& q) { return *this = *this * q; }
-    /// A fraction of the rotation: 0.5 turns half as far.
+    /// A fraction of the rotation: 0.5 turns half as far. A rotation of less than 0.1 degrees stays whole.
     Quat operator*(f32 part) const;
     Quat& operator*=(f32 part) { return *this = *this * part; }
     /// Rotates the vector.
@@ -184,7 +184,7 @@ struct Mat4x4 {
     void SetTRS(const Vec3f& translation, const Quat& rotation, const Vec3f& scale);
 };
 
-/// `out` may be A or B.
+/// `out` may be `a` or `b`.
 void ConcatMat4x4(const Mat4x4& a, const Mat4x4& b, Mat4x4& out);
 /// Inverse of an affine matrix, scale and shear included.
 void Inverse2(const Mat4x4& in, Mat4x4& out);

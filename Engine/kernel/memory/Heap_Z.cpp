@@ -13,8 +13,8 @@
 #define ASAN_UNPOISON_MEMORY_REGION(place, size) ((void)(place), (void)(size))
 #endif
 
-// In sanitizer builds, the whole heap is poisoned, except for the memory that callers have allocated. Only these two
-// functions can still read and write the block headers.
+// In sanitizer builds, the heap is poisoned, except for allocated memory and the record of free blocks at its start.
+// Only these two functions can still read and write the block headers.
 __attribute__((no_sanitize_address)) static u32 ReadWord(const void* place) { return *static_cast<const u32*>(place); }
 __attribute__((no_sanitize_address)) static void WriteWord(void* place, u32 word) { *static_cast<u32*>(place) = word; }
 
@@ -24,7 +24,7 @@ bool IsInHeap(const void* place);
 
 constexpr u32 HeaderSize = 8;
 constexpr u32 MaxAlign = 512;
-/// If less than this is left of a block after an allocation, it doesn't become a free block.
+/// If less than this is left of a block after an allocation, the rest stays a part of it, unless a free block follows.
 constexpr u32 MinRemainder = 32;
 
 /// The header in front of every block. A block's size isn't stored: it is the distance to the next block.
@@ -147,7 +147,8 @@ static_assert(sizeof(s_FREE_MEM_BUCKETS) == 48);
 
 u8* StartOfMemory = nullptr;
 u8* EndOfMemory = nullptr;
-/// A block above this address is only used when no lower one fits, so that the top of the heap isn't split.
+/// An ordinary allocation uses a block above this address only when no lower one fits, so that the top of the heap
+/// isn't split.
 u8* BestFitLimit = nullptr;
 s_FREE_MEM_BUCKETS* FreeBuckets = nullptr;
 u64 TMPmem[s_FREE_MEM_BUCKETS::NbBuckets * s_FREE_MEM_BUCKETS::FirstCapacity];
@@ -336,7 +337,7 @@ u8* PlaceMemory(s_MEM_BLOCK* block, u32 align) {
     return memory;
 }
 
-/// Frees what is beyond the first `used` bytes of an allocated block.
+/// Frees what is beyond the first `used` bytes of an allocated block, unless that is too little (MinRemainder).
 void s_SplitToAllocAndFreeBlock(s_MEM_BLOCK* block, u32 used) {
     u32 rest = block->GetSize() - used;
     s_MEM_BLOCK* next = block->GetNext();

@@ -37,5 +37,5 @@ u32 s_GetLargestFree();
 /// How many of the allocated blocks belong to the allocator itself: 1 when its lists have outgrown their initial
 /// storage, otherwise 0.
 s32 s_GetNbIndexBlocks();
-/// Shows how many free blocks there are of each size, the largest first.
+/// Shows how many free blocks there are of each size, for the 50 largest sizes.
 void s_ShowMostNbMalloc();

@@ -17,7 +17,7 @@
 /// The smallest alignment of a block. The compiler relies on it for `new`.
 constexpr u32 MinAlign = 16;
 
-/// Null when no block fits. The log then names the tag.
+/// Null when no block fits. The log names the tag of the first allocation that fails.
 void* Z_Alloc(u32 size, const char* tag = "Anonymous Alloc", u32 align = MinAlign);
 /// Allocates at the top of the largest free block, so that short-lived buffers don't split the memory between
 /// long-lived blocks.
@@ -67,10 +67,10 @@ public:
 
     u32 GetHeapSize() const { return u32(heapEnd - heapBase); }
     void* GetHeapBase() const { return heapBase; }
-    /// The number of allocated blocks. Calls of Alloc that failed are counted, too.
+    /// The number of allocated blocks. Failed calls to Alloc are counted, too.
     s32 GetNbAlloc() const { return nbAlloc; }
-    /// The number of calls of Alloc, AllocEnd and Realloc since the start. The difference between two frames tells how
-    /// often the game has allocated. Only failed calls of AllocEnd aren't counted.
+    /// The number of calls to Alloc, AllocEnd and Realloc since the start. The difference between two frames tells how
+    /// often the game has allocated. Failed calls to AllocEnd don't count; all others do.
     s32 GetFrameNbAlloc() const { return nbAllocCalls; }
     u32 GetFreeMem() const;
     s32 GetFragments() const;

@@ -10,7 +10,7 @@ public:
     enum State : s16 { New = -1, Free = 0, InUse = 1 };
     struct Block {
         void* memory = nullptr;
-        u32 generation = 1; ///< changes when the memory is freed, so that an old user can tell; never 0
+        u32 generation = 1; ///< changes when the memory is freed, so that an earlier user notices; never 0
         f32 lifetime = 0;
         f32 age = 0;
         s16 next = -1;

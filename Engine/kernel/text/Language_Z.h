@@ -1,5 +1,5 @@
-/// The texts that the player reads. Each has a number: `TT(300)` gives the text in the current language. A language's
-/// texts come from the script TRTEXT\TTnn.GC. Only the messages for when the disc can't be read are built in.
+/// The texts on the disc that the player reads. Each has a number: `TT(300)` gives the text in the current language. A
+/// language's texts come from the script TRTEXT\TTnn.GC. The messages for when the disc can't be read are built in.
 #pragma once
 
 #include "NumberTypes.h"
@@ -24,13 +24,14 @@ void FreeLanguage();
 /// Frees the texts, and forgets which language was loaded and which ones the game offers.
 void ShutLanguage();
 
-/// Opens a language's speech, and loads its texts over the next frames. Answers `lang`.
+/// Loads a language's texts over the next frames and opens its speech, unless its texts are loaded already. Answers the
+/// number of the text script.
 /// - `lang`: the number of its text script. Below 0: the loaded language, or ChooseLanguage's when none is loaded.
 /// - `wavLang`: the number of its speech; 0 or less: the same as `lang`.
 /// - `mpegLang`: the number of its sound track in movies.
 /// - `consoleLang`: the language as a LanguageEnum_Z, for GetLanguage.
 s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
-/// The same, but the texts are loaded before it returns: a player who chooses a language in a menu reads them while
+/// The same, but the texts are loaded before it returns. Menus need this: they show the new language at once, while
 /// scripts wait. `lang` must not be below 0.
 void SwitchLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
 /// The loaded language, or ChooseLanguage's when none is loaded. `console`: as a LanguageEnum_Z, in place of the number
