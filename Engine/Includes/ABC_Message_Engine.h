@@ -56,7 +56,7 @@ enum EngineMessage_Z : s32 {
     msg_stream_resumed = 90, ///< after an interruption, loading has reached the point where it stopped
     msg_stream_aborted = 93, ///< the archive couldn't be loaded, or only a part of it was
 
-    // To all agents of a game.
+    // To the agents of a game.
     msg_game_activated = 94,
     msg_game_deactivated = 95,
     msg_game_reset = 96,

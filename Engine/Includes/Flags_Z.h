@@ -45,7 +45,7 @@ enum : u32 {
     Timing50Hz = 0x80,
     ScriptsFromHost = 0x400, ///< with FilesFromDisc: ".TSC" files still come from the development host
     FilesFromDisc = 0x800,
-    TwoRetraces = 0x8000, ///< a frame lasts two retraces
+    TwoRetraces = 0x8000, ///< a frame lasts at least two retraces
 };
 }
 
@@ -68,7 +68,7 @@ enum : u32 {
 };
 }
 
-/// `Console_Z` flags: what scripts and queued lines wait for.
+/// `Console_Z` flags. Most of them make scripts and queued lines wait.
 namespace ConsoleFlag {
 enum : u32 {
     WaitRtcEnd = 0x01, ///< no script line is read until the cutscene has ended
@@ -77,7 +77,7 @@ enum : u32 {
     // Each of these makes queued lines and scripts wait. Whoever sets one also clears it.
     WaitPause = 0x20, ///< the command "Pause"; `Console_Z::Release` ends it, too
     WaitLoad = 0x40,
-    WaitStream = 0x80, ///< until the first objects of the secondary archive are loaded
+    WaitStream = 0x80, ///< until the first load of the secondary archive has ended
     WaitMovie = 0x100,
     WaitMenu = 0x200,
     WaitCutscene = 0x400,
@@ -124,7 +124,7 @@ enum : u32 {
     Detached = 0x1000,   ///< belongs to a sub-world that isn't attached
     MovedByAnimation = 0x2000,
     HasSkeleton = 0x4000,
-    ParkedCollision = 0x8000, ///< replaces Collides while a mover searches that must not find this node
+    ParkedCollision = 0x8000, ///< replaces Collides while the mover that must not find this node searches
     NoCollisionGrid = 0x10000,
     NoDrawGrid = 0x20000,
     Hidden = 0x40000,            ///< isn't drawn, and is in neither of the world's two grids
@@ -156,14 +156,14 @@ enum : u32 {
     Ambience = 0x40, ///< a directional light, fog, camera, flare or particle effect
     DeferDraws = 0x100,
     LightGroups = 0xFFE00,    ///< a point light that shares one of these bits doesn't light the object
-    LightsSubtree = 0x100000, ///< on a light: it is on; a directional light then lights everything below its node
+    LightsSubtree = 0x100000, ///< the light is on; if it is directional, it lights everything below its node
     Mesh = 0x300000,          ///< on every mesh
     Surface = 0x200000,       ///< on every patch surface
     MaskedFlare = 0x100000,   ///< on a flare: its first element masks the others
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< its animations are stored by number
     IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
-    Skinned = 0x100000,        ///< only searches for bones test its first level; the others test its own shapes
+    Skinned = 0x100000,        ///< searches for bones test its first level; all others test its own shapes
     KeepsLight = 0x400000,     ///< an actor whose light doesn't depend on the ground
     NoReceivers = 0x800000,    ///< an actor that doesn't list the things on which its shadow falls
     // On a point light:
@@ -196,7 +196,7 @@ enum : u32 {
 }
 
 /// A collision primitive. Triangles and patches have the `ColFlag` of their material. These flags are stored in data;
-/// bits 18 to 25 are the game's kinds of ground.
+/// bits 18 to 29 belong to the game (GroundField).
 namespace PrimitiveFlag {
 enum : u64 {
     Clingable = 0x1,        ///< a character that hangs from an edge can climb onto this surface

@@ -1,6 +1,6 @@
 /// Invariant checks: conditions that always hold, unless the program itself has an error.
-/// A failed check writes a line to the log, once for each place in the code, and makes a test fail. The caller always
-/// continues.
+/// A failed check writes a line to the log, at most once for each place in the code, and makes a test fail. The caller
+/// always continues.
 /// Damaged data is a different matter: loaders report it through their DataReader_Z.
 #pragma once
 
