@@ -63,7 +63,7 @@ public:
 
     virtual void Update(f32 dt);
     virtual void Draw(DrawInfo_Z& info);
-    /// Shrinks the caches of all managers.
+    /// Shrinks the managers' caches.
     virtual void Minimize();
 
     /// The secondary archive; null before the first one is opened.

@@ -48,7 +48,7 @@ struct LinkKinds_Z {
         return found;
     }
 };
-/// A class must be in this list before anything can link to it.
+/// `Link_Z<T>` and `PtrLink_Z<T>` need T in this list, unless T is BaseObject_Z.
 using LinkTargets_Z =
     LinkKinds_Z<AnimFrame_Z, Animation_Z, Bitmap_Z, CameraZone_Z, GameObj_Z, Graph_Z, HFogData_Z, LightData_Z,
                 LodData_Z, MaterialAnim_Z, Material_Z, MeshData_Z, Mesh_Z, Node_Z, ObjectDatas_Z, Object_Z, Occluder_Z,

@@ -46,7 +46,7 @@ bool ResourceObject_Z::UpdateLinkFromId(BaseObject_ZHdl& out, const Name_Z& name
         out = links[i];
         return true;
     }
-    // This happens when the resource was left out because its archive is damaged.
+    // This happens, for example, when the resource was left out because its archive is damaged.
     LogLine("ResourceObjectLink_Z::UpdateLinkFromId: resource %s isn't there", NameText(name));
     return false;
 }

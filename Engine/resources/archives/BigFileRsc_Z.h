@@ -1,5 +1,6 @@
 /// The format of an archive ("big file"), for all code that reads or writes one. Numbers are big-endian, names are
-/// stored as ids, and the file is read in sectors. Resources follow each other without gaps; BigFileRsc_Z reads one.
+/// stored as ids, and the file is read in sectors. Within a block, resources follow each other without gaps;
+/// BigFileRsc_Z reads one.
 #pragma once
 
 #include "DataReader_Z.h"
@@ -32,8 +33,8 @@ public:
     s32 GetSize() const { return resources.GetSize(); }
 
     void BeginPasses();
-    /// Continues the passes for about `budget` seconds. Each goes from the last resource to the first. True when all
-    /// three are done.
+    /// Continues the current pass for about `budget` seconds, or to its end. Each pass goes from the last resource to
+    /// the first. True when all three are done.
     bool RunPasses(f32 budget);
     void MarkHandles() const;
     void Flush() { resources.Flush(); }

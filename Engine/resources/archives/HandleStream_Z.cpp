@@ -191,7 +191,8 @@ void HandleStream_Z::LoadGroup(ReadBuffer& from, u32 size) {
 // ---- Debug display
 
 void HandleStream_Z::Draw(DrawInfo_Z&) const {
-    constexpr f32 Left = 40.0f, Width = 560.0f, Top = 430.0f, Height = 6.0f, Depth = 1.001f; // in pixels
+    // All of these except the depth are in pixels.
+    constexpr f32 Left = 40.0f, Width = 560.0f, Top = 430.0f, Height = 6.0f, Depth = 1.001f;
     if (!gData.HasProgramFlag(ProgramFlag::DisplayStream) || state == State::Closed || endSector <= firstDataSector)
         return;
     const f32 scale = Width / f32(endSector - firstDataSector);

@@ -2,8 +2,9 @@
 /// resources. A stream agent owns the loader and gets a message when it has ended. Until then, scripts and queued lines
 /// wait.
 ///
-/// A damaged or unknown resource is left out, with a line in the log. An archive that is missing, refused or cut short
-/// ends the load early: the passes run over what was loaded, and the agent gets msg_stream_aborted.
+/// A resource that is damaged or of an unknown class is left out, with a line in the log. An archive that is missing,
+/// refused or cut short ends the load early: the passes run over what was loaded, and the agent gets
+/// msg_stream_aborted.
 #pragma once
 
 #include "ABC_Agent.h"

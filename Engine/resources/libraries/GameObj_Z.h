@@ -5,7 +5,7 @@
 
 class GameObj_Z : public ResourceObject_Z {
 public:
-    // Links to the nodes.
+    // The record lists links to the nodes.
     void Load(DataReader_Z& in) override;
     void EndLoad() override;
     bool MarkHandles() override;

@@ -5,7 +5,7 @@
 
 class MaterialObj_Z : public ResourceObject_Z {
 public:
-    // Links to the materials' animations.
+    // The record lists links to the materials' animations.
     void Load(DataReader_Z& in) override;
     void EndLoad() override;
     bool MarkHandles() override;

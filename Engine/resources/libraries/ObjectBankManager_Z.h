@@ -24,7 +24,8 @@ public:
     s32 UseBank(const Name_Z& name);
     /// Takes one user off the bank's count. A bank without users is removed.
     void FreeBank(s32 bank);
-    /// A copy of the object's default data, for one node; null when there is none.
+    /// Data for one node: a copy that was given back, or a new one of the object's default data. Null when there is
+    /// none.
     ObjectDatas_ZHdl GetObject(s32 bank, const Object_ZHdl& object);
     /// Gives the copy back and sets the handle to null. Ignores a handle to any other data.
     void FreeObject(s32 bank, ObjectDatas_ZHdl& data);
