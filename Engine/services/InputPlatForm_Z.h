@@ -1,6 +1,6 @@
 /// The controllers, and the actions that the game reads from them.
 ///
-/// The game never asks for a button. It reads actions; scripts bind each to one or two raw inputs by name.
+/// The game reads actions, and hardly ever buttons. Scripts bind each action to one or two raw inputs by name.
 /// - A definition lists the actions once, at start-up. Whoever needs input takes a copy of it for one controller:
 ///       s32 context = input.SetActionContext(definition, pad);
 ///       input.UseActionContext(context, InputPlatForm_Z::None, pad);
@@ -135,7 +135,7 @@ struct InputActionContext_Z {
     InputAction_Z& GetAction(s32 id) { return actions[IndexOf(id)]; }
 
     DynArray_Z<InputAction_Z> actions;
-    s32 device = -1; ///< -1 for none; the actions then never change
+    s32 device = -1; ///< -1 for none; the actions then stay pressed or released
     s32 idBase = 0;
     bool runsWhilePaused = false;
     bool active = false;
@@ -149,7 +149,7 @@ public:
     virtual ~InputPlatForm_Z() = default;
     virtual bool Init() { return true; }
     virtual void Shut() {}
-    /// Updates the actions of every context in use.
+    /// Updates the actions of every context in use. During a pause, only those with WhilePaused::Run.
     virtual void UpdateInput(f32 dt);
     void Minimize();
     void SetPaused(bool on) { paused = on; }

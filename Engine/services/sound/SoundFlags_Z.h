@@ -12,7 +12,7 @@ enum : u32 {
     FromItsPlace = 0xF, ///< Pan and Attenuate; the other two bits have no effect
     RandomPitch = 0x20,
     AnyRange = 0x40,        ///< starts and continues at any distance
-    HalfOfTheTime = 0x80,   ///< for notes of animations: plays only half of the time, at random
+    HalfOfTheTime = 0x80,   ///< for notes of animations: plays with a probability of one half
     Loop = 0x100,           ///< music only; whether a sound loops is in its record
     Occlusion = 0x200,      ///< its distance is the length of the path around the walls
     AbsoluteVolume = 0x400, ///< ignores the volume that the player has chosen
@@ -37,7 +37,7 @@ enum : u32 {
     Dialogue = 0x8000,
     AbsoluteVolume = 0x20000,
 
-    // A stream that is only prepared has exactly these flags.
+    // All flags of a stream that is only prepared, then those of one that plays.
     PreparedDialogue = Stream | Dialogue,
     PreparedMusic = Stream,
     PlayingDialogue = PreparedDialogue | InUse | StartPending | NotStealable | NoFrontBack | AnyRange,

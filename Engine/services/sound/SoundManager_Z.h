@@ -5,8 +5,8 @@
 ///   there is no node.
 /// - When all tracks are busy, a new sound replaces the one-shot that has played longest. Loops and streams are never
 ///   replaced.
-/// - The cameras of all viewports listen. A sound that is out of range for all of them doesn't start. A loop that gets
-///   out of range stops for good, and must be played again. PlayFlag::AnyRange switches this off.
+/// - The cameras of all viewports listen. A sound that is out of range for all of them doesn't start, and one that gets
+///   out of range stops. Even a loop must then be played again. PlayFlag::AnyRange switches this off.
 /// - Spoken lines and music are streams: too long for memory, they are read from the disc while they play.
 /// - Everything here runs on the main thread.
 ///
@@ -96,7 +96,7 @@ public:
     virtual f32 GetStreamSoundDuration(const char* name) { return 0; }
     virtual bool IsStreamPlaying(const char* name) const { return false; }
     virtual bool IsAnyStreamPlaying() const { return false; }
-    /// How far the speaker's mouth is open, from 0 to 1; -1 when the node isn't speaking.
+    /// How far the speaker's mouth is open, from 0 to 1; -1 when the node isn't speaking, or the line doesn't say.
     virtual f32 GetLipSyncFromStream(const Node_ZHdl& node) const { return -1; }
 
     // ---- Music, by its path without extension; one piece at a time.

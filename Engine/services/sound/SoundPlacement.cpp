@@ -66,7 +66,7 @@ SoundManager_Z::Placement SoundManager_Z::Compute3DVirtualization(Track_Z& track
     track.farDistance = own ? node.GetWorldScale() * node.GetSoundFar() : DefaultFar;
     const bool pans = !track.HasFlag(TrackFlag::NonPositional | TrackFlag::NoPan) && outputMode != SoundOutput::Mono;
 
-    // The nearest listener decides the volume; the direction is the mean of all.
+    // The listener who hears the sound loudest decides the volume; the direction is the mean of all.
     Placement heard;
     for (s32 i = 0; i < GetNbListeners(); ++i) {
         const Node_Z* listener = GetListener(i, node);
