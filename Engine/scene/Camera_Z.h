@@ -57,7 +57,7 @@ public:
     void GetFrustrum2D(Frustrum2D_Z& out) const;
     void DoOcclusion(const Occluder_ZHdl& occluder);
     void NoOcclusion();
-    const Occluder_ZHdl& GetOccluder() const { return occluder; } ///< null outside of the occluder's zones
+    const Occluder_ZHdl& GetOccluder() const { return occluder; } ///< null, for example, outside of its zones
     /// Fills in the occluder and the hidden zones.
     void GetOccluded(DrawInfo_Z& info) const;
     const OccludedFrustum_Z& GetOccludedFrustum() const { return occludedFrustum; }

@@ -15,7 +15,7 @@ struct FrustrumPlane_Z {
     enum Plane { Left, Right, Bottom, Top, Near, Far, NbPlanes };
     static constexpr s32 NbSides = 4; ///< the planes through the eye come first
 
-    Vec3f Local[NbPlanes]; ///< the planes through the eye (the camera's position) come first
+    Vec3f Local[NbPlanes]; ///< normals in camera space
     Vec3f World[NbPlanes]; ///< normals in world space
     f32 Dist[NbPlanes];    ///< World[i] * point - Dist[i] is the distance of a point from plane i, positive inside
 

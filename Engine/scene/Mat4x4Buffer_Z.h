@@ -18,7 +18,7 @@ public:
     u16 GetNewMatrix();
     /// Gives back the id and its matrices. Call it only once for each id.
     void RemoveMatrix(u16 id);
-    /// The matrix of an id; never null. An id without a matrix of its own gets a shared one, whose content means
+    /// The matrix of an id; never null. An id without a matrix of its own gets a shared one, whose contents mean
     /// nothing.
     Mat4x4* GetMatrix(u16 id, s16 page);
     Mat4x4* GetMatrix(u16 id) { return GetMatrix(id, CurrentPage); }

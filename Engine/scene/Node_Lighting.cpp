@@ -1,4 +1,4 @@
-// Finds which light and which fog apply to a node: those of its nearest ancestor that is a light or a fog.
+// Finds the light and the fog that apply to a node: usually the nearest ones above it in the tree.
 #include "Globals_Z.h"
 #include "HFog_Z.h"
 #include "Lod_Z.h"

@@ -91,8 +91,8 @@ void Node_Z::AdoptSons() {
     }
 }
 
-/// Updates go down the tree by recursion, so the tree can't be too deep. No level comes near this limit, but a damaged
-/// archive might.
+/// Updates go down the tree by recursion, so the tree mustn't be too deep. No level comes near this limit, but a
+/// damaged archive might.
 constexpr s32 MaxDepth = 1000;
 
 void Node_Z::AfterEndLoad() {

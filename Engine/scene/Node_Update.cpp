@@ -35,7 +35,7 @@ void Node_Z::ForgetChange() {
 void Node_Z::Update() { Update(GetWorld()); }
 
 void Node_Z::Update(World_Z* world) {
-    // Clear the flags first: what objects change during the update is left for the next frame.
+    // Clear the flags first: if an object changes this node again during the update, the next update handles that.
     const u32 changes = flags & NeedsUpdate;
     flags &= ~NeedsUpdate;
     if (changes & NodeFlag::TransformChanged) UpdateTM();
@@ -135,8 +135,8 @@ void Node_Z::GetLocal(const Capsule_Z& in, Capsule_Z& out) {
 // ---- Placing it in the world
 
 void Node_Z::SetFromWorldTrans(const Vec3f& position) {
-    // Does nothing if the node is already there, or will be after the update. Otherwise, a node that is placed again
-    // and again would drift because of rounding errors.
+    // Keep the translation if the node is already there, or will be after the update. Otherwise, a node that is placed
+    // again and again would drift because of rounding errors.
     constexpr f32 Epsilon2 = 9.99999905e-9f;
     const auto getPlace = [this] {
         return HasFlag(NodeFlag::TransformChanged) ? *parent->worldMatrix * translation : GetWorldTranslation();

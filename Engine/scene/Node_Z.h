@@ -99,7 +99,7 @@ public:
     // ---- The object that it shows, and the agent that acts for it
     Object_Z* GetObject() const { return object; }
     /// The object with its data loaded into main memory, as drawing and collision tests need it. Null when there is no
-    /// room for the data.
+    /// object, or no room for its data.
     Object_Z* UseObject() const;
     void SetObject(Object_Z* shown);
     ObjectDatas_Z* GetObjectDatas() const { return objectDatas; }
@@ -175,7 +175,7 @@ public:
     void SetOccluderZones(u32 list) { occluderZones = list; }
 
     // ---- Light and fog that apply to it
-    /// The texture that contains its painted light; null for most nodes.
+    /// The texture that contains its painted light; null when it has none.
     const Handle_Z<Bitmap_Z>& GetRadiosity() const { return radiosity; }
     LightData_Z* GetLight() const { return light; }
     void SetLight(LightData_Z* data) { light = data; }
@@ -242,7 +242,7 @@ private:
     f32 inverseWorldScale = 1;
     Quat worldRotation = QUAT_NULL;
     Mat3x3 worldRotationMatrix;
-    Sphere_Z worldSphere = {VEC3F_NULL, -1.0f}; ///< a radius of -1: the node shows nothing
+    Sphere_Z worldSphere = {VEC3F_NULL, -1.0f}; ///< the radius is -1 until an object sets the sphere
     GridPlace_Z drawPlace;
     GridPlace_Z collisionPlace;
     u32 occluderZones = 0;
@@ -253,7 +253,7 @@ private:
     PtrLink_Z<UserDefine_Z> userDefine;
     LightData_Z* light = nullptr;
     HFogData_Z* fog = nullptr;
-    Link_Z<ResourceObject_Z> radiosityLink, spareLink; ///< the node keeps whatever they lead to alive
+    Link_Z<ResourceObject_Z> radiosityLink, spareLink; ///< the node keeps alive what they lead to
     Handle_Z<Bitmap_Z> radiosity;                      ///< what radiosityLink leads to, if that is a picture
     Color defaultColor = {1, 1, 1, 1};                 ///< for the node's own object data
     /// If at least one of these is set, sounds on the node fade between these two distances, times the world scale.

@@ -52,7 +52,7 @@ public:
 
     virtual void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {}
     virtual void DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) {}
-    /// Called after the node has moved. Writes the node's world bounding sphere.
+    /// Called when the node has moved or its object has changed. Writes the node's world bounding sphere.
     virtual void UpdateObject(Node_Z* node, ObjectDatas_Z* data);
 
     // Collision queries, in world space. Those of the base class find nothing. A hit replaces the one in `result` only
@@ -89,7 +89,8 @@ public:
                                     DynArray_Z<SphereFlag_Z, 8>& out, ColMasks masks) {
         return 0;
     }
-    /// Finds all hits of a sphere that moves `length` along `direction`, at most `capacity`. Answers how many it wrote.
+    /// Finds hits of a sphere, at most `capacity`. Answers how many it wrote. No class moves the sphere along
+    /// `direction`: all of them test it where it is.
     virtual s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction,
                               f32 length, ColLineResult_Z* results, s32 capacity, ColMasks masks) {
         return 0;

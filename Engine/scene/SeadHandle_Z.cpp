@@ -77,8 +77,8 @@ void SeadZone_Z::FindInside() {
 
 // ---- The grid
 
-/// Corners (min x, min z, max x, max z), inverse extent (x, z), cells across and along, first free entry and their
-/// number, then the first entry of each cell and the entries: four numbers and a node.
+/// Corners (min x, min z, max x, max z), inverse extent (x, z), cells across and along, first free entry, number of
+/// free entries, then the first entry of each cell and the entries: four numbers and a node.
 void SeadHandle_Z::Load(DataReader_Z& in) {
     constexpr s32 MaxSide = 0x7FFF; // the indices in Rect_Z have 16 bits
     const Vec2f low = in.V2(), high = in.V2(), inverseExtent = in.V2();
@@ -124,7 +124,7 @@ void SeadHandle_Z::Ref(Node_Z* node, GridPlace_Z& place) {
     const bool hasPlace = sphere.Radius > 0 && GetGridRect(centre - reach, centre + reach, rect);
 
     // A node that still knows its cells (from its record, or from before it was taken out) also keeps its occluder
-    // zones, unless it has moved.
+    // zones, unless it now belongs in other cells.
     if (!IsEntered(node, place) && place.cells.x0 >= 0 && (!hasPlace || rect == place.cells)) {
         Enter(node, place, place.cells);
         return;

@@ -47,7 +47,8 @@ public:
     SeadZoneData_Z* begin() { return records; }
     SeadZoneData_Z* end() { return records + count; }
 
-    /// How many zones exist. Two at a time are fine. A third one may miss nodes that the others list, and is reported.
+    /// How many zones exist. A zone misses the nodes that others list. Two at a time are expected; a third one is
+    /// reported.
     static constinit s32 SeadZonesCount;
 
 private:
@@ -77,14 +78,14 @@ private:
 
 class SeadHandle_Z {
 public:
-    /// Takes only the layout from the record. The nodes enter the grid when they are loaded.
+    /// Takes only the layout from the record. The nodes enter the grid after they have been loaded.
     void Load(DataReader_Z& in);
     void GetSize(Vec2f& outMin, Vec2f& outMax) const { outMin = min, outMax = max; }
     /// Finds the cells under a rectangle of the world; false when it misses the grid.
     bool GetGridRect(const Vec2f& from, const Vec2f& to, Rect_Z& cells) const;
 
-    /// Enters the node in the cells under its world sphere, or updates its cells. A node that has left the grid stays
-    /// in its old cells.
+    /// Enters the node in the cells under its world sphere, or updates its cells. A node that has moved outside the
+    /// grid's area stays in its old cells.
     void Ref(Node_Z* node, GridPlace_Z& place);
     /// Takes the node out. Only removes entries of this node: if the node's world is gone, `place` may lead to the
     /// entries of others.
@@ -132,8 +133,8 @@ private:
 /// The grid for drawing a world. It can also find what a camera sees.
 class OccludedSeadHandle_Z : public SeadHandle_Z {
 public:
-    /// Sorts the nodes of the cells in view into `drawn` and `others` (lights, and what the occluder hides), and
-    /// collects the point lights that touch the view. Answers how many nodes there are to draw.
+    /// Sorts the nodes of the cells in view into `drawn` and `others` (point lights, and what the occluder hides), and
+    /// collects the point lights that are on and touch the view. Answers how many nodes there are to draw.
     s32 SetFrustrum(OmnisInView& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info, u32 required,
                     u32 excluded) const;
 

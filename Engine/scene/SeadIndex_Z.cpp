@@ -50,7 +50,7 @@ void SeadIndex_Z::SetZone(const Sphere_Z& sphere) {
     const Vec3f local = frame.ToLocal.MulWithoutTrans(sphere.Centre - frame.Origin) + frame.HalfExtents;
     const f32 centre[3] = {local.x, local.y, local.z};
     const f32 inverse[3] = {frame.InverseSize.x, frame.InverseSize.y, frame.InverseSize.z};
-    s32 low[3], high[3]; // the upper bounds are outside
+    s32 low[3], high[3]; // `high` is exclusive
     for (s32 i = 0; i < 3; ++i) {
         low[i] = Max(TruncToS32((centre[i] - sphere.Radius) * inverse[i]), 0);
         high[i] = Min(TruncToS32(1.0f + (centre[i] + sphere.Radius) * inverse[i]), frame.NbVoxels[i]);
@@ -108,8 +108,8 @@ bool SeadIndex_Z::RayCast(const Segment_Z& segment) {
 }
 
 /// The axis to step along next: the one whose next voxel boundary is nearest. If two are equally near, the later axis
-/// goes first. But if those are x and y, and there are steps along z left, z goes first, although its boundary is
-/// farther.
+/// goes first. But if those are x and y, and the line also crosses boundaries along z, z goes first, although its
+/// boundary is farther.
 static s32 GetNextAxis(const s32 (&difference)[3], const f32 (&ways)[3]) {
     const bool x = difference[0] != 0, y = difference[1] != 0, z = difference[2] != 0;
     if (x && (!y || ways[0] < ways[1]) && (!z || ways[0] < ways[2])) return 0;

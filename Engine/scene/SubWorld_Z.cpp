@@ -8,8 +8,8 @@
 #include "ObjectMove_Z.h"
 #include <algorithm>
 
-/// Rectangle (min x, min z, max x, max z), two unused words, the points of the polygon, and 64 unused bytes for each of
-/// a further count.
+/// Rectangle (min x, min z, max x, max z), two unused words, the points of the polygon, a list of unused 64-byte
+/// records.
 void SubWorldRange_Z::Load(DataReader_Z& in) {
     rect.Min = in.V2();
     rect.Max = in.V2();

@@ -1,6 +1,6 @@
 /// Parts of a level that are loaded and removed while the level is running.
-/// A world has a table of its parts (SubWorldData_Z). The game loads one of them as a SubWorld_Z, and then adds it to
-/// the world.
+/// A world has a table of its parts (SubWorldData_Z). The game loads a part as a SubWorld_Z, and then adds it to the
+/// world.
 #pragma once
 
 #include "Box_Z.h"
@@ -78,7 +78,8 @@ public:
 
     /// Adds the trees to the game's world, finds their light and starts their agents.
     void UnHide(const Game_ZHdl& game);
-    /// Takes the trees out of the world. With archives in use, this deletes them, and they must be loaded again.
+    /// Takes the trees out of the world and drops them, so that they must be loaded again. When archives aren't in use,
+    /// only hides them.
     void Remove(const Game_ZHdl& game);
 
     // The map that ProgramFlag::DisplayStream shows: pixels per unit, and the entry of the table that is marked on it.

@@ -1,4 +1,4 @@
-// How a world is drawn: the sky, its background, then its nodes.
+// How a world is drawn: first the sky, then the background, then the nodes.
 #include "Globals_Z.h"
 #include "HFog_Z.h"
 #include "Mat4x4Buffer_Z.h"
@@ -33,7 +33,7 @@ static bool IsInView(DrawInfo_Z& info, Node_Z& node) {
 }
 
 /// The nodes that a viewport saw when the view was locked, and its camera at that time. As long as the view is locked,
-/// the viewport draws only these, without point lights. Null when it isn't locked.
+/// the viewport draws these instead of searching the grid, and without point lights. Null when it isn't locked.
 World_Z::Snapshot* World_Z::GetSnapshot(s32 viewport) {
     if (u32(viewport) >= MaxSnapshots) return nullptr;
     Snapshot*& snapshot = snapshots[viewport];
@@ -124,7 +124,7 @@ static void DrawMap(const DrawInfo_Z& info, const DynArray_Z<SubWorldData_Z, 8>&
     const Vec3f& eye = info.camera->GetPosition();
     Vec3f heading = info.camera->GetDirection();
     if (!heading.CHNormalize()) heading = VEC3F_FRONT;
-    const auto onScreen = [&](const Vec2f& p) { // looking along +Z, +X is to the left, but to the right on the screen
+    const auto onScreen = [&](const Vec2f& p) { // +X is to the left of +Z in the world, but to the right on the screen
         Vec2f out;
         Renderer_Z::GetScreen2DPt(out, {-p.x, -p.y}, {-eye.x, -eye.z},
                                   {info.x + 0.5f * info.width, info.y + 0.5f * info.height}, {heading.z, -heading.x},

@@ -94,7 +94,7 @@ void World_Z::LoadDone() {
     gData.WorldMgr->AddWorld(World_ZHdl(GetHandle()));
     Node_Z* top = root.Get();
     if (!top) return;
-    // The first background is the land around the level. Every collision query finds it, wherever the query searches.
+    // The first background is the land around the level. Every collision query tests it, wherever the query searches.
     if (const Object_Z* land = backgrounds[0].Get())
         for (const Node_Z* node = top; node; node = node->GetFollowing(top))
             if (node->GetObject() == land) collisionGrid.SetEverywhere(Node_ZHdl(node->GetHandle()));

@@ -42,10 +42,11 @@ public:
 
     // ---- Finding nodes
     const Node_ZHdl& GetRoot() const { return root; }
-    /// Searches the tree, then the world's nodes outside of it. Null when there is none.
+    /// Searches the tree, then the nodes that were loaded with the world but aren't in the tree. Null when there is
+    /// none.
     Node_ZHdl GetNodeByName(const Name_Z& name) const;
     Node_ZHdl GetNodeByObjectName(const Name_Z& name) const;
-    /// Replaces the content of the array with the nodes that show an object of this type; answers how many there are.
+    /// Replaces the contents of the array with the nodes that show an object of this type; answers how many there are.
     s32 GetNodesByObjectType(NodeArray& out, GeometryType_Z type) const;
     /// Adds the objects of this type to the array, each once; answers the size of the array.
     s32 GetObjectByType(DynArray_Z<Object_ZHdl>& out, GeometryType_Z type) const;
@@ -60,17 +61,17 @@ public:
     /// Finds the nearest hit. Collision_Z.h explains the masks.
     bool GetCollisionLines(SeadZone_Z& zone, const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks) const;
     bool GetCollisionLines(const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks) const;
-    /// Finds everything that a sphere hits while it moves `length` along `direction`, at most `capacity`. Answers how
-    /// many hits it wrote.
+    /// Finds the objects that a sphere touches, one hit for each, at most `capacity`. Answers how many hits it wrote.
+    /// `direction` and `length` extend the area that is searched, but the sphere isn't moved.
     s32 GetCollisions(SeadZone_Z& zone, const Sphere_Z& sphere, const Vec3f& direction, f32 length,
                       ColLineResult_Z* results, s32 capacity, ColMasks masks) const;
     s32 GetCollisions(const Sphere_Z& sphere, const Vec3f& direction, f32 length, ColLineResult_Z* results,
                       s32 capacity, ColMasks masks) const;
-    /// Finds the contacts of a sphere, which replace the content of the array. False when there is none.
+    /// Finds the contacts of a sphere, which replace the contents of the array. False when there is none.
     bool GetCollisionSphere(SeadZone_Z& zone, const Sphere_Z& sphere, ColSphereResults& results, ColMasks masks) const;
     bool GetCollisionSphere(const Sphere_Z& sphere, ColSphereResults& results, ColMasks masks) const;
-    /// Merges contacts that push in similar directions. The result has at most ten, the deepest first. `in` is changed,
-    /// too.
+    /// Merges contacts that push in similar directions, beginning with the deepest one. The result has at most ten.
+    /// `in` is changed, too.
     static void FilterSphereResult(const Sphere_Z& sphere, ColSphereResults& in, ColSphereResults& out);
     /// Finds the first contact of a moving sphere.
     bool GetCollisionMovingSphere(SeadZone_Z& zone, const Capsule_Z& capsule, ColLineResult_Z& result,
@@ -92,7 +93,7 @@ public:
 
     // ---- Running in a game
     void Update(f32 dt);
-    /// Resets animations, materials, path graphs, camera zones and drawers to their state after loading.
+    /// Resets animations, materials, path graphs, camera zones and drawers.
     void Reset();
     void ActionOnActivate();
     void ActionOnDeactivate();
@@ -128,13 +129,13 @@ public:
 
     // ---- Drawing
     void Draw(DrawInfo_Z& info);
-    /// Stops or resumes drawing the scene. A movie that covers the scene stops it.
+    /// Stops or resumes drawing the scene. A movie that pauses the game stops it.
     void HideScene(bool on) { sceneHidden = on; }
     /// Adds a drawer, which draws before and after the scene while it is active. The world activates and deactivates
     /// its drawers together with itself.
     void AddManipulatorSceneDraw(const ManipulatorSceneDraw_ZHdl& drawer) { sceneDrawers.Add(drawer); }
     const DynArray_Z<ManipulatorSceneDraw_ZHdl>& GetSceneDrawers() const { return sceneDrawers; }
-    /// Keeps the node out of both grids. It is always drawn, even when it is out of view.
+    /// Keeps the node out of both grids. It is drawn even when it is out of view.
     void NoFrustrumClipping(const Node_ZHdl& node);
     /// Keeps the node out of the draw grid. It is drawn when it is in view, even if the occluder hides it.
     void NoOccluderClipping(const Node_ZHdl& node);
