@@ -1,6 +1,6 @@
 /// What a moving node remembers of the ground below it: the ground's light, and the spot on which the node's shadow
-/// falls. When the node moves to other ground, its light blends from the old one to the new one. The node's mover
-/// updates both after each ground test.
+/// falls. When the node moves to other ground, its light blends from the old one to the new one. The node's mover keeps
+/// light and shadow up to date.
 /// The shadow's size and receivers are for renderers that paint shadows onto the ground; the console's renderer casts
 /// shadow volumes instead.
 #pragma once
@@ -36,7 +36,8 @@ struct ActorData_Z : HeapObject_Z {
     /// Puts the shadow where the ground was hit. `point` and `radius` are the sphere that casts the shadow, in the
     /// world.
     void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius);
-    /// Updates a painted shadow when the node has moved above the same spot of ground.
+    /// Computes the size of a painted shadow again, and its place relative to the node. The shadow stays on the same
+    /// spot of ground.
     void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius);
     void FlushShadowData() { Receivers.Flush(); }
 

@@ -1,5 +1,5 @@
-/// The numbers of bones that code needs: `skeleton.GetBoneNode(BoneId::Link)`. The animation manager gives them to the
-/// bones' names when it starts. Code finds any other bone by its name.
+/// The numbers of bones that the engine needs: `skeleton.GetBoneNode(BoneId::Link)`. The animation manager gives them
+/// to the bones' names when it starts. The game adds numbers of its own.
 #pragma once
 
 #include "NumberTypes.h"

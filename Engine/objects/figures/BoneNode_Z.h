@@ -22,7 +22,7 @@ public:
     BoneNode_Z& operator=(const BoneNode_Z& other);
 
     // ---- Stores. The caller frees them with delete[].
-    /// Reads a count and that many bones. Null when there are none, or when they don't form a tree.
+    /// Reads a count and that many bones. Null when there are none, or when loading them fails.
     static BoneNode_Z* LoadStore(DataReader_Z& in, s32& count);
     /// Copies the bones with their links, and adds `extra` new ones after them. Null when the heap is full.
     static BoneNode_Z* CopyStore(const BoneNode_Z* store, s32 count, s32 extra = 0);

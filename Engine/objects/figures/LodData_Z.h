@@ -1,5 +1,6 @@
-/// A node's own data for an object with levels of detail: data for each level and for the shadow. An actor also has
-/// ActorData_Z, for its light and the ground below it. Without that, the functions for light and shadow do nothing.
+/// A node's own data for an object with levels of detail: data for each level and for the shadow. An actor can also
+/// have ActorData_Z, for its light and the ground below it. Without that, the functions for light and shadow do
+/// nothing.
 #pragma once
 
 #include "ActorData_Z.h"

@@ -1,5 +1,5 @@
 /// The tables that find an object's animations and sounds by number. The animation manager and the sound manager keep
-/// these tables, under the names of the object and of its resource, until this is destroyed.
+/// these tables, under the names of the object and of its resource, until the NameTables_Z is destroyed.
 #pragma once
 
 #include "Name_Z.h"

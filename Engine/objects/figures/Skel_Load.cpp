@@ -182,7 +182,7 @@ ObjectDatas_ZHdl Skel_Z::Clone(const Object_ZHdl& object) {
 }
 
 bool Skel_Z::InsertNode(const Name_Z& newName, const Name_Z& parentName) {
-    // Remember the bones of the shapes by index: it is the same in the new store.
+    // Remember the bones of the shapes by their indices, which are the same in the new store.
     DynArray_Z<s32> places;
     if (!places.SetSize(namedSpheres.GetSize() + spheres.GetSize() + boxes.GetSize())) return false;
     s32* place = places.begin();

@@ -46,7 +46,7 @@ public:
     ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
 
     // ---- Bones
-    BoneNode_Z* GetRoot() const { return store; }      ///< null only after a damaged record
+    BoneNode_Z* GetRoot() const { return store; }      ///< null only after loading has failed
     s32 GetNbBones() const { return bones.GetSize(); } ///< number of ids, gaps included
     BoneNode_Z* GetBoneNode(s32 id) const { return u32(id) < u32(bones.GetSize()) ? bones[id] : nullptr; }
     BoneNode_Z* FindNodeByName(const Name_Z& name) const;
@@ -54,8 +54,8 @@ public:
     s32 GetNodeIndex(const BoneNode_Z* bone) const;
     /// The bone in its rest pose, which skeletons share; null when there is none.
     BoneNode_Z* GetOrgBoneNode(s32 id) const;
-    /// Puts a new bone between the bone `parentName` and its children. False when there is no such bone, or when it has
-    /// no children. All bones move in memory, so old pointers to them become invalid.
+    /// Puts a new bone between the bone `parentName` and its children. False when there is no such bone, when it has no
+    /// children, or when the heap is full. All bones move in memory, so old pointers to them become invalid.
     bool InsertNode(const Name_Z& newName, const Name_Z& parentName);
 
     // ---- Pose
@@ -88,8 +88,8 @@ public:
     // how many meshes they have found.
     s32 HideObjects(const char* name, bool lock);
     s32 UnhideObjects(const char* name, bool lock);
-    /// Unlocks all meshes, and shows those again that were hidden in one viewport only. Other hidden meshes stay
-    /// hidden. Answers the number of meshes.
+    /// Unlocks all meshes, and shows those again that were hidden only in some of the viewports. Other hidden meshes
+    /// stay hidden. Answers the number of meshes.
     s32 DefaultObjectsVisibility();
 
     // ---- Shapes
@@ -131,7 +131,7 @@ private:
     DynArray_Z<SphereColBone_Z, 8> spheres, namedSpheres;
     DynArray_Z<BoxColBone_Z, 8> boxes;
     DynArray_Z<Link_Z<ObjectDatas_Z>> datas;
-    DynArray_Z<DynArray_Z<s16>> boneLinks; ///< for each data the ids of its bones
+    DynArray_Z<DynArray_Z<s16>> boneLinks; ///< for each entry of `datas`, the ids of its bones
     DynArray_Z<MorphTarget_Z, 64> morphTargets;
     DynArray_Z<s16> morphMap; ///< index of each channel's target, -1 for none
 };

@@ -27,12 +27,12 @@ public:
     HFog_Z();
 
     void Load(DataReader_Z& in) override;
-    /// Also forgets the nodes that use the fog.
+    /// Also forgets the nodes that show the fog.
     void Clean() override;
-    /// Writes the world values into the data of this node, and of all others that use the fog.
+    /// Writes the world values into the data of this node, and of all others that show the fog.
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
 
-    // Changes take effect with the next update.
+    // Changes take effect with the next UpdateObject.
     void SetPosition(const Vec3f& p) { position = p; }
     void SetRotation(const Quat& q) { rotation = q; }
     void SetScale(const Vec3f& extent) { scale = extent; }

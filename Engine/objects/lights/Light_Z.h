@@ -4,7 +4,7 @@
 
 #include "AmbienceUsers_Z.h"
 
-/// The values that are needed to light things. The components of colours are at most 1.
+/// The values that are needed to light things.
 struct LightValues_Z {
     Vec3f Direction = VEC3F_NULL; ///< towards the light, in the world
     Vec3f Color = VEC3F_ONE;
@@ -29,12 +29,13 @@ public:
     Light_Z();
 
     void Load(DataReader_Z& in) override;
-    /// Also forgets the nodes that use the light.
+    /// Also forgets the nodes that show the light.
     void Clean() override;
-    /// Writes the world values into the data of this node, and of all others that use the light.
+    /// Writes the world values into the data of this node, and of all others that show the light. Limits the components
+    /// of the colour to 1.
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
 
-    // Changes take effect with the next update.
+    // Changes take effect with the next UpdateObject.
     void SetPosition(const Vec3f& p) { position = p; }
     void SetRotation(const Quat& q) { rotation = q; }
     void SetColor(const Vec3f& c) { color = c; }

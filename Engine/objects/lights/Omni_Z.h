@@ -43,8 +43,8 @@ public:
 
     /// Fills the record of a light that touches the view. `sphere` is the light's reach, in camera space.
     static void InFrustrum(const Sphere_Z& sphere, Node_Z* node, Omni_Z* omni, OmniFrust_Z& record);
-    /// Chooses up to three lights for the node being drawn, from those that touch the view, have a flag of `include`
-    /// and aren't excluded by the object. Answers their number. With `keepAll` it only lists the lights, and SubOmnis
+    /// Chooses up to three lights for the node being drawn, from those that reach it, have a flag of `include` and
+    /// aren't excluded by the object. Answers their number. With `keepAll` it only lists the lights, and SubOmnis
     /// chooses for each part of the object.
     static s32 SetOmnis(const Box_Z& box, DrawInfo_Z& info, bool keepAll = false, u32 include = ~0u);
     static s32 SubOmnis(const Sphere_Z& sphere, const Box_Z& box, DrawInfo_Z& info, u32 include, u32 exclude);

@@ -1,6 +1,7 @@
 #include "Tree_Z.h"
 
-/// Reads only a part of the record: from offset 32 on five levels of 20 bytes, each with six yes-or-no bytes at 12.
+/// Uses only a part of the record: five levels of 20 bytes, which begin at offset 32. Each has six yes-or-no bytes at
+/// its offset 12.
 void GRO_Branch::Load(DataReader_Z& in) {
     constexpr s32 FirstLevel = 32, LevelSize = 20, Answers = 12;
     in.Bytes(stored.data(), FileSize);

@@ -5,7 +5,8 @@
 /// The vertices from the goal back to the start, which isn't included.
 using Route = StaticArray_Z<const GraphVertex_Z*, AStar_Z::LongestRoute>;
 
-/// On a detour, a step may lead at most this much farther away from the start.
+/// The route is built backwards, from the goal to the start. On a detour, a step may lead away from the start again,
+/// but by less than this.
 constexpr f32 FarthestAstray = 2.0f;
 
 /// Calls `visit(vertex, weight)` for every step that leads to `to`, in the order of the arcs.
@@ -20,8 +21,8 @@ static void ForEachStepTo(GraphLevel_Z& level, const GraphVertex_Z* to, bool use
     }
 }
 
-/// Completes a route that so far has only the goal: walks back along shorter and shorter distances. False when this
-/// doesn't lead to `from`.
+/// Completes a route that so far has only the goal: walks back along shorter and shorter distances, except on detours.
+/// False when this doesn't lead to `from`.
 static bool WalkBack(GraphLevel_Z& level, const GraphVertex_Z* from, f32 percent, bool userWeights, Route& route) {
     const GraphVertex_Z* here = route[0];
     if (here->GetDistance() == GraphVertex_Z::Unreachable) return false;

@@ -26,7 +26,7 @@ public:
         const SearchNode_Z* parent = nullptr;
         NODE* next = nullptr; ///< in the search's list
     };
-    static constexpr s32 LongestRoute = 256; ///< vertices; longer routes aren't found
+    static constexpr s32 LongestRoute = 256; ///< vertices after the start; longer routes aren't found
 
     /// A route needs a node for each of its vertices, and one more.
     explicit AStar_Z(u32 nbNodes);

@@ -32,7 +32,8 @@ public:
         result = nullptr;
         busy = true;
     }
-    /// Finds a route, which may be up to `percent` longer than the shortest one. Above 0, the route makes detours.
+    /// Finds a route. With a `percent` above 0, the route makes detours, until it is about that much longer than the
+    /// shortest one.
     virtual void GetPathFromNode(GraphLevel_Z* level, GraphVertex_Z* from, GraphVertex_Z* to, f32 percent,
                                  bool userWeights) {}
     virtual void AcknowledgeCompletion() { busy = false; }

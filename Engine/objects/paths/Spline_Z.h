@@ -1,5 +1,6 @@
 /// A curve in the scene: cubic Bezier segments in the space of the node that carries it. Creatures, cameras and
-/// animations follow it by a ratio of its length: 0 is the start, 1 the end, and equal steps cover equal lengths.
+/// animations follow it by a ratio of its length: 0 is the start, 1 the end. With more than one segment, equal steps
+/// cover equal lengths.
 /// A spline without segments stays at its node's origin.
 #pragma once
 

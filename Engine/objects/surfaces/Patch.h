@@ -15,7 +15,7 @@ struct Edge_Z {
     void Load(DataReader_Z& in);
 };
 
-/// A curved quad. Seen from its front its edges run clockwise; corner k is where edge k starts.
+/// A curved quad. Seen from its front, its edges run clockwise; corner k is where edge k starts.
 struct Patch {
     static constexpr u32 FileSize = 176;
     static constexpr u16 NotCached = 0xFFFF;

@@ -3,8 +3,8 @@
 #include "OverlapTests.h"
 #include "Surface_Z.h"
 
-/// Finds the point on `piece` that `segment` passes within a hand's reach, as a distance along the piece. False when
-/// the segment doesn't come that close.
+/// Finds where `segment` passes close by `piece`, as a distance along the piece. False when it doesn't come close
+/// enough.
 static bool FindGrip(const Segment_Z& segment, const Segment_Z& piece, f32& along) {
     constexpr f32 Reach2 = 0.0005207524f, Tiny = 1e-6f;
     const f32 cosine = segment.Direction * piece.Direction, sine2 = 1 - cosine * cosine;

@@ -43,7 +43,7 @@ public:
     bool HasBrokenLink() const { return hasBrokenLink; }
 
     // ---- The boxes, placed in the world by a node that shows the volume
-    /// Finds a box in the world. Answers the product of its half extents; 0 for an index beyond the last.
+    /// Computes a box in world space. Answers the product of its half extents; 0 for an index beyond the last.
     f32 GetVolumeBox(const Node_Z* node, s32 index, Box_Z& box) const;
     /// The position in the world of a point in a box. In the box, the sides are at -0.5 and 0.5.
     Vec3f GetWorldFromLocal(const Node_Z* node, const Vec3f& point, s32 index) const;

@@ -25,7 +25,7 @@ public:
     /// camera is in no zone, answers -1 and leaves the bits as they are.
     f32 Occlusion(const Camera_Z& camera, OccludedFrustum_Z& out, BitArray_Z& hiddenZones);
 
-    /// Whether no part of the point, rectangle or sphere is in the view.
+    /// Whether the point, or all of the rectangle or sphere, is out of view.
     static bool IsOccludedPoint(const OccludedFrustum_Z& view, const Vec2f& point) {
         return !IsPtInFrs(view, point).Inside;
     }
