@@ -129,7 +129,7 @@ static void Switch(Node_Z& node, bool on) {
     }
     if (fog) fog->SetActive(on);
     if (!light && !fog) return;
-    node.Changed(NodeFlag::ObjectChanged); // copies the new state into the light's data, where lit nodes read it
+    node.Changed(NodeFlag::ObjectChanged); // so that the next update passes the new state on to lit nodes
     node.LightingChanged();
 }
 

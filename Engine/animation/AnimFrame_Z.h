@@ -45,7 +45,7 @@ struct KeyFollow_Z {
 
     void Load(DataReader_Z& in);
     /// The node's place in the world at `time`, if it takes `duration` for the whole path. Empty when the spline is
-    /// gone.
+    /// gone, or when `duration` isn't above 0.
     AnimPlace_Z GetValue(f32 time, f32 duration, bool forward) const;
 };
 
@@ -76,7 +76,7 @@ public:
     void UpdateMessage(f32 dt);
     void Update();
 
-    // Starting does nothing while the animation is running, or if it has Single and has already been played. A
+    // Starting does nothing while the animation is running, or if it has Once and Single and has already ended. A
     // suspended animation continues where it was.
     /// Starts from the beginning and advances by `dt` at once.
     void Start(f32 dt);
@@ -96,8 +96,8 @@ public:
     void ShowHidden();
 
     const Node_ZHdl& GetNode() const { return node; }
-    /// Whether the node itself moves, turns or changes its size. False when the animation only changes its light, or
-    /// holds the node still.
+    /// Whether the animation moves, turns or resizes anything: the node, or the sunlight or fog on it. False when it
+    /// only changes colours, or holds the node still.
     bool MovesNode() const {
         const auto changes = [](const auto& track) { return track.Keys.GetSize() > 1; };
         return changes(translation) || changes(rotation) || changes(scale) || !follow.IsEmpty();
@@ -119,7 +119,7 @@ private:
     void Halt(f32 dt, u16 state);
     void UpdateStartStop();
     /// Carries out the start-stop keys between two times. False when the animation has stopped or suspended itself; its
-    /// clock then stays at that key.
+    /// clock then stays just after that key.
     bool RunStartStop(f32 from, f32 to);
     // The pose.
     void Pose(Node_Z& animated);
@@ -138,7 +138,7 @@ private:
     f32 delay = 0;
     f32 previousTime = 0;
     u16 flags = 0;  ///< AnimFrameFlag
-    u8 nesting = 0; ///< how deep the calls of UpdateStartStop are nested
+    u8 nesting = 0; ///< how deeply the calls to UpdateStartStop are nested
     KeyframerVec3f_Z translation;
     KeyframerRot_Z rotation;
     KeyframerVec3fComp_Z scale;    ///< a node only uses x

@@ -1,7 +1,7 @@
 #include "AnimationManager_Z.h"
 #include "BoneNode_Z.h"
 
-// Stored animations and the game's code refer to these names by their numbers.
+// The code refers to these names by their numbers, for example in BoneId.
 constexpr const char* NodeNames[] = {
     "TETE",     "POIDRO",   "POIGAU", "COUDRO",  "COUGAU", "EPADRO", "EPAGAU",  "HANDRO",   "HANGAU",   "GENDRO",
     "GENGAU",   "PIEDRO",   "PIEGAU", "BASDOS",  "SELLE",  "SOL",    "TREE",    "LINK",     "MOVE",     "CAMERA",

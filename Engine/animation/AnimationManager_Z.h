@@ -47,8 +47,8 @@ public:
     s32 GetMeshByName(const Name_Z& name) { return meshes.Get(name); }
     s32 GetNbNodes() const { return nodes.GetCount(); }
     s32 GetNbMaterials() const { return materials.GetCount(); }
-    /// Gives a name the number that stored animations use for it. This must be the next free number, or the one that
-    /// the name already has.
+    /// Gives a name the number that the game's code uses for it. This must be the next free number, or the one that the
+    /// name already has.
     void SetNodeId(const Name_Z& name, s32 id) { nodes.Set(name, id); }
     void SetMaterialId(const Name_Z& name, s32 id) { materials.Set(name, id); }
 
@@ -72,8 +72,8 @@ public:
     /// of the same two skeletons, or -1. Its `next` becomes the number of the new contact.
     s32 AddSkelMessage(const SkelMessage_Z& contact, s32 previous = -1);
     const SkelMessage_Z& GetSkelMessage(s32 number) const;
-    /// Makes this frame's messages readable, and begins to collect new ones. Called once per frame by whoever runs the
-    /// agents.
+    /// Makes this frame's messages readable, and begins to collect new ones. Called in each frame in which the game
+    /// isn't paused, before the agents that a pause stops.
     void SwapMsgArray();
 
     /// Which notes are left out while an animation jumps to another time: sounds, and notes of particles that don't

@@ -1,4 +1,4 @@
-/// An animation of a skeleton. It sets the poses of bones, the colours of materials, the weights of morph targets and
+/// An animation of a skeleton. It sets the poses of bones, the look of materials, the weights of morph targets and
 /// which parts are shown, and sends messages. PlayAnim_Z plays it, without changing it.
 ///
 /// - There is one track for each kind of value. It holds the keys of all animated bones, materials or parts, one after

@@ -9,7 +9,7 @@
 #include <strings.h>
 
 constexpr f32 Tiny = 1e-6f;
-constexpr f32 Negligible = 0.001f;   ///< smaller settings and speeds count as 0
+constexpr f32 Negligible = 0.001f;   ///< a smaller parent tension or speed counts as 0
 constexpr f32 NoDirection = 0.0001f; ///< a shorter vector has no direction
 
 // Tips have a mass of 1. These are the forces at a setting of 1 ("DYN_TENSION 100").

@@ -76,8 +76,8 @@ public:
     f32 GetStepLength() const { return stepLength; }
 
 private:
-    /// One dynamic bone. Its tip moves in a space of its own, the tips' world. There, the node moves only a fraction of
-    /// its real distance (`wayPart`), so that the tip lags less.
+    /// One dynamic bone. The tips of all bones move in a space of their own, the tips' world. There, the node moves
+    /// only a fraction of its real distance (`wayPart`), so that the tips lag less.
     struct NodeDesc_Z {
         s32 id;
         s32 parent = -1; ///< index of the parent's description; -1 when the parent isn't dynamic

@@ -1,11 +1,11 @@
 /// Tracks of keys: values that change with time, and messages that are sent at certain times.
 ///
-/// - Keys are sorted by time, in seconds from the start of the track. A key starts a new segment; two keys at the same
-///   time make the value jump. After the last key, the value stays the same.
-/// - The functions that evaluate a track take a hint where to search, and answer the hint for the next call. Start with
-///   1, pass each answer on while time moves forward, and start with 1 again when it has gone back. A time before the
-///   hint's segment gives the last key's value.
-/// - A track without keys leaves `out` as it was.
+/// - Keys are sorted by time, usually in seconds from the start of the track. A key starts a new segment; two keys at
+///   the same time make the value jump. After the last key, the value stays the same.
+/// - A function with a `hint` starts its search there, and answers the hint for the next call. Start with 1, pass each
+///   answer on while time moves forward, and start with 1 again when it has gone back. A time before the hint's segment
+///   gives the last key's value.
+/// - Evaluating a track without keys leaves `out` as it was.
 /// - `GetCctValue` evaluates some of the keys as if they were a track of their own: `count` keys from index `start`.
 ///   Whoever loads such a range checks that it lies in the track.
 #pragma once

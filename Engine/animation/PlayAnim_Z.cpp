@@ -195,8 +195,8 @@ bool PlayAnim_Z::UpdateBlend(f32 elapsed, MixAnim_Z& layer, Skel_Z& skel) {
 
 /// Plays from `from` to the layer's time. Loop markers in between may set that time back.
 void PlayAnim_Z::UpdateAnimRange(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32 from) {
-    // If one step takes more passes than this, the loop has almost no length. Leave the loop then: the clock is past
-    // its end, and nothing else would ever end it.
+    // If one step takes this many passes, the loop has almost no length. Leave the loop then: the clock is past its
+    // end, and nothing else would ever end it.
     constexpr s32 MaxPasses = 64;
     s32 passes = 0;
     if (!layer.HasFlag(LayerFlag::ExternalClock))
@@ -205,8 +205,8 @@ void PlayAnim_Z::UpdateAnimRange(MixAnim_Z& layer, const Animation_Z& animation,
     UpdateTracks(layer, animation, skel, from, layer.time);
 }
 
-/// Acts on the loop markers between `from` and the layer's time. True when this has changed one of the two, so that the
-/// markers between them have to be checked again.
+/// Acts on the loop markers between `from` and the layer's time. True when there was one to act on: it may have changed
+/// either time, so the markers between them have to be checked again.
 bool PlayAnim_Z::PassLoopMarkers(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32& from) {
     layer.time = Min(layer.time, animation.GetDuration());
     const AnimationConcatNode_Z* hips = animation.FindItem(BoneId::Hips);

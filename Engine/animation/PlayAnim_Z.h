@@ -37,7 +37,7 @@ enum : u16 {
     ExternalClock = 0x10, ///< the time was set from outside: loop markers are ignored
     Idle = 0x20,          ///< nothing has played since the reset, so there is no pose to blend from
     Once = 0x40,
-    Overlay = 0x80,   ///< sets all its values in every step, because the layer below overwrites them
+    Overlay = 0x80,   ///< sets all its values in every step, because a lower layer overwrites them
     FullPass = 0x100, ///< the same for one step, after an overlay has ended
 };
 }
@@ -100,7 +100,7 @@ public:
     const MixAnim_Z& GetLayer(s32 layer) const { return layers[layer]; }
     /// The layer's time; during a transition, the time since the transition began.
     f32 GetCurTime(s32 layer) const;
-    /// Sets the time of all layers. Loop markers are ignored until the next animation starts.
+    /// Sets the time of all layers. Loop markers are ignored until the next animation starts, or until RewindLayers.
     void SetCurTime(f32 time);
     /// Puts all layers back to time 0, outside any loop.
     void RewindLayers() {
@@ -143,7 +143,7 @@ private:
     MixAnim_Z layers[NbLayers];
     Handle_Z<Skel_Z> skeleton;
     Handle_Z<Node_Z> node;
-    Handle_Z<DynamicAnim2_Z> dynamics; ///< null when no bone swings
+    Handle_Z<DynamicAnim2_Z> dynamics; ///< null until a skeleton has bones that swing
     DynArray_Z<AnimationNodeModifier_Z> modifiers;
     Handle_Z<SequenceAnim_Z> sequence;
 };

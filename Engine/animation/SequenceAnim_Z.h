@@ -1,4 +1,4 @@
-/// Queues animations for one PlayAnim_Z, and tells the agent when each has ended.
+/// Queues animations for one PlayAnim_Z, and tells the agent when each ends or loops.
 /// An animation that loops holds up the queue, unless SeqAnim_Z::once is set.
 #pragma once
 
@@ -7,7 +7,7 @@
 
 class ABC_Agent;
 
-/// This class has one queue, for layer 0; it ignores which layer the caller names.
+/// This class has one queue, for layer 0, and uses it whichever layer the caller names.
 class SequenceAnim_Z : public BaseObject_Z {
 public:
     static constexpr s32 AllLayers = -1;

@@ -34,7 +34,7 @@ enum : s32 {
     PlayAnimation = 37, ///< on the skeleton of the animated node
     StartMaterial = 38,
     StopMaterial = 39,
-    KeepMaterial = 40, ///< only makes a reset of the animation reset the material, as the two above also do
+    KeepMaterial = 40, ///< no effect, but like the two above, it has the material reset with the animation
 
     // In cutscenes. The cutscene player acts on these itself, except for the dialog. It also acts on
     // - Hide, Show and the sounds on tracks of nodes,
