@@ -3,7 +3,7 @@
 /// - A user registers an entry for a number of items. The entry gets these items, its run, when it is first used.
 /// - An entry that hasn't been used for two seconds may lose its run to another. It gets a new run at its next use.
 /// - An item is always on exactly one list: the pool's free list, or the used or the free list of an entry.
-/// - Items are named by index, since their array moves when it grows.
+/// - Items are referred to by index, since their array moves when it grows.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -66,7 +66,7 @@ private:
     bool AllocMem(Entry& entry);
     void FreeMem(Entry& entry, State state);
     void DoObjectsCulling(s32 count);
-    /// The entry that has been idle for longest; null when none has been idle for more than `minAge` seconds.
+    /// The entry that has been idle the longest; null when none has been idle for more than `minAge` seconds.
     Entry* GetLRUObjectEntry(f32 minAge);
 
     CList CreateList(s16 first, s16 count);

@@ -34,7 +34,7 @@ struct ParticleFactors {
     }
 };
 
-/// Answers 0 for a duration, life or period of 0, whose time then stays at the start.
+/// `amount` per second. For a duration, life or period of 0 it answers 0, so that curves stay at their start.
 f32 PerSecond(f32 amount, f32 seconds) { return seconds > 0 ? amount / seconds : 0; }
 
 // ---- Shapes: where a particle starts, and in which direction

@@ -127,7 +127,7 @@ s32 Particles_Z::GetCollisions(Node_Z* node, ObjectDatas_Z* nodeData, const Sphe
 
 // ---- The data of a node
 
-/// the record of all object data
+/// the record of ObjectDatas_Z
 /// sphere, distances for fading out and in
 /// maximum number of particles of each emitter (16 bits)
 /// vectors, two for each plane: point, normal

@@ -5,8 +5,8 @@
 /// - Each node has a ParticlesData_Z, which refers to the node's live particles in the pool (ParticlesManager_Z). The
 ///   particles of an emitter form up to eight groups, each with a sphere around it. Drawing and collision use these
 ///   spheres.
-/// - A SuperSpray_Z creates, moves and removes the particles of a node while a camera sees them. The rest of the
-///   program controls it through the node's agent (ParticlesAgent_Z), which owns it.
+/// - A SuperSpray_Z creates, moves and removes the particles of a node, usually only while a camera sees them. The rest
+///   of the program controls it through the node's agent (ParticlesAgent_Z), which owns it.
 /// - An effect that hasn't run for two seconds may lose its particles to another. When it runs again, it has none at
 ///   first.
 #pragma once
