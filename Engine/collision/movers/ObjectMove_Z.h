@@ -2,7 +2,7 @@
 ///
 /// - An agent creates a mover, gives it the agent's node and registers it with the game. The game's registry
 ///   (ObjectsGame_Z) steps the mover once per frame while it is active.
-/// - In each frame, the mover's own Update clears the speed. Then whoever drives the mover sets the speed, and the step
+/// - In each frame, a plain mover's Update clears the speed. Then whoever drives the mover sets the speed, and the step
 ///   follows.
 /// - The mover's flags (MoverFlag) say what a step is to do, and afterwards what happened in it.
 /// - During a step the mover's own node doesn't collide, and all queries go through the step's zone: a second zone
@@ -141,8 +141,8 @@ public:
     /// Finds what is in the way, and may change where the node goes. Each query adds the nodes that it needs to the
     /// zone.
     virtual void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt);
-    /// The last part of UpdateCollision: pushes bones, and handles volumes, water and the owner. For a flying object,
-    /// `start` is `previous` plus the movement of its ground.
+    /// The last part of UpdateCollision: pushes bones, and handles volumes, water and the owner. `start` is usually
+    /// `previous`; for things that can be thrown, the movement of their ground is added.
     virtual void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start);
     /// Puts the node at the position that the step has found.
     virtual void Place(const MoveStep_Z& step, f32 dt);
@@ -248,7 +248,7 @@ protected:
                             ColLineResult_Z& ground);
 
     u64 flags = DefaultFlags;        ///< MoverFlag
-    Vec3f speed = VEC3F_NULL;        ///< units per second, for this frame
+    Vec3f speed = VEC3F_NULL;        ///< units per second
     Vec3f acceleration = VEC3F_NULL; ///< for movers that keep their speed
     Quat turn = QUAT_NULL;           ///< how its ground turned it in the last step
     ObjectMoveCollNode_Z link;

@@ -64,7 +64,7 @@ public:
     void FatherUnLinked() override;
     /// Called when the flight has lasted `liveTime`.
     virtual void EndLiveTimeObject() {}
-    /// Called after each contact that doesn't end the flight. If it answers false, the object goes no farther in this
+    /// Called after a contact that doesn't end the flight. If it answers false, the object goes no farther in this
     /// step.
     virtual bool Bounce(const ColLineResult_Z& hit) { return true; }
 
@@ -73,8 +73,8 @@ public:
     void SlerpToUp(const Vec3f& up);
     /// For callers that turn the node themselves: takes over its rotation and stops turning it.
     void SetOrientation(const Quat& rotation);
-    /// The normal of the surface that it last hit. If that surface faces upwards, the normal is tilted by at most 20
-    /// degrees.
+    /// The normal of the surface that it last hit. If that surface faces upwards, this leans at most 20 degrees from
+    /// the vertical.
     const Vec3f& GetTiltedUp() const { return tiltedUp; }
 
     // Limits for the `y` of a unit vector.

@@ -13,8 +13,8 @@ void ForSelected(const Primitives& primitives, u64 kind, ColMasks masks, Visit v
         if (masks.Selects(primitives[i].Flags)) visit(primitives[i], i, kind | primitives[i].Flags);
 }
 
-/// Calls `hits(primitive)` for these primitives. `hits` must answer true only for a hit that is now the report's
-/// nearest. The report then gets the index and the flags of the primitive.
+/// Calls `hits(primitive)` for the primitives that the masks select. `hits` must answer true only for a hit that is now
+/// the report's nearest. The report then gets the index and the flags of the primitive.
 template <class Primitives, class Hits>
 void FindNearest(const Primitives& primitives, u64 kind, ColMasks masks, CollisionReport_Z& report, Hits hits) {
     ForSelected(primitives, kind, masks, [&](const auto& primitive, s32 index, u64 flags) {
@@ -23,7 +23,7 @@ void FindNearest(const Primitives& primitives, u64 kind, ColMasks masks, Collisi
 }
 
 /// Converts a hit from the node's space to world space, and puts it into the result. True when it did so; false when
-/// the result already has a hit that is as near.
+/// there is no hit, or when the result already has one that is as near.
 bool KeepNearerHit(ColLineResult_Z& result, const CollisionReport_Z& report, Node_Z* node, Object_Z* object,
                    ObjectDatas_Z* data);
 /// The same for a report whose own distance isn't measured in the node's space. `distance` is in world space.

@@ -97,8 +97,8 @@ struct ColLineResult_Z {
     Vec4f Point;  ///< the hit; for a moving sphere its centre at the contact
     Vec4f Normal; ///< unit
     f32 Dist = 0.0f;
-    f32 U, V;               ///< place on a patch surface
-    s32 Index = -1;         ///< of the primitive in its object; -1 for particles
+    f32 U, V;               ///< 0 after a query; for a link to an edge, U is the place on it
+    s32 Index = -1;         ///< of the primitive in its object; has no meaning for particles and mesh triangles
     u64 Flags = 0;          ///< kind and primitive flags
     Node_Z* Node = nullptr; ///< null, like the next two, until something is hit
     Object_Z* Object = nullptr;
@@ -114,10 +114,10 @@ struct ColLineResult_Z {
 struct ColSphereResult_Z {
     Vec3f Point;            ///< on the surface touched
     f32 Dist;               ///< from the sphere's centre to that surface; negative behind it
-    Vec3f Normal;           ///< unit, from the surface to the centre
+    Vec3f Normal;           ///< unit, away from the surface
     Node_Z* Node = nullptr; ///< null while the contact is still in the object's space
     u64 Flags = 0;
-    s32 Index = -1; ///< of the primitive, or the bone
+    s32 Index = -1; ///< of a patch, or of a shape in a skeleton's list; has no meaning for others
 };
 using ColSphereResults = StaticArray_Z<ColSphereResult_Z, 256>;
 

@@ -18,7 +18,7 @@ s32 FindOuterEdge(const Face<N>& face, const Vec3f& normal, const Vec3f& point, 
     return -1;
 }
 
-/// Whether a hit at this distance counts: it must be on the segment and no farther than the last one.
+/// Whether a hit at this distance counts: it must be on the segment, and no farther away than the report's hit.
 inline bool IsWithin(f32 distance, const Segment_Z& segment, const CollisionReport_Z& report) {
     return distance >= 0 && distance <= segment.Length && distance <= report.Dist;
 }
@@ -54,7 +54,7 @@ public:
     /// Whether its line stays farther from the axis than `radius`.
     bool Misses(f32 radius) const { return !(miss2 <= radius * radius); }
     /// How far along the segment it enters a tube with this radius, and the normal there. Only call this when it
-    /// doesn't miss the tube. Negative when it starts inside or runs along the axis.
+    /// doesn't miss the tube. Negative when that point lies behind the start, or when the segment runs along the axis.
     f32 Enters(f32 radius, Vec3f& normal) const {
         const f32 across = nearest - std::sqrt(radius * radius - miss2);
         normal = flat.At(across);

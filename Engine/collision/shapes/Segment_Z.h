@@ -3,7 +3,7 @@
 
 #include "Math_Z.h"
 
-constexpr f32 NoLength = 1e-6f; ///< a vector that is no longer than this has no direction
+constexpr f32 NoLength = 1e-6f; ///< a vector of this length or less has no direction
 
 /// A ray of finite length.
 struct Segment_Z {

@@ -1,5 +1,5 @@
 /// A vertex of a collision mesh, packed: 1/1024 of a unit per step, so a mesh reaches up to 32 units to each side of
-/// its middle.
+/// its origin.
 #pragma once
 
 #include "Math_Z.h"

@@ -90,7 +90,7 @@ void LodMove_Z::LinkCarrying(const Vec3f& position, const Quat& rotation) {
     if (carryTime < 0) BeginCarrying(*load, position, rotation, hand);
 
     // The load glides from where it lay to where the hand was when it took the load, slowly at the start and the end.
-    // More and more, it also follows the hand's movement since then.
+    // It also follows the hand's movement since then: at first not at all, in the end fully.
     const f32 s = Min(carryTime, LiftTime) / LiftTime;
     Vec3f place = hand;
     if (carryTime < LiftTime)

@@ -25,7 +25,7 @@ const Sphere_Z* LodMove_Z::GetOwnBody() const {
     return named ? &named->Shape : nullptr;
 }
 
-/// Finds the point between its hands, in the world; false when a hand is missing.
+/// Finds the point between the bones that cling, in the world; false when one is missing.
 bool LodMove_Z::GetClingPoint(Vec3f& point) const {
     const Node_Z* moved = GetNode().Get();
     const Skel_Z* bones = GetSkel().Get();

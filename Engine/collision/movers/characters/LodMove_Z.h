@@ -71,7 +71,7 @@ public:
     // ---- Carrying (MoverFlag::PicksUp)
     /// Takes the nearest thing in its reach, if both agents allow it.
     void UpdateCollisionCarrying(SeadZone_Z& zone, const Vec3f& start, const Vec3f& wanted) override;
-    /// Places the load as it belongs when the character is at this position. A new load glides into the hands.
+    /// Places the load where the hands are when the character is at this position. A new load glides into them.
     void LinkCarrying(const Vec3f& position, const Quat& rotation);
     /// Throws the load from the hands, with the speed and angle of `data`. Fills in the velocity and the thrower there.
     void ThrowCarrying(ObjectMoveData_Z& data);

@@ -56,7 +56,7 @@ public:
     /// Removes all objects.
     void Reset() override;
     void ResetPosAndRot(const Vec3f& position, const Quat& rotation) override { Reset(); }
-    /// Removes the objects that came from a bank, and frees the bank.
+    /// Removes all objects and frees their bank. Without a bank, it does nothing.
     virtual void Shut();
     void Update(f32 dt) override;
 

@@ -1,5 +1,5 @@
 /// The base of a game's managers: the registry of everything that moves, and the managers of creatures, items and the
-/// like. The game tells each of them which movers and agents come and go, and which viewports it has.
+/// like. The game tells each of them which movers come and go, which agents leave, and which viewports it has.
 #pragma once
 
 #include "Manipulator_Z.h"

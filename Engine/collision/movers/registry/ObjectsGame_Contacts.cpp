@@ -1,4 +1,4 @@
-// Contacts between skeletons: when a striking bone of one touches another, their agents exchange messages.
+// Contacts between skeletons: when a striking bone touches another skeleton, that skeleton's agent gets a message.
 #include "ABC_Message_Engine.h"
 #include "Agent_Z.h"
 #include "AnimationManager_Z.h"

@@ -15,7 +15,7 @@ class ObjectsGame_Z : public ObjectGame_Z {
 public:
     ObjectsGame_Z() : ObjectGame_Z(GroupGameObjects) {}
     void Reset() override;
-    // A mover that is in a volume at that moment counts as already inside, not as entering.
+    // A mover that is in a volume when the game is activated counts as already inside, not as entering.
     void ActionOnActivate() override;
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
