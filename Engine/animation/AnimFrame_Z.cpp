@@ -1,4 +1,4 @@
-// The record and the clock.
+// How an AnimFrame_Z is loaded, how its clock runs, and how it starts and stops.
 #include "AnimFrame_Z.h"
 #include "AnimationManager_Z.h"
 #include "Globals_Z.h"
@@ -169,7 +169,7 @@ void AnimFrame_Z::SetAnimOnTime(f32 at) {
 
 void AnimFrame_Z::PlayThrough() {
     gData.AnimMgr->noteFlags = OnlyWhatLasts;
-    Start(HasFlag(Once) ? 2 * duration : duration); // past the end of one that stops there, so that it counts as ended
+    Start(HasFlag(Once) ? 2 * duration : duration); // with Once, go past the end, so that the animation counts as ended
     Update();
     gData.AnimMgr->noteFlags = 0;
 }

@@ -18,7 +18,7 @@
 #include "Message_Z.h"
 #include "SkelMessage_Z.h"
 
-/// Numbers names in the order in which they are first asked for.
+/// Gives each name a number, in the order in which the names are first asked for.
 class NameNumbers_Z {
 public:
     /// The name's number. A new name gets the next one.

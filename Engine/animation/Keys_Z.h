@@ -88,8 +88,8 @@ private:
     }
 };
 
-/// Keys with cubic curves between them. A tangent says how much the value would change over the whole segment at the
-/// rate that it has at that end.
+/// Keys with cubic curves between them. A tangent is the rate at which the value changes at one end of a segment, per
+/// length of that segment.
 template <class T, class Stored = T>
 struct KeyCurve_Z : KeyBase_Z {
     using Value = T;
@@ -145,7 +145,7 @@ using KeyVec2fLinearComp_Z = KeyLinear_Z<Vec2f, Comp_Z<Vec2f>>;
 using KeyVec3fLinear_Z = KeyLinear_Z<Vec3f>;
 using KeyVec4fLinearComp_Z = KeyLinear_Z<Vec4f, Comp_Z<Vec4f>>;
 
-/// Values in units of 1/4096. Code fills such a track; it isn't loaded.
+/// Values in units of 1/4096. No stored data has such keys.
 struct KeyFloatLinear_Z : KeyLinear_Z<f32> {
     f32 Get() const { return value * (1.0f / KeySteps); }
 };

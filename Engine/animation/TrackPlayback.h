@@ -1,4 +1,4 @@
-/// What PlayAnim_Z and AnimFrame_Z have in common.
+/// What animations of skeletons, nodes and materials share with cutscenes.
 #pragma once
 
 #include "Message_Z.h"
