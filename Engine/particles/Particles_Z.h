@@ -44,7 +44,8 @@ struct ParticlesEle_Z {
     f32 speed = 1;
     f32 spin = 0; ///< radians a second
     /// Cone: angle from the up axis and its spread, angle around that axis and its spread.
-    /// Disc: radius, then height and radius of the disc that particles aim at. Rectangle: half depth, -, half width.
+    /// Disc: radius, then height and radius of the disc that particles aim at. Rectangle: half depth, unused, half
+    /// width.
     f32 shape[4] = {};
     f32 duration = 1; ///< of the emitter, in seconds
     f32 life = 1;     ///< of a particle
