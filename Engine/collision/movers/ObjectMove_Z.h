@@ -174,7 +174,7 @@ public:
     void EndOwnerNoCollision();
 
     // ---- Volumes (MoverFlag::Volumes)
-    /// Tells the agents of volumes that the node enters, stays or leaves, and sends both sides their messages.
+    /// Tells the agents of volumes that the node enters, stays in or leaves, and sends both sides their messages.
     /// `initial`: a node in a volume counts as already inside, not as entering, for example when a game starts.
     virtual void UpdateVolume(SeadZone_Z& zone, bool initial);
     /// The volumes that it is in.
@@ -238,7 +238,7 @@ protected:
     /// Whether the mover has parted from the node. If it hasn't, turns the velocity away from the node.
     bool UpdateRestoreNodeCollide(const Node_ZHdl& other, const MoveStep_Z& step, Vec3f& velocity);
     /// Finds the ground for a shadow, up to 10 units below a point. First searches only down to where the ground was
-    /// the last time.
+    /// last time.
     static bool FindShadowGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& from, f32 lastHeight,
                                  ColLineResult_Z& ground);
 

@@ -73,7 +73,7 @@ public:
     void SlerpToUp(const Vec3f& up);
     /// For callers that turn the node themselves: takes over its rotation and stops turning it.
     void SetOrientation(const Quat& rotation);
-    /// The normal of the surface that it last hit. If that surface faces upwards, this leans at most 20 degrees from
+    /// The normal of the surface that it last hit. For a surface that faces upwards, it is limited to 20 degrees from
     /// the vertical.
     const Vec3f& GetTiltedUp() const { return tiltedUp; }
 

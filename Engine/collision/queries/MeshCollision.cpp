@@ -12,8 +12,8 @@ static bool Answers(const Mesh_Z& mesh, const ObjectDatas_Z* data, ColMasks mask
 }
 
 /// Brings the data of a mesh into main memory; false when there is no room. Test the bounds first, which are always in
-/// memory: otherwise a distant creature, which looks for its ground twice a second, would fetch every mesh around it
-/// each time.
+/// memory: otherwise a distant creature at rest, which collides twice a second, would fetch every mesh around it each
+/// time.
 static bool Fetch(const Mesh_Z& mesh) { return mesh.GetHandle().Get() != nullptr; }
 
 bool Mesh_Z::GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,

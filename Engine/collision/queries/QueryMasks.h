@@ -22,7 +22,7 @@ constexpr ColMasks ShadowQuery = {ColKind::MeshCylinders | ColKind::MeshBoxes | 
                                   ColKind::Walls | PrimitiveFlag::Liquid};
 /// The surface of water.
 constexpr ColMasks LiquidQuery = {ColKind::Mesh | PrimitiveFlag::Liquid, 0};
-/// The solid shapes of things.
+/// The solid shapes of things, and solid patches.
 constexpr ColMasks ThingQuery = {ColKind::Lod | PrimitiveFlag::Solid, 0};
 /// The shapes by which things are picked up.
 constexpr ColMasks CarryQuery = {ColKind::Lod | PrimitiveFlag::Carry, 0};

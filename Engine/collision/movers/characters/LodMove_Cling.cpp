@@ -97,7 +97,7 @@ bool LodMove_Z::CatchEdge(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& 
 }
 
 /// Finds where the character would stand after climbing, in the space of the ledge. False when something is in the way
-/// up there, or the ground there belongs to another node.
+/// up there, or when the ground there doesn't belong to the ledge.
 bool LodMove_Z::FindLanding(SeadZone_Z& zone, Node_Z& ledge, const Vec3f& grip, const Vec3f& forward, ColMasks masks,
                             Vec3f& landing) const {
     constexpr f32 Heights[] = {0.5f, 1}, Drop = 2;

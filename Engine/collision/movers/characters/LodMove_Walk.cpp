@@ -28,7 +28,7 @@ void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
         return EndUpdateCollision(zone, step, step.previous);
     }
 
-    // Add the movement of its ground to its own.
+    // Add the movement of the ground to the character's own.
     const ObjectMove_Z* ridden = vehicle.Get();
     Sphere_Z main;
     if (!(ridden ? ridden : this)->GetSphere(main, BodySphere)) return;
@@ -38,7 +38,7 @@ void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
     motion += shift + pending;
     Walk(zone, step, motion, main);
 
-    // Link it to what it stands on now, and set what it faces.
+    // Link the character to what it stands on now, and set what it faces.
     EndCollisionNode(true);
     const ColLineResult_Z& ground = step.ground;
     if (!HasFlag(MoverFlag::NoGroundLink) && ground.Hit && ground.Node && !(ground.Flags & ColKind::LodSpheres))

@@ -37,8 +37,8 @@ public:
     /// Without ground the character is put at the position itself. Answers the flags of the ground, 0 for none.
     u64 SetAtGroundAndRot(const World_ZHdl& world, const Vec3f& position, const Quat& rotation, f32 up, f32 length);
     u64 SetAtGroundAndRot(SeadZone_Z& zone, const Vec3f& position, const Quat& rotation, f32 up, f32 length);
-    /// Puts the character on a vehicle: on its bone SELLE or, if it has none, at its origin. Null: takes the character
-    /// off its vehicle.
+    /// Makes the character ride a vehicle: on its bone SELLE or, if it has none, at its origin. Null: takes the
+    /// character off its vehicle.
     void SetVehicule(const ObjectMove_ZHdl& ridden);
     const ObjectMove_ZHdl& GetVehicule() const { return vehicle; }
 

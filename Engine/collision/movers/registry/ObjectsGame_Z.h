@@ -24,7 +24,7 @@ public:
     /// Movers of lower groups step first; within a group, the last one added steps first.
     void AddGameObject(const ObjectMove_ZHdl& mover) override;
     void RemoveGameObject(const ObjectMove_ZHdl& mover) override;
-    /// Adds a player's mover, which is never suspended, however far away it is.
+    /// Adds a player's mover. It isn't suspended, however far away it is.
     void AddGamePlayerObject(const ObjectMove_ZHdl& mover);
     /// Its index in the list, or -1.
     s32 FindGameObject(const ObjectMove_ZHdl& mover) const;
