@@ -1,4 +1,4 @@
-/// The command console of the program. Its messages go to the log, and stay on the screen while
+/// The command console of the program. Its messages go to the log, and are shown on the screen while
 /// ProgramFlag::KeepMessages is set.
 #pragma once
 

@@ -7,7 +7,7 @@
 
 class GCInput_Z : public InputPlatForm_Z {
 public:
-    /// There is always a first controller; scripts add the others with "AddInputDevice".
+    /// The first controller port and the keyboard are always in use; scripts add the other ports with "AddInputDevice".
     bool Init() override;
     void Shut() override;
     /// Updates the actions, then reads the controllers. So actions are one frame behind.
@@ -23,5 +23,5 @@ private:
 
     static_assert(KeyboardPort == Keyboard && PadPorts == NbPads);
     PADStatus pads[PadPorts];
-    s32 nbPorts = 0; ///< ports in use: the first, and those that scripts have added
+    s32 nbPorts = 0; ///< controller ports in use: the first, and those that scripts have added
 };

@@ -70,7 +70,7 @@ bool FileHdl_Z::Open(const char* name, u32 mode) {
     }
     if (!(mode & FileMode::Read)) return false;
 
-    // A developer's newer file in the write folder hides the one on the disc.
+    // A developer's file in the user folder hides the one on the disc.
     if (!fromDisc) {
         hostFile = new HostFile;
         if (hostFile->openToRead(realName)) return true;

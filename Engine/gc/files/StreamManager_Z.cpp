@@ -35,7 +35,7 @@ struct OpenOp {
     enum Status : u8 {
         Free,
         Requested,       ///< the worker opens the file: Ready, Missing or Failed
-        ReopenRequested, ///< a read failed: the worker closes the file first
+        ReopenRequested, ///< a read failed: the worker closes the file and opens it again
         Failed,          ///< the disc can't be read; requested again with the next retry
         Missing,         ///< the requester must be told
         Ready,           ///< the requester must be told
@@ -109,7 +109,8 @@ struct StreamManager_Z::Service : HeapObject_Z {
     void TellOpens();
 };
 
-/// Does all closes and opens, then one piece of one read. False when there was nothing to do.
+/// Does all closes and opens, then one piece of one read. Stops at the first disc error. False when there was nothing
+/// to do, or when a retry must come first.
 bool StreamManager_Z::Service::Pass() {
     {
         SharedResourceGuard_Z guard(table);

@@ -78,7 +78,7 @@ private:
     Block blocks[NbAllocMax];
     s16 firstUsed;
     s16 lastGapless; ///< there is no gap before the end of this block, so the search begins there
-    s16 firstFree;   ///< the first free record among those below nbTaken
+    s16 firstFree;   ///< the first in the list of freed records
     s16 nbTaken;     ///< records used since the last reset; those after them are free, too
     u32 allocated;
 };

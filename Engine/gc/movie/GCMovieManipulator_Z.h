@@ -1,5 +1,5 @@
-/// Plays a movie: the movie kit decodes it, and the renderer draws it. While a movie is open, frames don't wait for the
-/// retrace, as the movie has its own frame rate.
+/// Plays a movie: the movie kit decodes it, and the renderer draws it. While a movie is open, EffectFlag::VSync is off,
+/// as the movie has its own frame rate.
 #pragma once
 
 #include "MovieManipulator_Z.h"

@@ -1,4 +1,4 @@
-/// A cache for data that is mostly used again in the next frame. It grows and shrinks by banks of entries.
+/// A cache for data that is usually used again in the next frame. It grows and shrinks by banks of entries.
 /// The owner of an entry keeps its id. When the cache takes the entry back, it sets that id to NoEntry. Entries never
 /// move.
 #pragma once

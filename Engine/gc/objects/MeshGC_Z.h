@@ -43,11 +43,11 @@ private:
         using Relocatable_Z = void;
         DisplayList_Z list;
         s32 material = 0;    ///< in a mesh of a skin: AnimationManager_Z's number for the name
-        Name_Z materialName; ///< only in a mesh of a skin
+        Name_Z materialName; ///< used only in a mesh of a skin
     };
 
     DynArray_Z<s8> packedNormals;      ///< three for each normal; 64 is a length of 1
-    DynArray_Z<s16> packedCoordinates; ///< u and v in turn; 1024 is the width of the texture
+    DynArray_Z<s16> packedCoordinates; ///< u and v in turn; 1024 is the width or height of the texture
     DynArray_Z<Part> parts;
     MeshStreamList_Z streams;
 };

@@ -1,6 +1,6 @@
 /// Draws skins: computes the vertices of each mesh in the skeleton's current pose, and has the mesh draw its display
-/// lists with them. These vertices last until the viewport is finished. For a shadow, the vertices are written to the
-/// shadow volume in the mesh's data instead.
+/// lists with them. If a draw is deferred, these vertices last until the viewport is finished. For a shadow, the
+/// vertices are written to the shadow volume in the mesh's data instead.
 #pragma once
 
 #include "MeshGC_Z.h"

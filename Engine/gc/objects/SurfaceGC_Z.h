@@ -1,5 +1,5 @@
-/// Draws patch surfaces. A patch that comes into view is cut into cells once, and stays in the surface cache until it
-/// leaves the view.
+/// Draws patch surfaces. A patch that comes into view is cut into cells once, and stays in the surface cache as long as
+/// it is drawn.
 #pragma once
 
 #include "Surface_Z.h"

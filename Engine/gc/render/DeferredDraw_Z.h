@@ -48,7 +48,8 @@ struct ExtPrimitiveInfo_Z {
     // Owned by the caller. They must stay until the viewport is finished.
     StreamList_Z* streams;
     BaseDisplayList_Z* list;
-    // The neighbours in a chain, -1 for none. When the first draw of a chain is due, the whole chain is drawn.
+    // The neighbours in a chain, -1 for none. When the first draw of a chain is due, the others follow at once, unless
+    // the chain begins with a visibility query that sees nothing.
     s32 previousLinked;
     s32 nextLinked;
 };

@@ -5,7 +5,8 @@
 #include "built_in_font.h"
 
 namespace {
-constexpr s32 Side = 128, GlyphSize = 8, PerRow = Side / GlyphSize; // of the picture, in pixels
+// The sides of the picture and of a character, in pixels, and the number of characters in a row.
+constexpr s32 Side = 128, GlyphSize = 8, PerRow = Side / GlyphSize;
 constexpr u8 First = ' ', Last = 254;
 constexpr f32 LineHeight = 10;
 

@@ -1,5 +1,5 @@
-/// Memory for the vertices of deferred draws; it lasts until the viewport is finished.
-/// It is a single area of fixed size, so that drawing a frame doesn't touch the heap.
+/// Memory for the vertices of deferred draws. Its blocks last until the viewport is finished.
+/// All blocks are in a single area of fixed size, so allocating them doesn't touch the heap.
 #pragma once
 
 #include "ARamXAllocator_Z.h"

@@ -60,8 +60,9 @@ void GCRenderer_Z::DrawTransparent(DrawInfo_Z& info) {
     frameBlocks.InitBlock(info.viewportIndex == 0 && info.flags & DrawFlag::Scene);
 }
 
-/// Whether a group is drawn. Shadows, effects and the group AfterScene belong to a world, and are left out while the
-/// screen is still black. The full-screen viewport has no shadows and effects, either.
+/// Whether a group is drawn. Shadows, effects and the group AfterScene are only drawn with the scene (DrawFlag::Scene),
+/// not with a manipulator, and not while the screen is still black. The full-screen viewport has no shadows and effects
+/// at all.
 bool GCRenderer_Z::IsGroupDrawn(const DrawInfo_Z& info, u8 order) const {
     const bool isShownScene = info.flags & DrawFlag::Scene && !blanked;
     switch (order) {

@@ -84,7 +84,7 @@ constexpr GXFormula TexturedColor = {VertexColor, Multiply, Texture0, Twice};
 constexpr GXFormula TexturedAlpha = {VertexColor, Multiply, Texture0};
 constexpr GXStage ByRadiosity = {{Previous, Multiply, Texture1}, Keep};
 
-/// One row for each RenderContext, from LitPatch on.
+/// One row for each RenderContext from LitPatch to ShadowPass.
 constexpr Shading Shadings[] = {
     {.stages = {LightAndGlow, ByVertexColor, {ByTexture, ByTextureAlpha}},
      .nbStages = 3,
@@ -167,8 +167,8 @@ void GCRenderer_Z::SetMaterial(Material_Z* material, GXChannelID channel) {
         const Vec3f(&m)[3] = material->GetTMatrix();
         loadTextureMatrix({{{m[0].x, m[1].x, m[2].x, 0}, {m[0].y, m[1].y, m[2].y, 0}, {m[0].z, m[1].z, m[2].z, 0}}});
     }
-    // Only the channel Lit gets a texture in place of a missing one. On the screen, a material without a picture shows
-    // whatever texture was bound last, such as a copy of the frame.
+    // A missing texture is replaced only for the channel Lit. In 2D drawing, which uses the channel Vertex, a material
+    // without a picture shows whatever texture was bound last, such as a copy of the frame.
     if (!activeTextures[0] && channel == GXChannelID::Lit)
         gData.TextureMgr->LoadStandIn(material->MissesBitmap(), GXTexMapID::Map0);
     SetRenderBlendOp(flags);

@@ -54,7 +54,7 @@ constexpr u16 ColorWrites(u32 renderFlags) {
     return depthOnly ? 0 : DrawStateFlag::ColorWrite | DrawStateFlag::AlphaWrite;
 }
 
-/// How a pixel gets its colour; GCRenderer_States.cpp has a row of formulas for each.
+/// How a pixel gets its colour; the formulas are in GCRenderer_States.cpp.
 /// Lit: coloured by the lights and the material's emissive colour. Solid: the texture's alpha doesn't count.
 enum class RenderContext : u8 {
     Current, ///< for a deferred draw: the context in use

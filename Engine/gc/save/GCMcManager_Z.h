@@ -1,8 +1,8 @@
 /// Keeps the game's files on the console's memory card.
 ///
 /// The card is mounted only while an operation runs. An asynchronous operation is a chain of card calls: each starts
-/// when the one before has ended, and every chain ends in Finish. While one runs, all other operations fail with
-/// IoError.
+/// when the one before has ended, and every chain ends in Finish. While one runs, all other operations on the card
+/// fail.
 #pragma once
 
 #include "CardImage_Z.h"
