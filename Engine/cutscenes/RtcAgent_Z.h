@@ -1,5 +1,5 @@
 /// Plays a cutscene in its game, on one viewport. Meanwhile, it suspends the viewport's camera. With
-/// AgentFlag::SuspendsGame, it suspends the whole game instead; with AgentFlag::KeepsCamera, it suspends nothing.
+/// AgentFlag::SuspendsGame, it suspends the whole game instead; with only AgentFlag::KeepsCamera, it suspends nothing.
 /// A subclass can handle further messages. To use a player of another class, it clears AgentFlag::Cutscene and calls
 /// SetPlayer.
 #pragma once

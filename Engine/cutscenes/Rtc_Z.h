@@ -3,7 +3,7 @@
 /// - An Rtc_Z is a stored cutscene. It lists the nodes that take part: nodes of the level, found by name, and nodes of
 ///   its own. Its tracks move them, change cameras and lights, and send messages. Playing never changes an Rtc_Z.
 /// - An RtcPlayer_Z finds these nodes in a world, or copies those of the cutscene, and plays the tracks.
-/// - An RtcAgent_Z owns both. It suspends the game or its camera meanwhile, and gets the messages that the player
+/// - An RtcAgent_Z owns both. It may suspend the game or its camera meanwhile, and gets the messages that the player
 ///   doesn't handle. Scripts use the commands "LoadRTC", "PlayRTC" and "SHutRTC".
 /// - Tracks refer to nodes by their index in the list. A missing node is logged once and left out.
 #pragma once

@@ -66,15 +66,16 @@ public:
 
     /// False when the text isn't loaded; the menu then stays as it was.
     bool LoadMenuDesc(const char* path);
-    /// Scrolls to the top, and selects the first item from `start` on that can be selected. If there is none, none is
-    /// selected.
+    /// Selects the first item from `start` on that can be selected. If there is none, none is selected. The menu is
+    /// scrolled to the top, or with AnimatedScroll only as far down as the selected item needs.
     void InitMenu(s32 start);
     void ActivateMenu(s32 viewport) { ActivateDatas(viewport); }
     /// The agent that gives the values of the items' parameters. Without one, they are 0.
     void SetAgent(const Handle_Z<Agent_Z>& source) { agent = source; }
 
     void Select(s32 item);
-    /// Scrolls to the selected item, and places all items again. Call it after an item was hidden or shown.
+    /// Places the items that are shown; with AnimatedScroll, it first scrolls to the selected one. Call it after an
+    /// item was hidden or shown.
     void UpdateDisplayInfo();
     s32 GetSelected() const { return selected; }
     s32 GetFirstShown() const { return first; }

@@ -1,11 +1,11 @@
 /// A font: pictures of characters, found by their UTF-8 code. It draws texts and measures them.
 ///
-/// Some characters of a text aren't drawn themselves: '~' and '|'; '^' and the three characters after it; '§' and
-/// three digits, which scale the rest of the text in percent. '²' is drawn as a space.
+/// Some characters of a text aren't drawn themselves: '~' and '|'; '^' and the three bytes after it; '§' and three
+/// digits, which scale the rest of the text in percent. '²' is drawn as a space.
 ///
 /// The characters up to LastIcon are icons of a controller's buttons. For players at the keyboard, a font may have more
-/// sets of icons, which show the keys instead: one for every keyboard (KeyIcons), one for each language in which some
-/// keys have other names (GetKeyIcons), and one for keyboards on which A and Z have changed places with Q and W
+/// sets of icons, which show the keys instead: one for all keyboards (KeyIcons), one for each language in which some
+/// keys have other names (GetKeyIcons), and one for keyboards on which A has changed places with Q, and Z with W
 /// (FrenchLetters).
 #pragma once
 

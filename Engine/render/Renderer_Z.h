@@ -6,9 +6,9 @@
 ///  2. `Draw(dt)` draws each player's viewport, then the full screen. For each of them:
 ///     - The world's scene drawers prepare, the world draws its objects, and the scene drawers draw. Each object gives
 ///       the renderer its lights, materials and vertices.
-///     - Opaque things are drawn at once. What must be sorted (transparency, shadows, flares, strips built by the game)
-///       is only recorded. `DrawTransparent` draws it when the scene is complete: group by group, and inside a group
-///       from far to near. The frame's effects run between two groups.
+///     - Most opaque things are drawn at once. What must be sorted (transparency, shadows, flares, strips built by the
+///       game) is only recorded. `DrawTransparent` draws it when the scene is complete: group by group, and inside a
+///       group from far to near. The frame's effects run between two groups.
 ///     - The manipulators draw over the scene. 2D quads are gathered and drawn last.
 ///  3. `EndRender` delivers the frame and waits until the next one may start.
 ///
@@ -72,8 +72,8 @@ public:
     virtual void Draw(s32 viewport, f32 dt);
     /// Draws the deferred draws that were recorded since the last call.
     virtual void DrawTransparent(DrawInfo_Z& info) {}
-    /// Chooses the view matrix. True, for the scene: it turns and moves with the camera. False, for the sky: it only
-    /// turns.
+    /// Chooses the view matrix. With `scene`, it turns and moves with the camera; otherwise it only turns, as for the
+    /// sky.
     virtual void SetViewMatrix(bool scene) {}
 
     // ---- Viewports

@@ -42,7 +42,7 @@ public:
     Bitmap_Z(s32 width, s32 height, u8 format, const void* pixels = nullptr);
     ~Bitmap_Z() override;
 
-    /// Empties the picture and sets everything but the format to its default.
+    /// Empties the picture and resets everything but its format and the mark that SetLetters has set.
     void Init() override;
     void Load(DataReader_Z& in) override;
     /// The same as Init.
@@ -89,8 +89,7 @@ public:
 
     void Clear(const Color& color);
     void SetPoint(s32 x, s32 y, const Color& color);
-    /// Gives the colour of the nearest pixel. False when the point is outside, or the format has less than 8 bits for
-    /// each colour.
+    /// Gives the colour of the nearest pixel. False when the point is outside, or the format is neither RGB8 nor RGBA8.
     bool GetPoint(s32 x, s32 y, Color& color) const;
     /// Fills a rectangle up to, but not including, the second corner. Does nothing when a corner is outside. Like
     /// SetPoint, only for formats with 8 bits for each colour.

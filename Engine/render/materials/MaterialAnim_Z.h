@@ -26,7 +26,7 @@ public:
     void EndLoad() override;
     void AfterEndLoad() override;
     bool MarkHandles() override;
-    /// A copy with a material of its own, which the caller has to play; null when the heap is full. The copy doesn't
+    /// A copy with a material of its own; null when the heap is full. The caller has to play the copy, which doesn't
     /// change the material's picture.
     virtual MaterialAnim_ZHdl Clone();
 

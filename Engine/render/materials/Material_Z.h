@@ -59,7 +59,7 @@ public:
     void EnableRenderFlag(u32 bits) { RdrFlag |= bits, Changed(); }
     void DisableRenderFlag(u32 bits) { RdrFlag &= ~bits, Changed(); }
     void SetBitmap(const Bitmap_ZHdl& bitmap, s32 index = 0) { bitmaps[index] = bitmap, Changed(); }
-    /// The user for the new code is made by the next call of Changed.
+    /// The user for the new code is made by the next call to Changed.
     void SetCode(u32 code) { RdrFlag = (RdrFlag & ~RenderFlag::CodeMask) | (code & RenderFlag::CodeMask); }
 
 protected:
