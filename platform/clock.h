@@ -2,8 +2,8 @@
 ///
 /// Real time runs by itself, with 50 or 60 retraces a second. Virtual time moves only in whole retraces, and before
 /// each one the worker threads finish what they can. So a run is the same every time, and as fast as the machine
-/// allows. A loop that waits for something must therefore let time pass in each round: see waitForRetrace here, and
-/// OSYieldThread and letWorkersRun in worker_threads.h.
+/// allows. A loop that waits for something must therefore let time pass or the workers run in each round: see
+/// waitForRetrace here, and OSYieldThread and letWorkersRun in worker_threads.h.
 #pragma once
 
 #include "NumberTypes.h"
@@ -34,8 +34,8 @@ void skipRetrace();
 void expectAt(u32 retrace);
 bool isSomethingExpected();
 
-/// Call after each frame that was shown. In virtual time a frame lasts at least one retrace, so that time passes even
-/// for a program that never waits.
+/// Call after each frame. In virtual time a frame lasts at least one retrace, so that time passes even for a program
+/// that never waits.
 void frameEnded();
 u32 frameCount();
 

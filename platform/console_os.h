@@ -55,8 +55,8 @@ void releaseResetButton();
 /// Writes what the screen shows after this retrace to a PNG file.
 void keepShownPicture(const std::filesystem::path& file);
 
-/// Ends the program because the player leaves: it closes as for a reset but doesn't start again. When called a second
-/// time, or when the program doesn't react to its reset button, it ends at once.
+/// Ends the program: it closes as for a reset but doesn't start again. A second call ends it at once. If it doesn't
+/// react to its reset button, it is ended after a few seconds.
 void switchOff();
 
 /// Starts the program again. After switchOff, or without a window, it ends the program instead.

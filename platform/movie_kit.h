@@ -47,7 +47,7 @@ void BinkSetVolume(Bink* movie, u32 track, s32 volume);
 /// Sets the textures for the picture. They belong to the caller, and must exist until the movie's last frame.
 void BinkRegisterFrameBuffers(Bink* movie, MovieTextures* textures);
 
-/// True until the next frame is due. The first call starts the movie's time.
+/// True until the next frame is due, and during a pause. The first call starts the movie's time.
 bool BinkWait(Bink* movie);
 /// Decodes the next frame. In real time, it leaves out frames that are too late.
 void BinkDoFrame(Bink* movie);

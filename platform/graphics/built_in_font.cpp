@@ -7,7 +7,7 @@ namespace {
 constexpr u8 FirstCharacter = ' ', LastPlain = '~';
 constexpr u32 PerLine = 8, Rows = 8;
 
-// Eight characters in each group of rows. Capitals end in row 6, small letters begin in row 2.
+// Eight characters in each group of rows. Capitals end in row 6; small letters such as "a" begin in row 2.
 constexpr const char* Pixels[] = {
     // space ! " # $ % & '
     "........ ..##.... .#..#... .#..#... ..#..... ##...#.. .##..... ..##....",

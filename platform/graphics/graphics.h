@@ -5,9 +5,9 @@
 ///   On the graphics card it may have more pixels, as many as the window shows (video_output.h). Only pictures that are
 ///   read from the frame show the difference.
 /// - State calls only fill a record, which takes almost no time. A draw sends what has changed since the last draw.
-/// - When a call returns, it has read all the memory it was given. There is nothing to flush or to wait for, and the
-///   memory may be freed or changed at once. (So there are no counterparts for the console's calls that only wait,
-///   flush, filter or dither.)
+/// - When a draw returns, it has read all the memory it needs. There is nothing to flush or to wait for, and lists and
+///   arrays may be freed or changed at once, unless their vertices are kept (KeptVertices). (So there are no
+///   counterparts for the console's calls that only wait, flush, filter or dither.)
 /// - A triangle's front is the side from which its corners run clockwise on the screen.
 /// - Clip depth runs from -w (near) to 0 (far).
 /// - Bad data is never read out of bounds. It is left out or drawn as a pink checkerboard, and reported once.

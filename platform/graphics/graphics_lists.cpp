@@ -119,7 +119,8 @@ struct Stream {
     }
 };
 
-/// The buffer for lists that are kept. It doubles when it is full. Its gaps are sorted by position.
+/// The buffer for lists that are kept. When it is full, it grows to at least twice its size. Its gaps are sorted by
+/// position.
 struct Store {
     struct Gap {
         u32 first, units;

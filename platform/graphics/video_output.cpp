@@ -48,7 +48,7 @@ struct Video {
     bool waiting = false;
     Output shown;
     f32 ratio = 4.0f / 3;
-    bool drawn = false; // the window holds what is shown
+    bool drawn = false; // `shown` has already been drawn into the window
     FrameSize drawnSize;
 };
 Video video;

@@ -1,8 +1,8 @@
 /// The television: a window, or only memory in a run without a display. It shows the frames that the program has
 /// finished.
 ///
-/// Frames have as many pixels as the window. Without a window or a graphics card, they have 640 x 480 and are enlarged,
-/// unless the option --size is given.
+/// Frames have as many pixels as the window. Without a window or a graphics card, they have 640 x 480, unless the
+/// option --size is given; a window then stretches them to its size.
 ///
 /// The program draws into the frame of graphics.h. GXCopyDisp stores a finished frame for the address of one of the
 /// program's frame buffers; VISetNextFrameBuffer and VIFlush choose the one that is shown from the next retrace on. So
@@ -20,7 +20,7 @@
 std::string openVideo(const char* title);
 void nameWindow(const char* title);
 void toggleFullScreen();
-/// The aspect ratio of the window; 4:3 without one.
+/// The aspect ratio of the window. Without one, that of the option --size, or else 4:3.
 f32 windowRatio();
 /// Sets the aspect ratio of the television, which is 4:3 at first. The frame is stretched to it.
 void setPictureRatio(f32 ratio);

@@ -34,7 +34,8 @@ protected:
     ~SoundSource() = default;
 };
 
-/// Opens the sound device. Without one, the log says so in one line, and the program continues in silence.
+/// Starts the mixer. In real time, it also opens the sound device. If there is none, the log says so in one line, and
+/// the program continues in silence.
 void startMixer();
 /// False when the device hangs; its thread then keeps running.
 bool stopMixer();

@@ -14,7 +14,7 @@ constexpr f32 HighestRatio = 4;
 /// With each sample, the gain covers this fraction of the distance to its new value. A jump would click.
 constexpr f32 GainGlide = 1.0f / 128;
 
-/// What the program has set. Only the main thread uses it.
+/// The settings of a voice. Only the main thread uses them.
 struct Channel {
     bool runs = false, muted = false;
     s32 level = 0;

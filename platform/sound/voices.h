@@ -14,7 +14,7 @@ inline constexpr u32 VoiceCount = 64;
 /// Frees all voices, and starts the mixer (mixer.h).
 void AXInit();
 void AXQuit();
-/// Sets a function that runs at every frame end and retrace. It should call MIXUpdateSettings.
+/// Sets a function that runs at every frame end and after every retrace wait. It should call MIXUpdateSettings.
 void AXRegisterCallback(void (*callback)());
 
 /// Reserves a voice, which is stopped. Null when none is left. `dropped` is called when the voice is taken away again.

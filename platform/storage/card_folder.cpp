@@ -131,7 +131,7 @@ bool writeThrough(const fs::path& path, const std::string& text) {
     return writeThrough(path, text.data(), text.size());
 }
 
-/// Locks a folder while it lives, so that several programs may share a card.
+/// Locks a folder as long as this object exists, so that several programs may share a card.
 class Locked {
 public:
     Locked(const fs::path& folder, int how) : handle(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {

@@ -1,6 +1,6 @@
-/// The files of the host that the program may write. All of them are in the user folder of the settings.
-/// Absolute names, drive letters and ".." are refused, and for writing also links that lead out of the folder. So no
-/// name from a disc or a script reaches any other place.
+/// The files of the host that discs and scripts can name. All of them are in the user folder of the settings.
+/// Absolute names, drive letters and ".." are refused, and for writing also links that lead out of the folder. So a
+/// disc or a script can't write anywhere else.
 #pragma once
 
 #include "NumberTypes.h"

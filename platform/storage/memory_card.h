@@ -26,7 +26,7 @@ namespace CardPicture {
 enum : u8 { None = 0, C8 = 1, RGB5A3 = 2, Mask = 3 };
 }
 
-/// Where a file contains what the console's card screen shows of it.
+/// Where a file contains its comment and its pictures, which the console's card screen shows.
 struct CardPictures {
     static constexpr u32 Nowhere = ~0u;
     static constexpr u8 Bounce = 4; ///< a bit of bannerFormat: the icon's frames play forwards and then backwards
