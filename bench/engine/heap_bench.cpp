@@ -54,7 +54,7 @@ void AllocAndFree(benchmark::State& state) {
         block = alloc();
         benchmark::DoNotOptimize(block);
     };
-    for (size_t i = 0; i < 4 * blocks.size(); ++i) step(); // until the heap can't become more fragmented
+    for (size_t i = 0; i < 4 * blocks.size(); ++i) step(); // until the heap is as fragmented as it gets
     for (auto _ : state) step();
     for (void* block : blocks) heap.Free(block);
 }

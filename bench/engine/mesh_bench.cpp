@@ -1,6 +1,6 @@
 /// Draws a level of 2,000 visible meshes with 40 materials, lit by the sun and three lamps: from the level's grids to
-/// the finished frame. `our_code` draws the same with a driver that does nothing. `patches` draws 1,000 patches of one
-/// surface instead of the meshes.
+/// the finished frame. `our_code` draws the same with a driver that does nothing. `patches_our_code` also has such a
+/// driver, but draws 1,000 patches of one surface instead of the meshes.
 #include "ArchiveWriter.h"
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"

@@ -6,8 +6,7 @@
 #include <benchmark/benchmark.h>
 
 /// A whole frame of the attic with this many additional collectables, at this height. At 1, Nib sees many of them under
-/// the roof; at 9 they are far away. No pixels are filled: the difference from the first run is what the collectables
-/// cost the program.
+/// the roof; at 9 they are far away. The difference from the first run is what the collectables cost.
 static void Collectables(benchmark::State& state) {
     constexpr s32 InARow = 25;
     LevelPlay play("ATTIC");

@@ -9,8 +9,8 @@
 
 namespace {
 
-/// Nib stands where he sees a large part of a level and nothing harms him. From a grid of places, with eight directions
-/// at each, these have the most draws and animated vertices.
+/// Nib stands where he sees a large part of a level and nothing harms him. The places were chosen from a grid, with
+/// eight directions at each: they have the most draws and animated vertices.
 void Frame(benchmark::State& state, const char* level, const Vec3f& place, const Vec3f& front) {
     LevelPlay play(level);
     Hero nib(play);

@@ -26,7 +26,7 @@ static void RopesSwingAndAreSought(benchmark::State& state) {
 }
 BENCHMARK(RopesSwingAndAreSought)->Arg(0)->Arg(50)->Unit(benchmark::kMicrosecond);
 
-/// A whole frame with most of the ropes in view; no pixels are filled.
+/// A whole frame with most of the ropes in view.
 static void FrameWithRopes(benchmark::State& state) {
     LevelPlay play("ATTIC");
     const Hero nib(play);

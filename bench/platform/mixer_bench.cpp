@@ -1,4 +1,4 @@
-// Mixes one second of all voices at once. For comparison, FFmpeg decodes the same number of samples, but doesn't mix
+// Mixes one second of many voices at once. For comparison, FFmpeg decodes the same number of samples, but doesn't mix
 // them. "real time" is the fraction of that second that the work takes.
 #include "SoundWriter.h"
 #include "auxiliary_ram.h"
