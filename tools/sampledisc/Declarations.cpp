@@ -119,7 +119,7 @@ static void Read(const SourceLine& line, Texts& texts, Texts& lines, Declaration
     } else if (command == "PUTPARAMETER") {
         declared.parameters[std::atoi(word(1).c_str())] = std::strtof(word(2).c_str(), nullptr);
     } else if (command == "ADDLANGDEFINE") {
-        declared.languages[std::atoi(word(2).c_str())]; // perhaps it has no script yet
+        declared.languages[std::atoi(word(2).c_str())]; // adds the language, even if it has no script
     } else if (command == "REMAPTEXTADD") {
         declared.buttons[word(1)] = word(2);
     } else if (command == "WINCURRENTMISSION") {

@@ -1,5 +1,5 @@
 /// What the scripts of the disc declare: levels, missions, texts and so on. The checks of all other sources look up
-/// names here. Every name is in upper case.
+/// names here. Names are in upper case, except those of the game's own classes.
 #pragma once
 
 #include "SourceText.h"
@@ -24,7 +24,7 @@ struct Declarations {
     std::set<std::string> levels, characters;
     std::set<OfLevel> cutscenes, missions;
     std::set<OfLevel> playedAlong; ///< cutscenes during which the player stays in control
-    std::set<OfLevel> opened;      ///< missions that a rule or the main menu opens
+    std::set<OfLevel> opened;      ///< missions that a script or the main menu can open
     std::set<std::string> won;     ///< missions that a script wins; "" stands for the current one
     std::set<std::string> entered; ///< levels that a new game, a script or the main menu can enter before they are open
     std::set<s32> texts;
@@ -34,7 +34,7 @@ struct Declarations {
     std::map<s32, Texts> languages;             ///< by number; the texts of language 1 are in tt01.gc
     std::map<s32, Texts> borrowed;              ///< for each language, the texts that its script lacks: lines of the
                                                 ///< first language's script
-    std::map<s32, Texts> unused;                ///< texts that the first language lacks, so nothing may use them
+    std::map<s32, Texts> unused;                ///< texts that only translations have, so nothing may use them
 
     /// Whether the set has that name for the level, or for "ALL", which stands for every level.
     static bool Has(const std::set<OfLevel>& of, const std::string& level, const std::string& name) {
@@ -53,7 +53,8 @@ std::string GetTextScript(s32 language);
 std::vector<SourceLine> ReadCommands(const std::filesystem::path& script, Mistakes& mistakes);
 /// The language whose texts the script has: 4 for "tt04.gc", 0 for a script without texts.
 s32 GetLanguageOf(const std::filesystem::path& script);
-/// All scripts ("*.tsc") and texts ("*.gc") in the folder and its sub-folders. No other files are copied to the disc.
+/// All scripts ("*.tsc" and "*.gc") in the folder and its sub-folders, except hidden ones. No other files are copied to
+/// the disc.
 std::vector<std::filesystem::path> ListScripts(const std::filesystem::path& folder);
 /// Joins the words of a text, and removes the quotation marks around it.
 std::string JoinText(std::span<const std::string> words);

@@ -1,5 +1,5 @@
-/// Everything that goes on the disc: archives by file name, and their resources by name. It knows all names and links,
-/// so it can report a missing resource before the program would run into it.
+/// Everything that is built for the disc: archives by file name with their resources by name, and other files. It knows
+/// all names and links, so it can report a missing resource before the program would run into it.
 #pragma once
 
 #include "ArchiveWriter.h"
@@ -34,7 +34,7 @@ public:
 
     bool HasFile(const std::string& file) const { return archives.contains(file) || files.contains(file); }
     bool HasResource(const std::string& resource) const;
-    /// Whether any level or library has a thing of that name.
+    /// Whether any archive has a thing of that name.
     bool HasThing(const std::string& name) const;
     /// The names by which scripts and texts can play the movies. NIB_FR, which is for one language or shape of screen,
     /// can be played as NIB, too.
@@ -59,8 +59,8 @@ public:
     std::vector<std::pair<std::string, std::string>> GetMissingLinks() const;
     /// Reports missing links, and names that are used twice or that the program can't tell apart.
     void Check(Mistakes& mistakes) const;
-    /// Makes the bytes of all files, on all processors at once. The sources must have no mistakes, and the pictures and
-    /// sounds that were read must still exist.
+    /// Generates the contents of all files, in parallel. The sources must have no mistakes, and the pictures and sounds
+    /// that were read must still exist.
     void Make(Mistakes& mistakes);
     /// Writes the files that `Make` has made.
     void Write(const std::filesystem::path& disc, Mistakes& mistakes) const;
@@ -72,8 +72,8 @@ public:
     std::map<std::string, NodeWriter> placed;   ///< the nodes of all levels, by resource
     std::map<std::string, std::string> nests{}; ///< the model of the creatures that a node sends out, by the node's
                                                 ///< resource
-    std::map<OfLevel, bool> missions{};         ///< missions that have a volume; true if another mission opens this
-                                                ///< one, because the volume is attached to it
+    std::map<OfLevel, bool> missions{};         ///< missions that have a volume; true if it is attached to another
+                                                ///< mission's volume, because that mission then opens this one
     std::set<OfLevel> started{};                ///< missions that another mission's text starts
     std::set<OfLevel> wonElsewhere{};           ///< missions that another mission's volume wins
     std::set<OfLevel> filmed{};                 ///< things in levels that cutscenes use

@@ -202,7 +202,7 @@ void CheckWait(const std::vector<std::string>& words, SourceLine& line, const Sc
     if (kind == "LEVEL") CheckName(Takes::Level, {words[0], words[2]}, line, scene);
 }
 
-/// The least number of names that must follow the word. A word without names may only be followed by numbers.
+/// The minimum number of names after the word. A word without names may only be followed by numbers.
 size_t CountNames(Takes takes) {
     switch (takes) {
     case Takes::Nothing:

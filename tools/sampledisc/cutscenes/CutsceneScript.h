@@ -4,7 +4,7 @@
 ///     at 0 strips in  place NIB on BED  speak NIB 640
 ///     at 0 walk NIB to DOOR  await NIB  strips out  end
 ///
-/// It gives a slot to each name, and a number to each move.
+/// Each name gets a slot, and each move a number.
 #pragma once
 
 #include "RtcWriter.h"
@@ -64,6 +64,6 @@ private:
     std::vector<std::string> slots; ///< slot 1 comes first: the game wouldn't pause a creature in slot 0
     std::set<std::string> walking;
     f32 now = 0;   ///< the time of the order that is being read
-    f32 least = 0; ///< the least time that the steps take, in seconds
+    f32 least = 0; ///< the minimum time that the steps take, in seconds
     bool hasEnded = false, hasShots = false, holdsCamera = false, stripsAreIn = false;
 };

@@ -49,7 +49,7 @@ public:
     MeshDrawingWriter drawing;
     std::vector<std::string> pictures;       ///< one for each display list
     MeshDataWriter volume;                   ///< casts the shadow; without the finest shapes
-    s32 nbOutlineEdges = 0, nbLitFaces = 0;  ///< upper bounds for the volume
+    s32 nbOutlineEdges = 0, nbLitFaces = 0;  ///< for the volume: the largest numbers found
     std::map<s32, SkinWriter::Blend> blends; ///< by bone
 
 private:
@@ -176,7 +176,7 @@ private:
     /// The second level of detail of a figure casts its shadow. That level is made even if the figure never shows it.
     s32 GetShadowLevel() const { return model.HasBones() ? 1 : 0; }
 
-    // Each of these answers the name of the resource that it has added.
+    // A string that one of these answers is the name of the resource that it has added; empty if it has added none.
     std::string Add(const char* cls, const std::string& name, const ByteWriter& links, const ByteWriter& data);
     std::string AddText(const std::string& name, const std::string& text);
     std::string AddMesh(const Model::Part& part, s32 level, PartMesh& joined);

@@ -56,7 +56,8 @@ private:
     void ReadLines(Lines lines, Context context);
     /// Reads a word that can have lines below it, and those lines. False for any other word.
     bool ReadGroup(SourceLine& line, Lines below, Context context);
-    /// Calls `read` for the left side and then for the right; only once if one of the sides is being read already.
+    /// Calls `read` for the left side and then for the right. Calls it only once if one of the sides is being read
+    /// already, or if the left side has a mistake.
     void ReadPair(Context context, const std::function<void(Context)>& read);
     void ReadBones(SourceLine& line, Lines below, const Context& context, bool pair);
     void ReadOn(SourceLine& line, Lines below, const Context& context);
@@ -76,7 +77,7 @@ private:
     Mistakes& mistakes;
     std::vector<fs::path> open; ///< the files that are being read; each includes the next
     Model model;
-    bool isRound = false; ///< at least one of its shapes is
+    bool isRound = false; ///< whether any shape of the model is round
     Pictures paints;
 };
 

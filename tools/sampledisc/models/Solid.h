@@ -1,4 +1,4 @@
-/// The surface of one shape of a model: a box, or something turned on a lathe.
+/// The surface of one shape of a model: a box, a flat sheet, or something turned on a lathe.
 #pragma once
 
 #include "Math_Z.h"
@@ -20,8 +20,8 @@ struct Solid {
     /// A flat face that is visible from both sides. Its first corner is at the picture's bottom left, and the second at
     /// the top left.
     static Solid Sheet(const std::vector<Vec3f>& rim);
-    /// Turns an outline, from the bottom up, around the Y axis. Open ends are closed. An outline that ends where it
-    /// begins makes a ring.
+    /// Turns an outline, which runs from the bottom up, around the Y axis. Open ends are closed. An outline that ends
+    /// where it begins makes a ring.
     static Solid Round(Outline outline, s32 sides);
     /// Appends part of a circle. The angles are in turns: 0 is the bottom, and 0.25 is on the outside.
     static void AddArc(Outline& outline, const Vec2f& centre, f32 radius, f32 from, f32 to, s32 sides);
@@ -33,13 +33,13 @@ struct Solid {
     /// The positions of a smaller body within this one, whose faces are `depth` farther in, or less if this one is
     /// thin.
     std::vector<Vec3f> GetPositionsWithin(f32 depth) const;
-    /// What a shadow needs at most, wherever the light is: the number of edges on the outline, and of faces towards the
-    /// light.
+    /// The most that a shadow needs, out of some 100 directions of the light: the number of edges on the outline, and
+    /// of faces towards the light.
     std::pair<s32, s32> GetLargestOutline() const;
 
     std::vector<Vec3f> positions;
     std::vector<Corner> corners;
-    std::vector<std::vector<u16>> strips; ///< strips of triangles, as pairs of corners
+    std::vector<std::vector<u16>> strips; ///< strips of triangles, as indices of corners
     bool isSheet = false;                 ///< the second half of the corners is the back, in the same plane
 
 private:

@@ -28,8 +28,8 @@ struct Move {
     bool partial = false; ///< leaves alone whatever it doesn't name
     std::map<Target, Motion> motions;
     std::map<std::string, Keys<MessageWriter>> messages; ///< by bone
-    /// The times at which the move takes a pose. Bones and parts that only its other poses name (`posed`) are at rest
-    /// then.
+    /// When the move takes a pose, the bones and parts that only its other poses name are at rest. `poseTimes`: when it
+    /// takes one. `posed`: all that its poses name.
     std::set<f32> poseTimes;
     std::set<Target> posed;
 

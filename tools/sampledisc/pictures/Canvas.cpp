@@ -342,8 +342,8 @@ void Canvas::Paint(SourceLine& line) {
     line.CheckEnd();
 }
 
-/// Gives pixels that nothing has painted the colour of the nearest painted one. Otherwise the picture would get a black
-/// rim where it is smoothed.
+/// Gives each unpainted pixel the colour of the nearest painted one. Otherwise the picture would get a black rim where
+/// it is smoothed.
 static std::vector<Color> SpreadColors(std::vector<Color> pixels, s32 width) {
     std::vector<s32> reached;
     for (s32 i = 0; i < s32(pixels.size()); ++i)

@@ -32,7 +32,7 @@ struct Picture {
 
     /// Whether the picture hides everything behind it.
     bool IsOpaque() const { return !(renderFlags & (RenderFlag::Add | RenderFlag::Subtract)) && bitmap.IsOpaque(); }
-    /// The resource of its material in a group: a level or a library.
+    /// The resource name of its material. A group is a level or a library.
     std::string GetMaterial(const std::string& group) const { return group + ">" + name + "_MATERIAL"; }
     std::string GetAnimation(const std::string& group) const { return group + ">" + name + "_ANIMATION"; }
     std::string GetPixels(const std::string& group) const {

@@ -84,7 +84,7 @@ public:
     // Functions for the words of a scene.
 
     /// Reads up to the end of the line: "at x y z", "turned x y z" (degrees), "slippery", "unshaded", and what `take`
-    /// reads. It answers whether it knew the next word.
+    /// reads. `take` answers whether it knew the next word.
     template <class Take>
     static void ReadWords(SourceLine& line, SceneNode& node, Take take) {
         line.ReadRest([&] { return ReadPlace(line, node) || take(); });
@@ -116,7 +116,7 @@ public:
     /// Reports that the line is below the wrong thing. Reports nothing if that thing's own line has a mistake, which is
     /// then the cause.
     static void FailBelow(const SceneNode& node, SourceLine& line, const std::string& what);
-    /// The names of all nodes, in upper case.
+    /// The names of all nodes and of the players' characters, in upper case.
     std::vector<std::string> GetNames() const;
     /// The names of all splines, or of those whose text has the keyword.
     std::vector<std::string> GetSplines(const std::string& keyword = "") const;

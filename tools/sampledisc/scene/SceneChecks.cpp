@@ -17,7 +17,7 @@ bool IsRaft(const SceneNode& node) {
 
 bool IsCreature(const SceneNode& node) { return node.reader == "Enemies_G" || node.reader == "Friends_G"; }
 
-/// Whether the hero begins there when he comes into the level, on the ground below the node.
+/// Whether the hero begins at this node when he comes into the level. He stands on the ground below it.
 bool IsPlot(const SceneNode& node) {
     const std::string name = ToUpper(node.name);
     return name.size() > 4 && name.starts_with("PLOT") && std::isdigit(u8(name[4]));

@@ -38,7 +38,7 @@ constexpr Row Things[] = {
     {"beam", ReadBeam},
     {"pole", ReadPole},
     {"spot", ReadSpot},
-    // Only visible
+    // Visible, but not solid
     {"light", ReadLight},
     {"lamp", ReadLamp},
     {"fog", ReadFog},

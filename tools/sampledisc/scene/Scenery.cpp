@@ -6,7 +6,7 @@
 #include "SceneryWriters.h"
 
 /// size width height picture NAME [free] [spots places]: pictures that turn to the camera. They stand upright on their
-/// spots; free ones float around them.
+/// spots; free ones also tilt, and have their middle at the spot.
 void ReadShapes(Scene& scene, SourceLine& line, SceneNode& node) {
     RotShapeWriter record;
     Vec2f size = VEC2F_ONE;

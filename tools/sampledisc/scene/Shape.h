@@ -44,7 +44,7 @@ public:
     /// A picture that would have to repeat more often than a mesh allows; null when there is none.
     const Picture* GetTooSmall() const { return tooSmall; }
     Sphere_Z GetSphere() const;
-    /// The centre of the box around the mesh, along the axes.
+    /// The centre of the box around the mesh. The sides of the box are parallel to the axes.
     Vec3f GetCentre() const { return (min + max) * 0.5f; }
     Vec3f GetHalfExtents() const { return (max - min) * 0.5f; }
     const MeshWriter& GetMesh() const { return mesh; }

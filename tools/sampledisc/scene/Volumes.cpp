@@ -14,6 +14,7 @@ static s32 ReadMessage(SourceLine& line) { return s32(line.Number("the message",
 ///     in MESSAGE, out MESSAGE                sent when someone comes in or leaves
 ///     starts ANIMATION, after SECONDS        animations of nodes
 ///     animates PICTURE                       the animation of its material
+///     material PICTURE                       a picture that the volume's mission shows
 static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) {
     if (line.Take("link")) {
         const size_t slot = ReadSlot(line);

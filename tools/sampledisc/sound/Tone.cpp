@@ -38,7 +38,7 @@ constexpr Instrument Instruments[] = {
 /// How far a struck tone has died away at its end, as a power of e.
 constexpr f32 Decay = 5;
 constexpr f32 TouchPitch = 4000, TouchSeconds = 0.03f;
-/// Pitches change after this many samples.
+/// The pitch of a sine wave is updated once in this many samples.
 constexpr size_t Step = 32;
 
 /// The angle by which the tone's wave advances with each sample, at the sample `at`.

@@ -57,8 +57,8 @@ u16 AddNode(std::vector<MeshWriter::TreeNode>& nodes, Items items, size_t first)
         nodes[index].firstTriangle = u16(first), nodes[index].nbTriangles = u16(items.size());
         return index;
     }
-    // With a third of the items on each side, the tree of the largest mesh is less than 32 nodes deep. With two or more
-    // in a leaf, 16 bits are enough to count the nodes.
+    // With at least a third of the items on each side, the tree of the largest mesh is less than 32 nodes deep. With
+    // two or more in a leaf, 16 bits are enough to count the nodes.
     const size_t split = Split(items, Max<size_t>(items.size() / 3, 2));
     const u16 second = AddNode(nodes, items.first(split), first); // queries come here first
     const u16 other = AddNode(nodes, items.subspan(split), first + split);

@@ -1,4 +1,4 @@
-/// Writes the lights of a level: sunlight, point lights and fog, each with its default data for nodes.
+/// Writes the lights of a level: sunlight, point lights and fog. Sunlight and fog also have default data for nodes.
 ///
 ///     attic.Add("Light_Z", "ATTIC>SUN", sunHeader, LightWriter{.towards = {0.4f, 0.9f, -0.3f}});
 #pragma once

@@ -14,7 +14,7 @@ MeshWriter::Cylinder::operator ByteWriter() const {
     return ByteWriter().V3(base).F32(height).V3(VEC3F_UP).F32(radius).F32(1).U32(flags).Name(name);
 }
 
-/// Stored positions are multiples of 1/1024. Those of a floor are rounded outwards, so that no crack opens between two
+/// Stored positions are multiples of 1/1024. Their x and z are rounded outwards, so that no crack opens between two
 /// floors.
 static f32 WithoutCrack(f32 value) {
     constexpr f32 Steps = 1024, Rounding = 0.01f;

@@ -7,7 +7,7 @@
 #include "ObjectHeader.h"
 
 struct SplineWriter {
-    std::vector<Vec3f> through{}; ///< two at least
+    std::vector<Vec3f> through{}; ///< at least two
     bool closed = false;          ///< a last segment leads back to the first point
     f32 sag = 0;                  ///< how much lower each segment is in its middle
 

@@ -34,7 +34,7 @@ struct MessageWriter {
 inline constexpr u16 CurveFlags = 1;
 
 ByteWriter CurveTrack(const CurveKeys<Vec3f>& keys);
-// These store values in 16 bits: from -8 to just below 8.
+// `PackedCurveTrack` stores values in 16 bits: from -8 to just below 8.
 ByteWriter PackedCurveTrack(const CurveKeys<Vec3f>& keys);
 ByteWriter PackedCurveTrack(const CurveKeys<f32>& keys, u16 flags = CurveFlags);
 ByteWriter LinearTrack(const Keys<Vec3f>& keys);

@@ -36,6 +36,6 @@ private:
     void Lay(const Piece& piece, Shades& shades) const;
 
     const Side &onto, &by;
-    const Vec2f away; ///< the direction across the darkened face, away from that line
+    const Vec2f away; ///< the direction across the darkened face, away from the line where they meet
     End ends[2];
 };
