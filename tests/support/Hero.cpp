@@ -55,7 +55,7 @@ Hero::~Hero() {
     LetGo();
 }
 
-// ---- How he is
+// ---- His state
 
 bool Hero::Exists() const {
     const Player_G* player = MainPlayer(slot);

@@ -53,7 +53,7 @@ public:
     explicit Hero(Play& play, s32 slot = 0);
     ~Hero() override;
 
-    // ---- How he is. Ask Exists first between levels: there is no hero then.
+    // ---- His state. Ask Exists first between levels: there is no hero then.
     bool Exists() const;
     Player_G& Agent() const;
     PlayerMove_G& Mover() const { return *Agent().GetPlayerMove(); }

@@ -56,5 +56,5 @@ struct Nooks : NibPlay {
     }
 };
 
-/// A place between the nooks of the moth and the thrower, where no enemy notices him.
+/// A place between the nooks of the moth and the thrower, where no enemy notices the hero.
 inline constexpr Vec3f Aisle(6, 0, 4.225f);

@@ -47,7 +47,7 @@ public:
     /// one.
     Picture Look(const std::string& name = "");
 
-    /// Is called before and after every frame, for as long as it is in `watchers`.
+    /// Its functions are called before and after every frame while it is in `watchers`.
     struct Watcher {
         virtual ~Watcher() = default;
         virtual void BeforeFrame() {}
