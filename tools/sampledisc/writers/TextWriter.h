@@ -4,7 +4,7 @@
 #include "ByteWriter.h"
 
 struct TextWriter {
-    std::string text; ///< lines end in ";"
+    std::string text; ///< its lines are separated by ";"
 
     operator ByteWriter() const { return ByteWriter().U32(u32(text.size())).Bytes(text); }
 };
