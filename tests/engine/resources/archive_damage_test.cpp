@@ -349,7 +349,8 @@ TEST_F(DamagedArchives, DoNoHarm) {
         SCOPED_TRACE("round " + std::to_string(round));
         std::string bytes = whole[round % 2];
         for (size_t changes = 1 + below(3); changes > 0; --changes) {
-            // Every fourth change hits the headers and tables. All begin at whole words, of which the records consist.
+            // About every fourth change hits the headers and tables. Each change begins at a whole word, because the
+            // records consist of words.
             const size_t at = below(4) ? 4 * below((bytes.size() - 32) / 4) : 256 + 4 * below(128);
             switch (below(7)) {
             case 0: bytes[at] = char(random()); break;

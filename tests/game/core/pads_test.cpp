@@ -326,7 +326,7 @@ TEST(WhoRaceForTwo, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
         EXPECT_EQ(PadOf(Tallow), s32(tallows));
     }
 
-    // The keyboard still pauses the game, even while both players paddle. Other presses on a pad that nobody has do
+    // The keyboard still pauses the game, even while both players paddle. Apart from that, a pad without a player does
     // nothing.
     plugPad(Third, SIStandard);
     movePadStick(First, 0, 56);
