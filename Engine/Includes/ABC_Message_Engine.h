@@ -31,7 +31,7 @@ enum EngineMessage_Z : s32 {
     msg_struck_target = 67, ///< to the thrown thing and to its thrower, from the target
     msg_struck_partner = 68,
     msg_struck_other = 69,
-    msg_struck = 70,       ///< to a mover's agent: the mover has hit something; usually sent by that thing
+    msg_struck = 70,       ///< to a mover's agent, from the thing that the mover has hit or from the agent itself
     msg_throw_struck = 72, ///< to the thrower: the thrown thing has hit something
     msg_way_free = 73,     ///< to a mover's agent: the mover was stuck, and now nothing touches it any more
     msg_struck_by_throw = 74,

@@ -73,7 +73,7 @@ public:
     /// Draws the deferred draws that were recorded since the last call.
     virtual void DrawTransparent(DrawInfo_Z& info) {}
     /// Chooses the view matrix. With `scene`, it turns and moves with the camera; otherwise it only turns, as for the
-    /// sky.
+    /// sky. The console's renderer doesn't need this.
     virtual void SetViewMatrix(bool scene) {}
 
     // ---- Viewports

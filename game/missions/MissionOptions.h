@@ -56,8 +56,8 @@ struct MissionOptions {
     Movie MovieBeforeClose;
     Cutscene RtcBeforeClose;
     bool AskForSave = false, DontAskForSave = false;
-    bool AskForSaveAfter = false;      ///< the menu opens only after play has continued
-    bool FailureAfterContinue = false; ///< after a failure, play continues without a menu
+    bool AskForSaveAfter = false;      ///< after a win, the menu opens only when play has continued
+    bool FailureAfterContinue = false; ///< after a failure, play continues; a menu follows only with AskForSaveAfter
     bool LevelSuccess = false, GameWon = false, BackToMenuInReplay = false;
     Movie MovieAfterClose;
     Cutscene RtcAfterClose;

@@ -7,7 +7,7 @@
 using namespace DrawStateFlag;
 
 namespace {
-/// The draw state for quads that cover the whole viewport.
+/// The draw state of the effects that SceneEffects lays over the scene.
 constexpr u16 Overlay = ColorWrite | AlphaWrite | NoAlphaTest;
 constexpr Vec2f Whole = VEC2F_ONE; ///< size of a texture whose corners are given from 0 to 1
 constexpr f32 OverlayDepth = 1;

@@ -151,7 +151,7 @@ struct CreatureFate {
     /// For the hero: the direction of what hit him, or the point that he is thrown to. For an enemy: the direction in
     /// which a blow throws it.
     Vec3f ImpactVector = VEC3F_NULL;
-    bool Dead = false;          ///< it ignores its pad
+    bool Dead = false;          ///< an enemy that is dying or gone: it no longer follows its orders
     bool MustDisappear = false; ///< an enemy that has finished dying: its generator takes it back
 
     f32 StartledTime = 0; ///< how long it has been in states with SP_STARTLED

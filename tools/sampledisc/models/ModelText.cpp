@@ -12,7 +12,7 @@ namespace {
 namespace fs = std::filesystem;
 using Lines = std::span<const SourceLine>;
 
-/// What a line inherits from the lines under which it is indented.
+/// What a line inherits from the lines under which it is indented, and from earlier "scale" lines beside it.
 struct Context {
     s32 bone = 0;
     std::string part = "BODY";

@@ -55,7 +55,7 @@ struct SceneNode {
     bool teleports = false;           ///< moves anyone who enters to the node of its first link
     size_t nbPictures = 0;
 
-    /// The game ignores a '#' and what follows it: OPEN#1 and OPEN#2 are both OPEN.
+    /// The node's name in the game. It lacks the '#' and what follows it: OPEN#1 and OPEN#2 are both called OPEN.
     std::string GetOwnName() const { return name.substr(0, name.find('#')); }
     /// Whether the node is attached to that one, directly or through others.
     bool HangsOn(const SceneNode& above) const { return parent && (parent == &above || parent->HangsOn(above)); }

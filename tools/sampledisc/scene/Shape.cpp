@@ -147,7 +147,7 @@ void Shape::AddStar(const Vec3f& size, const Faces& faces) {
     addSide(1, *faces.sides);
     if (faces.top == faces.sides) return;
 
-    constexpr f32 Reach = 1.9f; // how far the light around it reaches, as a multiple of the star's size
+    constexpr f32 Reach = 1.9f; // the size of the light around it, as a multiple of the star's size
     for (const Vec3f& across : {VEC3F_RIGHT * size.x, VEC3F_FRONT * size.x})
         AddSheet(1, 1, VEC2F_ONE, *faces.top, [&](f32 u, f32 v) {
             return std::pair((across * (u - 0.5f) + VEC3F_UP * (size.y * (0.5f - v))) * Reach, VEC3F_UP);

@@ -103,7 +103,8 @@ public:
 protected:
     /// Whether an animation places its node. The character then neither collides nor turns.
     bool IsMovedByAnimation() const;
-    /// Places a character that doesn't choose its heading: a thrown, carried or animated one. False for any other.
+    /// Places a character that doesn't choose its heading: one that is thrown or carried, or that an animation moves.
+    /// False for any other.
     bool PlaceIfDriven(const MoveStep_Z& step, f32 dt);
     /// The part of a vector at right angles to `down`.
     Vec3f Level(const Vec3f& v) const { return v - down * (v * down); }

@@ -121,7 +121,7 @@ private:
     std::vector<const Side*> wide, narrow, grounds;
 };
 
-/// The positions of each model's visible parts. They are kept, because many things share a model.
+/// The vertices of each model's visible parts. They are kept, because many things share a model.
 class ModelPlaces {
 public:
     explicit ModelPlaces(const Models& newModels) : models(newModels) {}
