@@ -138,7 +138,7 @@ f32 MenuBox::GetWidth() const {
 
 /// The columns of a table. Each is as wide as its longest text, and they share the space that is left.
 struct Columns {
-    f32 size = RowSize; ///< of all its texts
+    f32 size = RowSize; ///< the font size of all texts in the table
     f32 widths[MenuRow::NbCells] = {};
 };
 
@@ -170,7 +170,7 @@ void MenuBox::Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const {
     const f32 fixedHeight = 2 * Margin + headingHeight + pictureHeight + textHeight + tableHeight;
     const f32 room = (isTitleScreen ? MostTitleBoxHeight : MostHeight) - fixedHeight;
     const bool scrolls = f32(lines.GetSize()) * LineHeight > room;
-    const f32 arrowRoom = scrolls && textHeight > 0 ? ArrowHeight + ArrowGap : 0; // below the text's last words
+    const f32 arrowRoom = scrolls && textHeight > 0 ? ArrowHeight + ArrowGap : 0; // keeps the upper arrow off the text
     const s32 nbShown = Min(lines.GetSize(), TruncToS32((room - arrowRoom) / LineHeight));
     const f32 height = fixedHeight + arrowRoom + f32(nbShown) * LineHeight;
 

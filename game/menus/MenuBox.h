@@ -16,7 +16,7 @@ struct MenuLine {
     using Choice = void (MenuManager_G::*)();
 
     String_Z<48> label;
-    String_Z<24> setting; ///< shown at the right; the left and right keys then choose the line, too
+    String_Z<24> setting; ///< for a setting: its value, shown at the right; the left and right keys change it
     Choice choice = nullptr;
     s32 value = 0; ///< tells lines with the same `choice` apart
 };
@@ -30,7 +30,7 @@ class MenuBox {
 public:
     static constexpr s32 MaxLines = 64, MaxRows = 16, NoLine = -1;
 
-    /// When the box is full, further lines are left out.
+    /// Adds a line, unless the box is full.
     void Add(const char* label, MenuLine::Choice choice, s32 value = 0);
     /// Adds the line that the key for going back chooses.
     void AddWayBack(const char* label, MenuLine::Choice choice);
@@ -53,7 +53,7 @@ public:
     bool isTitleScreen = false; ///< its heading is large, and above the box
     bool standsAside = false;   ///< at the left, so that the figure behind the main menu stays visible
     bool waitsForPad = false;   ///< no line is lit until the player has a pad
-    String_Z<96> hint;          ///< below the box: which player needs a pad, and what he can touch
+    String_Z<96> hint;          ///< below the box: names the player who needs a pad, and tells him how to get one
 
 private:
     f32 GetWidth() const;

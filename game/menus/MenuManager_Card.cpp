@@ -79,7 +79,7 @@ void MenuManager_G::LoadGame() {
 /// been won in the game in memory, and the card has another game: the player may have started the new one by mistake.
 bool MenuManager_G::GoesOnFromCard() const {
     const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame();
-    const bool hasWonNothing = Profile().Compare({}).isComplete; // even an empty save has all that he has won
+    const bool hasWonNothing = Profile().Compare({}).isComplete; // even an empty save would hold all that he has won
     return isOnCard && (!Profile().HasPlace() || (hasWonNothing && MemoryCard().IsAnothersGame(OwnSlot)));
 }
 

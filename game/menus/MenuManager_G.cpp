@@ -42,7 +42,7 @@ MenuLogicAgent_G* MenuManager_G::GetMenuLevel() const { return AgentCast<MenuLog
 
 // ---- Opening and closing
 
-static constexpr f32 UnaskedQuiet = 0.5f; // seconds
+static constexpr f32 UnaskedQuiet = 0.5f; // seconds for which a menu that opens by itself ignores the keys
 
 void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuParams* about) {
     if (!open) ActivateDatas(viewport);
@@ -59,7 +59,7 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
         gData.Cons->EnableFlag(ConsoleFlag::WaitMenu);
     ForgetHeldKeys();
     VibrationMgr().StopAllVibrations();
-    // When a menu opens by itself, the player may just be pressing a button for the game.
+    // A menu that opens by itself ignores the keys at first: the player may just be pressing a button for the game.
     const bool isCalled = GetMenuLevel() || kind == MENU_TYPE::Pause || kind == MENU_TYPE::Infos;
     quietTime = isCalled ? 0 : UnaskedQuiet;
     if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetFadeState() != FADE::None) {
@@ -150,7 +150,7 @@ void MenuManager_G::FollowPlayer() {
 }
 
 void MenuManager_G::ForgetHeldKeys() {
-    deafFrames = 3; // actions come a frame after their buttons, and a new context needs another frame
+    deafFrames = 3; // frames to ignore: actions come a frame after their buttons, and a new context needs another frame
 }
 
 void MenuManager_G::ReadKeys() {

@@ -28,7 +28,7 @@ class MenuManager_G : public BaseInGameDatas_G {
 public:
     /// Null while there is no game, or it has no logic agent.
     static MenuManager_G* OfFirstGame();
-    /// How much wider than 4 : 3 the viewport looks.
+    /// The aspect ratio at which the viewport appears, divided by 4 : 3.
     static f32 GetDrawRatio(const Viewport_Z* viewport);
 
     void Init() override;
@@ -176,7 +176,7 @@ private:
     String_Z<96> cardTrouble; ///< why the save on the card can't be used
     bool isForExtras = false; ///< whether a game is loaded for "Extras", and not to continue it
 
-    s32 keyContext = -1; ///< of the player who controls the menu
+    s32 keyContext = -1; ///< the input context of the player who controls the menu; -1 while he has no pad
     u32 heldKeys = 0;
     s32 deafFrames = 0;
     f32 quietTime = 0; ///< seconds left in which nothing can be chosen

@@ -202,8 +202,8 @@ void MenuManager_G::ShowInfos() {
     String_Z<1536> text;
     if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->Options.ObjectiveText));
     if (const char* call = RepeatCallToEnd(); *call) text.SprintfCat("%s~", call);
-    if (!mission || !mission->HoldsHero()) text.StrCat(ListWhatIsToDo()); // a mission that holds him comes first
-    if (!ScriptMgr().GetLogicLevels().empty())                            // without a story it is always 100 %
+    if (!mission || !mission->HoldsHero()) text.StrCat(ListWhatIsToDo()); // not while a mission holds him
+    if (!ScriptMgr().GetLogicLevels().empty())                            // without a story, progress is always 100 %
         AddNumber(text, Phrase::Progress, TruncToS32(ScriptMgr().GetLogicAdvancement() * 100)), text.StrCat("~");
     if (GetShop().GetMoney() > 0) AddNumber(text, Phrase::Points, GetShop().GetMoney());
     NewPage(level ? level->GetShownName() : "", text);

@@ -37,7 +37,7 @@ public:
     virtual void OnIT_BreakHit(IT_Break& thing) {}
     virtual void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {}
     virtual void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy) {}
-    /// `object`: a thing, or a friend of the hero.
+    /// A thing or a friend of the hero has entered an end volume.
     virtual void ObjectEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& object) {}
     virtual void ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {}
     virtual void CarryingLanded(IT_Carrying& thing) {}

@@ -55,7 +55,7 @@ void KeepEndForSaves(const MissionTemplate_G& mission) {
 /// Praises the player for a win without a menu, and gives him the points for it. The last station of a heist isn't
 /// praised: it wins the heist, too, and the praise for that is on the screen already.
 void Praise(const MissionTemplate_G& mission) {
-    constexpr f32 Time = 3; // seconds
+    constexpr f32 Time = 3; // seconds for which the praise is shown
     const s32 points = mission.MissionDef ? mission.MissionDef->CountWin() : 0;
     const MissionTemplate_G* heist = Missions().GetActiveMission(MISSION_TYPE::HEIST);
     if (heist && heist != &mission && heist->Won) return;

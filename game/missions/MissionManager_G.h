@@ -120,7 +120,7 @@ public:
     Mission* GetActive() const {
         return static_cast<Mission*>(GetActiveMission(Mission::OwnType));
     }
-    /// The mission with the highest priority, and of several the latest. The global mission doesn't count.
+    /// The mission with the highest priority; among equals, the latest. The global mission doesn't count.
     MissionTemplate_G* GetHighestPriorityMission() const;
     MissionTemplate_G* GetMissionWithObjectif() const;
     MissionDef_G* GetMissionToRestart() const;

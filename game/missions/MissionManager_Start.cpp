@@ -57,7 +57,7 @@ void PushChampionshipStart(const MissionTemplate_G& mission) {
 } // namespace
 
 bool MissionManager_G::IgnoresEntry(const MissionVolumeAgent_G& volume) const {
-    constexpr f32 FirstMoment = 0.5f; // seconds
+    constexpr f32 FirstMoment = 0.5f; // seconds for which the volume ignores the hero after its mission has started
     const MissionTemplate_G* running = GetMissionOn(volume);
     const bool hasJustBegun = running && running->Started && running->GetMissionRunningTime() < FirstMoment;
     return running && (hasJustBegun || !MissionInfo_G::Of(volume.GetMissionType()).RestartOnReenter);

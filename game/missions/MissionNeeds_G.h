@@ -19,7 +19,7 @@
 class MissionTemplate_G;
 class UserDefine_Z;
 
-/// Checks the needs in the level that is being played. The mission must have its volume.
+/// Whether the level that is being played has everything that the mission needs. The mission must have its volume.
 bool HasWhatItNeeds(const MissionTemplate_G& mission);
 
 class MissionNeeds_G {

@@ -54,13 +54,13 @@ constexpr Keyword<Reader> Place(const char* word) {
     return {word, apply, Takes::Destination};
 }
 
-/// "KEYWORD MISSION_SWITCH1"
+/// Reads a line that names a mission of the current level: "KEYWORD MISSION_SWITCH1".
 template <auto Field>
 constexpr Keyword<Reader> MissionHere(const char* word) {
     return {word, [](Reader& to, Line line) { to.*Field = to.Find(nullptr, line.Word(1)); }, Takes::Mission};
 }
 
-/// "KEYWORD SHED MISSION_SWITCH1"
+/// Reads a line that names a mission of any level: "KEYWORD SHED MISSION_SWITCH1".
 template <auto Field>
 constexpr Keyword<Reader> MissionThere(const char* word) {
     return {word, [](Reader& to, Line line) { to.*Field = to.Find(line.Word(1), line.Word(2)); }, Takes::MissionOf};

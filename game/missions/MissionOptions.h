@@ -25,7 +25,7 @@ struct MissionOptions {
 
     // ---- When the mission starts
     StaticArray_Z<MissionDef_G*, 16> PreventStart; ///< it doesn't start while one of these is running
-    s32 TextPrevented = -1;                        ///< shown in that case
+    s32 TextPrevented = -1;                        ///< the text shown when PreventStart keeps it from starting
     MissionDef_G* OnlyStart = nullptr;             ///< it starts only while this one is running
     MissionDef_G* CanStartIfWon = nullptr;         ///< it starts only if this one has been won
     /// Until this one is won, the mission's own win is forgotten at each start of the level.
@@ -50,7 +50,7 @@ struct MissionOptions {
     /// The trail of smell leads to the volume and, once the mission is running, to its goal.
     bool MissionInSmello = false;
     s32 ObjectiveText = -1;
-    Name_Z ObjectiveTexture; ///< a picture for that text, on the info page
+    Name_Z ObjectiveTexture; ///< the picture above ObjectiveText on the info page
 
     // ---- How it ends, in this order
     Movie MovieBeforeClose;

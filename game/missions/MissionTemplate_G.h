@@ -48,7 +48,7 @@ enum class Phrase : u8;
 /// Where the hero is taken when he leaves a mission. If `level` is empty, there is no destination.
 struct MissionDestination_G {
     String_Z<32> level, character;
-    String_Z<32> startBase; ///< "_DOOR"
+    String_Z<32> startBase; ///< the end of the name of his starting node: "_DOOR"
 };
 
 class MissionTemplate_G : public HeapObject_Z, public Numbered_G<MissionTemplate_G>, public MissionEvents_G {
@@ -59,7 +59,7 @@ public:
 
     // ---- Before it starts
     virtual void Create() {}
-    /// With null, the mission keeps its type and its record.
+    /// Sets the volume, and takes the mission's type and record from it. With null, these two stay as they were.
     void SetMissionVolume(MissionVolumeAgent_G* volume);
     /// Lines that the volume's text may have for every type, besides those of MissionOptions.
     static constexpr Words_G CommonWords{{
@@ -152,7 +152,7 @@ public:
     /// True while the clock of a heist must stop, if this mission is one of its stations.
     virtual bool PauseTimerInHeistOrFennimar() const { return false; }
     s32 GetNbTutorial() const;
-    /// The text of a page; -1 beyond the last.
+    /// The number of the text on that page of the tutorial; -1 beyond the last page.
     s32 GetTutorial(s32 page) const;
 
     // ---- Time, in seconds
@@ -232,7 +232,7 @@ public:
     MISSION_TYPE Type{};
     MissionDef_G* MissionDef = nullptr;
     MissionVolumeAgent_G* Volume = nullptr;
-    bool Started = false; ///< "active": it is updated in every frame
+    bool Started = false; ///< the mission is active: it is updated in every frame
     bool Won = false;
     bool GivenUp = false;
     bool FailureShown = false;    ///< the failure menu has been shown, or is queued
@@ -261,5 +261,5 @@ private:
     Handle_Z<Node_Z> soundNode;
     Handle_Z<Agent_Z> soundAgent;
     bool delayedSuccessStarted = false;
-    f32 delayedSuccessTime = -1; ///< seconds left
+    f32 delayedSuccessTime = -1; ///< seconds until a delayed win counts
 };

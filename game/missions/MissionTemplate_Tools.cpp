@@ -174,7 +174,7 @@ void MissionTemplate_G::ReleaseFixCamera() const {
     for (const MissionTemplate_G* other : Missions().GetMissions())
         if (other != this && other->Started && other->HasFixCamera()) latest = other;
     if (!latest) return ReleaseHeroCamera();
-    if (latest->GetNumber() < GetNumber()) latest->SetFixCamera(0); // a later mission already has the camera
+    if (latest->GetNumber() < GetNumber()) latest->SetFixCamera(0); // otherwise a later mission already has the camera
 }
 
 // ---- Sounds
@@ -194,7 +194,7 @@ void MissionTemplate_G::CreateSoundAgentOnPlayer(const char* cls) {
 }
 
 void MissionTemplate_G::CreateSoundAgentAt(const char* cls, const Vec3f& position) {
-    constexpr f32 Near = 100, Far = 200; // heard all over the level
+    constexpr f32 Near = 100, Far = 200; // units, so it is heard all over the level
     DestroySoundAgent();                 // the agent of the last attempt
     Game_Z* game = gData.GameMgr->GetGame(0);
     if (game) soundAgent = game->CreateAgentForSystemObject(Name_Z(cls), Name_Z(cls), NodeFlag::Collides);

@@ -31,7 +31,7 @@ void ResetHeroCamera();
 bool ForceHeroCamera(const Handle_Z<Node_Z>& eye, const Handle_Z<Node_Z>& target, f32 fovInDegrees,
                      f32 positionSmooth = 0, f32 targetSmooth = 0);
 void ReleaseHeroCamera();
-/// "CAMERA_POS" for camera 0, "CAMERA_POS1" for the next.
+/// The name of a camera node: "CAMERA_POS" for camera 0, "CAMERA_POS1" for the next.
 String_Z<32> CameraSonName(const char* stem, s32 index);
 
 // ---- Nodes

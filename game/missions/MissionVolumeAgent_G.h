@@ -87,7 +87,7 @@ public:
     bool AutoStartBlocked = false; ///< the player has given the mission up on this visit to the level
 
     // ---- The volume's numbers. In an easier game, the total time and the ghost's distance are greater.
-    /// A volume that sets no time still gets the seconds that an easier game adds.
+    /// The mission's time in seconds. A volume that sets none still gets the seconds that an easier game adds.
     f32 GetTotalTime() const;
     bool SetsTime() const { return GetFloatParam(TimeParam) > 0; }
     f32 GetAddedTime() const { return GetFloatParam(AddedTimeParam); }

@@ -47,7 +47,7 @@ void ReachForEdges(PlayerMove_G* c, s32 landing) {
 }
 
 bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround) {
-    constexpr f32 LeastRoom = 0.3f; // of his height
+    constexpr f32 LeastRoom = 0.3f; // his least height above the ground, as a fraction of his own height
     return c->Agent->HasDoubleJump() && !PST_DoesImpactHeight(c) &&
            heightAboveGround > LeastRoom * c->Agent->GetPersoHeight();
 }
@@ -67,7 +67,7 @@ bool CheckBall(CreaturesMove_G* c, PCommand_Z& command) {
 }
 
 bool CheckPole(PlayerMove_G* c, PCommand_Z& command) {
-    constexpr f32 PressCounts = 0.3f; // seconds
+    constexpr f32 PressCounts = 0.3f; // seconds for which a press of the button counts
     return PST_TOOLS_CanGrabPole(c, command, PressCounts) && c->Request(State::POLEGRAB);
 }
 

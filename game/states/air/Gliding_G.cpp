@@ -44,7 +44,7 @@ bool PST_DoesFly(CreaturesMove_G* c) {
 }
 
 bool PST_Func_Fly(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    bool& inUpdraft = c->StateFlag; // or still rising from one
+    bool& inUpdraft = c->StateFlag; // also true while he still rises after leaving one
     if (c->StateLeaving) {
         c->EnableFlag(MoverFlag::SticksToGround);
         c->Agent->StopSound(Sound::Fly);

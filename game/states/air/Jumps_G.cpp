@@ -37,14 +37,14 @@ void BeginJump(CreaturesMove_G* c, const JumpKind& kind) {
 bool IsLanding(const CreaturesMove_G* c, const JumpKind& kind) { return c->CurrentAnim == kind.landing; }
 
 bool CheckPoleOrWall(PlayerMove_G* c, PCommand_Z& command) {
-    constexpr f32 ClearOfWall = 0.3f; // seconds
+    constexpr f32 ClearOfWall = 0.3f; // seconds after taking off before he can climb a wall
     return CheckPole(c, command) || (c->TimeInState > ClearOfWall && CheckWallClimb(c, command));
 }
 
 /// Checks for a double jump. It starts only once the hero is coming down, even if the player presses the button on the
 /// way up.
 bool CheckDoubleJump(CreaturesMove_G* c, const PCommand_Z& command) {
-    constexpr f32 SamePress = 0.05f; // seconds after taking off
+    constexpr f32 SamePress = 0.05f; // seconds after taking off; a press in this time belongs to the first jump
     return c->JumpDescending && command.Buttons[Button::Jump].SincePress <= c->TimeInState - SamePress &&
            HasRoomForDoubleJump(c, c->GroundDist) && c->Request(State::DOUBLEJUMP);
 }
@@ -79,7 +79,7 @@ bool CheckMoveOn(CreaturesMove_G* c, const PCommand_Z& command) {
 }
 
 bool LandFromFall(CreaturesMove_G* c) {
-    constexpr f32 WalksOn = 0.305f; // of the run speed
+    constexpr f32 WalksOn = 0.305f; // as a fraction of the run speed; a faster creature walks on
     if (IsOnDust(c)) RaiseDust(c);
     if (CheckHardLanding(c)) return true;
     SoundLanding(c);
@@ -237,7 +237,8 @@ bool PST_Func_DashJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_DegagJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Braking = 0.5f, Steering = 0.1f;
-    constexpr f32 GivesUpAfter = 0.5f, Falling = 0.5f; // seconds; heights a second
+    // After `GivesUpAfter` seconds, the jump ends unless he falls faster than `Falling`, in his heights a second.
+    constexpr f32 GivesUpAfter = 0.5f, Falling = 0.5f;
     if (c->StateLeaving) {
         c->JumpDescending = false;
         return false;

@@ -11,7 +11,7 @@ enum Footing : s32 { Firm, Ice, Glue };
 /// back onto firm ground. `StateTimer` counts them down.
 constexpr f32 GentleTime = 0.5f;
 constexpr f32 Gently = 1.2f;    // a rate for Smooth
-constexpr f32 Standing = 0.01f; // units a second
+constexpr f32 Standing = 0.01f; // units a second; a slower creature counts as standing
 
 Vec3f LevelSpeed(const CreaturesMove_G* c) { return Level(c->VerySmoothEffectiveSpeed); }
 

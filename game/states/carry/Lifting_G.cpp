@@ -100,7 +100,7 @@ bool PST_Func_CarryEndDrop(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 
 /// The hero steps back to make room, then CARRYEND tries again. `StateDir` is the direction in which he faces.
 bool PST_Func_CarryEndBack(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Patience = 1.5f, BackSpeed = 0.235f; // seconds; units a second
+    constexpr f32 Patience = 1.5f, BackSpeed = 0.235f; // seconds until he gives up; units a second
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         if (!BeginCarryMove(c, CarryMove::EndBack)) return c->Request(State::WAIT);

@@ -47,7 +47,7 @@ void UseUpStick(PlayerMove_G* c) {
 } // namespace
 
 bool PST_Func_CarryUseStick(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Standing = 0.001f; // units a second
+    constexpr f32 Standing = 0.001f; // units a second; a slower hero swings the stick on the spot
     if (c->StateLeaving) {
         if (c->StateFlag) UseUpStick(c);
         return false;

@@ -48,7 +48,7 @@ bool StandFacingHero(CreaturesMove_G* c, f32 dt) {
     return false;
 }
 
-/// The hero may say that he was noticed, if he sees the enemy do so.
+/// Lets the hero say that he was noticed, if the enemy is near and in front of him.
 void LetHeroRemark(const CreaturesMove_G* c) {
     PlayerMove_G* hero = GetHeroMover();
     if (!hero) return;
@@ -113,7 +113,7 @@ bool PST_Func_NearAttack(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_AttackSuccess(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Lingers = 1; // seconds
+    constexpr f32 Lingers = 1; // seconds for which the enemy stays after it has gloated
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         BeginTimedState(c, Anim::Gloat);

@@ -9,12 +9,12 @@
 
 namespace {
 
-/// The enemy, if the creature is one, is alert and sees the hero; else null.
+/// The creature as an enemy, if it is one that is alert and sees the hero; otherwise null.
 const Enemies_G* AsHunter(const CreaturesMove_G* c) {
     return c->HasEvent(CreatureEvent::Alert) && c->HasEvent(CreatureEvent::SeesHero) ? AsEnemy(c) : nullptr;
 }
 
-/// `reach`: null for an attack from any distance.
+/// Whether the enemy may make this attack now. `reach`: the setting for its greatest distance; null for any distance.
 bool MayAttack(const CreaturesMove_G* c, bool EnemySettings::*attack, f32 EnemySettings::*reach = nullptr) {
     const Enemies_G* enemy = AsHunter(c);
     const PlayerMove_G* hero = enemy && enemy->*attack ? GetHeroMover() : nullptr;
@@ -39,7 +39,7 @@ bool PST_TOOLS_DoesNotice(CreaturesMove_G* c, f32 dt) {
         c->EnemyTimer2 = Random();
         return false;
     }
-    c->EnemyTimer2 -= dt; // the mover counts it down, too
+    c->EnemyTimer2 -= dt; // the mover counts it down, too, so it runs at double speed
     return c->EnemyTimer2 < 0;
 }
 

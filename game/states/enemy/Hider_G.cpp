@@ -1,5 +1,5 @@
 // A hider lies still, rattles when the hero comes, and swallows what he carries. Its dummy keeps the things that it has
-// swallowed. Only an explosion beats the hider, which may be that of a thing that it has taken. Then it gives
+// swallowed. Only an explosion beats the hider, for example that of a thing that it has snatched. Then it gives
 // everything back.
 #include "Carry_G.h"
 #include "EditorText_G.h"

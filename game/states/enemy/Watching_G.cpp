@@ -36,8 +36,8 @@ void FollowWithHead(CreaturesMove_G* c, f32 dt) {
 }
 
 bool Startle(CreaturesMove_G* c, f32 dt, const PlayerMove_G& hero) {
-    constexpr f32 Ahead = 0.8f;     // a cosine
-    constexpr f32 LeastTime = 0.1f; // seconds
+    constexpr f32 Ahead = 0.8f;     // the cosine of the angle within which the hero counts as ahead
+    constexpr f32 LeastTime = 0.1f; // seconds until the enemy can lose sight of him
     if (RtcScriptAgent_G::IsPlayingRtc) return c->Request(State::WAIT);
     if (c->StateEntered) {
         StartTimedAnim(c, Anim::Startled);

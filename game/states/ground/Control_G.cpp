@@ -46,7 +46,7 @@ bool PST_Func_WaitRtc(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_UturnByCommand(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Slowly = 5.026548f; // radians a second
+    constexpr f32 Slowly = 5.026548f; // the creature's turning speed in this state, in radians a second
     if (c->StateLeaving) {
         c->ClearPositionToFace();
         c->TurnSpeed = CreatureFacing::UsualTurnSpeed;
@@ -68,7 +68,7 @@ bool PST_Func_UturnByCommand(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_Repulsed(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 MayJump = 2, MustJump = 3; // seconds
+    constexpr f32 MayJump = 2, MustJump = 3; // seconds until he can jump off, and until he jumps off by himself
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);

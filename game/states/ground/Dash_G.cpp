@@ -7,7 +7,7 @@ constexpr Name_Z Streaks("FX_Dash");
 constexpr s32 Silent = -1;
 
 void PST_TOOLS_ManageDashAnimation(PlayerMove_G* c, const PCommand_Z& command) {
-    constexpr f32 Leaning = 0.8f, LeansAfter = 0.5f; // of the stick; seconds
+    constexpr f32 Leaning = 0.8f, LeansAfter = 0.5f; // how far the stick points to the side; seconds into the dash
     const f32 side = c->TimeInState > LeansAfter ? command.Stick.x : 0;
     PST_TOOLS_SwitchAnim(c, side > Leaning ? Anim::DashLeanRight : side < -Leaning ? Anim::DashLeanLeft : Anim::Dash);
 }

@@ -9,7 +9,7 @@ s32 AnyChaseRun() { return Anim::ChaseRun + Alea(0, 3); }
 
 /// Chooses the hero's next running animation. He takes a long stride to go up a step.
 s32 NextPlayerRun(CreaturesMove_G* c) {
-    constexpr f32 SteppingUp = 1; // units a second
+    constexpr f32 SteppingUp = 1; // units a second; a hero who rises faster goes up a step
     if (c->CurrentAnim == Anim::RunStepUp) {
         if (!HasAnimEnded(c, Anim::RunStepUp)) return Anim::RunStepUp;
         c->InWalkAnim = false;
@@ -48,12 +48,12 @@ void Stride(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
         PST_TOOLS_UpdateWalkSpeed(c, dt);
 }
 
-constexpr f32 FidgetsAfter = 5; // seconds
+constexpr f32 FidgetsAfter = 5; // seconds until the idle animation may vary
 
 /// Plays the next idle animation when the current one ends, at `StartDuration`. After `StateTimer`, the next one may be
 /// a variant.
 void PassTheTime(PlayerMove_G* c) {
-    constexpr f32 Pause = 3;                              // seconds
+    constexpr f32 Pause = 3;                              // seconds between two variants of the idle animation
     constexpr f32 StaysIdle = 0.5f, FirstVariant = 0.75f; // cumulative chances
     const f32 now = c->TimeInState;
     if (now <= c->StartDuration) return;
@@ -67,7 +67,7 @@ void PassTheTime(PlayerMove_G* c) {
 }
 
 bool WantsUturn(CreaturesMove_G* c, const PCommand_Z& command) {
-    constexpr f32 FullPelt = 0.75f, FirmPush = 0.5f; // of the run speed; of the stick
+    constexpr f32 FullPelt = 0.75f, FirmPush = 0.5f; // as fractions of the run speed and of a full push of the stick
     return c->Agent->HasPelo() && c->VerySmoothEffectiveSpeed.HGetNorm() > FullPelt * c->GetRunSpeed() &&
            command.WantedMove.GetNorm() > FirmPush && PointsBack(c, command.WantedMove);
 }
@@ -122,7 +122,8 @@ bool PST_Func_Walk(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
     const f32 pace = Pace(c);
     if (pace < StopsWalking * c->GetRunSpeed()) {
-        constexpr f32 JustRan = 0.1f, JustStood = 0.4f, ShortestWalk = 0.3f; // seconds
+        // Seconds since RUN and since WAIT, and the shortest time in WALK.
+        constexpr f32 JustRan = 0.1f, JustStood = 0.4f, ShortestWalk = 0.3f;
         const f32 sinceRun = c->TimeSinceState(State::RUN);
         if (sinceRun > 0 && sinceRun < JustRan) return c->Request(State::RUNEND);
         if (c->TimeSinceState(State::WAIT) > JustStood || c->TimeInState > ShortestWalk) return c->Request(State::WAIT);
@@ -153,7 +154,7 @@ bool PST_Func_Run(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_RunEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 SearchesAfter = 0.1f; // seconds
+    constexpr f32 SearchesAfter = 0.1f; // seconds until the hero can start a search
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);
@@ -168,7 +169,7 @@ bool PST_Func_RunEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_NearFall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 HeardAfter = 0.1f; // seconds
+    constexpr f32 HeardAfter = 0.1f; // seconds until the sound begins
     bool& heard = c->StateFlag;
     if (c->StateLeaving) {
         c->Agent->StopSound(Sound::Teeter);

@@ -68,7 +68,7 @@ CameraMove_G* MainCamera() {
 
 /// Moves the camera to `eye` at once, but keeps it above `floor`. If `fov` is 0, the camera keeps its own.
 void Film(const PlayerMove_G* c, Vec3f eye, const Vec3f& target, f32 floor, f32 fov) {
-    constexpr f32 LowestEye = 0.5f; // of the hero's height
+    constexpr f32 LowestEye = 0.5f; // above the floor, as a fraction of the hero's height
     CameraMove_G* camera = MainCamera();
     if (!camera) return;
     eye.y = Max(eye.y, floor + LowestEye * c->Agent->GetPersoHeight());
@@ -93,7 +93,7 @@ void GiveCameraBack() {
 struct Zoom {
     Zoom(const PlayerMove_G* c, Slot first, f32 time) {
         enum { RushTime, HoldTime, DistanceFrom, DistanceTo, FovFrom, FovTo };
-        constexpr f32 Easing = 0.25f; // covers most of the way in the first moments
+        constexpr f32 Easing = 0.25f; // an exponent: the camera covers most of the way in the first moments
         const auto tuned = [&](s32 offset) { return c->GetPlayerPP(Slot(s32(first) + offset)); };
         const f32 part = tuned(RushTime) > 0 ? ExactPow(Clamp(time / tuned(RushTime), 0.0f, 1.0f), Easing) : 1;
         duration = tuned(RushTime) + tuned(HoldTime);
@@ -143,7 +143,8 @@ void Hang(PlayerMove_G* c, f32 dt) {
 /// Counts how often the player pushes the stick to the right and to the left in turn. `StateCount` is the number so
 /// far; `StateFlag`: the last push was to the right.
 void CountShakes(PlayerMove_G* c, const PCommand_Z& command) {
-    constexpr f32 Shaken = 0.8f, Countered = -0.3f; // of the stick; how far the camera stick may point the other way
+    // How far the stick must be pushed to one side, and how far the camera stick may then point to the other.
+    constexpr f32 Shaken = 0.8f, Countered = -0.3f;
     const f32 side = c->StateFlag ? -1 : 1;
     if (command.Stick.x * side <= Shaken || command.CameraStick.x * side <= Countered) return;
     ++c->StateCount;
@@ -154,7 +155,7 @@ void CountShakes(PlayerMove_G* c, const PCommand_Z& command) {
 /// ended.
 bool Squeeze(PlayerMove_G* c, f32 dt) {
     constexpr f32 Patience[] = {8, 4, 1, 0.66f, 0.33f}; // factors of HeldDamageTime, by difficulty
-    constexpr f32 Weight = 20;                          // of the setback
+    constexpr f32 Weight = 20;                          // how much each interval counts as a setback
     const u32 difficulty = u32(Profile().GetDifficulty());
     const f32 period =
         Patience[difficulty < std::size(Patience) ? difficulty : 0] * c->GetPlayerPP(Slot::HeldDamageTime);
@@ -247,7 +248,7 @@ bool PST_Func_CaughtByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_ReleasedByDog(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Tumble = 1.5f, TumbleFromKiller = 3; // units
+    constexpr f32 Tumble = 1.5f, TumbleFromKiller = 3; // how far the hero tumbles, in units
     constexpr f32 UnseenShare = 0.3f;
     if (c->StateLeaving) {
         c->WantGroupDialog(Name_Z("AFTER_DOG"));

@@ -43,7 +43,7 @@ void ShowHit(CreaturesMove_G* c) {
 
 /// Makes a beaten enemy spin, shrink and fade. `StateTimer` runs from 0 to 1 meanwhile.
 void SpinAway(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 Spin = 4 * Pi, Sink = 0.1f;           // radians per second, at the end; units per second
+    constexpr f32 Spin = 4 * Pi, Sink = 0.1f;           // radians a second, reached at the end; units a second
     constexpr f32 Swell = 0.5f, SwellAngle = 1.5f * Pi; // it grows before it shrinks
     constexpr f32 SolidUntil = 0.5f;
     const f32 time = Max(1 - c->StateTimer, 0.0f), left = time * time;
@@ -86,7 +86,7 @@ bool PST_Func_ImpactEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_ImpactEjectEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Stopped = 0.01f; // units a second
+    constexpr f32 Stopped = 0.01f; // units a second; a slower enemy has landed even without touching the ground
     Enemies_G* enemy = AsEnemy(c);
     if (!enemy) return BackToWait(c);
     const bool hasTrail = enemy->EjectFx != Name_Z();
@@ -121,7 +121,7 @@ bool PST_Func_ImpactEjectEnemies(CreaturesMove_G* c, f32 dt, PCommand_Z& command
 }
 
 bool PST_Func_Dazed(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 SameBlow = 0.1f; // seconds
+    constexpr f32 SameBlow = 0.1f; // seconds in which a hit still belongs to the blow that dazed the enemy
     const Enemies_G* enemy = AsEnemy(c);
     if (!enemy || c->StateLeaving) return BackToWait(c);
     if (c->StateEntered) {

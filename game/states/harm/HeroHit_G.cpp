@@ -96,7 +96,7 @@ void TakeFallDamage(PlayerMove_G* c) {
 
 /// Makes the hero run straight on. The stick changes his direction only a little.
 void RunOnFire(PlayerMove_G* c, f32 dt) {
-    constexpr f32 Steering = 2; // units / s²
+    constexpr f32 Steering = 2; // how hard the stick pushes him aside, in units / s²
     const Vec3f front = Facing(c), side(front.z, 0, -front.x);
     Vec3f velocity = front * c->GetRunSpeed() + side * (Steering * (c->RunForce * side) * dt);
     velocity.y = c->TotalSpeed.y;
@@ -121,7 +121,7 @@ void LoseCover(PlayerMove_G* c) {
 
 void LeapOutOfWater(PlayerMove_G* c) {
     constexpr f32 SplashAbove = 0.02f;
-    constexpr f32 Weight = 10; // of the setback
+    constexpr f32 Weight = 10; // how much this counts as a setback
     PlaySound(c, Sound::Drown);
     PlaySound(c, Sound::Splash);
     c->WantGroupDialog(Name_Z("WATER_IMPACT"));

@@ -135,7 +135,7 @@ bool PST_Func_Drown(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_CheckPoint(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 ToBlack = 0.3f; // seconds
+    constexpr f32 ToBlack = 0.3f; // seconds until the screen is black
     bool& isBack = c->StateFlag;
     if (c->StateLeaving) {
         if (!isBack) PutBack(c);
@@ -164,7 +164,7 @@ bool PST_Func_CheckPoint(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_DeathBlur(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 ToBlack = 1; // seconds
+    constexpr f32 ToBlack = 1; // seconds until the screen is black
     bool& isFadingOut = c->StateFlag;
     if (c->StateLeaving) {
         TellConditions();

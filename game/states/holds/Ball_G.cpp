@@ -9,7 +9,7 @@
 namespace {
 
 constexpr s32 Sectors = 8;
-constexpr f32 Rolling = 0.1f; // units a second
+constexpr f32 Rolling = 0.1f; // units a second; a slower ball counts as still
 
 IT_BallWalkMove_G* BallOf(const PlayerMove_G* c) {
     ObjectMove_Z* ball = c->RiddenBall.Get();
@@ -103,7 +103,7 @@ bool PST_Func_LandBallEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_BallWalking(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Steered2 = 0.5f; // the run force, squared
+    constexpr f32 Steered2 = 0.5f; // the square of the run force above which he turns to where he steers
     if (c->StateLeaving) return EndRide(c);
     IT_BallWalkMove_G* ball = BallOf(c);
     if (!ball) return c->Request(State::WAIT);

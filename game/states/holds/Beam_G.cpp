@@ -64,7 +64,7 @@ bool PST_Func_LandBeamRunJumpEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_LandBeamRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Impatient = 0.9f; // of the run force
+    constexpr f32 Impatient = 0.9f; // the run force above which he cuts his landing short
     if (c->StateLeaving) {
         c->WantGroupDialog(TookHold);
         return EndBeamStance(c);

@@ -30,7 +30,7 @@ void UpdateRopePos(PlayerMove_G* c, f32 dt) {
 }
 
 bool PullsBack(const PlayerMove_G* c, const PCommand_Z& command) {
-    constexpr f32 Firmly = 0.5f, Behind = -0.5f; // of the stick; a cosine
+    constexpr f32 Firmly = 0.5f, Behind = -0.5f; // how far the stick is pushed; the cosine of its angle to his front
     Vec3f wanted = command.WantedMove;
     return wanted.HGetNorm() > Firmly && wanted.CHNormalize() && wanted * Facing(c) < Behind;
 }
@@ -103,7 +103,7 @@ bool PST_Func_PoleTurn(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_PoleJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 ClearOfPole = 0.2f; // seconds
+    constexpr f32 ClearOfPole = 0.2f; // seconds until he can catch a pole again
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         StartTimedAnim(c, Anim::PoleJump);

@@ -42,7 +42,7 @@ void TiltOnRope(PlayerMove_G* c, f32 lean) {
 }
 
 static void DropOffEnd(PlayerMove_G* c) {
-    constexpr f32 NotCaughtFor = 0.3f, DropSpeed = 0.8f; // seconds; units a second
+    constexpr f32 NotCaughtFor = 0.3f, DropSpeed = 0.8f; // seconds until he can catch a rope again; units a second
     c->RopeCatchTimer = NotCaughtFor;
     c->SetTotalSpeed(VEC3F_DOWN * DropSpeed);
     LeaveRope(c, State::FALL);

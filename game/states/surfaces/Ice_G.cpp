@@ -6,8 +6,8 @@
 namespace {
 
 constexpr f32 IceFollowRate = 1.2f;      // for Smooth: how fast the momentum follows his real movement
-constexpr f32 SecondJumpLift = 0.5f;     // units a second
-constexpr f32 LeastFlightOffIce = 0.25f; // seconds
+constexpr f32 SecondJumpLift = 0.5f;     // what a double jump adds to his upward speed, in units a second
+constexpr f32 LeastFlightOffIce = 0.25f; // seconds after taking off before he can land
 
 void Glide(PlayerMove_G* c, f32 dt, const Vec3f& push) {
     c->SlideForce =

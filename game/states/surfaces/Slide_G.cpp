@@ -11,10 +11,10 @@
 
 namespace {
 
-constexpr f32 Just = 0.1f;          // heights; the `extra` of FindSlideBelow for a slide right below
-constexpr f32 Leaning = 0.2f;       // of the stick
-constexpr f32 ChuteSteering = 0.3f; // times the steering on an open slide
-constexpr f32 LongestGap = 0.3f;    // seconds outside of a chute
+constexpr f32 Just = 0.1f;          // `extra` of FindSlideBelow for a slide right below, in the creature's heights
+constexpr f32 Leaning = 0.2f;       // how far the stick must be pushed for the creature to lean, from 0 to 1
+constexpr f32 ChuteSteering = 0.3f; // the steering in a chute, as a fraction of that on an open slide
+constexpr f32 LongestGap = 0.3f;    // seconds off a chute after which the creature stops sliding
 constexpr f32 CrashCosine = 0.85f;
 // Units a second.
 constexpr f32 CreepingSpeed = 0.05f, StalledSpeed = 0.2f, CrashSpeed = 1, LoudestSpeed = 2, FastSpeed = 2.5f;
@@ -40,7 +40,7 @@ bool HasGroundUnder(const CreaturesMove_G* c) {
 /// Tilts the creature's gravity towards the slide below it. False when there is none: its gravity slowly returns to
 /// straight down.
 bool PST_Tools_GetNormGround(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 HipHeight = 0.2f, Reach = 1;                  // of the creature's height; units
+    constexpr f32 HipHeight = 0.2f, Reach = 1;                  // as a fraction of the creature's height; in units
     constexpr f32 SteepestCosine = 0.5f, SteepestSine = 0.866f; // 60 degrees
     const Vec3f hips = c->Position - c->down * (HipHeight * c->Agent->GetPersoHeight());
     Vec3f normal;
@@ -83,7 +83,7 @@ Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
 /// From now on, the mover sets MoverFlag::Repelled when a wall turns the creature by more than 60 degrees (usually
 /// 135), and no longer returns the creature's gravity to straight down.
 void Unhinge(CreaturesMove_G* c) {
-    constexpr f32 NearlyAny = -0.5f; // a cosine
+    constexpr f32 NearlyAny = -0.5f; // the cosine of 120 degrees, measured from straight back
     InitAirborneState(c);
     c->MovingObjectFlag = false;
     c->SetReflexLimitAngle(NearlyAny);
@@ -124,7 +124,7 @@ void FollowRealSpeed(CreaturesMove_G* c, f32 dt) {
 /// The stick as seen from the sliding creature.
 struct Reins {
     static constexpr f32 HardPull = -0.8f;
-    static constexpr f32 GathersSpeedFor = 1; ///< seconds without steering, after the creature has stalled
+    static constexpr f32 GathersSpeedFor = 1; ///< seconds after a stall in which the creature can't be steered
 
     Vec3f front, side;
     f32 ahead, aside;
@@ -146,7 +146,7 @@ struct Drive {
 };
 
 Drive Boost(CreaturesMove_G* c, const Reins& reins) {
-    constexpr f32 Slack = 0.25f; // of the stick
+    constexpr f32 Slack = 0.25f; // how far the stick must point to the side to steer, from 0 to 1
     c->SlideBoostTime = 0;
     const f32 steer = Abs(reins.aside) > Slack ? reins.aside * c->GetPlayerPP(Slot::SlideSteer) : 0;
     return {reins.front * c->GetPlayerPP(Slot::SlideBoostPush) + reins.side * steer,
@@ -210,7 +210,7 @@ void ShowDrive(CreaturesMove_G* c, const Reins& reins, bool boosts) {
 }
 
 void Spray(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 Spraying2 = 0.04f; // the speed, squared
+    constexpr f32 Spraying2 = 0.04f; // the square of the speed above which sliding raises dust
     PST_TOOLS_ManageEffects(c, dt, c->EffectiveSpeed.GetNorm2() > Spraying2 ? Gait::Sliding : Gait::Still);
 }
 
@@ -218,7 +218,7 @@ void Spray(CreaturesMove_G* c, f32 dt) {
 
 /// Handles a frame in which there is no slide right below the creature.
 bool LeaveSlide(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
-    constexpr f32 FarBelow = 2; // heights
+    constexpr f32 FarBelow = 2; // in the creature's heights
     const bool landed = HasGroundUnder(c) && !IsSlide(c->GroundFlags) && !IsOverSlide(c, FarBelow);
     if (c->SlideKind2) {
         if ((c->SlideOffTime += dt) > LongestGap) return c->Request(State::WAIT);
@@ -254,7 +254,7 @@ bool PushOff(CreaturesMove_G* c, f32 level) {
 }
 
 bool CheckSlideJump(CreaturesMove_G* c, const PCommand_Z& command) {
-    constexpr f32 Slow = 0.75f, Fast = 2; // units a second
+    constexpr f32 Slow = 0.75f, Fast = 2; // units a second; below `Slow` it is an ordinary jump
     if (!command.Buttons[Button::Jump].JustPressed || c->SlideKind2 || c->StateEntered) return false;
     const f32 speed = c->EffectiveSpeed.GetNorm();
     if (speed < Slow) return c->Request(State::JUMP);
@@ -298,7 +298,7 @@ static bool NoteSlide(CreaturesMove_G* c, u64 ground) {
 bool PST_Tools_IsGlissadeUnder(CreaturesMove_G* c) { return NoteSlide(c, c->GroundFlags); }
 
 bool FindSlideBelow(CreaturesMove_G* c, ColLineResult_Z& slide, f32 extra) {
-    constexpr f32 RayStart = 0.3f, RayLength = 0.5f; // heights
+    constexpr f32 RayStart = 0.3f, RayLength = 0.5f; // in the creature's heights
     const f32 height = c->Agent->GetPersoHeight();
     const Vec3f from = c->Position + c->GroundNormal * (RayStart * height);
     const Segment_Z ray = Segment_Z::Along(from, -c->GroundNormal, (RayLength + extra) * height);

@@ -181,7 +181,7 @@ bool PST_Func_WallClimbWait(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_WallClimbMove(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Clearance = 0.05f; // above his head and below his feet
+    constexpr f32 Clearance = 0.05f; // the room that he needs: above his head to climb up, below his feet to climb down
     constexpr f32 LeastRise = 1e-3f;
     if (c->StateLeaving) return LetGo(c);
     if (c->StateEntered) PST_TOOLS_InitNormalState(c);

@@ -46,7 +46,7 @@ void RunGroundEffect(GameParticleMgr_G& particles, CreaturesMove_G* c, const Nam
 } // namespace
 
 void PST_TOOLS_ManageEffects(CreaturesMove_G* c, f32 dt, u64 gait) {
-    constexpr f32 Period = 0.125f; // seconds
+    constexpr f32 Period = 0.125f; // seconds between two updates
     GameParticleMgr_G* particles = ParticleMgr();
     if (!particles || (c->EffectTimer += dt) < Period) return;
     c->EffectTimer = 0;

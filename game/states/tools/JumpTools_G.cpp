@@ -8,8 +8,8 @@
 namespace {
 
 constexpr f32 Decay = 0.1f;        // the horizontal speed fades by exp(-Decay * t / JumpDecayTime)
-constexpr f32 SlowestSink = -0.1f; // units a second
-constexpr f32 TakeOffTime = 0.1f;  // seconds
+constexpr f32 SlowestSink = -0.1f; // vertical speed when hovering or after a bump of the head, in units a second
+constexpr f32 TakeOffTime = 0.1f;  // seconds after taking off before the creature can land
 
 /// The fraction of the horizontal speed that is left `time` seconds after taking off.
 f32 SpeedLeft(const CreaturesMove_G* c, f32 time) { return ExactExp(-Decay * RatioOrZero(time, c->JumpDecayTime)); }

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr f32 Creeping = 0.33f;  // of the full speed
+constexpr f32 Creeping = 0.33f;  // a hero who is slower than this fraction of his full speed stops
 constexpr f32 FastestFall = -10; // units a second
 
 Vec3f Pull(const CreaturesMove_G* c, f32 dt) { return c->down * (dt * c->Agent->GetRunningGravity()); }
@@ -202,12 +202,12 @@ bool WantsToGo(const CreaturesMove_G* c) {
 }
 
 bool PointsBack(const CreaturesMove_G* c, const Vec3f& direction) {
-    constexpr f32 Behind = -0.2f; // a cosine
+    constexpr f32 Behind = -0.2f; // the cosine of the angle beyond which a direction points back
     return LevelCosine(direction, Facing(c)) < Behind;
 }
 
 bool RunsIntoWall(PlayerMove_G* c, f32 cosine) {
-    constexpr f32 LeastSpeed = 0.2f; // of a dash
+    constexpr f32 LeastSpeed = 0.2f; // as a fraction of the dash speed
     const Vec3f &now = c->EffectiveSpeed, &before = c->PreviousEffectiveSpeed;
     const Vec3f& coming = now.HGetNorm() > before.HGetNorm() ? now : before; // the wall cuts the last step short
     return c->WallHitThisFrame && coming.HGetNorm() > LeastSpeed * c->GetDashSpeed() &&

@@ -51,7 +51,8 @@ f32 Pace(const CreaturesMove_G* c);
 /// Fractions of the run speed at which a creature starts and stops walking and running. In between, it continues as it
 /// is.
 constexpr f32 StartsWalking = 0.05f, StopsWalking = 0.025f, StartsRunning = 0.71f, StopsRunning = 0.66f;
-/// How far the stick is pushed, from 0 to 1: at all, and all the way. Also for the run force, which follows the stick.
+/// How far the stick must be pushed, from 0 to 1, to count as touched and as pushed all the way. Also used for the run
+/// force, which follows the stick.
 constexpr f32 StickTouched = 0.1f, FullStick = 0.95f;
 /// Whether the creature is steered firmly enough to cut a stop or a landing short.
 bool WantsToGo(const CreaturesMove_G* c);
@@ -59,14 +60,14 @@ bool WantsToGo(const CreaturesMove_G* c);
 bool PointsBack(const CreaturesMove_G* c, const Vec3f& direction);
 /// Whether the hero has just run into a wall at some speed. `cosine` says how squarely: 1 is head-on.
 bool RunsIntoWall(PlayerMove_G* c, f32 cosine);
-/// 0 when `whole` isn't positive: tuning values may be 0.
+/// `value` / `whole`, or 0 when `whole` isn't positive: tuning values may be 0.
 inline f32 RatioOrZero(f32 value, f32 whole) { return whole > 0 ? value / whole : 0; }
 
 // ---- Ground and water
 bool PST_TOOLS_IsGroundUnderFeetNow(const CreaturesMove_G* c);
-/// Also true for a moment after the creature has left the ground.
+/// Whether there is ground under the creature's feet, or was a moment ago.
 bool PST_TOOLS_IsGroundUnderFeet(const CreaturesMove_G* c);
-/// `checkSpeed`: true only if the creature also drops fast enough.
+/// Whether there is no ground under the creature's feet. `checkSpeed`: it must also drop fast enough.
 bool PST_TOOLS_IsFalling(const CreaturesMove_G* c, bool checkSpeed);
 /// How far the creature is below the depth from which water lifts it.
 f32 PST_TOOLS_GetWaterDepth(const CreaturesMove_G* c);

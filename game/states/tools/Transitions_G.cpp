@@ -110,7 +110,7 @@ bool PST_TOOLS_IsRepulsed(const CreaturesMove_G* c) {
 }
 
 bool PST_TOOLS_NearFalling(CreaturesMove_G* c, const PCommand_Z& command) {
-    constexpr f32 JustStood = 0.2f, FullPelt = 0.8f; // seconds; of the run speed
+    constexpr f32 JustStood = 0.2f, FullPelt = 0.8f; // seconds since he stood still; as a fraction of the run speed
     if (!c->AsPlayer() || c->TimeSinceState(State::WAIT) < JustStood) return false;
     if (command.Stick.GetNorm() > FullStick && c->SmoothSpeedNorm > FullPelt * c->GetRunSpeed()) return false;
 

@@ -133,7 +133,7 @@ void Mission_Chase::WaitForPreloading() {
 /// Shows the objective without a menu, because there is no time for one, and at the side: in the middle it would hide
 /// the chaser, and at the bottom the obstacles. The first time, it comes below the praise for the heist.
 void Mission_Chase::AnnounceObjective() {
-    constexpr f32 Time = 4; // seconds
+    constexpr f32 Time = 4; // seconds for which the objective is shown
     GlobalInGameDatas_G* hud = Hud();
     if (!hud || !Volume || Volume->Options.ObjectiveText <= 0) return;
     const String_Z<128> praise(std::exchange(isAnnounced, true) ? "" : hud->GetAnnouncement());
@@ -257,7 +257,7 @@ void Mission_Chase::DeathRTCWillStart() {
 // ---- Questions
 
 MissionDef_G* Mission_Chase::MissionForAutoCompletion() {
-    constexpr f32 LongEnough = 10; // seconds
+    constexpr f32 LongEnough = 10; // seconds after which the automatic play-through wins the chase
     return RunningTime > LongEnough ? MissionDef : nullptr;
 }
 

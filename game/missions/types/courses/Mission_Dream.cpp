@@ -60,7 +60,7 @@ void Mission_Dream::Update(f32 dt, bool interactionsFrozen) {
 }
 
 void Mission_Dream::WatchHeading(f32 dt) {
-    constexpr f32 Patience = 4; // seconds
+    constexpr f32 Patience = 4; // seconds for which the hero may face backwards before the HUD warns the player
     const SplineInfo_G course = Volume->GetSpline();
     const PlayerMove_G* hero = HeroMove();
     InGamePlayer_G* hud = HeroHud();

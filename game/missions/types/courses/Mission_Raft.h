@@ -38,7 +38,7 @@ private:
     struct Ghost {
         f32 elapsed = 0;  ///< seconds
         f32 offset = 0;   ///< how far it is ahead of its schedule, as a fraction of the route
-        f32 progress = 0; ///< 0 to 1
+        f32 progress = 0; ///< its position on the route, from 0 to 1
     };
 
     void SaveCheckPoint(const Player_G& player);
@@ -60,6 +60,6 @@ private:
         Quat rotation = QUAT_NULL;
     } saved;
 
-    f32 killDistance = -1; ///< squared; below 0 there is none
+    f32 killDistance = -1; ///< how far the hero may be from the rafts, squared; below 0 there is no limit
     bool lost = false, resetAfterCutscene = false;
 };

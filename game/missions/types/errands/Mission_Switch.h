@@ -12,15 +12,15 @@ public:
     enum class Kind : s32 {
         Now,
         Enter,
-        PointJump,     ///< the hero stands on a perch there
-        LandPointJump, ///< he stands or lands on one
+        PointJump,     ///< the hero stands on a perch in the end volume
+        LandPointJump, ///< he lands or stands on one there
         Action,
         CarryObject, ///< he brings a thing that was attached to the mission's volume
         CarryObjectName,
-        CarryObjectNameAction, ///< he swings the thing there
+        CarryObjectNameAction, ///< he swings the named thing in the end volume
         DropObjects,           ///< each thing lies in the end volume that was its parent
         KillEnemies,
-        EnemyEnter, ///< the enemy of the first dummy comes there
+        EnemyEnter, ///< the enemy of the first dummy enters the end volume
         EnemyNameEnter,
         None
     };

@@ -30,7 +30,7 @@ enum : s32 { Flicker = 100, Revealed = 102, Step = 108, Reward = 110 };
 
 struct Hand {
     Action action;
-    s32 side;                 ///< which switch of the place it works
+    s32 side;                 ///< the switch that the hand works: 0 for the left one of the place, 1 for the right one
     s32 fromFirst, fromOther; ///< the hero's animation when the switch leaves its first position, or another
 };
 constexpr s32 RightHandBack = 318, LeftHandBack = 320;
@@ -72,7 +72,7 @@ Handle_Z<Material_Z> Mission_ControlPanel::GetLight(s32 index) const {
 void Mission_ControlPanel::TellWords(WordList_G& words) { words.Add(PanelWords); }
 
 void Mission_ControlPanel::CheckNeeds(MissionNeeds_G& needs) {
-    // The hero can't reach the last of an odd number of switches, but it would soon have to be in another position.
+    // There must be an even number of switches: the hero can't reach an odd last one, but it would have to be set, too.
     const s32 count = Min(needs.CountLinks(Switches), MaxSwitches);
     needs.Links(Switches, Max(2, count + count % 2));
     needs.That(needs.CountLinks(Switches, Name_Z("IT_Switch")) >= count, "a switch at a link of", Switches);
@@ -200,7 +200,7 @@ bool Mission_ControlPanel::CheckAllSwitchWantedPos() const {
 }
 
 void Mission_ControlPanel::CountStep() {
-    constexpr s32 Group = 4; // three markers for steps, and one that goes with the reward
+    constexpr s32 Group = 4; // markers: one for each of three steps, and one for the reward
     ++stepsDone;
     if (!HideNextMarker() || markersHidden % Group != Group - 1) return PlaySound(PanelSound::Step);
     if (rewardsPlayed < rewards.GetSize())

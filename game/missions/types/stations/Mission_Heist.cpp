@@ -204,7 +204,7 @@ void Mission_Heist::MissionJustWon(const MissionDef_G&) {
 }
 
 MissionTemplate_G::AfterDeath Mission_Heist::PlayerDied(Creatures_G&) {
-    constexpr f32 ToldFor = 4; // seconds
+    constexpr f32 ToldFor = 4; // seconds for which the player is told that the heist begins again
     if (std::ranges::any_of(stations, &MissionDef_G::IsWon)) Announce(Phrase::BeginsAnew, ToldFor);
     ResetHeistStation(true);
     return AfterDeath::Restart;

@@ -154,7 +154,7 @@ void Mission_PushButton::ChangeState(BUTTON_STATE newState) {
     timeInState = 0;
 }
 
-static constexpr f32 ZoneFadeRate = 3; // a second
+static constexpr f32 ZoneFadeRate = 3; // per second
 
 void Mission_PushButton::Wait(f32 dt, bool pressed, PagePushButton& dial) {
     zoneAlpha = Max(zoneAlpha - ZoneFadeRate * dt, DimZone);

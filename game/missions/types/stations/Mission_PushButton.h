@@ -65,6 +65,6 @@ private:
     f32 progress = 0;
     f32 zoneAlpha = DimZone;
     Handle_Z<Node_Z> rope;
-    f32 ropeStopTime = -1; ///< a time in its animation; -1 until it moves
+    f32 ropeStopTime = -1; ///< the time in its animation at which the rope stops; -1 until it moves
     Materials materials;
 };

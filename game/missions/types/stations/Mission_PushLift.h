@@ -1,6 +1,6 @@
 /// The player presses the jump button as fast as he can, and keeps that up through three phases. If he stops, he has to
-/// start again with the first phase. During the mission the hero is the character P_P_BUT at Plot1_lift, who acts this
-/// out (states/missions). Afterwards he is P_Pelo.
+/// start again with the first phase. During the mission the hero is the character P_P_BUT at Plot1_lift, whose states
+/// (states/missions) show him pushing. Afterwards he is P_Pelo.
 #pragma once
 
 #include "Mission_Standing.h"
@@ -32,5 +32,5 @@ private:
     f32 holdTime = 0, idleTime = 0; ///< seconds for which the rate has been 1, and 0
     s32 phasesPassed = 0;
     bool letGo = false;
-    bool levelEnds = false; ///< the next level brings its own hero
+    bool levelEnds = false; ///< the level ends, too, so the hero's character needn't be changed back
 };

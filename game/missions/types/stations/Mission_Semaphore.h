@@ -61,7 +61,7 @@ public:
 
 private:
     static constexpr s32 MaxSteps = 32, MaxWatchers = 5, MaxObjects = 3;
-    static constexpr f32 CalmTime = 0.75f; ///< seconds before the watcher looks again
+    static constexpr f32 CalmTime = 0.75f; ///< seconds for which the watcher dozes before he looks again
     enum : s32 { AlertPose = 323, SignalPose, WrongPose, ReadyPose };
     enum : s32 { CalmSound = 102, StepSound = 108, WrongSound = 109, LastSound = 110 };
 

@@ -67,7 +67,7 @@ void Mission_Semaphore::SetFirstEnemyAtStart() {
 
 CreaturesMove_G* Mission_Semaphore::CreateRunner(const Node_Z& place, const Name_Z& kind) {
     EnemyGenerator_G* generator = EnemyGenerator();
-    const Node_Z* camera = cameraPos.node.Get(); // its name is the runner's id
+    const Node_Z* camera = cameraPos.node.Get(); // the id of its name is also the id of the runner's dummy
     if (!generator || !camera) return nullptr;
     const EnemyDummyGen* dummy =
         generator->GetDummy(generator->CreateDummy(camera->GetName().GetID(), Node_ZHdl(place.GetHandle()), kind));

@@ -81,7 +81,7 @@ private:
     void FeedHud(f32 dt);
 
     // ---- The boards
-    /// "DEF_BACK_SET1" for the first.
+    /// The name of one of a board's volumes: "DEF_BACK_SET1" for the first board.
     static String_Z<32> NameInSet(const char* stem, s32 set);
     static IT_Break* BreakableOf(const Handle_Z<Node_Z>& node);
     void ReadLayout();

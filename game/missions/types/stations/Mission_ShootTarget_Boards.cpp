@@ -73,8 +73,8 @@ void Mission_ShootTarget::ClearBoards() {
     places = {};
 }
 
-/// Puts nine targets on the current board. They stay there during the next wave, so those that aren't wanted now
-/// mustn't be of the type that is wanted then.
+/// Puts nine targets on the current board: the three that are wanted, and six others. The others stay there during the
+/// next wave, so they mustn't be of the type that is wanted then.
 void Mission_ShootTarget::FillBoard() {
     const s32 nextType = wavesDone + 1 < NbWaves ? waveTypes[wavesDone + 1] : None;
     for (s32 i = 0; i < NbPlaces; ++i) {

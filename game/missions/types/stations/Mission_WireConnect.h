@@ -67,7 +67,7 @@ private:
     s32 board = 0, stage = 0;
     s32 validPresses = 0, pathsDone = 0;
     Phase phase = Phase::Input;
-    f32 phaseTime = 0; ///< seconds until the phase acts
+    f32 phaseTime = 0; ///< seconds until RunPhase takes the next step
     bool timeIsUp = false;
 
     /// The spark runs from the start of the path to the button that must be pressed next, again and again.
