@@ -33,7 +33,7 @@ enum : u32 {
     DoubleJump = 1 << 1,
     Bumper = 1 << 2,
     Rope = 1 << 3,
-    Pelo = 1 << 4,     ///< everything else that sets a hero apart
+    Pelo = 1 << 4,     ///< everything else that only a hero can do, such as speak
     Fennimar = 1 << 5, ///< the apprentice: he loses no health, and collects nothing
     Sticky = 1 << 6,
     Fishing = 1 << 7,
@@ -51,7 +51,7 @@ struct ObjectLinked_Z {
     s32 BoneIndex = -1;
     Name_Z ObjectName;
     Vec3f Offset = VEC3F_NULL; ///< in the world; it doesn't turn with the bone
-    bool Wanted = true;        ///< shown whenever the creature is
+    bool Wanted = true;        ///< visible whenever the creature is visible
     bool Floating = false;     ///< it bobs and spins
 };
 
@@ -136,8 +136,8 @@ public:
     void RegenerateCreature();
     void Sleep() override;
     void WakeUp() override;
-    /// Hides all creatures except players, without suspending them, or shows them again, except those that were hidden
-    /// before. Cutscenes use it to show them again; none hides them today.
+    /// Hides all creatures except players, or shows them again, except those that were hidden before. Doesn't suspend
+    /// them. Cutscenes only use it to show them; at present, none hides them.
     static void HideAllCreaturesForRtc(bool hide);
     static void SetPointToAvoid(const Vec3f& point, f32 distance) { PointToAvoid = Sphere_Z(point, distance); }
     /// Makes this place the player's checkpoint, and sends him there. Does nothing for other creatures.
@@ -180,7 +180,7 @@ public:
     s32 NbImpacts = 1; ///< how many hits it can still take
     f32 LinkedObjectScale = 1;
     DynArray_Z<ObjectLinked_Z, 8> LinkedObjects;
-    bool TeleportPending = false; ///< a teleport sends him to his checkpoint, not a death
+    bool TeleportPending = false; ///< a teleport, not a death, is sending him to his checkpoint
 
 protected:
     virtual const char* GetMoverClass() const { return "CreaturesMove_G"; }
@@ -194,7 +194,7 @@ private:
     void LeaveFootPrint(const BoneNode_Z& foot);
 
     s32 ParamBase = FirstParamBlock;
-    f32 LinkedBobPhase = 0; ///< seconds, up to 2
+    f32 LinkedBobPhase = 0; ///< seconds; a floating object bobs once in 2 seconds
     bool HiddenBeforeRtc = false;
     BaseObject_ZHdl WeaponTrail, BoneManip;
 };

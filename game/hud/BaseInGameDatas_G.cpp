@@ -122,7 +122,7 @@ void BaseInGameDatas_G::DisableFade(bool sendMessage) {
 }
 
 void BaseInGameDatas_G::FadeVolume() const {
-    constexpr f32 WidestSplit = 600, HighestSplit = 400; // pixels
+    constexpr f32 WidestSplit = 600, HighestSplit = 400; // pixels; only a viewport that is larger fills the screen
     const bool fillsScreen = area.Width() > WidestSplit && area.Height() > HighestSplit;
     if (fillsScreen && !RtcScriptAgent_G::IsPlayingRtc) Profile().SetFadeVolume(1 - fade.GetLevel());
 }
@@ -197,7 +197,7 @@ void BaseInGameDatas_G::DrawSepiaFilter() const {
 }
 
 void BaseInGameDatas_G::DrawFade() const {
-    constexpr f32 Density = 1.2f; // the screen is covered before the sound is silent
+    constexpr f32 Density = 1.2f; // above 1, so that the screen is covered before the sound is silent
     if (fade.GetState() == FADE::None || gDebug.NoFadeAndStrip) return;
     const bool white = fade.IsWhite() || (gDebug.DebugWhiteFade && !RtcScriptAgent_G::IsPlayingRtc);
     Color color = white ? COLOR_WHITE : COLOR_BLACK;

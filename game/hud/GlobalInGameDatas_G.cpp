@@ -89,7 +89,8 @@ void GlobalInGameDatas_G::AnnounceTo(s32 player, const char* text, f32 seconds) 
 
 void GlobalInGameDatas_G::DrawAnnouncement(const Viewport_Z* viewport) {
     constexpr f32 Size = 1.2f, SizeAside = 0.85f, GrowingTime = 0.2f;
-    constexpr f32 BelowCorner = 0.12f; // where a player reads his place in a race
+    // Where an announcement to one player begins: below the corner that shows his place in a race.
+    constexpr f32 BelowCorner = 0.12f;
     if (LevelAgent().PlayerInteractionsFreezed()) return;
     if (announcement.aside)
         return DrawHeadline(viewport, announcement.text, {0.03f, 0.08f, 0.35f, 0.6f}, SizeAside, TextAlignment::Left);

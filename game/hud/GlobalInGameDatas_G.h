@@ -54,7 +54,7 @@ private:
 
     struct {
         bool running;
-        f32 remaining, previous; ///< seconds
+        f32 remaining, previous; ///< seconds left, now and in the last frame
     } countdown = {};
     struct {
         String_Z<192> text;
@@ -62,7 +62,7 @@ private:
         bool aside;
         s32 player; ///< -1: for all
     } announcement = {};
-    f32 skipOffer = 0; ///< seconds
+    f32 skipOffer = 0; ///< seconds for which the offer to skip is still shown
     PageInfosText infos;
 };
 

@@ -35,7 +35,7 @@ public:
     void ShowDiversInt(bool show) { Show(Divers, show); }
     void HideAllGroups() { shownGroups = 0; }
     bool IsShown(Group group) const { return (shownGroups & group) != 0; }
-    /// This HUD has no arrow.
+    /// Does nothing: this HUD has no arrow.
     void ShowFlecheInt(bool, bool) {}
 
     // Player_G sets these, and the owner, when he joins a game. Pages only use the owner.

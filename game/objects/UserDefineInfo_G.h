@@ -39,12 +39,12 @@ enum : u32 {
 }
 
 struct UserDefineInfo_G {
-    u32 actions = 0; ///< BreakBy
-    u32 options = 0; ///< CarryKind
+    u32 actions = 0; ///< what can break it: bits of BreakBy
+    u32 options = 0; ///< how it is carried: bits of CarryKind
     bool needsActivation = false;
     bool hidden = false;
-    f32 radiusFactor = 1; ///< of its action sphere
+    f32 radiusFactor = 1; ///< multiplies the radius of its action sphere
     bool needsSave = false;
-    f32 blastRadius = 0; ///< of a CarryKind::Chili
+    f32 blastRadius = 0; ///< how far the explosion of a CarryKind::Chili reaches
     s32 textId = -1;
 };

@@ -91,7 +91,7 @@ void MavironMove::Hover(Node_Z& own, Node_Z& hero, f32 dt) {
     if (std::exchange(SnapToCamera, false)) LastPos = eye;
     SetPosAndRot(LastPos, rotation);
 
-    // Once it is closer to the camera than the hero is, it gets more transparent the closer it comes.
+    // When it is closer to the camera than the hero is, it gets more and more transparent as it approaches.
     const f32 toHero = (centre - eye).GetNorm2(), toGhost = (LastPos - eye).GetNorm2();
     const f32 alpha = Min(toGhost < toHero ? FullAlpha * toGhost / toHero : FullAlpha, StepFade(dt));
     own.SetLight(hero.GetLight());

@@ -21,10 +21,10 @@ private:
     /// Continues the fade. Answers the highest opacity that the fade still allows.
     f32 StepFade(f32 dt);
 
-    f32 HoverPhase = 0; ///< seconds
+    f32 HoverPhase = 0; ///< a clock for its circling, in seconds
     f32 FadeTime = 0, FadeDuration = 0;
     Vec3f LastPos = VEC3F_NULL;
     bool Active = false;
-    bool SnapToCamera = false; ///< it has just been called, and starts from the camera
+    bool SnapToCamera = false; ///< it has just appeared, and will start from the camera
     bool FadingOut = false;
 };

@@ -47,10 +47,10 @@ struct EnemySettings {
     // Attacking
     bool NearAttack = false, BounceAttack = false, ThiefAttack = false, ChargeAttack = false, ThrowAttack = false;
     f32 NearAttackDist = 0.5f, BounceAttackDist = 0.5f, ThiefAttackDist = 0.6f;
-    f32 AttackDist = 2;             ///< a hidden enemy attacks within this distance; squared
+    f32 AttackDist = 2;             ///< a hidden enemy attacks when the hero's squared distance is below this
     f32 SlideDist = UsualSlideDist; ///< how far it slides after a charge that has hit nothing
     f32 ThrowTime = 0;              ///< seconds from one throw to the next
-    bool Wrath = false;             ///< with the shop's extra, it dies when the hero comes close
+    bool Wrath = false;             ///< it dies when the hero comes close, if the cheat Wrath is active
 
     // How much of its life a hit takes. Below 0, a stick or punch has no effect at all.
     f32 StickImpact = 1, PunchImpact = 0.5f, BombImpact = 0;
@@ -105,8 +105,8 @@ public:
 
     /// Removes the beaten enemy from the level, and lets its dummy count it.
     void KillEnemy();
-    /// Active while an attack waits for msg_anim_grab. On this message, it throws a stone, or tells the current state
-    /// to snatch.
+    /// Throws a stone, or tells the current state to snatch, when an animation sends msg_anim_grab. Active while an
+    /// attack waits for this message.
     virtual void CheckEvent();
 
     std::optional<Vec3f> LastHitPos; ///< where it was when it was last hit: what it drops lands there

@@ -54,7 +54,9 @@ bool MayKeepWatch(const CreaturesMove_G* c) {
 void StopWatching(CreaturesMove_G* c) { Report(c, false, false); }
 
 bool WatchAsWanderer(CreaturesMove_G* c) {
-    constexpr f32 FartherOnceSeen = 0.3f, Stare = 0.5f; // units; seconds in which it sees through obstacles
+    // How much farther it sees while it sees him, in units; how long it sees through obstacles after it was startled,
+    // in seconds.
+    constexpr f32 FartherOnceSeen = 0.3f, Stare = 0.5f;
     const PlayerMove_G* hero = HeroToLookFor(c);
     if (!hero) return Report(c, false, false);
 

@@ -20,8 +20,7 @@ bool IsUnderCover(const PlayerMove_G& hero) {
 
 bool IsThereToSee(const CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMove_G& hero) {
     if (RtcScriptAgent_G::IsPlayingRtc || LevelAgent().PlayerInteractionsFreezed()) return false;
-    // Some levels can't be finished without enemies that charge or hide, so the shop's extra doesn't hide the hero from
-    // them.
+    // The cheat Stealth doesn't work on enemies that charge or hide: some levels can't be finished without them.
     const bool needed = enemy.ChargeAttack || c->GetCommandType() == CommandType::Hide;
     if (!needed && Profile().IsCheatActive(Cheat::Stealth)) return false;
     return hero.Agent && !hero.Agent->HasFennimar() && !IsUnderCover(hero);
@@ -49,7 +48,7 @@ bool SeesNearby(const CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMo
 } // namespace
 
 void EnemyPerception(CreaturesMove_G* c) {
-    constexpr f32 Memory = 1; // seconds
+    constexpr f32 Memory = 1; // seconds until it may forget the hero
     const Enemies_G* enemy = AsEnemy(c);
     const PlayerMove_G* hero = GetHeroMover();
     if (!enemy || !hero || !IsThereToSee(c, *enemy, *hero)) return;

@@ -53,8 +53,8 @@ struct CreatureScratch {
 };
 
 struct CreatureSpeeds {
-    Vec3f CommandMove = VEC3F_NULL; ///< what the pad wants in this frame
-    Vec3f RunForce = VEC3F_NULL;    ///< CommandMove, smoothed, with a limited turn
+    Vec3f CommandMove = VEC3F_NULL; ///< the movement that the pad asks for in this frame
+    Vec3f RunForce = VEC3F_NULL;    ///< CommandMove, smoothed; it turns at a limited rate
     Vec3f DashForce = VEC3F_NULL;   ///< the direction of a dash
     Vec3f TotalSpeed = VEC3F_NULL;  ///< what its state asks for: see SetTotalSpeed
 
@@ -69,10 +69,10 @@ struct CreatureSpeeds {
 struct CreatureFacing {
     Vec3f WatchTotalSpeed = VEC3F_NULL; ///< the direction that it turns to
     f32 WatchTime = 0;                  ///< since that direction was set
-    Vec3f PositionToFace = VEC3F_NULL;  ///< used instead while FacingPosition is set
+    Vec3f PositionToFace = VEC3F_NULL;  ///< the point that it turns to instead, while FacingPosition is set
     bool FacingPosition = false;
     static constexpr f32 UsualTurnSpeed = 12;
-    f32 TurnSpeed = UsualTurnSpeed; ///< per second
+    f32 TurnSpeed = UsualTurnSpeed; ///< radians per second
 
     Vec3f BodyUp = VEC3F_UP;
     Vec3f AlignNormal = VEC3F_UP; ///< BodyUp follows it while one of the next two flags says so
@@ -97,7 +97,7 @@ struct CreatureGround {
     u64 GroundFlags = 0; ///< see GroundKindOf and GroundMaterialOf
     Vec3f GroundNormal = VEC3F_UP;
     Handle_Z<Node_Z> GroundNode; ///< found by the last step; null again once the states have run
-    f32 GroundDist = 0;          ///< from its feet down
+    f32 GroundDist = 0;          ///< from its feet down to the ground
     f32 HeightAboveGround = 0;   ///< the same, but 0 over water and with HeldThisFrame
     f32 AirTime = 0;
     f32 EdgeStuckTime = 0;         ///< how long it has been in the air without sinking
@@ -124,7 +124,7 @@ struct CreatureGround {
 /// Its current jump: see JumpTools_G.h.
 struct CreatureJump {
     f32 JumpDecayTime = 0;               ///< how slowly its horizontal speed fades
-    f32 JumpGravity = 0;                 ///< positive
+    f32 JumpGravity = 0;                 ///< a positive value pulls it down
     f32 JumpHSpeed0 = 0, JumpHSpeed = 0; ///< horizontal: at take-off, and now
     f32 JumpTime = 0;                    ///< since it took off
     Vec3f JumpDir = VEC3F_NULL;
@@ -136,7 +136,7 @@ struct CreatureJump {
 /// Its momentum on ice and on slides.
 struct CreatureSlide {
     Vec3f SlideVelocity = VEC3F_NULL;
-    Vec3f SlideForce = VEC3F_NULL; ///< of this frame
+    Vec3f SlideForce = VEC3F_NULL; ///< its acceleration in this frame
     f32 SlideGrip = 0;             ///< its drag while it carries something on ice; grows from 0
     f32 SlideStopTime = 0;         ///< since it last stalled on a slope
     f32 SlideBoostTime = 0;        ///< since the last boost
@@ -146,7 +146,7 @@ struct CreatureSlide {
 
 /// Hits, death, and what an enemy notices.
 struct CreatureFate {
-    u64 EventFlags = 0; ///< CreatureEvent
+    u64 EventFlags = 0; ///< bits of CreatureEvent
     s32 ImpactDamage = 0;
     /// For the hero: the direction of what hit him, or the point that he is thrown to. For an enemy: the direction in
     /// which a blow throws it.

@@ -43,7 +43,7 @@ bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
         return true;
     }
 
-    // Without ground below, it hangs in the air, so that it doesn't fall forever.
+    // Look for ground. If there is none, the creature hangs in the air, so that it doesn't fall forever.
     UpdateLOD();
     ProbeGround();
     if (!GroundFound && !IsOverWater()) {
@@ -111,7 +111,8 @@ bool CreaturesMove_G::IsResting(f32 dt) {
 
 void CreaturesMove_G::ProbeGround() {
     constexpr f32 Reach = 50;
-    constexpr Vec3f Tries[] = {{0, 0, 0}, {0.05f, 0, 0}, {0, 0, 0.05f}}; // one line may slip through a crack
+    // Offsets of the lines that look for ground: a single line may slip through a crack.
+    constexpr Vec3f Tries[] = {{0, 0, 0}, {0.05f, 0, 0}, {0, 0, 0.05f}};
     if (IsOnGround() || !HasFlag(MoverFlag::HitsWorld)) {
         GroundFound = true;
         GroundDist = 0;

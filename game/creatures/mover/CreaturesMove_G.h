@@ -200,8 +200,8 @@ protected:
     virtual bool MovesSimply() const { return true; }
     /// How fast its run force follows the pad.
     struct Response {
-        f32 haste = 1;        ///< a factor
-        f32 acceleration = 1; ///< per second
+        f32 haste = 1;        ///< at 2, it follows twice as fast
+        f32 acceleration = 1; ///< how much the length of the force can change per second
     };
     virtual Response GetResponse() const { return {}; }
 

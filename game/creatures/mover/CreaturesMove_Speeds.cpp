@@ -1,4 +1,4 @@
-// Turns what the pad wants into the speed of the engine's mover, and measures how fast the creature really went.
+// Turns what the pad asks for into the speed of the engine's mover, and measures how fast the creature really went.
 #include "AnimTools_G.h"
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
@@ -51,7 +51,7 @@ void CreaturesMove_G::ComputeRunForce(f32 dt, const PCommand_Z& command) {
 }
 
 void CreaturesMove_G::ComputeEffectiveSpeed(f32 dt) {
-    constexpr f32 VerySmooth = 1.2f; // a rate of FastSmooth
+    constexpr f32 VerySmooth = 1.2f; // a rate for FastSmooth
     const Vec3f position = Node->GetWorldTranslation();
     if (std::exchange(ResetEffectiveSpeed, false)) {
         LastPosition = position;

@@ -87,7 +87,7 @@ void CreaturesMove_G::StartMissionNonInteractiveState() {
     if (!IsOnBall() && !IsInState(SP_ROPE)) {
         DropLoad(this);
         // Cutscenes call this function twice in a frame. The old state then gets no last call, in which it would clear
-        // this.
+        // `ignoredNode`.
         ignoredNode = {};
         if (CurrentState != State::DEATHEND) Request(State::WAITRTC);
     }

@@ -13,7 +13,7 @@ struct PCButton_Z {
     bool JustReleased = false;
     bool Latched = false; ///< the press doesn't count as a new one, until the button is up again
 
-    /// Fills in the rest, given the same button in the last frame.
+    /// Fills in the times and what has just changed. `last` is the same button in the last frame.
     void Follow(const PCButton_Z& last, f32 dt);
 };
 
@@ -41,6 +41,6 @@ enum : s32 {
 struct PCommand_Z {
     PCButton_Z Buttons[Button::Count];
     Vec3f Stick = VEC3F_NULL;       ///< of a controller: x to the right, z up, at most 1 long
-    Vec3f CameraStick = VEC3F_NULL; ///< the same
+    Vec3f CameraStick = VEC3F_NULL; ///< the same for the stick that turns the camera
     Vec3f WantedMove = VEC3F_NULL;  ///< in the world; a full stick is 1 long
 };

@@ -6,7 +6,7 @@
 
 namespace {
 
-constexpr f32 SlowestPace = 0.1f; // of the stick
+constexpr f32 SlowestPace = 0.1f; // the stick is pushed at least this far; 1 is a full push
 
 f32 PaceOf(const PCom_Z& order) { return Max(order.speed, SlowestPace); }
 

@@ -75,8 +75,10 @@ bool IsBusy(const CreaturesMove_G* c) {
 
 /// Sets the point to steer to, a stride ahead on the spline. Only at the end of the spline can the enemy arrive.
 void AimAlongPath(CreaturesMove_G* c, PCom_Z& order, const Spline_Z& spline) {
-    constexpr f32 ShortestStride = 0.25f, LookAhead = 0.5f, MostOfPath = 0.1f; // of its height; seconds; a fraction
-    constexpr f32 AtStart = 1e-6f, AtEnd = 0.999f;                             // ratios
+    // The stride is ShortestStride times the enemy's height, plus the way that it walks in LookAhead seconds. It is
+    // never longer than the enemy is tall, nor than MostOfPath times the spline's length.
+    constexpr f32 ShortestStride = 0.25f, LookAhead = 0.5f, MostOfPath = 0.1f;
+    constexpr f32 AtStart = 1e-6f, AtEnd = 0.999f; // ratios
     const f32 height = c->Agent->GetPersoHeight(), length = spline.GetLength();
     const f32 stride = ShortestStride * height + LookAhead * c->VerySmoothEffectiveSpeed.GetNorm();
     const f32 carrot = Min(Min(height, stride), MostOfPath * length);

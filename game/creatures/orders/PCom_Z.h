@@ -25,8 +25,8 @@ enum class CommandType : s32 {
     DoNothing,
     StayAttack, ///< like DontMove, once it has noticed the hero
     Chase,
-    ChaseOnSpline, ///< at the hero's pace
-    Hide,          ///< lies in wait for what the hero carries
+    ChaseOnSpline, ///< follows a spline, at the hero's pace
+    Hide,          ///< lies still, and snatches what the hero carries
     Thief,
     RaceRaft,        ///< paddles around the course of a race
     WanderingSpline, ///< keeps watch along the level's wandering paths
@@ -40,7 +40,7 @@ struct PCom_Z {
     char name[32] = {};      ///< of a node or a spline
     Vec3f pos = VEC3F_NULL;  ///< where to go
     f32 speed = 0;           ///< 1 is a full stick; for WaitFor, seconds
-    f32 radius = 0;          ///< how near it must come to arrive; negative: it never does. Some types differ
+    f32 radius = 0;          ///< how near it must come to arrive; below 0: never. Some types use it differently
     f32 param = 0;           ///< depends on the type
     Handle_Z<Node_Z> node{}; ///< used instead of the name, if set
     bool reported = false;   ///< the log has already named what is wrong with the order

@@ -20,8 +20,8 @@ bool RaceRaft(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&) {
 
 void PaddleAlong(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, Node_Z& course) {
     constexpr f32 ReactionTime = 0.1f, LookAhead = 1;
-    // Seconds between two strokes: the usual time, and how much it varies: in a slow wave, with the lead over the
-    // player, and at random.
+    // The time between two strokes, in seconds, is Stroke. It varies by up to Mood in a slow wave, grows by up to
+    // EasesOff with the lead over the player, and shrinks by up to Chance at random. MoodRate is in radians per second.
     constexpr f32 Stroke = 0.6f, Mood = 0.2f, EasesOff = 0.2f, Chance = 0.2f, MoodRate = 0.5f;
     const Node_ZHdl place(course.GetHandle());
     const Spline_Z* spline = SplineOf(&course);

@@ -11,7 +11,7 @@ namespace {
 enum class AtEnd { Cut, Loop, Stop }; ///< Cut: it walks straight to the end when that is near
 
 struct Following {
-    bool tight; ///< its carrot is near; the faster it walks, the farther ahead
+    bool tight; ///< its carrot is near, at a distance that grows with its speed
     AtEnd atEnd;
     bool strays;
 };
@@ -70,7 +70,9 @@ Vec3f Stray(CreaturesMove_G* c, f32 dt) {
 /// The distance from the creature to its carrot.
 f32 CarrotLength(const CreaturesMove_G* c, f32 splineLength, const Following& how) {
     constexpr f32 Loose = 5, Shortest = 0.5f, Longest = 3;
-    constexpr f32 LookAhead = 0.5f, MostOfSpline = 0.2f; // seconds; a fraction
+    // The distance is Shortest, plus the way that the creature walks in LookAhead seconds. It is never more than
+    // Longest, nor than MostOfSpline times the spline's length.
+    constexpr f32 LookAhead = 0.5f, MostOfSpline = 0.2f;
     if (!how.tight) return Loose;
     return Min(Min(Longest, LookAhead * c->VerySmoothEffectiveSpeed.GetNorm() + Shortest), MostOfSpline * splineLength);
 }

@@ -17,7 +17,7 @@ enum Extra : u32 {
 
 struct Character {
     const char* name;
-    const char* parent; ///< an earlier row; null: Player_G
+    const char* parent; ///< the class that it derives from: an earlier row, or null for Player_G
     u32 abilities = CreatureCan::Dash;
     State start = State::WAIT;
     s32 nameText = 0;
@@ -30,7 +30,7 @@ constexpr u32 AllMoves = CreatureCan::Jump | CreatureCan::DoubleJump | CreatureC
                          CreatureCan::Pelo | CreatureCan::Sticky | CreatureCan::Dash;
 constexpr u32 Hero = AllMoves | CreatureCan::ActionHelpers;
 
-// The texts of their names.
+// The numbers of the texts with their names.
 constexpr s32 PeloName = 5750, TovalName = 5751, BunoName = 5752, GampName = 5753;
 
 constexpr Character Characters[] = {

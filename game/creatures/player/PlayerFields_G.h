@@ -21,9 +21,9 @@ enum class DeathCause : s32;
 /// The rope or spot that he holds on to; a forced state clears it.
 struct PlayerHolds {
     f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until he may catch one again
-    ObjRopes_G* CurrentRope = nullptr;                 ///< or beam, or pole: see SetCurrentRope
+    ObjRopes_G* CurrentRope = nullptr;                 ///< the rope, beam or pole that he is on: see SetCurrentRope
     f32 RopePos = 0;                                   ///< along it, from 0 to 1
-    f32 RopeHeight = 0;                                ///< half of this stays free at each end
+    f32 RopeHeight = 0;                                ///< this much of the rope stays free, half of it at each end
     f32 RopeWeight = 1;                                ///< how hard he pulls it down
     f32 LeanAngle = 0;                                 ///< positive to his left
     const ObjPointJump_G* CurrentPointJump = nullptr;
@@ -90,8 +90,8 @@ struct PlayerLook {
 
     bool JustHurt = false; ///< he has lost health, and the player isn't in control again yet
     bool Flashing = false, FlashHidden = false;
-    f32 FlashTime = -1;                               ///< time left
-    f32 FlashPhase = 0;                               ///< how long he has been visible
+    f32 FlashTime = -1;                               ///< how long he still blinks
+    f32 FlashPhase = 0;                               ///< how long he has been visible since he was last hidden
     DynArray_Z<Handle_Z<ObjectDatas_Z>> FlashedParts; ///< the parts that his blinking has hidden
 };
 

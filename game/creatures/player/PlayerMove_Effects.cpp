@@ -76,7 +76,7 @@ void PlayerMove_G::StopFlashing() {
 void PlayerMove_G::UpdateFlashing(f32 dt) {
     constexpr f32 LongestShown = 0.1f;         // seconds
     constexpr f32 Sweep = 100, Soonest = 0.2f; // the phase is Sweep / (Soonest + the time left)
-    constexpr f32 SparedFor = 2;               // seconds
+    constexpr f32 SparedFor = 2;               // seconds for which he blinks, and nothing hits him
     if (JustHurt && !IsInState(SP_HURT | SP_NOCONTROL)) {
         JustHurt = false;
         StartFlashing(SparedFor);

@@ -48,7 +48,8 @@ const Node_Z* FindWantedDummy() {
 } // namespace
 
 bool PlayerMove_G::CanBeSeen() const {
-    constexpr f32 Creeping2 = 0.2f; // the stick, squared
+    // Under a cover, he can be seen when the stick is pushed farther than this. It is the square of the length.
+    constexpr f32 Creeping2 = 0.2f;
     const Player_G* player = GetPlayer();
     if (!player || HasCheat(Cheat::Stealth) || gDebug.PlayerInvincible || player->HasFennimar() ||
         CurrentState == State::SEENBYHUMAN || CurrentState == State::CAUGHTBYHUMAN || Stealth.UnseenTime > 0)
@@ -79,7 +80,7 @@ void PlayerMove_G::StopParticleFXVolume() {
 }
 
 void PlayerMove_G::CheckHazards() {
-    constexpr f32 SuccessTime = 2; // seconds
+    constexpr f32 SuccessTime = 2; // for EnemyTimer3, in seconds
     const World_Z* world = GetWorld();
     Sphere_Z body;
     ColSphereResults contacts;
@@ -104,7 +105,7 @@ void PlayerMove_G::UpdateVolume(SeadZone_Z& zone, bool initial) {
 }
 
 Vec3f PlayerMove_G::AnklesAbove(const Vec3f& feet) const {
-    constexpr f32 AnkleHeight = 0.1f; // of his height
+    constexpr f32 AnkleHeight = 0.1f; // as a fraction of his height
     const Player_G* player = GetPlayer();
     return feet + VEC3F_UP * (player ? AnkleHeight * player->GetPersoHeight() : 0);
 }

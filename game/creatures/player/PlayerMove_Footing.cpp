@@ -47,7 +47,7 @@ void PlayerMove_G::NoteFirmPlace() const {
 
 /// Whether he would be inside something there. Just touching it doesn't count.
 bool PlayerMove_G::IsInside(const Vec3f& feet) const {
-    constexpr f32 Touching = 0.9f; // of his body
+    constexpr f32 Touching = 0.9f; // the fraction of his body's radius that must be free
     const World_Z* world = GetWorld();
     Sphere_Z body;
     if (!world || !GetSphere(body, BodySphere)) return false;
@@ -96,7 +96,7 @@ void PlayerMove_G::FallIntoAbyss(f32 speed) {
 /// checkpoint is in the air, too, or inside something, he returns to where he last stood firmly, or to the level's
 /// start.
 void PlayerMove_G::RescueFromNothing() {
-    constexpr f32 Patience = 2, Reach = 50; // seconds; units
+    constexpr f32 Patience = 2, Reach = 50; // seconds until the rescue; how many units down it looks for ground
     Player_G* player = GetPlayer();
     const World_Z* world = GetWorld();
     const Vec3f way = GetPos() - FallStartPos;

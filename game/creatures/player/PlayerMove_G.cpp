@@ -26,7 +26,7 @@ void PlayerMove_G::Reset() {
     RepulseSpeed = VEC3F_NULL;
     Stealth = {};
     FriendsMove_G::Reset();
-    if (Agent) Agent->RemoveLinkedObject(RaftSpoon); // the state that removes it gets no last call
+    if (Agent) Agent->RemoveLinkedObject(RaftSpoon); // the state that would remove it gets no last call
 }
 
 void PlayerMove_G::ActionOnActivate() {
@@ -98,7 +98,7 @@ void PlayerMove_G::PutAt(const Vec3f& position, const Quat& rotation) {
     const bool isOnHisFeet = IsInState(SP_GROUNDMOVE) || CurrentState == State::INIT || GetCarried().IsValid();
     if (!isOnHisFeet && !IsInState(SP_NOCONTROL | SP_NOGROUNDNEEDED)) {
         ForceCurrentState(State::WAIT);
-        GroundFlags = 0; // otherwise he would slide on
+        GroundFlags = 0; // otherwise he would go on sliding
     }
     SetMyFuturePosAndRot(position, rotation);
 }
@@ -179,7 +179,9 @@ void PlayerMove_G::EndStep(f32 turned, f32 dt) {
 /// Frees a hero who falls but stays where he is: first he flails, then he jumps free.
 void PlayerMove_G::RescueIfStuck(f32 dt) {
     constexpr f32 FlailsAfter = 0.2f, JumpsAfter = 0.5f; // seconds
-    constexpr f32 Falling = 0.5f, Somewhere2 = 0.05f;    // relative to his height: a speed; a squared distance
+    // He counts as falling from this speed on, in heights per second. He counts as stuck while the square of his way,
+    // in heights, is no larger than Somewhere2.
+    constexpr f32 Falling = 0.5f, Somewhere2 = 0.05f;
     const Vec3f here = GetPos();
     const f32 height = Agent->GetPersoHeight();
     const bool falling = speed.y < -Falling * height && !IsInState(SP_ROPE | SP_POLE) && !IsWallClimbing() &&

@@ -111,7 +111,7 @@ public:
     bool CanBeSeen() const;
 
     // ---- Called by the engine's step
-    /// Volumes notice him only once the level is set up, and he has been put where he continues.
+    /// Lets volumes notice him, but only once the level is set up and he has been put where he continues.
     void UpdateVolume(SeadZone_Z& zone, bool initial) override;
     f32 GetDepthAdd() const override;
     f32 ClingEdgeBack() const override { return GetPlayerPP(Slot::ClingEdgeBack); }

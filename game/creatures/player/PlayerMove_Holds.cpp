@@ -34,7 +34,7 @@ void PlayerMove_G::ReleaseStaleHolds() {
 
 void PlayerMove_G::CatchHolds(const PCommand_Z& command) {
     constexpr s32 PathPoints = 10;
-    constexpr f32 PathStep = 0.051f; // seconds
+    constexpr f32 PathStep = 0.051f; // seconds from one point of the path to the next
     if (!Agent->HasRope() || !command.Buttons[Button::Context].Pressed || IsInState(SP_NOCATCH)) return;
     const bool mayCatchRope = !CurrentRope && RopeCatchTimer <= 0;
     if (IsInState(SP_JUMP) || CurrentState == State::IMPACTWATER) {
@@ -49,7 +49,7 @@ void PlayerMove_G::CatchHolds(const PCommand_Z& command) {
 
 void PlayerMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
     constexpr f32 Reach = 0.38f;
-    constexpr f32 HighestAbove = 0.1f; // of his height
+    constexpr f32 HighestAbove = 0.1f; // how far above him the rope may be, as a fraction of his height
     Ropes_G& ropes = Ropes();
     const Vec3f here = GetPos(), front = Facing(this);
     Vec3f hit;
@@ -65,7 +65,7 @@ void PlayerMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
 
 void PlayerMove_G::CatchRopeFromFall() {
     constexpr f32 Reach = 0.15f;
-    constexpr f32 OverheadFrom = 0.25f; // of his height
+    constexpr f32 OverheadFrom = 0.25f; // a rope this far above his feet is overhead; a fraction of his height
     const Vec3f here = GetPos(), front = Facing(this);
     ObjRopes_G* rope = Ropes().GetNearestRopeFromPos(here, &front, Reach, ROPE_TYPE::Balance, nullptr, false);
     ColRopeInfo_G place;
@@ -75,7 +75,8 @@ void PlayerMove_G::CatchRopeFromFall() {
 }
 
 void PlayerMove_G::LandOn(ObjRopes_G& rope, f32 ratio, State landing) {
-    constexpr f32 MarginOnBeam = 1.1f, MarginOnRope = 1; // of his height, for both ends together
+    // How much of the rope stays free, at both ends together, as a multiple of his height.
+    constexpr f32 MarginOnBeam = 1.1f, MarginOnRope = 1;
     ForceCurrentState(landing);
     SetCurrentRope(&rope);
     RopePos = ratio;
@@ -92,7 +93,8 @@ void PlayerMove_G::CatchSpot(std::span<const Vec3f> path) {
 
 /// Keeps two players on a rope from walking through each other. The second player's mover does this.
 void PlayerMove_G::KeepApartOnRope(f32 dt) {
-    constexpr f32 Rate = 3, Apart = 0.9f; // for Smooth; of the first player's height
+    // A rate for Smooth; the distance between them, as a fraction of the first player's height.
+    constexpr f32 Rate = 3, Apart = 0.9f;
     const Player_G* first = CurrentRope && GetPlayerId() == 1 ? MainPlayer() : nullptr;
     PlayerMove_G* other = first ? first->GetPlayerMove() : nullptr;
     if (!other || other->CurrentRope != CurrentRope) return;

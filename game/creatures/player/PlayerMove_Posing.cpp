@@ -24,8 +24,9 @@ void PlayerMove_G::Lean(f32 turned, f32 dt) {
 }
 
 void PlayerMove_G::OrientPelvisFromGround(f32 dt) {
-    constexpr f32 Steepest = 0.82f, Level = 0.99f; // the vertical part of the normal
-    constexpr f32 FadeIn = 4, FadeOut = 2;         // per second
+    // The vertical part of the ground's normal, on the steepest slope that he leans with and on level ground.
+    constexpr f32 Steepest = 0.82f, Level = 0.99f;
+    constexpr f32 FadeIn = 4, FadeOut = 2; // per second
     Vec3f normal = groundNormal;
     if (normal.y < Steepest)
         normal = normal.CHNormalize() ? normal * std::sqrt(1 - Steepest * Steepest) + VEC3F_UP * Steepest : VEC3F_UP;
@@ -53,7 +54,7 @@ void PlayerMove_G::OrientPelvisFromGround(f32 dt) {
 // ---- The head
 
 void PlayerMove_G::OrientHead(f32 dt) {
-    constexpr f32 FadeOut = 5; // per second
+    constexpr f32 FadeOut = 5; // of the weight per second: the fade takes 0.2 seconds
     if (FindLookTarget(HeadLookTarget)) {
         HeadLookWeight = 1;
         TurnHeadTowards(dt, false, HeadLookReset ? 0 : 1);

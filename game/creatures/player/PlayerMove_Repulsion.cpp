@@ -13,7 +13,7 @@
 
 namespace {
 constexpr f32 MaxRepulseSpeed = 2, LeastRepulseSpeed = 0.05f;
-constexpr f32 RepulseDecay = 1.5f; ///< for Smooth
+constexpr f32 RepulseDecay = 1.5f; ///< how fast RepulseSpeed fades, as a rate of Smooth
 
 // How hard each of these pushes him, in units / s².
 constexpr f32 GangPush = 5, FigurePush = 10, CreaturePush = 5, LoadPush = 15;
@@ -49,7 +49,7 @@ void PlayerMove_G::UpdateRepulsion(const Player_G& player, f32 dt) {
     RepulsedTime = Repulsed ? RepulsedTime + dt : 0;
 }
 
-/// Kills an angry enemy near him, if the player has the shop's extra for it.
+/// Kills an enemy near him whose `Wrath` is set, if the cheat Wrath is active.
 void PlayerMove_G::StrikeIfInWrath(const Player_G& player, const Creatures_G& other) const {
     constexpr f32 Reach = 0.8f;
     if (!other.IsEnemy() || !other.IsInWrath() || !player.HasPelo() || ScriptMgr().GetNbPlayer() != 1) return;
@@ -66,7 +66,8 @@ void PlayerMove_G::RepulseFromBone(const Agent_Z& figure, s32 boneId, f32 radius
 
 void PlayerMove_G::RepulseFromCreature(const Creatures_G& other, f32 dt) {
     constexpr f32 Tallest = 0.5f, HighestAbove = 0.1f;
-    constexpr f32 BodyReach = 1.5f, LoadReach = 2; // in radii of their spheres
+    // How near he must be for a creature or its load to push him, as multiples of the radius of its sphere.
+    constexpr f32 BodyReach = 1.5f, LoadReach = 2;
     const CreaturesMove_G& mover = *other.GetMover();
     const Vec3f position = GetPos();
     if (IsWallClimbing() || other.GetPersoHeight() > Tallest || mover.GetCommandType() == CommandType::Tapette ||

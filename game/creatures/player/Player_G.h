@@ -107,7 +107,7 @@ public:
 
     Vec3f CheckPointPos = VEC3F_NULL;
     Quat CheckPointRot = QUAT_NULL;
-    f32 RunSpeedFactor = 1;               ///< while he is boosted
+    f32 RunSpeedFactor = 1;               ///< multiplies his run speed while he is boosted
     s32 LatchFrames = 0;                  ///< frames left: see LatchButtons
     std::optional<Vec3f> CameraDirection; ///< the direction that the chase camera is to take
     // On a raft

@@ -62,7 +62,8 @@ f32 TimeToBeCaught(const PlayerMove_G& player, Agent_Z& viewer) {
 
 void Catch(PlayerMove_G& player) {
     IT_Carrying* stick = IT_Carrying::CarriedBy(player);
-    if (stick && player.CurrentState == State::CARRYUSESTICK && player.StateFlag) { // the trap that it has hit keeps it
+    // If the stick has hit a mouse trap, the trap keeps it.
+    if (stick && player.CurrentState == State::CARRYUSESTICK && player.StateFlag) {
         stick->StopCarryObject(false, false);
         stick->TakeAway();
     }

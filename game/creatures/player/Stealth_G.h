@@ -1,8 +1,8 @@
 /// Who sees a player, and how near he is to being caught. His viewers report here: guards, and enemies that keep watch.
 /// His mover updates it once a frame.
 ///
-/// - `SeenLevel` rises while the first viewer on the list sees him, the faster the nearer he is. It starts again from 0
-///   when another viewer is the first. Guards come before creatures.
+/// - `SeenLevel` rises while the first viewer on the list sees him. The nearer he is, the faster it rises. It starts
+///   again from 0 when another viewer is the first. Guards come before creatures.
 /// - A viewer is listed once, however often it reports. One that is hidden, beaten or gone is dropped.
 /// - The HUD of the first player shows all this, even if another player is seen.
 #pragma once
@@ -47,7 +47,7 @@ public:
     f32 ForgetDelay = 0; ///< seconds until SeenLevel begins to sink
     bool Seen = false, InDanger = false;
     bool JustReleased = false;                       ///< he was caught and let go, and hasn't stood on the ground since
-    f32 UnseenTime = 0;                              ///< seconds left in which nobody sees him
+    f32 UnseenTime = 0;                              ///< seconds left in which nobody can see him
     f32 AttackGraceTime = 0;                         ///< seconds left in which no enemy attacks him
     Handle_Z<Agent_Z> CatcherGuard, CatcherCreature; ///< the viewer that last raised SeenLevel
 

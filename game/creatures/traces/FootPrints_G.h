@@ -13,8 +13,8 @@ struct FootPrintsPart {
     bool Update(f32 dt);
 
     Vec3f Position = VEC3F_NULL;
-    f32 BaseAlpha = 1; ///< while it is new
-    f32 Size = 0;      ///< half its side
+    f32 BaseAlpha = 1; ///< its opacity while it is new
+    f32 Size = 0;      ///< half the length of a side
     f32 Lifetime = 0;  ///< seconds
 
     Vec3f Forward = VEC3F_NULL, Side = VEC3F_NULL; ///< from its middle to its edges

@@ -10,7 +10,7 @@ namespace {
 // Seconds.
 constexpr f32 FadeTime = 0.2f, LongestHistory = 0.4f;
 constexpr f32 HeadAlpha = 0.8f;
-/// Squared lengths from which a stretch of the second edge is cut in two, and in four.
+/// A stretch of the ribbon is cut in two, or in four, when the squared length of its second edge is above these.
 constexpr f32 Halved = 0.1f, Quartered = 0.15f;
 
 /// Gathers the quads of the ribbon into strips. Each quad begins where the last one ended, so that the triangles

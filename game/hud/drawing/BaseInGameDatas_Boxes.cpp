@@ -14,7 +14,7 @@ struct BOXINFOS {
     bool hasSelected = true;
     bool singleBand = false; ///< three slices, side by side
     f32 cornerFactor = 1;
-    TextMargins margins = {15, 15, 0, 0}; ///< on a screen 640 pixels wide
+    TextMargins margins = {15, 15, 0, 0}; ///< in pixels of a screen 640 pixels wide
 };
 
 constexpr BOXINFOS ArrayBox[s32(BoxStyle::Count)] = {

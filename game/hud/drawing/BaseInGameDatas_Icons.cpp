@@ -79,7 +79,7 @@ struct CakeEdge {
     Vec3f color;
 };
 
-/// `v` is the texture coordinate along the arc.
+/// Finds the edge at which the segment `index` begins. `v` is its texture coordinate along the arc.
 CakeEdge EdgeOf(const CAKEPARTDRAW& cake, s32 index, f32 v) {
     const auto ray = [&](f32 angle) { return Vec2f(std::cos(angle), cake.verticalScale * std::sin(angle)); };
     const f32 share = f32(index) / f32(cake.segments);

@@ -37,7 +37,7 @@ bool GetSubStringInfos(const char* start, const Fonts_Z& font, f32 size, f32 siz
     return line.end != start;
 }
 
-/// The number of lines up to the next forced break; `TooNarrow` when a word doesn't fit into a line.
+/// Counts the lines up to the next forced break. Answers `TooNarrow` when a word doesn't fit into a line.
 constexpr s32 TooNarrow = 1000;
 s32 CountLines(const char* start, const Fonts_Z& font, f32 size, f32 sizeFactor, f32 width) {
     SubString line = {start, 0, sizeFactor, sizeFactor};

@@ -88,7 +88,7 @@ private:
     s32 charactersLeft;
     f32 x = 0;
     f32 sizeFactor = 1;
-    Vec3f escapeColor = VEC3F_NULL; ///< black: none
+    Vec3f escapeColor = VEC3F_NULL; ///< black: the window's own colour
     char run[256];
     s32 runBytes = 0;
 };
@@ -165,7 +165,7 @@ void BaseInGameDatas_G::InitTextWindowForDialog(TEXTWINDOW& window, const char* 
 }
 
 f32 BaseInGameDatas_G::GetReadingTime(const char* text) {
-    constexpr s32 TimeToSayALetter = 20; // the number of a parameter
+    constexpr s32 TimeToSayALetter = 20; // the number of the parameter with the seconds per letter
     return 1 + 2 * GetParameter(TimeToSayALetter) * f32(std::strlen(text));
 }
 

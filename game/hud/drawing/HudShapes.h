@@ -14,7 +14,7 @@ class Viewport_Z;
 
 constexpr f32 HudDepth = 0.05f;
 constexpr f32 GaugeDepth = 0.0505f;
-/// A fill that leaves a shape whole.
+/// The fill of a whole shape: from 1 on, nothing is cut off.
 constexpr f32 WholeFill = 1.1f;
 
 struct HudRect {

@@ -77,8 +77,7 @@ struct TEXTWINDOWSIZE {
         const Fonts_Z* font = nullptr;
         HudRect rect;
         f32 offsetX = 0, offsetY = 0, size = 0;
-        /// The language while texts show keys instead of buttons, because the names of keys have other widths;
-        /// otherwise -1.
+        /// The current language if texts show the names of keys, whose widths depend on it; -1 if they show buttons.
         s32 keyboard = -1;
         bool operator==(const Key&) const = default;
     };

@@ -12,7 +12,7 @@ struct HudPlace {
     f32 x = 0, y = 0, width = 1, height = 1;
 };
 
-/// During an animation the item fills its page, at a size that changes.
+/// How an item is animated. During the animation, it fills its page, at a size that changes.
 enum class ITEMANIMATIONTYPE : s32 {
     None,
     Halo,   ///< grows while it fades in and out, and is hidden afterwards
@@ -24,7 +24,7 @@ struct InterfaceItem {
     struct Quad {
         HudTexture texture = HudTexture::None;
         Handle_Z<Material_Z> material{}; ///< used instead of the texture
-        bool plain = false;              ///< drawn without either
+        bool plain = false;              ///< draws a plain quad, without a picture
         Color color = COLOR_WHITE;       ///< its alpha applies to the whole quad
         Color endColor = COLOR_WHITE;
         Gradient gradient = Gradient::Downwards;
@@ -33,12 +33,12 @@ struct InterfaceItem {
     struct Box {
         BoxStyle style = BoxStyle::None;
         Color color = COLOR_WHITE;
-        f32 sizeFactor = 1; ///< for the size of its corners
+        f32 sizeFactor = 1; ///< multiplies the size of its corners
         f32 topCut = 0;
     };
     struct Text {
         s32 id = -1;
-        const char* pointer = nullptr; ///< used instead of the id
+        const char* pointer = nullptr; ///< the text itself, used instead of the id
         f32 size = 1;
         TextAlignment alignment = TextAlignment::Centre;
         Color color = COLOR_WHITE;

@@ -84,7 +84,8 @@ public:
     bool needToBeDrawn = false;
 
 protected:
-    /// `progress` is 0 for a page that is away, and 1 for one that is there.
+    /// Moves, scales or fades the page while it appears or disappears. `progress` is 0 while the page is hidden, and 1
+    /// when it has fully appeared.
     void CalcAppearFactors(f32 progress);
     void SetScale(f32 factor) { scale = factor; }
 

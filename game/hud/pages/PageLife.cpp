@@ -11,7 +11,8 @@
 namespace {
 
 constexpr s32 NbSegments = PlayerSaveStruct_G::MostHealth;
-constexpr s32 LifeBack = 0, LifePortrait = NbSegments + 1; // between them the segments, clockwise
+// Ids of items. Those in between are the segments, clockwise from the top; the points of health count the other way.
+constexpr s32 LifeBack = 0, LifePortrait = NbSegments + 1;
 constexpr f32 EffectTime = 2;
 
 constexpr Color Healthy(0.2f, 0.55f, 0.2f, 1), Lost(0.15f, 0.15f, 0.15f, 1), Last(0.35f, 0.35f, 0.35f, 1);
@@ -20,7 +21,7 @@ constexpr Color Hurt(0.75f, 0, 0, 1), Healed(1, 1, 1, 1);
 } // namespace
 
 void PageLife::InitPage(BaseInGameDatas_G& hud) {
-    constexpr f32 Eighth = 0.785398f; // of a turn
+    constexpr f32 Eighth = 0.785398f; // of a turn, in radians
     InterfacePage::InitPage(hud);
     place = {0.025f, 0.81f, 0.12f, 0.165f};
     appearMode = AppearMode::FromLeft;

@@ -35,7 +35,7 @@ void PageDrawTimer::InitPage(BaseInGameDatas_G& hud) {
 }
 
 void PageDrawTimer::UpdatePage(f32 dt) {
-    constexpr f32 Longest = 1000; // seconds
+    constexpr f32 Longest = 1000; // the longest time that the clock can show, in seconds
     InterfacePage::UpdatePage(dt);
     time = Clamp(time, 0.0f, Longest);
     clock.SetTime(*this, time);

@@ -157,7 +157,7 @@ void PageHumanSight::ShowWhite(s32 id, f32 opacity, f32 size) {
 
 /// Draws an arrow to each viewer. The top of the dial stands for the direction in which the camera looks.
 bool PageHumanSight::DrawArrows(const PlayerMove_G& player) {
-    constexpr f32 HalfWidth = 0.15f; // radians
+    constexpr f32 HalfWidth = 0.15f; // half the angle that an arrow takes up, in radians
     const Stealth_G::Places viewers = player.Stealth.GetOnSightViewer();
     const Camera_Z* camera = GetPlayerCamera();
     if (viewers.GetSize() == 0 || !camera) return true;

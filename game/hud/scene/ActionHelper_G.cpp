@@ -18,7 +18,7 @@ ActionHelper_G& ActionHelper() { return ScriptMgr().GetActionHelper(); }
 
 namespace {
 
-// Distances from the camera
+// How near the camera must be for the sparkles and for the button, in units.
 constexpr f32 SparkleReach = 3, ButtonReach = 1.25f;
 /// Seconds until the button appears, so that the player can first find out by himself.
 constexpr f32 ButtonDelay = 3.5f;

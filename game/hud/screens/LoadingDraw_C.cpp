@@ -26,7 +26,7 @@ constexpr f32 LongestFadeOutStep = 0.016f; ///< the first frames of a level are 
 constexpr f32 TurnTime = 0.7f, LingerTime = 0.2f;
 
 constexpr s32 CoinSize = 32, WordLeft = 72;            ///< pixels
-constexpr f32 CaptionTop = 0.06f, CoinBottom = 0.925f; ///< of the height
+constexpr f32 CaptionTop = 0.06f, CoinBottom = 0.925f; ///< fractions of the screen's height
 constexpr s32 LoadingText = 300;
 constexpr Color CoinBack(0.15f, 0.15f, 0.15f, 1);
 

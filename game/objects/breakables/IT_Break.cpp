@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr f32 ChestHeight = 0.25f; ///< where the player's line begins
+constexpr f32 ChestHeight = 0.25f; ///< the line of a player's blow begins this far above his feet
 constexpr f32 DropTime = 0.7f;     ///< how long the things inside fly to their places, in seconds
 constexpr f32 GhostAlpha = 0.3f;
 

@@ -48,7 +48,7 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Reset() override;
 
-    /// CarryKind
+    /// Bits of CarryKind.
     u32 GetOptions() const { return info.options; }
     bool IsOfKind(u32 kinds) const { return (info.options & kinds) != 0; }
     /// Whether its node is hidden; also true when it has no node.

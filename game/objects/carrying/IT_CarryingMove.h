@@ -23,7 +23,8 @@ public:
     void PutOut() { fuseTime = -1; }
     bool IsLit() const { return fuseTime > 0; }
 
-    // ---- Its opacity. After NoColor, the game doesn't suspend the thing until it has faded in or is reset.
+    // ---- Its opacity. NoColor makes it invisible. From then on, the game doesn't suspend it until it has faded in or
+    // is reset.
     void NoColor();
     /// Makes it fade in within a second.
     void RespawnColor();
@@ -53,5 +54,5 @@ private:
     f32 fuseTime = 0, fadeTime = NoFade; ///< seconds left
     Pulse_G glow;
     std::optional<f32> waterLevel; ///< found by the last step; empty when there was no water
-    f32 depth = 0;                 ///< under water
+    f32 depth = 0;                 ///< how far it is under water
 };

@@ -10,7 +10,7 @@ class Player_G;
 class IT_COLLECTMove_G : public ObjectMove_Z {
 public:
     void Init() override;
-    /// Doesn't end a flight, a wait or a fade.
+    /// Starts its animation again, but doesn't end a flight, a wait or a fade.
     void Reset() override;
     void Place(const MoveStep_Z& step, f32 dt) override;
 
@@ -42,7 +42,7 @@ private:
     // Clocks are in seconds.
     f32 animationClock = 0;
     f32 fadeClock = 0;
-    f32 scale = 1; ///< of its full size
+    f32 scale = 1; ///< the fraction of its full size
 
     Vec3f waitStart = VEC3F_NULL;
     f32 waitDuration = 0;

@@ -25,7 +25,7 @@ public:
     /// How a catapult throws him, and where to.
     struct Throw {
         Node_ZHdl target;
-        f32 speedFactor; ///< of his run speed
+        f32 speedFactor; ///< multiplies his run speed
         f32 height;
     };
 

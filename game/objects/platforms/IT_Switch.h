@@ -44,7 +44,7 @@ private:
 
     void InitFromUserDefined(const Node_Z& own);
 
-    u32 mode = 0; ///< SwitchBy
+    u32 mode = 0; ///< what can move it: bits of SwitchBy
     s32 lastPosition = 0;
     s32 position = 0;
     Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the world, where it was at the start

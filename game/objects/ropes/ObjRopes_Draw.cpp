@@ -43,7 +43,8 @@ public:
 
 private:
     f32 AlphaAt(f32 depth) const {
-        // The width is the rope's radius as a fraction of half the screen.
+        // The opacity is AlphaPerWidth times the radius of the rope on the screen, where 1 is half the screen. Nearer
+        // than AtTheEye, the rope is opaque.
         constexpr f32 AtTheEye = 0.01f, AlphaPerWidth = 100;
         if (!rope.fadeAlpha || !(Abs(depth) > AtTheEye)) return 1;
         return Min(AlphaPerWidth * Abs(rope.radius / info.Tang / depth), 1.0f);

@@ -95,7 +95,7 @@ public:
 
     // Its sag
     f32 rigidity = 1; ///< from 1 on, it doesn't sag
-    f32 stretch = 1;  ///< a factor for the depth
+    f32 stretch = 1;  ///< multiplies how deep it sags
     f32 spring = 10, friction = 1;
 
 private:

@@ -54,7 +54,8 @@ s32 Ropes_G::Find(const Node_Z& node) const {
 }
 
 void Ropes_G::Add(Node_Z& node) {
-    constexpr f32 LongEnoughForTwo = 0.6f, NearStart = 0.05f, Middle = 0.5f, NearEnd = 0.95f; // signs
+    // A rope whose text asks for no signs gets one in the middle or, if it is longer than this, one near each end.
+    constexpr f32 LongEnoughForTwo = 0.6f, NearStart = 0.05f, Middle = 0.5f, NearEnd = 0.95f;
     ObjRopes_G rope;
     ObjRopes_G::Ratios signs;
     if (!rope.Read(node, signs)) return;

@@ -15,7 +15,7 @@ public:
     /// What the page shows; written by the mission.
     struct TimeLeft {
         f32 seconds = 0;
-        f32 factor = 1.2f; ///< for the size of the number
+        f32 factor = 1.2f; ///< multiplies the size of the number
         Color color = {1, 0, 0, 1};
     } Shown;
 

@@ -20,7 +20,7 @@ public:
 
     // From 0 to 1; the mission writes them.
     f32 Progress = 0, Cursor = 0;
-    f32 PowerMark = -1; ///< 0 or less: none
+    f32 PowerMark = -1; ///< the place of a second, pale needle, from 0 to 1; 0 or less: none
 
 private:
     void DrawNeedle(f32 position, f32 opacity);
