@@ -176,7 +176,7 @@ public:
     static bool IsMotPasJoli(const char* name);
     UnLockEvents_G& GetUnlockEvents() const { return *UnlockEvents; }
     PlayerSaveStruct_G PlayerSave;
-    u32 UnlockFlags = 0; ///< Ability
+    u32 UnlockFlags = 0; ///< the abilities that have been unlocked: bits of Ability
     TextInfoList CollectTextInfos, CarryingTextInfos;
     TextVariables_G TextVariables;
 
@@ -184,7 +184,7 @@ public:
     DynArray_Z<TextReader_G, 64> TextReaders;
 
     // ---- What the hero says without being asked
-    /// Answers the new group's index, or -1 when the heap is full.
+    /// Adds a group of lines that he says now and then. Answers the group's index, or -1 when the heap is full.
     s32 AddInGameDialog(const Name_Z& name, f32 probability, f32 cooldown, bool urgent, f32 delay, f32 period);
     void AddTTDialog(s32 group, s32 text);
     std::span<DialogGroup_G* const> GetDialogGroups() const { return DialogGroups; }
@@ -233,7 +233,7 @@ public:
     /// Seconds since the start of the cycle that all synchronised platforms share.
     f32 GetPlatformClock() const { return PlatformClock; }
     bool DebugToolsEnabled = false;                     ///< set by a command; nothing reads it
-    bool DangerFlag = false;                            ///< the hero crushes crawlers without a ball, too; never set
+    bool DangerFlag = false;                            ///< the hero crushes crawlers even without a ball; never set
     bool consoleBoot = true;                            ///< true until the first menu or level
     MENU_TYPE mainMenuActivation = MENU_TYPE::Language; ///< the menu that the menu level opens next
 

@@ -36,7 +36,7 @@ std::span<Contact_G> GroupStep::GetContactBlock(s32 index) {
 }
 
 void GroupStep::UpdatePenetrationList(f32 dt) {
-    constexpr f32 KeptFor = 1; // seconds
+    constexpr f32 KeptFor = 1; // seconds for which unused storage is kept
     for (ContactBlock& block : contactBlocks)
         if ((block.age += dt) > KeptFor) block.contacts.Flush();
 }

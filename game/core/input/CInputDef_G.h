@@ -9,7 +9,7 @@
 class CInputDef_G {
 public:
     CInputDef_G() { std::ranges::fill(ids, InputPlatForm_Z::None); }
-    /// Called once, before any script runs.
+    /// Registers the game's actions. Called once, before any script runs.
     void InitInputs();
     /// The number of the action with that name, in upper or lower case; -1 when there is none.
     static s32 GetActionID(const char* name);

@@ -70,7 +70,7 @@ Phrase PaddleChecker_G::GetRequest() const {
 }
 
 void PaddleChecker_G::Update(f32 dt) {
-    constexpr f32 LongestHold = 10; // seconds
+    constexpr f32 LongestHold = 10; // seconds for which a held button keeps its player from changing his pad
     for (s32 pad = 0; pad < NbPads; ++pad) ReadPad(pad);
     if (!gData.MovieMgr || !gData.MovieMgr->IsPlaying())
         for (s32 pad = 0; pad < NbPads; ++pad)

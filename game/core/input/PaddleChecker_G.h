@@ -88,7 +88,7 @@ private:
     playerPadInfo nobody;
     s32 keyboardPlayer = -1; ///< the player who has the keyboard, or has changed from it to a controller
     bool mayAnybodyChoose = false;
-    f32 turn = 0; ///< seconds; see NameButtons
+    f32 turn = 0; ///< seconds since texts last began to name the keyboard's keys; see NameButtons
 };
 
 /// The only instance; it exists for the whole run.

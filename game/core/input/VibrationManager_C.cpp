@@ -29,7 +29,9 @@ constexpr VibrationAnim_C Patterns[] = {
     {.length = 1.2f, .runs = {{0, 0.4f}, {0.6f, 0.8f}, {1.0f, 1.2f}}},
 };
 
-constexpr f32 Cooldown = 1, CooledDown = 0.1f; // seconds
+// Seconds. StopAllVibrations sets `cooldown` to the first value. New patterns can start when it has fallen to the
+// second.
+constexpr f32 Cooldown = 1, CooledDown = 0.1f;
 /// Below this fade volume, the screen counts as faded.
 constexpr f32 Unfaded = 0.95f;
 } // namespace

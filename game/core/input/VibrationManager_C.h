@@ -37,7 +37,7 @@ private:
 
     std::optional<PlayerVibration_C> running[InputPlatForm_Z::NbPads];
     bool enabled = true;
-    f32 cooldown = 0; ///< seconds
+    f32 cooldown = 0; ///< seconds; set by StopAllVibrations, to keep new patterns from starting
 };
 
 /// The only instance; it exists for the whole run.

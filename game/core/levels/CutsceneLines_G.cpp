@@ -15,7 +15,8 @@ s32 FindRtcSlot(const Game_Z& game, const char* cutscene) {
 }
 
 s32 TakeFreeRtcSlot(const Game_Z& game) {
-    s32& last = ScriptMgr().LastPreloadSlot; // cutscenes for the slots before it may still wait to be loaded
+    // All slots up to this one are taken, even if their cutscenes haven't been loaded yet.
+    s32& last = ScriptMgr().LastPreloadSlot;
     return last < 0 ? game.GetNbRtc() : ++last;
 }
 

@@ -24,7 +24,7 @@ struct GameSettings_G {
     bool subtitles = true;
     bool invertX = false, invertY = false; ///< the camera's stick
     Difficulty difficulty = Difficulty::Normal;
-    bool difficultiesOpen[4] = {true, true, true, true}; ///< from Easy on
+    bool difficultiesOpen[4] = {true, true, true, true}; ///< Easy to Nightmare; Baby is always open
     bool extraFlags[4] = {};
 };
 
@@ -132,7 +132,7 @@ public:
     s32 GetMoney() const { return shop.GetMoney(); }
     void AddMoney(s32 points) { shop.AddMoney(points); }
     void AddTime(f32 dt);
-    /// Level and advancement are those of the last save or load, or of when the player last left for the main menu.
+    /// Level and progress are as of the last save, load or return to the main menu.
     const ProfileInfo_G& GetProfile() const { return profile; }
     const char* GetProfileName() const { return profile.name; }
     /// Notes the last place where the hero stood on firm ground. A game that is saved now continues there.
@@ -171,7 +171,7 @@ private:
     struct LastSavedBuffer {
         DynArray_Z<u8> bytes;
         SectionOffsets offsets;
-        u32 number = 0; ///< of the game that was saved
+        u32 number = 0; ///< identifies the game that was saved
     };
     struct Header;
 

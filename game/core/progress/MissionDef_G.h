@@ -11,7 +11,8 @@ using PlayerName = String_Z<19>;
 
 /// Identifies a mission within its level.
 struct MissionId_G {
-    /// "MISSION_COLLECT3" is COLLECT and 2. The type is NONE for any other name.
+    /// Finds the type and the index in a mission's name. The index counts from 0: "MISSION_COLLECT3" is COLLECT and 2.
+    /// The type is NONE for any other name.
     static MissionId_G FromName(const Name_Z& name);
     String_Z<48> GetName() const;
     bool operator==(const MissionId_G&) const = default;
@@ -71,17 +72,17 @@ public:
     static const char* DisplayName(const PlayerName& name) { return name.IsEmpty() ? "___" : name.Get(); }
     /// The name that the player sees; empty when its declaration has no text.
     const char* GetShownName() const;
-    /// "SHED COLLECT_1"
+    /// The level and the mission, for the log: "SHED COLLECT_1".
     String_Z<64> GetDebugText() const;
 
-    // As declared.
+    // What the mission's declaration says.
     const MissionId_G Id;
     u32 PlatformMask = Platform::ALL;
     s32 DeclaredNumber = -1; ///< the number of the text with its name
     s32 PointsReward = 0;    ///< for the first win
     s32 LinkedLevel = -1;    ///< for a menu of missions; this game has none
 
-    Flags Launched;   ///< used in place of Story for every LAUNCHER except Level
+    Flags Launched;   ///< replaces Story while missions are started from a menu: see Now
     u8 ExtraByte = 0; ///< whether it is open at first, as "SetDefaultMissionValues" stores it; nothing reads this
 
     s32 CurrentScore = NoScore;

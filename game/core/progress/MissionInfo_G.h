@@ -13,7 +13,7 @@ struct MissionInfo_G {
     /// The row for that type. For NONE, all values are the defaults.
     static const MissionInfo_G& Of(MISSION_TYPE type);
 
-    const char* Name = ""; ///< "COLLECT"
+    const char* Name = ""; ///< in upper case, such as "COLLECT"
     MissionTemplate_G* (*Make)() = nullptr;
     void (*TellWords)(WordList_G& words) = [](WordList_G&) {};
     void (*CheckNeeds)(MissionNeeds_G& needs) = [](MissionNeeds_G&) {};

@@ -40,5 +40,5 @@ private:
     struct {
         bool owned = false, active = false;
     } cheats[NbCheats];
-    u8 otherPurchases[105] = {}; ///< kept as they were read
+    u8 otherPurchases[105] = {}; ///< not used by this game; a save keeps them as they were
 };

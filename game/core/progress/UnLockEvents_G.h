@@ -38,7 +38,7 @@ struct UnlockInfo_G {
     Kind kind = Kind::Unknown;
     s32 value = 0; ///< the level's index, the ability's bit or the difficulty's number
     MissionId_G mission;
-    String_Z<64> Text; ///< "M SHED COLLECT1"
+    String_Z<64> Text; ///< names it in logs and saves: "M SHED COLLECT1"
 };
 
 struct UnlockRule_G {

@@ -128,7 +128,8 @@ void TransferMission(ProgressStream_G& save, MissionRecord_G& mission) {
 }
 
 void TransferLevel(ProgressStream_G& save, LevelAdvancement_G& level) {
-    constexpr u32 BeenThere = 1u << 31; // a bit of the last word that no thing uses, so it is 0 in old saves
+    // Marks an open level. It is a bit of the last word that no thing uses, so it is 0 in old saves.
+    constexpr u32 BeenThere = 1u << 31;
     static_assert(LevelBits_G::Size % 32 < 31);
     LevelBits_G broken = level.BrokenBits;
     u32& last = *std::rbegin(broken.words);

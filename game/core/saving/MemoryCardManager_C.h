@@ -24,7 +24,7 @@ struct SaveSlot_G {
     bool corrupt = false; ///< its size or content is wrong
     bool blank = true;
     bool sizeRight = false;
-    s32 size = 0; ///< of a file that wasn't read; no menu shows it
+    s32 size = 0; ///< the size of a file that couldn't be read; no menu shows it
     SaveInfo_G info;
     String_Z<33> fileName;
 };
@@ -100,11 +100,11 @@ private:
     FileInfo_Z directory[MostFilesListed];
     bool directoryValid = false;
     SaveResult scanResult = SaveResult::Ok;
-    f32 rescanDelay = 0; ///< seconds
+    f32 rescanDelay = 0; ///< seconds until a card that was put in can be read
     SaveResult cardStatus = SaveResult::Ok;
 
     Operation running = Operation::None;
-    Payload payload;                        ///< while an operation runs
+    Payload payload;                        ///< the bytes of the save, while an operation runs
     std::optional<SaveResult> writeRefused; ///< why the last write didn't start
     std::optional<SaveResult> loadEnded;    ///< the result of the last load, until GetLoadSync answers it
     bool loadCorrupt = false;

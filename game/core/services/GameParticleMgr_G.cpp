@@ -160,7 +160,7 @@ GameParticleMgr_G::Record* GameParticleMgr_G::AddParticlesAgent(const Name_Z& na
 void GameParticleMgr_G::KillParticleOnNode(const Node_Z* node) { FreeOnNode(HandleOf(node), true); }
 
 void GameParticleMgr_G::FreeMatching(const RegMessage_Z& request, bool kill) {
-    // The record of an effect that PlayParticle plays on a bone has only the node.
+    // For an effect that PlayParticle plays on a bone, the record has only the node. Its agent knows the bone.
     const auto isOnThatBone = [&](const Record& record) {
         const ParticlesAgent_Z* agent = record.agent.Get();
         return request.bone && agent && record.place == Place{request.node} && agent->GetFollowedBone() == request.bone;

@@ -62,7 +62,7 @@ private:
     struct Place {
         Node_ZHdl node;
         Handle_Z<Skel_Z> skeleton;
-        BoneNode_Z* bone = nullptr; ///< only compared
+        BoneNode_Z* bone = nullptr; ///< only compared, because it may be AnyBone
         bool operator==(const Place&) const = default;
     };
     struct Record {

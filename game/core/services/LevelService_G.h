@@ -13,7 +13,7 @@ class LevelService_G : public ManipulatorSceneDraw_Z {
 public:
     /// Finds its things in the game's level.
     virtual void SharedDataInit(const Game_ZHdl& game) {}
-    /// A part of the level has been streamed in, or is about to be removed.
+    /// Called when a part of the level has been streamed in, and before a part is removed.
     virtual void StreamDone(const Game_ZHdl& game, Node_Z& part) {}
     virtual void StreamRemoving(const Game_ZHdl& game, Node_Z& part) {}
     /// Forgets everything about the level.

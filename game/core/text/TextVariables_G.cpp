@@ -26,12 +26,12 @@ void TextVariables_G::RemoveTextVariable(const Name_Z& name) {
 }
 
 bool TextVariables_G::UpdateVariableInBuffer(const char* text, std::span<char> out) const {
-    constexpr s32 Depth = 3; // a limit, because a value may contain its own name
+    constexpr s32 Depth = 3; // for variables in values: without a limit, a value with its own name would never end
     out[0] = 0;
     return AppendWithValues(text, out, Depth);
 }
 
-/// With a `depth` of 0, variables stay as they are.
+/// Appends a text to `out` and replaces its variables by their values. With a `depth` of 0, variables stay as they are.
 bool TextVariables_G::AppendWithValues(const char* text, std::span<char> out, s32 depth) const {
     constexpr size_t LongestName = 256;
     bool replaced = false;

@@ -226,7 +226,8 @@ void LevelAgent_G::AddTime(f32 dt) {
     ClearForgottenBlack(dt);
 }
 
-/// Clears a screen that a heist has left black for the chase after it. Not every disc has such a chase.
+/// Fades in a screen that has stayed black for too long. A heist leaves it black for the chase that follows, but not
+/// every disc has such a chase.
 void LevelAgent_G::ClearForgottenBlack(f32 dt) {
     constexpr f32 Patience = 2;
     const GlobalInGameDatas_G* hud = Hud();

@@ -138,7 +138,8 @@ f32 GuardAgent_G::Watch(Node_Z& own, GuardMove_G& reactions) {
 }
 
 GuardAgent_G::Sighting GuardAgent_G::Look(Node_Z& own, const GuardMove_G& reactions, const PlayerMove_G& player) {
-    constexpr f32 CalmCone = 0.98f, AlertCone = 0.93f; // cosines
+    // How far to the side the guard sees, as the cosine of the angle: before and after it has noticed the hero.
+    constexpr f32 CalmCone = 0.98f, AlertCone = 0.93f;
     constexpr f32 Growth = 0.3f;
     if (reactions.IsCatching()) return {};
     if (text.kills) return {.sees = player.Stealth.UnseenTime <= 0};

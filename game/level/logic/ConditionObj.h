@@ -39,7 +39,7 @@ struct ConditionMission {
     const MissionDef_G* mission = nullptr;
     const LevelData_G* level = nullptr;
     Name_Z name;      ///< of a character or a cutscene
-    Node_ZHdl copied; ///< the rule hides or shows the object as this node is
+    Node_ZHdl copied; ///< the rule hides the object while this node is hidden, and otherwise shows it
     Node_ZHdl target;
     bool held = false; ///< whether the condition held at the last check
 };
@@ -72,7 +72,7 @@ public:
     /// Reads the rules of that node. A rule that names a mission, level or node that doesn't exist is logged and left
     /// out.
     void ParseUserDef(Node_Z& owner);
-    /// `isWatching`: a cutscene fills the screen.
+    /// Applies the rules to the node. `isWatching`: a cutscene fills the screen.
     void CheckConditions(const ConditionMission::Facts& facts, bool isWatching);
 
     Node_ZHdl node;

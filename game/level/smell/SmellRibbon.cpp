@@ -11,8 +11,8 @@
 namespace {
 
 constexpr Color COLOR_SMELLO = {0.15f, 0.1f, 0.75f, 1};
-constexpr s32 NbRibbons = 4, MaxVertices = 512; // of each ribbon
-constexpr f32 NearestSeen = 0.25f;              // from the eye
+constexpr s32 NbRibbons = 4, MaxVertices = 512; // MaxVertices is for each ribbon
+constexpr f32 NearestSeen = 0.25f;              // distance from the eye up to which the trail can't be seen
 
 /// The trail at one point of its curve, in camera space.
 struct Section {

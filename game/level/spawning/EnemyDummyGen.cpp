@@ -37,7 +37,8 @@ void EnemyDummyGen::ReadSettings(const Node_Z& from) {
     if (const auto line = EXT_Getparameter(&from, Words["DISTANCEALWAYSVISIBLE"]))
         alwaysVisibleDist2 = squared(line->Number(1));
     if (const auto line = EXT_Getparameter(&from, Words["RESPAWNTIME"])) respawnTime = line->Number(1);
-    // EXT_Getparameter keeps only the first value of a kind's text, and the first value of SNDRANGE means nothing.
+    // Don't use EXT_Getparameter here: from the text of a kind it takes only the first value, and that of SNDRANGE
+    // means nothing.
     auto range = FindLine(from.GetUserDefine(), Words["SNDRANGE"]);
     if (!range) range = FindLine(GetObjectText(&from), Words["SNDRANGE"]);
     if (range) soundNear = f32(range->Int(2)), soundFar = f32(range->Int(3));

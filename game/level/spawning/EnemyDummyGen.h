@@ -65,7 +65,8 @@ private:
     void Settle(CreaturesMove_G& mover) const;
 
     s32 nbGenerations = 1, nbKilled = 0;
-    f32 respawnTime = 5, respawnCountdown = -1; ///< seconds
+    /// Seconds after an enemy's defeat in which no other appears, and how many of them are left.
+    f32 respawnTime = 5, respawnCountdown = -1;
     f32 soundNear = 0.5f, soundFar = 3;
     bool dontSave = false;
 };

@@ -25,8 +25,8 @@ public:
     void Update(f32 dt) override;
 
     // ---- Dummies of missions and cutscenes
-    /// Makes a dummy, and its enemy even if nobody would see it. Answers the dummy's index; -1 without such a node or
-    /// kind.
+    /// Makes a dummy and its enemy at once, even out of the camera's sight. Answers the dummy's index; -1 when there is
+    /// no such node or kind.
     s32 CreateDummy(u32 id, const Node_ZHdl& node, const Name_Z& kind);
     /// Deletes the dummy and removes its enemy. The indices of later dummies go down by 1. Does nothing when there is
     /// no such dummy.

@@ -114,7 +114,7 @@ struct BodySurroundings {
 
 struct BodyTouch {
     bool BodyContact = false;    ///< with another body, in this step
-    bool HadBodyContact = false; ///< passes through bodies, until it has touched none for a second
+    bool HadBodyContact = false; ///< true: passes through bodies; false again once it has touched none for a second
     f32 NoContactTimer = 0;
     bool Rolling = false;
     bool ExploTouchHit = false; ///< a creature's sphere is near
@@ -193,7 +193,7 @@ struct BodyLife {
     bool NoLifeLoss = false;
     f32 BurnRate = 0;   ///< the life that the body loses per second, in this step
     f32 BurnTimer = -1; ///< seconds since the body last burned; negative: never
-    f32 FuseTimer = -1; ///< negative: not lit
+    f32 FuseTimer = -1; ///< seconds since the fuse was lit; negative: it isn't lit
     bool ExplodeRequest = false;
     bool Exploded = false;
 };

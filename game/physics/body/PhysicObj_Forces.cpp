@@ -15,7 +15,7 @@ void PhysicObj_G::AddForceLimited(const Vec3f& point, const Vec3f& force) {
 }
 
 void PhysicObj_G::Damping() {
-    constexpr f32 LostPerSecond = 0.001f; // as a fraction of the speed
+    constexpr f32 LostPerSecond = 0.001f; // the fraction of its speed that a body loses in a second
     const f32 factor = LostPerSecond * Mass;
     Forces.Force -= Shortened(State.Speed, MaxFrictionSpeed) * factor;
     Forces.Torque -= Shortened(State.RotSpeed, MaxFrictionSpeed) * factor;

@@ -36,7 +36,7 @@ public:
     /// Finds the body's position, shapes and mass, unless they are known. False when the body belongs in no group.
     bool InitPhysics();
     virtual void ResetAndSetPos(const Vec3f& position);
-    /// The game itself doesn't use this yet.
+    /// Resets the body and its item, and shows the body at that place. The game itself doesn't use this yet.
     virtual void ResetAndSetPosAndRot(const Vec3f& position, const Quat& rotation);
     /// Shows the body at that place and wakes it.
     void SetMyPosAndRot(const Vec3f& position, const Quat& rotation);

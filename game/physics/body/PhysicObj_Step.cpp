@@ -38,9 +38,9 @@ void PhysicObj_G::InitUpdateDT(f32 dt) {
 }
 
 f32 PhysicObj_G::GetTimeStep(bool contacts, f32 dt) {
-    constexpr f32 Longest = 0.02f, Shortest = 0.01f, Finest = 0.0025f; // seconds
+    constexpr f32 Longest = 0.02f, Shortest = 0.01f, Finest = 0.0025f; // lengths of a sub-step, in seconds
     constexpr f32 Still = 0.01f, Lengthening = 2;
-    const f32 longestWay = Max(0.75f * Radius, 0.05f); // in one sub-step
+    const f32 longestWay = Max(0.75f * Radius, 0.05f); // the distance that a body may move in one sub-step
     if (FixedStep) return Longest;
     f32 wanted = Longest;
     if (const f32 pace = State.Speed.GetNorm(); contacts && pace > Still)
@@ -92,7 +92,8 @@ void PhysicObj_G::Integration1b(f32 h) {
 }
 
 void PhysicObj_G::ExitIntegrator(f32 dt) {
-    constexpr f32 ClearAfter = 1, ActivityRate = 1.1f; // seconds; for FastSmooth
+    // Seconds without contact until HadBodyContact is cleared, and the rate at which FastSmooth changes Activity.
+    constexpr f32 ClearAfter = 1, ActivityRate = 1.1f;
     UpdateEngineWorldPos();
     NoContactTimer = BodyContact ? 0 : NoContactTimer + dt;
     if (NoContactTimer > ClearAfter) HadBodyContact = false;

@@ -41,7 +41,7 @@ WaterSurface PhysicObj_G::GetWorldDepthOrigin(const Vec3f& point) const {
 
 void PhysicObj_G::AddWaterForces() {
     InWater = false;
-    constexpr f32 SlopeOfWater = 1; ///< with HRDepth, the water may slope: allow it to be this much higher
+    constexpr f32 SlopeOfWater = 1; ///< with HRDepth, the water may slope, and be this much higher here
     if (ReachesWater(HRDepth ? SlopeOfWater : 0)) ComputeWaterArchimede();
 }
 
@@ -65,7 +65,7 @@ void PhysicObj_G::ComputeWaterArchimede() {
 /// reaches up to the highest corner.
 void PhysicObj_G::WaterArchimedePoint(const Vec3f& corner, f32 belowTop) {
     constexpr f32 WaterWeight = 1000 * BodyGravity, MaxAcceleration = 50;
-    constexpr f32 DragAlong = 100, DampingAcross = 5; // along and across the water's surface
+    constexpr f32 DragAlong = 100, DampingAcross = 5; // how much the water brakes movement along and across it
     const WaterSurface water = GetWorldDepthOrigin(corner);
     const f32 depth = Min(water.point.y - corner.y, belowTop);
     if (!(depth > 0)) return;

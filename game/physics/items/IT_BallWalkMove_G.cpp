@@ -15,7 +15,7 @@
 #include "Vectors_G.h"
 #include "World_Z.h"
 
-constexpr f32 TurboPause = 1.3f, TurboDuration = 0.3f; // seconds
+constexpr f32 TurboPause = 1.3f, TurboDuration = 0.3f; // seconds from one push to the next, and of the push itself
 constexpr f32 TurboPush = 15;                          // units a second, per second
 constexpr f32 Briskness = 1.2f;                        // rate of Smooth, for the measured speed, the lean and the sound
 constexpr f32 Tiny = 1e-6f;

@@ -8,7 +8,7 @@
 #include "ThingTools_G.h"
 
 constexpr f32 User_MaxSqrDistActive = 75 * 75;
-/// The value of `fadeTime` at the end of the fade. It takes half as many seconds to get there.
+/// The value of `fadeTime` at the end of the fade. `fadeTime` runs at double speed, so the fade takes 0.25 seconds.
 constexpr f32 FadeDuration = 0.5f;
 
 IT_DYNBASE_G::IT_DYNBASE_G() {
@@ -170,7 +170,7 @@ void IT_DYNBASE_G::UpdateReplaceObjectTransp(f32 dt) {
     if (std::exchange(shownFadeTime, fadeTime) == fadeTime) return;
     const Node_Z* shown = GetReplacementNode();
     if (!shown) return;
-    // While there is a replacement, time runs twice as fast here.
+    // Add `dt` a second time: `fadeTime` runs at double speed while there is a replacement.
     fadeTime = Min(fadeTime + dt, FadeDuration);
     SetAlpha(shown, Clamp(fadeTime / Half, 0.0f, 1.0f));
     SetAlpha(GetNode().Get(), Clamp((FadeDuration - fadeTime) / Half, 0.0f, 1.0f));

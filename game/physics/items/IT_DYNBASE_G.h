@@ -52,5 +52,5 @@ private:
     Node_Z* GetReplacementNode() const;
 
     Agent_ZHdl replacement;
-    f32 fadeTime = -1, shownFadeTime = -1; ///< up to FadeDuration, where the fade ends
+    f32 fadeTime = -1, shownFadeTime = -1; ///< from 0 to FadeDuration; the value that was last shown
 };

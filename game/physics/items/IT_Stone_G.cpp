@@ -32,7 +32,7 @@ void IT_Stone_G::WakeUp() {
 }
 
 void IT_Stone_G::ManageParticles(f32 speed) {
-    constexpr f32 DrawsTrails = 20; // units a second
+    constexpr f32 DrawsTrails = 20; // the speed above which a stone draws trails, in units a second
     if (speed <= DrawsTrails) return StopParticles();
     if (GameParticleMgr_G* particles = ParticleMgr())
         for (const Name_Z& trail : Trails) particles->PlayParticle(trail, GetNode().Get(), false);

@@ -173,7 +173,7 @@ bool V_RaftMove::MayBoard(const PlayerMove_G& player) const {
 }
 
 void V_RaftMove::CarryPilot(PlayerMove_G& pilot, f32 dt) {
-    constexpr f32 EffortRate = 5, MountRate = 5; // a second
+    constexpr f32 EffortRate = 5, MountRate = 5; // how much PaddleEffort and MountBlend change in a second
     PaddleEffort = Clamp(PaddleEffort + (pilot.RaftSprintTime > 0 ? dt : -dt) * EffortRate, 0.0f, 1.0f);
     if (const Player_G* player = PlayerOf(pilot); player && player->PowerUpTimers[PowerUp::Speed] > 0) PaddleEffort = 1;
     MountBlend = Min(MountBlend + MountRate * dt, 1.0f);

@@ -26,7 +26,7 @@ using namespace Words;
 
 bool BlindageFadeAfterRTC() { return LevelAgent().fadeAfterRtc = true; }
 
-/// Answers false even when the cutscene plays.
+/// Plays a cutscene of the current level. Always answers false.
 bool DPlayRtc() {
     if (!ScriptMgr().GetLevelRtc(Text(1))) return RefuseUnknown("cutscene in this level", 1);
     EXT_NoStackLoadAndPlayRtc(Text(1), CurrentLevel()->LevelName, nullptr);
@@ -152,7 +152,7 @@ bool ChoosePlayMovie() {
     PushLineFirst("CheckHandles");
 
     const MovieFile movie = ChooseMovieFile(Text(1));
-    MusicMgr().SetMusicZone(MusicManager_G::NoMusic); // ignored once the movie plays
+    MusicMgr().SetMusicZone(MusicManager_G::NoMusic); // do this first: it is ignored once the movie plays
     if (!gData.MovieMgr->Play(movie.path, movie.flags)) return true;
     LevelAgent().GetLevelManipulator().MovieStarted(!Is(2, "FALSE"));
     return true;

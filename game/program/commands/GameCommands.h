@@ -74,7 +74,7 @@ inline const char* Text(s32 n) { return gData.Cons->GetParamStr(n); }
 inline const char* TextIfAny(s32 n) { return Has(n) ? Text(n) : nullptr; }
 String_Z<256> Upper(s32 n);
 inline Name_Z Name(s32 n) { return Name_Z(Text(n)); }
-/// Ignores upper and lower case.
+/// Whether the word is that keyword, in upper or lower case.
 inline bool Is(s32 n, const char* keyword) { return !fstricmp(Text(n), keyword); }
 inline bool IsExactly(s32 n, const char* keyword) { return !std::strcmp(Text(n), keyword); }
 /// The number that the console has read: TRUE and On are 1.

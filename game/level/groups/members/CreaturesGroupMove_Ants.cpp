@@ -30,7 +30,7 @@ void CreaturesGroupMove_G::AntsUpdate(const Step& step) {
 
 void CreaturesGroupMove_G::AntCrawl(const Step& step, CreaturesMove_G* hero) {
     constexpr f32 CrushReach = 0.2f;
-    // They scatter while he returns to his checkpoint. Otherwise they'd still be waiting where he fell.
+    // Ants scatter while the hero returns to his checkpoint. Otherwise they'd still be waiting where he fell.
     if (hero && hero->CurrentState == State::CHECKPOINT && GetNode().IsValid())
         return GetZone()->SetNodePosition(*GetNode().Get(), memberIndex);
     Crawl(step);

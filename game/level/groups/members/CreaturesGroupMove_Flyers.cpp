@@ -3,7 +3,7 @@
 #include "HoveringGroupTriggerZone_G.h"
 #include "Random_Z.h"
 
-static constexpr f32 LongestCourse = 1; // seconds
+static constexpr f32 LongestCourse = 1; // seconds after which a flyer near a visitor chooses a new destination
 
 static f32 Draw(const HoveringGroupTriggerZone_G::Duration& time, f32 factor = 1) {
     return factor * time.usual + (2 * Random() - 1) * time.spread;

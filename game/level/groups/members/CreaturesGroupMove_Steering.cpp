@@ -31,7 +31,7 @@ Vec3f CreaturesGroupMove_G::SpaceSpeedUdateSwarm() const {
 
 /// The same as SpaceSpeedUdateSwarm, but also keeps the member away from its neighbours.
 Vec3f CreaturesGroupMove_G::SpaceSpeedUdateSwarmCollision() const {
-    constexpr f32 StrongestPush = 1.5f; // times its own speed
+    constexpr f32 StrongestPush = 1.5f; // away from one neighbour, as a multiple of the member's own speed
     const Vec3f sum =
         SpaceSpeedUdateSwarm() + ZoneAs<SwarmGroupTriggerZone_G>().GetSeparation(memberIndex, StrongestPush * pace);
     return {sum.x, 0, sum.z};

@@ -12,8 +12,8 @@ void GroupAgent_G::Reset() {
     CreaturesGroupMove_G* moving = GetMover();
     if (!moving) return;
     moving->DisableNodeFlag(NodeFlag::Collides);
-    // If its zone was reset first, the animation that the zone started is gone. Flyers have no default animation that
-    // replaces it.
+    // If the zone was reset first, this reset has removed the animation that the zone had started. Start it again,
+    // because flyers have no default animation that would replace it.
     if (!GetAnimation(Anim::None).IsValid()) moving->ReplayAnim();
 }
 

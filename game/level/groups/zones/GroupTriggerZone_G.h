@@ -51,7 +51,8 @@ public:
     Vec3f GetDestination() const;
     virtual void SetNodePosition(Node_Z& member, s32 index) const;
 
-    // ---- Switches for the whole group. False when nothing changes, and while a mission hides the group.
+    // ---- Switches for the whole group. All but the first answer false when nothing changes, and while a mission hides
+    // the group.
     /// Hides or shows the group for the mission volume to which the zone belongs. Always answers true.
     bool HideManagement(bool hide);
     bool IsHiddenByOwner() const { return hiddenByOwner; }

@@ -47,7 +47,7 @@ void SwarmGroupTriggerZone_G::SetNodePosition(Node_Z& member, s32 index) const {
 }
 
 void SwarmGroupTriggerZone_G::CheckPlayerDist() {
-    constexpr f32 Rarely = 1, Often = 0.3f; // seconds
+    constexpr f32 Rarely = 1, Often = 0.3f; // seconds until the player's distance is checked again
     if (!Message(msg_tick) || !GetGame().IsValid()) return;
     const LodMove_Z* player = GetGame().Get()->GetPlayerMove(0).Get();
     if (!player) return SendTimed(msg_tick, this, Rarely);
@@ -63,7 +63,7 @@ void SwarmGroupTriggerZone_G::CheckPlayerDist() {
 // ---- Keeping apart
 
 void SwarmGroupTriggerZone_G::Measure(TestDist_G& pair, s32 first, s32 second) const {
-    constexpr f32 Soonest = 0.2f; // seconds
+    constexpr f32 Soonest = 0.2f; // the least number of seconds until the next measurement
     const auto nodeOf = [this](s32 index) {
         const GroupAgent_G* member = GetMembers()[index].Get();
         return member ? member->GetNode().Get() : nullptr;

@@ -26,7 +26,9 @@ public:
     void Entering(const Agent_ZHdl& agent) override {}
 
 private:
-    // When a line names something that doesn't exist, the log says so, and these answer no value and false.
+    // Whether the conditions in the volume's text are met. No value when a line names something that doesn't exist; the
+    // log then says so.
     std::optional<bool> IsConditionOK() const;
+    // Changes the level accordingly. False when IsConditionOK has no value.
     bool CheckConditions();
 };

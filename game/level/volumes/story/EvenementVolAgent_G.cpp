@@ -110,7 +110,7 @@ void EvenementVolAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
 }
 
-/// Doesn't work their switches, because a switch keeps its position in a reset.
+/// Leaves the switches alone, because a switch keeps its position in a reset.
 void EvenementVolAgent_G::MoveAllAgain() {
     for (EvenementVolAgent_G* event : happened) {
         if (CollisionVol_Z* volume = event->GetVolume()) volume->PlayAnimsThrough();
@@ -186,7 +186,7 @@ void EvenementVolAgent_G::BhvCheckActionDansVolume() {
     if (isPressed && !wasPressed) {
         const DynArray_Z<Agent_ZHdl> visitors = served;
         ActivateVolume(true);
-        if (alwaysActive) served = visitors; // they may press the button again without leaving
+        if (alwaysActive) served = visitors; // so that they can press the button again without leaving
     }
     if (place && std::ranges::any_of(served, PlayerMoveOf))
         Send(msg_check_action, this);
