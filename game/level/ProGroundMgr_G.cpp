@@ -113,8 +113,9 @@ void ProGroundMgr_G::Update(f32) {
 
 /// Puts a tuft near a point of the grid, if one belongs there and is missing.
 void ProGroundMgr_G::Fill(const View& view, f32 x, f32 z) {
-    // The offsets and the rotation depend only on the position: each takes four bits of its hash.
-    constexpr f32 YawStep = 0.41866669f, JitterStep = 0.0633f, MostJitter = 0.475f; // radians; fractions of the spacing
+    // The offsets and the rotation depend only on the position: each takes four bits of its hash. YawStep is in
+    // radians; the other values are fractions of the spacing.
+    constexpr f32 YawStep = 0.41866669f, JitterStep = 0.0633f, MostJitter = 0.475f;
     const u32 hash = u32(TruncToS32(137 * x)) * 77999 + u32(TruncToS32(151 * z)) * 78007;
     const auto jitter = [](u32 bits) { return Spacing * (JitterStep * f32(bits & 15) - MostJitter); };
     const Vec3f point(x + jitter(hash), view.eye.y, z + jitter(hash >> 4));

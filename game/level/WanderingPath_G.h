@@ -28,7 +28,7 @@ struct WanderingSpline_G {
 
     struct End {
         s32 anim = -1; ///< index among the animations for ends; -1 for none
-        f32 wait = 0;  ///< seconds
+        f32 wait = 0;  ///< seconds for which the walker waits there
         // The walker waits until the first mission is won and the second is open.
         const MissionDef_G* wonMission = nullptr;
         const MissionDef_G* openMission = nullptr;

@@ -34,7 +34,7 @@ private:
     void SolveLinks();
     void SubStep(f32 h);
 
-    DynPtrArray_Z<PhysicObj_G*> bodies; ///< of the group
+    DynPtrArray_Z<PhysicObj_G*> bodies; ///< the bodies of the group that is being moved
     DynArray_Z<Sphere_Z> reaches;       ///< spheres around the bodies' shapes, for `grid`
     SphereGrid grid;
     NearScenery scenery;

@@ -25,7 +25,7 @@ struct LevelRtc {
     enum Kind : s32 { InGame = 1, PlayerActive = 2, PlayerActiveOwnCamera = 3 };
 
     Kind kind = InGame;
-    bool Shared = false; ///< every level except the menu level has it
+    bool Shared = false; ///< true for a cutscene that every level has, except the menu level
     String_Z<9> Name;
     bool CheckHandles = false; ///< collects unused objects afterwards, a few in each frame
     String_Z<32> Tune;         ///< replaces the level's music while the cutscene plays; mostly empty

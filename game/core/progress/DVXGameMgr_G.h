@@ -22,7 +22,7 @@ struct GameSettings_G {
     u32 cameraSensitivity = 16;
     s32 screenX = 0, screenY = 0;
     bool subtitles = true;
-    bool invertX = false, invertY = false; ///< the camera's stick
+    bool invertX = false, invertY = false; ///< reverse the camera's stick
     Difficulty difficulty = Difficulty::Normal;
     bool difficultiesOpen[4] = {true, true, true, true}; ///< Easy to Nightmare; Baby is always open
     bool extraFlags[4] = {};
@@ -31,7 +31,7 @@ struct GameSettings_G {
 /// How far a player has come, in a few figures.
 struct ProfileInfo_G {
     f32 hours = 0, seconds = 0; ///< whole hours played, and seconds within the hour
-    f32 advancement = 0;        ///< from 0 to 1
+    f32 advancement = 0;        ///< progress in the story, from 0 to 1
     s32 levelId = 1;
     String_Z<19> name;
     u32 number = 0; ///< identifies the game; 0 until it is saved

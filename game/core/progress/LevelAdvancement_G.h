@@ -50,7 +50,7 @@ public:
     bool HasPosForAgent(const Agent_Z& agent) const { return GetAgentArrayId(agent) >= 0; }
     void RemoveAgent(const Agent_Z& agent);
 
-    bool LevelOpened = false; ///< by a rule or a visit
+    bool LevelOpened = false; ///< a rule or a visit has opened the level
     LevelBits_G CollectedBits, BrokenBits;
     u8 KillCounters[NbKillCounters] = {}; ///< one for each place where enemies appear
     DynArray_Z<AgentPosition> AgentPositions;

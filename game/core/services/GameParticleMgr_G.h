@@ -86,7 +86,7 @@ private:
     static s32 GetRandBone(const Skel_Z* skeleton);
 
     DynArray_Z<Record, 8> records;
-    DynArray_Z<Name_Z> failedNames; ///< not looked for again until Reset
+    DynArray_Z<Name_Z> failedNames; ///< names without an effect; not looked for again until Reset
 };
 
 /// The manager of the current level; null when there is no level.

@@ -7,7 +7,7 @@ MusicManager_G& MusicMgr() { return ScriptMgr().GetMusicMgr(); }
 
 namespace {
 
-// Seconds.
+// Seconds of silence before the tune of the place comes back, and of fading out.
 constexpr f32 SilenceBeforeZone = 2;
 constexpr f32 ZoneFade = 0.8f, JingleFade = 0.4f, SkipFade = 0.2f;
 

@@ -16,10 +16,10 @@
 
 /// The value that must follow a word. When it names something, the builder checks that this exists.
 enum class Takes : u8 {
-    Nothing, ///< but numbers may follow
+    Nothing, ///< no value is needed, but numbers may follow
     Number,
-    WholeNumber, ///< or nothing
-    Name,        ///< any
+    WholeNumber, ///< can be left out
+    Name,        ///< any name; the builder doesn't look for it
     Text,        ///< the number of a text
     Mission,     ///< of this level, or "#SHED#MISSION_RACE1"
     MissionOf,   ///< "SHED MISSION_RACE1"

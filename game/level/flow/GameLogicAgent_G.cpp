@@ -42,7 +42,7 @@ void GameLogicAgent_G::ForEachPlayer(Act act) const {
 void GameLogicAgent_G::Init() {
     LogicAgent_G::Init();
     EnableKind(AgentKind::GameLogic);
-    if (TakeConsoleBoot()) PaddleChecker().SetBasicInputs(); // no menu has assigned the pads
+    if (TakeConsoleBoot()) PaddleChecker().SetBasicInputs(); // no menu has assigned the pads yet
 }
 
 void GameLogicAgent_G::ActivateGame() {

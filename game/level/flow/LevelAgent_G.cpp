@@ -53,7 +53,7 @@ Quat TurnedFromWall(const World_Z& world, const Vec3f& feet, const Quat& front) 
     constexpr ColMasks Sight{ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes |
                                  ColKind::BoneSpheres | PrimitiveFlag::StopsCamera,
                              0},
-        Walls = Sight.Without(ColKind::Lod | ColKind::BoneBoxes | ColKind::BoneSpheres); // he may face a figure
+        Walls = Sight.Without(ColKind::Lod | ColKind::BoneBoxes | ColKind::BoneSpheres); // figures don't count as walls
     const auto isFree = [&](const Quat& rotation, const Vec3f& way, ColMasks what) {
         ColLineResult_Z hit;
         return !world.GetCollisionLines(Segment_Z::Along(feet + VEC3F_UP * Breast, rotation * way, Room), hit, what);

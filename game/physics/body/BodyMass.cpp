@@ -3,7 +3,7 @@
 
 static f32 VolumeOf(const Sphere_Z& sphere) {
     const f32 radius = Max(sphere.Radius, 0.0f);
-    return 1.33f * 3.14f * radius * radius * radius; // roughly; densities are tuned to it
+    return 1.33f * 3.14f * radius * radius * radius; // only roughly a sphere's volume, but densities are tuned to it
 }
 
 static f32 VolumeOf(const Box_Z& box) {

@@ -1,5 +1,5 @@
 /// The data of a rigid body, grouped by purpose. A reset sets each group back to its initial values, unless the group's
-/// comment says "kept".
+/// comment says that it doesn't.
 /// No class of bodies sets these options yet: FineStep, Disabled, CanExplode, NoLifeLoss, BuoyancyScale, FarSleep,
 /// ActEveryFrame, ProbeGroundAlways with GroundFlags, GroundProbeMask, AirFrictionFactor. Nothing reads ItemAsleep and
 /// DepthValue.
@@ -43,7 +43,7 @@ struct PointLink_G {
 
 enum class BodyKind_G { Ordinary, Raft };
 
-/// Kept. The hard shapes are the solid spheres and boxes of the node's object.
+/// A reset doesn't change these. The hard shapes are the solid spheres and boxes of the node's object.
 struct BodyShapes {
     DynArray_Z<Sphere_Z, 1> HardSpheresLocal, HardSpheres;
     DynArray_Z<Box_Z, 1> HardBoxesLocal;
@@ -56,7 +56,7 @@ struct BodyShapes {
     ContactCoefs_G ContactCoefs;
 };
 
-/// Kept.
+/// A reset doesn't change these.
 struct BodyMatter {
     f32 Density = 2000; ///< water has 1000
     f32 Volume = 0;
@@ -71,7 +71,7 @@ struct BodyMotion {
     f32 Mass = 1, InvMass = 1;
     Vec3f Gravity = VEC3F_NULL;
     f32 MaxSpeed = -1;     ///< for moving and for turning; 0 or less: no limit
-    f32 TimeStep = 0.01f;  ///< seconds
+    f32 TimeStep = 0.01f;  ///< the length of the last sub-step, in seconds
     bool FineStep = false; ///< allows sub-steps that are four times shorter while the body is fast
     BodyKind_G BodyKind = BodyKind_G::Ordinary;
     bool PositionValid = false; ///< State has been taken from the node
@@ -81,7 +81,7 @@ struct BodyMotion {
     bool NeedsRegroup = true;
 };
 
-/// Kept: chosen by the level or by the body's class.
+/// Chosen by the level or by the body's class. A reset doesn't change these.
 struct BodyOptions {
     bool FixedStep = false; ///< asks for the longest sub-step, and passes through other bodies
     bool NoMagnet = false;
@@ -99,7 +99,7 @@ struct BodyOptions {
     Name_Z ReplaceName; ///< the item that takes the body's place when it is destroyed
 };
 
-/// Kept, but valid only during the step of the body's group.
+/// Valid only during the step of the body's group. A reset doesn't change these.
 struct BodySurroundings {
     Sphere_Z BoundSphere = {VEC3F_NULL, 0}; ///< includes the margin, like BodyBox
     FastBox_Z BodyBox{};                    ///< only for a body with hard boxes
@@ -177,7 +177,7 @@ struct WaterSurface {
 struct BodyWater {
     static constexpr f32 Dry = -100000;
 
-    f32 DepthOrigin = Dry; ///< the height of the surface
+    f32 DepthOrigin = Dry; ///< the height of the water's surface
     f32 DepthValue = 0;
     bool DepthFound = false; ///< it is known whether there is water
     WaterSurface Water;      ///< used only with HRDepth

@@ -80,7 +80,7 @@ private:
         f32 Draw() const { return least + spread * Random(); }
         f32 least, spread;
     };
-    static constexpr Range Small{0.5f, 0.5f}, Medium{0.75f, 0.5f}, Large{1, 0.5f}; ///< scales
+    static constexpr Range Small{0.5f, 0.5f}, Medium{0.75f, 0.5f}, Large{1, 0.5f}; ///< scales for the members' size
 
     void Start();
     void Begin(Behaviour newBehaviour, SpeedRule newRule, const Range& size);
