@@ -216,7 +216,7 @@ public:
     static const InputAction_Z& HeroAction(Action action);
     /// Keeps the camera at the camera nodes with that index. It jumps there if both smoothings are 0. False when one of
     /// the nodes or the camera is missing.
-    bool SetFixCamera(s32 index, f32 positionSmooth = 0, f32 targetSmooth = 0) const;
+    bool SetFixCamera(s32 index, f32 positionSmooth = 0, f32 targetSmooth = 0);
     static LAUNCHER IsMissionLaunchedFrom();
 
     // ---- Sounds. They belong to an agent, which one of the Create functions makes and CleanMission deletes. Without
@@ -253,11 +253,13 @@ protected:
 
 private:
     void PutHeroAtStart() const;
-    /// Gives the camera to another running mission that keeps it in place, or else back to the hero.
+    /// Gives the camera back to the running mission that had it before, or else to the hero. Leaves it alone when
+    /// another mission has taken it since.
     void ReleaseFixCamera() const;
     void StartWhatVolumeNames() const;
     void CreateSoundAgentAt(const char* cls, const Vec3f& position);
 
+    s32 cameraTurn = 0; ///< the latest mission to take the camera has the highest; 0 for one that never did
     Handle_Z<Node_Z> soundNode;
     Handle_Z<Agent_Z> soundAgent;
     bool delayedSuccessStarted = false;

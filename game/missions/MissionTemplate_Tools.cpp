@@ -156,11 +156,16 @@ const InputAction_Z& MissionTemplate_G::HeroAction(Action action) {
     return Hero() ? Hero()->GetAction(action) : Idle;
 }
 
-bool MissionTemplate_G::SetFixCamera(s32 index, f32 positionSmooth, f32 targetSmooth) const {
+bool MissionTemplate_G::SetFixCamera(s32 index, f32 positionSmooth, f32 targetSmooth) {
     const auto [eye, target] = GetCameraSons(index);
-    return eye && target &&
-           ForceHeroCamera(Node_ZHdl(eye->GetHandle()), Node_ZHdl(target->GetHandle()), Volume->Options.CameraFocal,
-                           positionSmooth, targetSmooth);
+    if (!eye || !target ||
+        !ForceHeroCamera(Node_ZHdl(eye->GetHandle()), Node_ZHdl(target->GetHandle()), Volume->Options.CameraFocal,
+                         positionSmooth, targetSmooth))
+        return false;
+    s32 last = 0;
+    for (const MissionTemplate_G* mission : Missions().GetMissions()) last = Max(last, mission->cameraTurn);
+    cameraTurn = last + 1;
+    return true;
 }
 
 bool MissionTemplate_G::HasFixCamera() const {
@@ -170,11 +175,14 @@ bool MissionTemplate_G::HasFixCamera() const {
 
 void MissionTemplate_G::ReleaseFixCamera() const {
     if (!HasFixCamera()) return;
-    const MissionTemplate_G* latest = nullptr;
-    for (const MissionTemplate_G* other : Missions().GetMissions())
-        if (other != this && other->Started && other->HasFixCamera()) latest = other;
+    MissionTemplate_G* latest = nullptr;
+    for (MissionTemplate_G* other : Missions().GetMissions())
+        if (other != this && other->Started && other->HasFixCamera() &&
+            other->cameraTurn > (latest ? latest->cameraTurn : 0))
+            latest = other;
     if (!latest) return ReleaseHeroCamera();
-    if (latest->GetNumber() < GetNumber()) latest->SetFixCamera(0); // otherwise a later mission already has the camera
+    // Otherwise a mission that has set its camera later already has it.
+    if (latest->cameraTurn < cameraTurn) latest->SetFixCamera(0);
 }
 
 // ---- Sounds

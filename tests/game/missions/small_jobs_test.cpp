@@ -174,6 +174,19 @@ constexpr Job Jobs[] = {
                 IsFilmedFrom(others) && job.play.Run("WinCurrentMission MISSION_MINIGAME2") && job.play.Frames(3) &&
                 job.GoOn() && job.play.Frames(3) && IsFilmedFrom(own) && Win(job) && job.GoOn() && IsFilmedAsEver();
      }},
+    {"AMissionWithACameraThatRestartsWhileALaterOneRuns", "MISSION_MINIGAME1", R"(
+      node CAMERA_POS at 0 1 -2
+      node CAMERA_TARGET at 0 0 0
+    volume MISSION_MINIGAME2 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      node CAMERA_POS#2 at 0 1 -3
+      node CAMERA_TARGET#2 at 0 0 0)",
+     [](MissionPlay& job) {
+         const Vec3f own(0, 1.1f, -2), others(2, 1.1f, -3);
+         if (!job.Start() || !GoTo(job, "MISSION_MINIGAME2") || !IsFilmedFrom(others)) return false;
+         job.Running()->MissionFailure(true);
+         return job.UntilLost() && job.menu.Choose("Again") && job.play.Seconds(1) && IsFilmedFrom(own) && Win(job) &&
+                job.play.Frames(3) && job.GoOn() && job.play.Frames(3) && IsFilmedFrom(others);
+     }},
     {"ACollectingMissionThatHidesThings", "MISSION_COLLECT1", R"(
       volume MISSIONHIDE size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 CRATE1
       thing PEA1 is PEA at 2 0 0)",

@@ -126,7 +126,7 @@ void Mission_ControlPanel::ReadRewards() {
     rewardsPlayed = markersHidden = 0;
 }
 
-void Mission_ControlPanel::PutHeroToWork() const {
+void Mission_ControlPanel::PutHeroToWork() {
     HoldHero(State::CONTROLPANEL_WAIT);
     SetFixCamera(0);
 }

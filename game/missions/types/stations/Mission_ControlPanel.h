@@ -56,7 +56,7 @@ private:
     void ReadSwitches();
     void ReadPlaces();
     void ReadRewards();
-    void PutHeroToWork() const;
+    void PutHeroToWork();
 
     void ReadInput() const;
     void GenerateNextWantedPos();
