@@ -122,9 +122,7 @@ void MissionTemplate_G::StartMission() {
         hero.Health = hero.HealthMax;
     }
     if (Volume) {
-        Volume->StartVolumeStart();
-        Volume->HideLinksOf(StateVolume::MissionUnHide, false);
-        Volume->HideLinksOf(StateVolume::MissionHide, true);
+        Volume->ShowStart();
         StartWhatVolumeNames();
     }
     MissionStarted();

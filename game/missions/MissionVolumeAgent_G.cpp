@@ -78,7 +78,7 @@ void MissionVolumeAgent_G::MoveForRunningMissions() {
     for (const MissionTemplate_G* running : Missions().GetMissions()) {
         if (!running->Started || running->Won || !running->Volume) continue;
         Conditions().CheckOneCondition({ConditionEvent::MissionStarts, running->MissionDef});
-        running->Volume->StartVolumeStart();
+        running->Volume->ShowStart();
     }
 }
 

@@ -42,8 +42,8 @@ public:
     static void CheckAutostartMissions();
     /// Tells the level's conditions about every mission that is won already.
     static void ReportWonMissions();
-    /// After a reset of the level, applies the conditions for the starts of the running missions again, and starts the
-    /// animations of their START volumes.
+    /// After a reset of the level, applies the conditions for the starts of the running missions again, and moves, shows
+    /// and hides what their START, MISSIONUNHIDE and MISSIONHIDE volumes do at a start.
     static void MoveForRunningMissions();
     /// Opens the missions of the volumes with that name, forgets their wins and starts them, unless they are running.
     static void StartFromAnimation(const Name_Z& volume);
@@ -123,6 +123,8 @@ public:
     /// Starts the animations of WIN, if the mission is won. `atEnd`: shows only their last frame, for an earlier win.
     void StartVolumeWin(bool atEnd);
     void StartVolumeStart();
+    /// Starts the animations of START, and shows and hides what MISSIONUNHIDE and MISSIONHIDE link.
+    void ShowStart();
     void HideLinksOf(StateVolume which, bool hide);
     void HideAllVolumesSon(bool hide);
     /// Hides or shows the crowds whose zones are children of the volume.

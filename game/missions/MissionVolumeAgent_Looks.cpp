@@ -65,6 +65,12 @@ void MissionVolumeAgent_G::StartVolumeStart() {
     if (CollisionVol_Z* volume = GetStateVolume(StateVolume::Start)) volume->StartNodeAnims();
 }
 
+void MissionVolumeAgent_G::ShowStart() {
+    StartVolumeStart();
+    HideLinksOf(StateVolume::MissionUnHide, false);
+    HideLinksOf(StateVolume::MissionHide, true);
+}
+
 void MissionVolumeAgent_G::AbandonMission() {
     if (CollisionVol_Z* volume = GetStateVolume(StateVolume::Abandon)) volume->ResetNodeAnims();
     const Node_Z* own = GetNode().Get();

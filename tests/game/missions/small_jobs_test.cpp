@@ -302,12 +302,14 @@ constexpr Job Jobs[] = {
      }},
     {"AResetThatLeavesTheGatesAsTheyWere", "MISSION_MINIGAME1", R"(
       volume START at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z starts STARTED
+      volume MISSIONHIDE at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z link 0 CRATE1
     volume MISSION_CHECK1 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G starts PASSED
     volume ATTIC at 6 0.1 6 size 0.3 0.2 0.3 agent ChangeLevelVolumeAgent_G
       volume OPEN at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z starts VISITED
     volume ONCE_THERE at 6 0.1 -6 size 0.3 0.2 0.3 agent ConditionVolumeAgent_G
       text OK MISSION SHED MISSION_CHECK1
       volume OK_START at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z starts ALLOWED
+      volume OK_UNHIDE at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z link 0 CRATE1
     node STARTED at -6 0 0
       animation 0.1 once
         key 0.1 moved 0 1 0
@@ -336,7 +338,7 @@ constexpr Job Jobs[] = {
          if (!job.ResetGame() || !job.play.Seconds(1)) return false;
          for (const char* gate : {"STARTED", "PASSED", "VISITED", "ALLOWED", "WON"})
              if (!IsUp(gate)) return ADD_FAILURE() << gate, false;
-         return !IsUp("SHUT");
+         return !IsUp("SHUT") && IsHidden("CRATE1");
      }},
 };
 
