@@ -24,6 +24,6 @@ public:
 private:
     bool on = false;
     u8 nbSteps = 0, step = 0;
-    u8 top = 0, bottom = 0; ///< pixels
+    u8 top = 0, bottom = 0; ///< the full heights of the bars, in pixels
     Color color = COLOR_BLACK;
 };

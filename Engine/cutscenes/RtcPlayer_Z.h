@@ -78,12 +78,12 @@ protected:
 private:
     struct BoundNode {
         Node_ZHdl node;
-        bool existing = false; ///< false: a copy, which the player owns
+        bool existing = false; ///< a node of the level; otherwise a copy, which belongs to the cutscene
     };
     struct Loop {
         f32 start = 0;
-        bool inside = false;   ///< its start has been reached
-        bool counting = false; ///< its end has been reached, too
+        bool inside = false;   ///< the loop's start has been reached
+        bool counting = false; ///< its end has been reached, too, and `passesLeft` is set
         u16 passesLeft = 0;
 
         /// Called at the loop's end. Answers whether to play the loop again. If the end marker has the value v, the

@@ -20,8 +20,8 @@ class Sound_Z;
 struct RtcNode {
     static constexpr u32 FileSize = 25;
 
-    Name_Z parentName;     ///< the parent of one of the cutscene's own nodes, if it is in the level; none: the root
-    Name_Z sourceName;     ///< identifies it as a camera's target
+    Name_Z parentName;     ///< for a node of the cutscene: its parent, if that is in the level; empty for the root
+    Name_Z sourceName;     ///< the name by which a camera refers to the node as its target
     Name_Z nodeName;       ///< the resource name of a node of the level
     s32 parentIndex = -1;  ///< the parent, if it is also in the list; otherwise negative
     bool existing = false; ///< a node of the level
@@ -45,7 +45,7 @@ struct RtcPerso {
 /// What every track begins with. A curve without keys leaves its value as it is.
 struct RtcTrack_Z {
     using Relocatable_Z = void;
-    static constexpr u32 FileSize = 24; ///< at least
+    static constexpr u32 FileSize = 24; ///< the least that a track takes in a file, in bytes
 
     Name_Z name;
     s16 nodeIndex = -1;

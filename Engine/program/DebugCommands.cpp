@@ -9,7 +9,7 @@
 
 static void SetBit(u32& word, u32 bit, bool on) { word = on ? word | bit : word & ~bit; }
 
-/// A parameter that isn't a number changes nothing.
+/// Clears the bit if the command's parameter is 0, and sets it for any other number. Without a number, nothing changes.
 static bool SetByNumber(u32& word, u32 bit) {
     if (gData.Cons->IsParamFloat(1)) SetBit(word, bit, gData.Cons->GetParamFloat(1) != 0.0f);
     return true;
@@ -24,7 +24,7 @@ static bool ToggleOrSet(u32& word, u32 bit) {
     return gData.Cons->GetNbParam() == 2 ? SetByNumber(word, bit) : Toggle(word, bit);
 }
 static bool ToggleOrSetOne(u32& word, u32 bit) { return gData.Cons->GetNbParam() <= 2 && ToggleOrSet(word, bit); }
-/// The parameter ON sets the bit, any other clears it.
+/// The parameter ON sets the bit, any other clears it. Without a parameter, toggles the bit.
 static bool ToggleOrOn(u32& word, u32 bit) {
     if (gData.Cons->GetNbParam() != 2) return Toggle(word, bit);
     SetBit(word, bit, fstricmp(gData.Cons->GetParamStr(1), "ON") == 0);

@@ -26,7 +26,8 @@ static void ItemState_RendererEffects(PopupItem_Z& item) { item.state = gData.Ma
 
 static constexpr s32 FirstCameraUser = 40116, LastCameraUser = 40119;
 
-/// The items of "Reset Game" use this function, too. They name no viewport, so they do nothing.
+/// Switches the free camera of the item's viewport on or off. The items of "Reset Game" use this function, too, but
+/// name no viewport, so they do nothing.
 static void ItemProc_SetCameraUser(PopupItem_Z& item) {
     bool isViewport = item.id >= FirstCameraUser && item.id <= LastCameraUser;
     String_Z<32> line;

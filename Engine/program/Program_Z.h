@@ -38,7 +38,7 @@ void LowLevelCloseProgram();
 [[noreturn]] void LowLevelFatalError(const char* reason);
 /// Waits for the next retrace, for a loop that has nothing to draw.
 void LowLevelIdle();
-/// Call it after every frame. True when the loop must end.
+/// Checks after every frame whether the reset button has been pressed and released. True when the loop must end.
 bool EndFrame();
 /// True from the press of the reset button until the program has ended.
 bool IsResetPressed();

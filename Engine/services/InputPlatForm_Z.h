@@ -102,7 +102,7 @@ struct InputDevice_Z {
     s16 cStickX = 0, cStickY = 0;
     s16 triggers = 0;              ///< 255 L, -255 R, 0 neither or both
     f32 controls[NbControls] = {}; ///< the value of each binding
-    s32 startButton = 2;           ///< 2 or 4; the command "SwapStartButton" changes it
+    s32 startButton = 2;           ///< 2 or 4; the command "SwapStartButton" changes it, but nothing reads it
 };
 
 /// Something that the player can do, and its state at the last update.

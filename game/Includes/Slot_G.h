@@ -81,8 +81,8 @@ enum class Slot : s32 {
 
     // Water
     BuoyancyDepth = 121,
-    Buoyancy = 123,     ///< per unit of depth
-    WaterDamping = 124, ///< also the height above the hero from which the depth is measured
+    Buoyancy = 123,     ///< the upward acceleration for each unit of depth
+    WaterDamping = 124, ///< slows rising and sinking; also how far above the hero his depth is measured from
 
     // The pull that leads a jump to a springboard or to a thing to carry
     MagnetStrength = 130, ///< the fraction of the distance that is covered in one frame

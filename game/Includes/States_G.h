@@ -220,7 +220,7 @@ enum StateProperty : u32 {
     SP_USESTICK = 0x40000,
     SP_GROUNDMOVE = 0x80000,    ///< on his feet: the hips follow the slope of the ground
     SP_LANDING = 0x100000,      ///< landing on a rope, beam or spot
-    SP_HURT = 0x200000,         ///< until it ends, the hero doesn't blink yet, and VolumeDelayedStart_G ignores him
+    SP_HURT = 0x200000,         ///< being hurt: the hero blinks only afterwards, and VolumeDelayedStart_G ignores him
     SP_NOEXTREQUEST = 0x400000, ///< SetExtCurrentState doesn't end the state
     SP_BEAM = 0x800000,
     SP_CONTROLPANEL = 0x1000000,

@@ -2,10 +2,10 @@
 /// camera. The colour and depth change smoothly to those of the place where the camera is. Every camera that draws a
 /// level has a CamFog_C.
 ///
-/// It moves the first fog among the children of the world's root. A place has a fog of its own when one of the nodes
-/// above its ground in the tree has an inactive fog. The text of a fog's node may contain "DELTAFOG part", which also
-/// extends the fog behind the camera, by that fraction of its depth, and "LINKTOCAMERA", which makes the depth equal to
-/// the camera's far clip.
+/// The fog that it moves is the first one among the children of the world's root. A place has a fog of its own when an
+/// inactive fog is among the ancestors of its ground's node. The text of a fog's node may contain "DELTAFOG part",
+/// which also extends the fog behind the camera, by that fraction of its depth, and "LINKTOCAMERA", which makes the
+/// depth equal to the camera's far clip.
 #pragma once
 
 #include "Handle_Z.h"

@@ -9,7 +9,7 @@ class CameraAgent_G : public CameraAgent_Z {
 public:
     CameraAgent_G() { DisableFlag(AgentFlag::Camera); }
     void Init() override;
-    /// Does nothing while the camera has nobody to follow.
+    /// Starts the camera again, if it has somebody to follow.
     void Restore() override;
 
     /// Ignores the message that a part of the level has been added, because the fog finds the new ground by itself.

@@ -25,7 +25,8 @@ public:
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
 
-    /// Without `with`, a mode uses the operands of the last command, and a command that needs operands does nothing.
+    /// Gives the camera a command. Without `with`, a command that names a mode keeps the last operands, and any other
+    /// that needs operands does nothing.
     void SendCAMCommand(CameraCommand command, const CAM_COMMUNICATION* with = nullptr);
     /// Call when a cutscene starts: its shots begin with default values.
     void CAM_RTC_Reset() { framing.CAM_RTC_Reset(); }

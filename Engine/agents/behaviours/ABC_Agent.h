@@ -95,7 +95,7 @@ struct ABC_Behavior {
 };
 
 struct ABC_Message {
-    BaseObject_ZHdl sender; ///< in a timed message that hasn't been delivered yet: the receiver
+    BaseObject_ZHdl sender; ///< the sender; until a timed message is delivered, its receiver instead
     s32 id = 0;
     f32 param = NoParam;
     f32 time = -1.0f; ///< when it was sent; for a timed message: the seconds left until delivery, 0 or less afterwards
@@ -219,7 +219,7 @@ private:
     ABC_Behavior* behaviors = nullptr; ///< the newest first
     ABC_Behavior* current = nullptr;   ///< the behaviour that is running
     bool starting = false;
-    bool rescan = false; ///< a behaviour was switched on during this run
+    bool rescan = false; ///< a behaviour was switched on in this run; it may be before the current one on the list
 
     ABC_MessageList messages; ///< those that the current run reads
     ABC_MessageList incoming;

@@ -176,7 +176,7 @@ static bool ReadWord(File_Z& file, char (&word)[256]) {
             std::memmove(word, end + 2, std::strlen(end + 2) + 1);
         }
         if (std::strstr(word, "//")) {
-            file.SetCurPos(u32(file.GetCurPos()) - 1); // the word may have ended the line
+            file.SetCurPos(u32(file.GetCurPos()) - 1); // step back, since the line may have ended with this word
             while (!file.IsEOF() && file.ReadChar() != '\n') {
             }
         } else if (*word) {

@@ -21,7 +21,7 @@ void CameraAgent_Z::RegisterWithGame(const Game_ZHdl& newGame) {
     CreateEffects(*game);
 }
 
-/// The particles stay hidden until Restore shows and plays them.
+/// Creates the particles in front of the camera. They stay hidden until Restore shows and plays them.
 void CameraAgent_Z::CreateEffects(Game_Z& played) {
     constexpr s32 MaxEffects = 4;
     for (s32 i = 0; i < MaxEffects; ++i) {

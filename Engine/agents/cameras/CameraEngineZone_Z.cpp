@@ -73,7 +73,8 @@ void CameraEngineZone_Z::ShowStart(const World_Z& world, Node_Z& node, Camera_Z&
     node.Update();
 }
 
-/// Switches off camera triggers at a place until Reset, when the player's mover asks for it.
+/// When the player's mover asks for it, switches off the camera triggers at a place. They stay off until
+/// CameraZone_Z::Reset.
 void CameraEngineZone_Z::SwitchTriggersOff(const World_Z& world, LodMove_Z& mover) {
     if (mover.oppositeTriggerKept && mover.pointTriggerKept) return;
     const Node_Z* place = mover.GetCameraNodeDisable().Get();

@@ -30,11 +30,11 @@ private:
     Vec3f LookBeside(const Vec3f& place, const LodMove_Z& mover, f32 dt);
     Vec3f BlendIn(const Vec3f& from, const Vec3f& to, f32 dt);
 
-    Vec3f target = VEC3F_NULL; ///< the look-at; null before it is known
-    Vec3f look = FirstLook;    ///< the point beside the player that the camera looks at, in his space
+    Vec3f target = VEC3F_NULL; ///< where the camera looks, in the world; null before it is known
+    Vec3f look = FirstLook;    ///< where the camera should look, measured from the player in his space
     Vec3f positionOffset = VEC3F_NULL;
     bool blending = false;   ///< the camera is gliding to the position that the zones give
-    f32 blendTime = 0;       ///< seconds
+    f32 blendTime = 0;       ///< seconds since it began to glide
     bool firstUpdate = true; ///< `look` jumps to its first value instead of gliding
     ZoneCapture_Z capture;
 };

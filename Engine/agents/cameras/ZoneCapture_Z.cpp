@@ -14,14 +14,14 @@ constexpr s32 NbColors = std::size(Colors);
 constexpr Color Unpainted = {1, 1, 1, 1};
 
 constexpr s32 MeasuredFrames = 3;
-constexpr s32 MaxPixels = 1024; ///< along a side
-/// The grid of points starts this many units outside the map. Each of its sides is shorter than the map's by twice as
-/// many.
+constexpr s32 MaxPixels = 1024; ///< the greatest width and height of the map
+/// The grid of points begins this many units outside the map's first corner, and ends three times as many inside the
+/// opposite one.
 constexpr f32 Margin = 2;
 
 /// Draws the colours as a column of overlapping squares, in the upper left corner.
 void DrawLegend(Bitmap_Z& map, s32 size) {
-    constexpr f32 Whole = 208, Inset = 8, Side = 16, Pitch = 10; // in pixels of a map with sides of Whole
+    constexpr f32 Whole = 208, Inset = 8, Side = 16, Pitch = 10; // pixels on a map that is Whole pixels wide
     const f32 scale = f32(size) / Whole;
     for (s32 i = 0; i < NbColors; ++i) {
         const Vec2f corner(Inset, Inset + Pitch * f32(i));

@@ -11,7 +11,8 @@ class World_Z;
 
 class ZoneCapture_Z {
 public:
-    /// What a pixel shows: that there is a camera, or how fast its view is drawn.
+    /// What the map shows: where there is a camera, or how fast its view is drawn. Textures gives the same map as
+    /// Patches.
     enum Kind : s32 { Patches, FrameRate, Textures };
     enum Param : s32 { Step, Unused, ReferenceRate };
 
@@ -30,15 +31,15 @@ private:
     bool Film(const World_Z& world, Node_Z& camera);
     void Paint();
 
-    f32 step = 1;           ///< between points, in units
+    f32 step = 1;           ///< the distance between two points
     f32 referenceRate = 60; ///< frames a second that get the middle colour
 
     bool running = false;
     s32 kind = Patches;
     std::unique_ptr<Bitmap_Z> map; ///< null until the first frame
-    Sphere_Z area;                 ///< in whole units
-    Vec2f cursor;                  ///< x and z, from the grid's corner
+    Sphere_Z area;                 ///< around all camera zones, in whole units
+    Vec2f cursor;                  ///< x and z of the current point, from the grid's corner
     Vec3f point;
     s32 frames = 0;   ///< frames at the current point; 0: look for the next point
-    f32 measured = 0; ///< the duration of the frames that count, in seconds
+    f32 measured = 0; ///< how many seconds these frames took, without the first one
 };

@@ -18,7 +18,7 @@ static Handle_Z<T> NewFor(s32 viewport, const char* cls) {
 }
 
 GameManager_Z::GameManager_Z() {
-    // An earlier program in this process may have been closed while it changed levels.
+    // Clear what an earlier program in this process may have left: it can be closed while it changes levels.
     Game_Z::m_AddStartBaseName[0] = 0;
     for (s32 i = 0; i < NbViewports; ++i) {
         View& view = views[i];
@@ -120,8 +120,8 @@ void GameManager_Z::Show(Game_Z& game, s32 first, s32 count) {
     game.Activate(first, count);
 }
 
-/// Gives the first viewports to the active games, in their order. `except`: a game that is about to get its own. Null:
-/// a game has just left the screen, so the viewports of the others have grown, and all these games are shown again.
+/// Moves the active games up into the first viewports, in their order. Leaves out `except`, which is about to get its
+/// own. If it is null, a game has just left the screen: then all are shown again, because their viewports have grown.
 void GameManager_Z::MoveUp(const Game_Z* except) {
     s32 next = 0;
     for (s32 i = 0; i < games.GetSize(); ++i) {

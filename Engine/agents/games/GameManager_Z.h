@@ -18,10 +18,10 @@ public:
     void DebugDisplay() const;
 
     // ---- Games
-    /// Does nothing when the world has a game already.
+    /// Creates a game on a loaded world. Does nothing when the world has one already.
     void AddGame(const World_ZHdl& world, const char* name, s32 nbPlayers, GameScreen_Z screen,
                  const Name_Z& cameraClass);
-    /// Also removes the game's world. `collect`: also deletes at once what only this world kept alive.
+    /// Removes the game and its world. `collect`: also deletes at once what only this world kept alive.
     void RemoveGame(s32 id, bool collect);
     /// Shows the game in the viewports after those of the other games, even if it is shown already. -1: in as many
     /// viewports as before. False, without a change, when there aren't enough.
@@ -44,7 +44,7 @@ public:
 
 private:
     struct View {
-        Handle_Z<CameraUser_Z> user; ///< null when there is no such class
+        Handle_Z<CameraUser_Z> user; ///< null when no such class is registered
         Handle_Z<CameraOccluder_Z> occluder;
         Handle_Z<CameraStream_Z> stream;
         bool isFree = false;

@@ -84,7 +84,7 @@ public:
     void FlushMessage(s32 id);
 
     // ---- On the screen
-    /// Player i is shown in viewport `firstVp + i % nbVp`.
+    /// Shows the game in `nbVp` viewports, from `firstVp` on. Player i gets viewport `firstVp + i % nbVp`.
     void Activate(s32 firstVp, s32 nbVp);
     void Deactivate();
     bool IsActive() const { return GetFirstVp() >= 0; }
@@ -144,7 +144,7 @@ public:
     // ---- Cutscenes, by slot
     void SetNbRtc(s32 count) { cutscenes.SetSize(Max(count, 0)); }
     void SetRtc(s32 slot, const Rtc_ZHdl& cutscene, const Name_Z& agentClass);
-    /// `offset`: the viewport, counted from the game's first.
+    /// Starts the cutscene in a slot. `offset`: its viewport, counted from the game's first.
     void StartRtc(s32 slot, s32 offset);
     void ShutRtc(s32 slot);
     bool IsRtcActive(s32 slot) const;
@@ -159,9 +159,9 @@ public:
     void AddSubLevel(const SubWorld_ZHdl& part, s32 id);
     /// Finds the parts that a position needs, with their ids. Answers how many there are.
     s32 GetSubLevelId(const Vec3f& position, DynArray_Z<s32>& indices, DynArray_Z<s32>& ids) const;
-    /// Sends the message to `waiter` when the parts of the level can be used: at once, because scripts load them, but
-    /// not while archives are being written. Loads nothing itself. Without a `waiter`, checks again for the agent that
-    /// is still waiting.
+    /// Sends the message to `waiter` as soon as the parts of the level can be used. Loads nothing itself: scripts load
+    /// the parts, so the message is sent at once, except while archives are being written. Without a `waiter`, checks
+    /// again for the agent that is still waiting.
     void Stream(const Agent_ZHdl& waiter = {}, s32 message = 0);
 
 private:

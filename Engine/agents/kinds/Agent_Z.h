@@ -36,8 +36,8 @@ public:
     bool IsKind(u32 bits) const { return (kind & bits) != 0; }
     void EnableKind(u32 bits) { kind |= bits; }
 
-    // Squared distances from a camera, for an agent with a mover. While it is drawn, it runs within the maximum (0 or
-    // less: at any distance), otherwise only within the minimum.
+    // Squared distances from a camera, for an agent with a mover. While the agent is drawn, it is updated within the
+    // maximum (0 or less: at any distance), otherwise only within the minimum.
     static constexpr f32 DefaultMaxActiveDistance = 25;
     f32 GetMaxActiveDistance() const { return maxActiveDistance; }
     f32 GetMinActiveDistance() const { return minActiveDistance; }

@@ -41,7 +41,7 @@ public:
     void SetAnim(s32 number, s32 layer);
     /// Starts the animation without blending.
     void SetAnimNoSmooth(s32 number);
-    /// The agent gets the message when the animation ends or loops. This function and those up to
+    /// Starts the animation. The agent gets the message when it ends or loops. This function and those up to
     /// ClearAllAnims need AgentFlag::Sequences.
     void SetAnimAndMsg(s32 number, s32 message);
     void SetAnimHdlAndMsg(const Animation_ZHdl& animation, s32 message, s32 layer, f32 param);
@@ -70,7 +70,7 @@ private:
     SequenceAnim_ZHdl sequence;
     PlayAnim_ZHdl player;
     s32 animationClass = -1;
-    s32 collisionAction = 0; ///< a message, 0 for none; this game uses none
+    s32 collisionAction = 0; ///< the message that GetCollisionMessageAction answers, or 0; this game sets none
 };
 
 /// An animated agent without a queue of animations, for an object with levels of detail.

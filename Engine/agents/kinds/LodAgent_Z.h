@@ -1,5 +1,5 @@
-/// A character: the hero or a creature. The game derives its own classes from it. While it is drawn, it runs at any
-/// distance.
+/// A character: the hero or a creature. The game derives its own classes from it. While it is drawn, it is updated at
+/// any distance from the camera.
 #pragma once
 
 #include "LodMove_Z.h"

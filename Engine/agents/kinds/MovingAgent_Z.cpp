@@ -32,7 +32,7 @@ void MovingAgent_Z::RegisterWithGame(const Game_ZHdl& newGame) {
     AnimatedAgent_Z::RegisterWithGame(newGame);
     Game_Z* joined = newGame.Get();
     if (!joined || !mover.IsValid()) return;
-    // The game treats it as a mover now, no longer as a plain node.
+    // Register the mover with the game, in place of the plain node.
     joined->DeclareObjectManipulator(mover);
     joined->UnDeclareNodeManipulator(GetNode());
 }

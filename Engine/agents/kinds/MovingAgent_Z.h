@@ -19,12 +19,13 @@ public:
     void UseNode(const Node_ZHdl& newNode) override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    /// Does nothing from a throw until the object rests, or with AgentFlag::KeptBySuspend.
+    /// Stops the mover and the animations. Does nothing from a throw until the object rests, or with
+    /// AgentFlag::KeptBySuspend.
     void Suspend() override;
     void Restore() override;
     bool MarkHandles() override;
 
-    /// Call it before UseNode. The agent then gets the mover's messages.
+    /// Sets the mover, whose messages the agent then gets. Call it before UseNode.
     void SetObjectMove(const ObjectMove_ZHdl& newMover);
     /// The same with a new mover of that class. If there is no such class, the agent has no mover.
     void NewObjectMove(const char* cls);

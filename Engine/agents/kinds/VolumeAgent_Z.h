@@ -11,12 +11,12 @@ class VolumeAgent_Z : public Agent_Z {
     AGENT_Z(VolumeAgent_Z, Agent_Z, &VolumeAgent_Z::VolumeAnimReset);
 
 public:
-    /// The visitor was outside in the last frame.
+    /// Called when a visitor comes in.
     virtual void Entering(const Agent_ZHdl& agent) { StartAnims(); }
-    /// The visitor was inside already when it appeared, or when the game became active.
+    /// Called for a visitor who was already inside when he appeared, or when the game became active.
     virtual void Inside(const Agent_ZHdl& agent) {}
     virtual void Exiting(const Agent_ZHdl& agent) {}
-    /// The visitor was inside in the last frame, too.
+    /// Called in each further frame in which the visitor is inside.
     virtual void Staying(const Agent_ZHdl& agent) {}
 
     virtual void StartAnims();

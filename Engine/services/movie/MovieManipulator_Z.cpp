@@ -27,7 +27,7 @@ MovieLayout_Z LayOutMovie(const MovieLayout_Z::Area& viewport, f32 movieRatio, f
     f32 height = size.x / ratioInPixels;
     if (flags & MovieFlag::FillWidth) height = Min(height, size.y);
 
-    // The second bar begins one pixel inside the picture, where the texture's edge would show.
+    // The second bar covers the last pixel of the picture, to hide the texture's edge.
     if (height > size.y) {
         const f32 left = centre.x - size.y * ratioInPixels / 2, right = centre.x + size.y * ratioInPixels / 2;
         return {{{left, min.y}, {right, max.y}}, {{min, {left, max.y}}, {{right - 1, min.y}, max}}};

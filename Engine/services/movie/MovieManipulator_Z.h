@@ -21,9 +21,9 @@ struct MovieLayout_Z {
         Vec2f min, max;
     };
     Area picture;
-    Area bars[2]; ///< black
+    Area bars[2]; ///< black, on both sides of the picture or above and below it
 };
-/// `movieRatio`, `screenRatio`: width / height. `flags`: MovieFlag.
+/// Finds where a movie and the bars around it go. `movieRatio`, `screenRatio`: width / height. `flags`: MovieFlag.
 MovieLayout_Z LayOutMovie(const MovieLayout_Z::Area& viewport, f32 movieRatio, f32 screenRatio, u32 flags);
 
 class MovieManipulator_Z : public ManipulatorDraw_Z {
@@ -54,7 +54,8 @@ protected:
     // The decoder. All functions but the first two are called only while the movie is open.
     /// Answers null, or why the movie can't be opened.
     virtual const char* OpenMovie(const char* file) = 0;
-    /// What is wrong with the disc; DiscFailed when nothing is.
+    /// Finds out whether a movie fails because of the disc. Answers the disc's error, or DiscFailed when the disc is
+    /// fine and the fault is in the movie.
     virtual DiscState_Z ProbeDisc() const = 0;
     virtual void CloseMovie() = 0;
     /// Shows the next frame. False when it isn't time for it yet.

@@ -14,7 +14,8 @@ public:
     virtual void Shut();
     void MarkHandles();
 
-    /// `path`: without extension. `flags`: MovieFlag. False only while ProgramFlag::DisableMovie is set.
+    /// Starts a movie. `path`: without extension. `flags`: MovieFlag. False only while ProgramFlag::DisableMovie is
+    /// set.
     bool Play(const char* path, u32 flags);
     void Pause(bool on);
     /// Fades all movies to black and ends them.

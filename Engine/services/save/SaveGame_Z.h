@@ -67,8 +67,8 @@ public:
     virtual SaveResult LoadFileA(const char* name, std::span<u8> data) { return SaveResult::Ok; }
     virtual SaveResult DelFile(const char* name) { return SaveResult::Ok; }
     virtual SaveResult DelFileA(const char* name) { return SaveResult::Ok; }
-    /// Pass the same variable as `state` in each call. When an operation has ended, the answer is Done twice, then
-    /// Idle.
+    /// Tells how far the last operation is, and its result. Pass the same variable as `state` in each call. When the
+    /// operation has ended, the answer is Done twice, then Idle.
     virtual void CardSync(SaveState& state, SaveResult& result) { state = SaveState::Done, result = SaveResult::Ok; }
 
     virtual SaveResult QueryFile(const char* name) { return SaveResult::Ok; }

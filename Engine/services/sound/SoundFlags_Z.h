@@ -22,7 +22,7 @@ enum : u32 {
 /// The state of a track.
 namespace TrackFlag {
 enum : u32 {
-    InUse = 0x1, ///< clear on a stream that is only prepared
+    InUse = 0x1, ///< the track plays, or is about to; a stream that is only prepared doesn't have this flag
     Muted = 0x2,
     StartPending = 0x4, ///< its voice starts at the next update
     NotStealable = 0x10,

@@ -70,7 +70,7 @@ public:
     void SetVolumeFactor(f32 factor, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone = nullptr);
     /// The track on which the sound plays for exactly this node and bone, or NoTrack.
     s32 FindTrack(const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone) const;
-    /// True when no camera of the node's world is near enough.
+    /// Whether the node is too far from all cameras of its world to be heard.
     bool IsOutOfRange(const Node_Z* node, const BoneNode_Z* bone) const;
 
     // ---- Sounds by their number in an object's table (ClassNameResManager_Z). A negative `table` has no sounds.

@@ -5,7 +5,7 @@
 #include "ResourceObject_Z.h"
 #include <optional>
 
-/// Stored in data.
+/// The flags that are stored with a sound.
 namespace SoundFlag {
 enum : u8 { Looping = 0x2, NonPositional = 0x4 };
 }

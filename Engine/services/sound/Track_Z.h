@@ -29,7 +29,7 @@ struct Track_Z {
     BoneNode_Z* bone = nullptr; ///< in the node's skeleton; invalid once the node is gone
     f32 playTime = 0;
     bool used = false;
-    f32 fadeRate = 0; ///< levels per second
+    f32 fadeRate = 0; ///< by how much `fadeLevel` falls in a second
     f32 fadeLevel = 0;
     u32 frequency = 0; ///< Hz
     f32 volumeFactor = 1;

@@ -7,7 +7,7 @@
 
 namespace {
 constexpr f32 RunnerHeight = 0.2f, HumanHeight = 1.8f;
-/// The sines of a beam's slope.
+/// The slopes from which a beam counts as steep and as plunging, as sines.
 constexpr f32 Steep = 0.5f, Plunging = 0.87f;
 
 ChaseDoings DoingsOf(const FollowedPlayer& player) {

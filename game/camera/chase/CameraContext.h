@@ -27,16 +27,18 @@ struct ChaseSignals {
 /// `Smooth`.
 struct ChaseParameters {
     f32 DistFactor = 2.5f;
-    f32 MinDistFactor = 0.1f, CloseHeight = 0.5f; ///< the minimum distance beside and above; fractions of the full one
-    f32 SphereFactor = 0.6f;                      ///< the radius of the free space that the camera needs
-    f32 TargetUp = 1, TargetFront = 0.33f;        ///< the look-at, measured from the character
-    f32 PivotUp = 0.5f;                           ///< the point that the camera circles, above the look-at
-    f32 ProbeFactor = 0.5f;                       ///< the height on the character where the side probes start
-    f32 Pitch = 0;                                ///< radians; negative lifts the camera
+    /// Fractions of the full distance: the minimum distance, and the height above the pivot of a cone around the
+    /// character that the camera stays out of.
+    f32 MinDistFactor = 0.1f, CloseHeight = 0.5f;
+    f32 SphereFactor = 0.6f;               ///< the radius of the free space that the camera needs
+    f32 TargetUp = 1, TargetFront = 0.33f; ///< the look-at, measured from the character
+    f32 PivotUp = 0.5f;                    ///< the point that the camera circles, above the look-at
+    f32 ProbeFactor = 0.5f;                ///< the height on the character where the side probes start
+    f32 Pitch = 0;                         ///< radians; negative lifts the camera
     f32 FovDeg = 95;
     f32 Blur = 0;
 
-    f32 StickSpeed = 15, TargetYSpeed = 5; ///< per second
+    f32 StickSpeed = 15, TargetYSpeed = 5; ///< heights per second
     f32 StickRate = 2, RelTargetRate = 1.05f, TargetYRate = 1.5f, FinalRate = 10;
 
     f32 BehindFactor = 1, SlideFactor = 1; ///< how strongly it moves behind the character, and along walls

@@ -40,7 +40,7 @@ void ChaseOrbit::Restart(const CameraContext& ctx) {
 // ---- The stick
 
 void ChaseOrbit::ReadStick(const CameraContext& ctx) {
-    constexpr f32 EndsRecentring = 0.05f; // squared
+    constexpr f32 EndsRecentring = 0.05f; // the deflection of the stick, squared
     f32 x = ctx.subject.stick.X, y = ctx.subject.stick.Y;
     if (x * x + y * y > EndsRecentring) RecentreTime = 0;
 
@@ -107,7 +107,8 @@ void ChaseOrbit::CAM_Chase_PreferredMove(const CameraContext& ctx) {
     RelPos += way * (ctx.Heights(ctx.PreferredSpeed) * ctx.dt * PreferredWeight);
 }
 
-/// Answers a speed for the character that would make the camera end up behind him.
+/// Answers the speed that makes CAM_Chase_MoveBehind turn the camera behind the character, as the player has asked. It
+/// takes the place of the character's own speed.
 Vec3f ChaseOrbit::Recentre(const CameraContext& ctx, const Quat& pitch) {
     constexpr f32 Longest = 3, Speed = 10, Arrived = 0.05f;
     if (ctx.subject.stick.ResetPressed) RecentreTime = Longest, RecentreDir = ctx.PersoFront;

@@ -9,13 +9,13 @@
 
 void LipSynchData::GetLipParam() {
     bone = gData.AnimMgr->GetNodeByName(Name_Z("JawDown"));
-    gData.AnimMgr->GetNodeByName(Name_Z("JawUp")); // registers this name, too: it gets the next number
+    gData.AnimMgr->GetNodeByName(Name_Z("JawUp")); // only registers the name, which gives it the next number
 }
 
 void LipSynchData::DoLip(const PlayAnim_Z& figure, f32 dt) {
-    constexpr f32 Amplitude = 0.5f, Wobble = 0.25f * Amplitude; // radians, at its loudest
+    constexpr f32 Amplitude = 0.5f, Wobble = 0.25f * Amplitude; // radians, when the voice is loudest
     constexpr f32 ChatterPace = 20, WobblePace = 6;             // radians a second
-    constexpr f32 Briskness = 2;                                // for Smooth
+    constexpr f32 Briskness = 2;                                // the rate for Smooth
     Skel_Z* skeleton = figure.GetSkel().Get();
     BoneNode_Z* moved = skeleton ? skeleton->GetBoneNode(bone) : nullptr;
     const BoneNode_Z* atRest = moved ? skeleton->GetOrgBoneNode(bone) : nullptr;

@@ -14,5 +14,5 @@ public:
 private:
     s32 bone = -1;
     f32 jaw = 0;  ///< radians; 0 when closed
-    f32 time = 0; ///< seconds
+    f32 time = 0; ///< seconds since the first call of DoLip
 };

@@ -58,7 +58,7 @@ void UncoverPicture(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
     if (isToFadeIn && hud.GetFadeState() == FADE::Black) hud.StartFadeFromBlack(UsualFadeTime);
 }
 
-/// Stops the cutscene's music. When the cutscene ends by itself, the music continues to its end instead.
+/// Stops the music of a cutscene that is skipped or abandoned. After any other cutscene, the music plays to its end.
 void EndTune() {
     if (MusicManager_G& music = MusicMgr(); music.IsPlayingRtcMusic()) music.SkipRtcMusic();
 }

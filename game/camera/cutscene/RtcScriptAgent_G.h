@@ -90,8 +90,8 @@ public:
     virtual void RtcWaitPreLoad();
 
     static constexpr f32 UsualSmoothing = 0.75f;
-    f32 AnimSmoothing = UsualSmoothing; ///< seconds for which the animations of actors are blended in
-    bool ShutAtEnd = true;              ///< otherwise it stays loaded
+    f32 AnimSmoothing = UsualSmoothing; ///< how many seconds it takes to blend in an actor's animation
+    bool ShutAtEnd = true;              ///< removes the cutscene at its end; otherwise it stays loaded
 
 private:
     enum class Phase { Idle, Preloading, Playing, Ending };

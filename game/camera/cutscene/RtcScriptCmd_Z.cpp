@@ -147,7 +147,7 @@ bool CF_WaitAnim_B(Command command, Cutscene agent, bool skipping) {
     Creatures_G* creature = AgentCast<Creatures_G>(actor);
     if (creature)
         creature->ActivateBehavior(&Creatures_G::CheckRtcScriptMessage);
-    else // other actors don't pass the message on
+    else // other actors send no message at the animation's end, so wait for as long as it lasts
         GoOnAfter(agent, animation.IsValid() ? animation.Get()->GetDuration() : 0);
     actor->SetAnimHdlAndMsg(animation, creature ? msg_rtc_continue : 0, 0, 0);
     return true;

@@ -65,7 +65,7 @@ struct RtcScriptCmd_Z {
 };
 
 /// Runs a command. While `skipping`, the command doesn't wait, and only brings about the state that it would leave
-/// behind. The answer false then stops the list.
+/// behind. The answer only matters while skipping: false stops the list.
 using RtcCommandFunction = bool(const RtcScriptCmd_Z& command, RtcScriptAgent_G& agent, bool skipping);
 /// The functions, in the order of CMD_RTC_SCRIPT.
 extern RtcCommandFunction* const STC_CommandFunction[s32(CMD_RTC_SCRIPT::Count)];

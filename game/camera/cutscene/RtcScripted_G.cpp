@@ -62,7 +62,7 @@ bool RtcScripted_G::IsSkipWanted() const {
 }
 
 void RtcScripted_G::UpdateCamera(f32 dt) {
-    constexpr f32 ReferenceAngle = 1.36135685f; // 78 degrees
+    constexpr f32 ReferenceAngle = 1.36135685f; // 78 degrees, the field of view for which levels of detail are chosen
     const Node_Z* node = GetCameraNode().Get();
     Camera_Z* lens = Camera_Z::Of(node);
     if (!lens) return;

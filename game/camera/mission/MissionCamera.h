@@ -24,7 +24,7 @@ public:
         const Viewport_Z& viewport;
         CamJoy stick{};
         f32 dt = 0;
-        bool restart = false, cut = false; ///< `restart`: starts again; with `cut`, too, the camera doesn't glide there
+        bool restart = false, cut = false; ///< `restart`: the camera starts again, and if `cut`, jumps to its place
         bool forceDirection = false;       ///< the eye goes where order.Dir points, or else behind the character
         bool withoutLag = false;
         const Spline_Z* path = nullptr;
@@ -32,7 +32,7 @@ public:
     };
 
     explicit MissionCamera(CameraView& newView) : view(newView) {}
-    /// Call it before the first update, too.
+    /// Returns the camera to its first state. Call it before the first update, too.
     void Reset();
     void Update(Shot shot);
 
@@ -80,7 +80,7 @@ private:
     CameraView& view;
 
     Preset PresetIndex = Preset::Runner;
-    Vec3f MiddlePoint = VEC3F_NULL; ///< of the curve
+    Vec3f MiddlePoint = VEC3F_NULL; ///< the middle point of the preset's curve
     Spline_Z PresetSpline;
     f32 DefaultRatio = 0, CurRatio = 0;
 
@@ -91,7 +91,7 @@ private:
     HeadLag headLag;
 
     Vec3f EyeGoal = VEC3F_NULL;
-    f32 ExtraHeight = 0; ///< added to the slope
+    f32 ExtraHeight = 0; ///< added to the slope; also a height for each unit of distance
     Vec3f GroundNormal = VEC3F_UP, GroundNormalHit = VEC3F_UP;
     bool EyeOnGround = false;
     std::optional<f32> SmoothFar;

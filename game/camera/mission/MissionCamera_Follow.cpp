@@ -9,7 +9,7 @@ namespace {
 
 constexpr f32 WideFov = 95 * CameraDegree, SlideFov = 90 * CameraDegree, ApprenticeFov = 80 * CameraDegree;
 constexpr f32 TurnRate = 1.3f;
-constexpr f32 Moving = 0.1f; ///< a speed, squared
+constexpr f32 Moving = 0.1f; ///< the speed from which the character counts as moving, squared
 constexpr f32 LeastDistance = 0.1f;
 
 /// Turns `from` a little towards `to`. The result has length 1.
@@ -151,7 +151,7 @@ void MissionCamera::TurnAway(f32 dt, Vec3f& away) const {
 
 /// Slows down the turn of the view when the look-at has jumped to the side.
 void MissionCamera::KeepView(f32 dt, const Framing& framing, Vec3f& away) {
-    constexpr f32 FreeSpeed = 6; // radians a second
+    constexpr f32 FreeSpeed = 6; // radians a second; a turn up to this speed isn't slowed down
     constexpr f32 LeastShare = 0.3f;
     const Vec3f wanted = Unit(Level(view.CurPos - view.WantedTarget)), now = Unit(Level(view.CurPos - view.CurTarget));
     const f32 angle = O_ACos(Clamp(wanted * now, -1.0f, 1.0f)), excess = angle - FreeSpeed * dt;
@@ -181,7 +181,7 @@ void MissionCamera::DuckCeiling(const Shot& shot, const Doings& doings, const Fr
 
 Vec3f MissionCamera::FeelGround(const Shot& shot, const Doings& doings) {
     constexpr f32 Chest = 0.15f, Clear = 0.05f, Shorter = 0.2f, Lower = 0.1f;
-    constexpr f32 Steep = 0.2f, Flat = 0.99f; // upward parts of normals
+    constexpr f32 Steep = 0.2f, Flat = 0.99f; // the y of the ground's normal: 1 is level, 0 a wall
     constexpr f32 SlideRate = 1.03f, SlopeRate = 2, UprightRate = 1.2f;
     Vec3f from = ChasePlayerPos + VEC3F_UP * Chest;
     from += Unit(EyeGoal - from) * Clear;
