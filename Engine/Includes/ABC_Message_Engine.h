@@ -13,7 +13,7 @@ enum EngineMessage_Z : s32 {
     // From a mover to its agent, while it moves to a place by itself.
     msg_goto_step = 52,    ///< sent in each step; the parameter is the distance covered on this piece of the way
     msg_goto_corner = 53,  ///< the mover has passed the first section of its track
-    msg_goto_aborted = 54, ///< the mover has arrived, or was stopped; also sent to the agent that it was going to
+    msg_goto_aborted = 54, ///< its way has ended, at the goal or before; also sent to the agent that it was going to
 
     // From a volume to a mover's agent, unless the volume has messages of its own.
     msg_entered_volume = 55,
@@ -31,7 +31,7 @@ enum EngineMessage_Z : s32 {
     msg_struck_target = 67, ///< to the thrown thing and to its thrower, from the target
     msg_struck_partner = 68,
     msg_struck_other = 69,
-    msg_struck = 70,       ///< to a mover's agent, from the thing that the mover has hit or from the agent itself
+    msg_struck = 70,       ///< to a mover's agent: it has hit something; sent by that thing or by the agent itself
     msg_throw_struck = 72, ///< to the thrower: the thrown thing has hit something
     msg_way_free = 73,     ///< to a mover's agent: the mover was stuck, and now nothing touches it any more
     msg_struck_by_throw = 74,

@@ -112,7 +112,7 @@ namespace NodeFlag {
 enum : u32 {
     SonChanged = 0x1,        ///< a node in its subtree needs an update
     InZone = 0x2,            ///< is listed by a zone (SeadZone_Z), so that no other zone lists it
-    ZoneMark = 0x8,          ///< cleared with InZone when a zone is emptied
+    ZoneMark = 0x8,          ///< never tested; cleared together with InZone
     TransformChanged = 0x10, ///< the world data of the node and its subtree must be recomputed
     LightingStale = 0x20,    ///< on a root: the light and fog of the whole tree must be found again
     ObjectChanged = 0x40,    ///< its object has changed: bounds and grid cells need an update, but not the transform
@@ -124,7 +124,7 @@ enum : u32 {
     Detached = 0x1000,   ///< belongs to a sub-world that isn't attached
     MovedByAnimation = 0x2000,
     HasSkeleton = 0x4000,
-    ParkedCollision = 0x8000, ///< replaces Collides while the mover that must not find this node searches
+    ParkedCollision = 0x8000, ///< replaces Collides during a search that must not find this node
     NoCollisionGrid = 0x10000,
     NoDrawGrid = 0x20000,
     Hidden = 0x40000,            ///< isn't drawn, and is in neither of the world's two grids
@@ -148,7 +148,7 @@ constexpr u32 ViewportExclusion(s32 viewports) {
 namespace ObjectFlag {
 enum : u32 {
     SphereRestarts = 0x1, ///< the next bounding sphere replaces the old one instead of growing it
-    SkinMesh = 0x2,       ///< part of a skin: its materials are found by name; a mesh isn't drawn or hit by itself
+    SkinMesh = 0x2,       ///< part of a skin: finds its materials by name; a mesh with it isn't drawn or hit by itself
     NoDrawGrid = 0x4,
     NoCollisionGrid = 0x8,
     HasBox = 0x10, ///< culling tests its box, too
@@ -161,9 +161,9 @@ enum : u32 {
     Surface = 0x200000,       ///< on every patch surface
     MaskedFlare = 0x100000,   ///< on a flare: its first element masks the others
     // On an object with levels of detail:
-    AnimationTable = 0x100000, ///< its animations are stored by number
+    AnimationTable = 0x100000, ///< its record contains a table of animations
     IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
-    Skinned = 0x100000,        ///< searches for bones test its first level; all others test its own shapes
+    Skinned = 0x100000,        ///< searches for bones test its first level of detail; others test its own shapes
     KeepsLight = 0x400000,     ///< an actor whose light doesn't depend on the ground
     NoReceivers = 0x800000,    ///< an actor that doesn't list the things on which its shadow falls
     // On a point light:
@@ -181,16 +181,18 @@ enum : u32 {
 namespace ObjectDataFlag {
 enum : u32 {
     Hidden = 0x2,
-    HiddenToo = 0x4, ///< locks Hidden for a part of a skin (Skel_Z::HideObjects); otherwise set and cleared with it
+    /// On a part of a skin: only calls with `lock` can hide or show it (Skel_Z::HideObjects). On anything else, set and
+    /// cleared together with Hidden.
+    HiddenToo = 0x4,
     IsClone = 0x8,
     Mirrored = 0x20,           ///< the ground below it has PrimitiveFlag::Mirror
     Reflections = 0x60,        ///< Mirrored, and the bit for a ground with PrimitiveFlag::MirrorToo
     DrawsItself = 0x100,       ///< the data draws something of its own, after the object
-    NoFog = 0x200,             ///< levels of detail: drawn without the height fog
-    WasDrawn = 0x400,          ///< levels of detail: has been drawn or lit since this flag was last cleared
-    SphereRestarts = 0x800,    ///< a skeleton: the same as ObjectFlag::SphereRestarts
-    FinestLevel = 0x10000,     ///< levels of detail: uses the finest level at any distance
-    NoShadow = 0x20000,        ///< levels of detail: the shadow object isn't drawn
+    NoFog = 0x200,             ///< with levels of detail: drawn without the height fog
+    WasDrawn = 0x400,          ///< with levels of detail: has been drawn or lit since this flag was last cleared
+    SphereRestarts = 0x800,    ///< on a skeleton: the same as ObjectFlag::SphereRestarts
+    FinestLevel = 0x10000,     ///< with levels of detail: uses the finest level at any distance
+    NoShadow = 0x20000,        ///< with levels of detail: the shadow object isn't drawn
     HiddenInViewport = 0x1000, ///< shifted left by the viewport's index
 };
 }
@@ -300,10 +302,10 @@ enum : u32 {
     InverseStale = 0x1,
     RotationChanged = 0x2, ///< its rotation in the skeleton has been recomputed
     Dynamic = 0x4,         ///< swings by itself, while DynamicOn is set
-    Changed = 0x18,        ///< cleared when the bone is initialised
+    Changed = 0x18,        ///< never tested; cleared when the bone is initialised
     NoCollision = 0x20,
     DynamicOn = 0x40,
-    Inserted = 0x80,       ///< added while the game runs
+    Inserted = 0x80,       ///< added while the game runs; the same bit as Strikes
     Strikes = 0x80,        ///< its spheres send a message to the figures that they touch
     Piece = 0x100,         ///< moves a piece of something broken; cleared when that piece is removed
     HoldsDynamics = 0x200, ///< on the root bone: stops all bones that swing by themselves
@@ -332,8 +334,8 @@ enum : u32 {
 namespace MaterialCode {
 enum : u32 {
     Solid = 1, ///< ignores the alpha of its picture
-    Halo = 4,  ///< with Blend: a RotShape_Z that is visible only while its centre is visible
-    Waves = 5, ///< has waves, like Water and WavesToo, but only the patches of Water move with them
+    Halo = 4,  ///< with Blend: a RotShape_Z that is drawn only while its centre isn't covered
+    Waves = 5, ///< computes waves, like Water and WavesToo; but only the patches of Water move with them
     Water = 7, ///< its patches are finely divided and move with the waves
     WavesToo = 8,
     Invisible = 10, ///< particles that can be touched but aren't drawn
@@ -374,7 +376,7 @@ enum : u32 {
 
     Thrown = 0x10000,         ///< is flying
     KeptBySuspend = 0x20000,  ///< Suspend doesn't stop its mover, animations, particles and camera
-    StaysSuspended = 0x40000, ///< Restore doesn't start them again
+    StaysSuspended = 0x40000, ///< Restore doesn't restart what Suspend has stopped
     AlwaysRuns = 0x100000,    ///< runs even while the game is paused; must be set before the agent gets a message
     CutsceneReady = 0x400000, ///< its cutscene has been set up
     SuspendsGame = 0x800000,  ///< its cutscene suspends the whole game

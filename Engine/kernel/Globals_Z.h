@@ -78,8 +78,8 @@ struct Globals {
     u32 MaterialStageFlags = 0; ///< one bit per material stage: diffuse, environment, normal, specular
     u32 GameFlags = 0;          ///< GameFlag
 
-    u32 FrameCount = 0;           ///< the start-up script counts as a frame
-    f32 Time = 0;                 ///< sum of the steps of all frames
+    u32 FrameCount = 0;           ///< frames since the program started; the start-up script counts as one
+    f32 Time = 0;                 ///< the steps of all frames added up, in seconds
     f32 FrameStep = 1.0f / 60.0f; ///< duration of the next frame in seconds
     f32 FixedStep = 0;            ///< when not 0, every frame lasts this many retraces ("SetFrame")
     f32 LastClock = 0;

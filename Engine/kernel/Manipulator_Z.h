@@ -144,7 +144,7 @@ private:
     void RunGroup(ActivableGroup_Z group, f32 dt);
     void FlushBuffer();
 
-    ManipulatorList_Z groups[NbActivableGroups]; ///< the active ones
+    ManipulatorList_Z groups[NbActivableGroups]; ///< the active manipulators of each group
     ManipulatorList_Z inactive;
     DynPtrArray_Z<Manipulator_Z*, 16> deferred; ///< to be moved to their new lists after the update
     Manipulator_Z* nextToRun = nullptr;         ///< replaced by its successor when it leaves its list

@@ -147,7 +147,7 @@ BaseObject_ZHdl ClassManager_Z::NewObject(const char* cls) {
     s16 classId = FindClass(Name_Z(cls));
     if (classId < 0) return {};
     Name_Z name = GeneratedName(classId);
-    ++classes[classId].nbCreated; // Create counts, too, so these objects get only every other number
+    ++classes[classId].nbCreated; // Create counts, too, so the generated names have only every other number
     return Create(classId, name, 0);
 }
 
@@ -244,8 +244,8 @@ void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {
     const DataSource_Z& source = resource.source;
     resource.object = FindResource(source.resource);
     if (!resource.object.IsNull()) {
-        // If another archive has loaded the resource, keep it. But two resources in the same archive, or of different
-        // classes, are different things with the same name.
+        // If another archive has loaded a resource of this name and class, use that one. But one from this archive, or
+        // of another class, is a different thing with the same name, so refuse the new one.
         if (resource.loaded.Contains(resource.object) || GetClassName(resource.object) != source.className)
             resource.Refuse("another one has its name");
         return;

@@ -108,7 +108,8 @@ public:
     void SetBigFileOpened(bool on) { streaming = on; }
     bool IsBigFileWrite = false;
     bool IsBigFileRead = false;
-    /// Set by the command "SetBFPath": the text before every archive name, and the command's target path.
+    /// Both are set by the command "SetBFPath". The prefix comes before the name of every archive; nothing uses the
+    /// target.
     char BigFilePrefix[256] = "";
     char BigFileTarget[256] = "";
 

@@ -267,7 +267,8 @@ void HandleManager_Z::MarkFromNewObjects() {
 }
 
 void HandleManager_Z::Sweep(f32 budget) {
-    constexpr s32 DeletionsPerLook = 6; // reading the clock costs as much as a small deletion
+    // Deletions between two looks at the clock. Reading it costs as much as a small deletion.
+    constexpr s32 DeletionsPerLook = 6;
     f32 lastLook = GetAbsoluteTime();
     for (s32 nbDeleted = 0; sweepIndex >= 0 && budget > 0; --sweepIndex) {
         if (!IsGarbage(sweepIndex)) continue;

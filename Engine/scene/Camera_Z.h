@@ -26,7 +26,7 @@ public:
     void UpdateInverseWorldMatrix(Node_Z* node);
 
     // ---- The lens. Values out of range are reported, but set anyway.
-    void SetFov(f32 radians); ///< below 120 degrees
+    void SetFov(f32 radians); ///< should be less than 120 degrees
     void SetNearClip(f32 distance);
     void SetFarClip(f32 distance);
     /// How far the view reaches when an occluder cuts it off. SetFarClip sets it, too.
@@ -57,7 +57,9 @@ public:
     void GetFrustrum2D(Frustrum2D_Z& out) const;
     void DoOcclusion(const Occluder_ZHdl& occluder);
     void NoOcclusion();
-    const Occluder_ZHdl& GetOccluder() const { return occluder; } ///< null, for example, outside of its zones
+    /// The occluder that hides a part of the view. Null when none does: for example, while the camera is outside its
+    /// zones.
+    const Occluder_ZHdl& GetOccluder() const { return occluder; }
     /// Fills in the occluder and the hidden zones.
     void GetOccluded(DrawInfo_Z& info) const;
     const OccludedFrustum_Z& GetOccludedFrustum() const { return occludedFrustum; }

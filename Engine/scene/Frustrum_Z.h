@@ -40,7 +40,7 @@ struct Frustrum_Z {
 
 /// The outline of a view on the ground (x, z): the eye, then the far corners.
 struct Frustrum2D_Z {
-    Vec2f Points[6]; ///< the eye again follows the last
+    Vec2f Points[6]; ///< closed: after the last corner, the eye is repeated
     s32 Count = 0;
 };
 

@@ -112,8 +112,8 @@ public:
     bool Accepts(const ObjectDatas_Z* data) const;
 
 protected:
-    /// Answers the node's object for each class's `Of`. Null when there is no node, or when it shows another kind of
-    /// object.
+    /// The node's object, if it is of this type; otherwise, or without a node, null. The `Of` functions of all classes
+    /// call it.
     static Object_Z* ShownBy(const Node_Z* node, GeometryType_Z type);
     /// The class that its default data must have. Code that knows an object's type casts the data of its nodes to that
     /// class.

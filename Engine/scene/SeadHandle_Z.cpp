@@ -100,7 +100,8 @@ void SeadHandle_Z::Load(DataReader_Z& in) {
     cellsPerUnit = {inverseExtent.x * f32(nbX), inverseExtent.y * f32(nbZ)};
 }
 
-/// Truncates towards zero, so positions up to one cell before the grid belong to the first cell, too.
+/// The index of the cell at a position that is given in cells. Truncates towards zero, so positions up to one cell
+/// before the grid belong to the first cell, too.
 static s32 ToCell(f32 place, s32 nb) { return TruncToS32(Clamp(place, -2.0f, f32(nb))); }
 
 bool SeadHandle_Z::GetGridRect(const Vec2f& from, const Vec2f& to, Rect_Z& rect) const {
@@ -185,7 +186,7 @@ s32 SeadHandle_Z::SetZone(SeadZone_Z& zone, u32 required, u32 excluded) const {
 
 // ---- What a camera sees
 
-/// Sorts the nodes of a cell.
+/// Puts each node of a cell into the zone `drawn` or `others`, and collects the point lights: see SetFrustrum.
 class OccludedSeadHandle_Z::Sorter {
 public:
     Sorter(OmnisInView& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info)

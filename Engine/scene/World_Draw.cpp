@@ -54,8 +54,8 @@ static void DrawUnclipped(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_Z
     }
 }
 
-/// Draws nodes up to the far clip distance, whatever the occluder hides. Here, object data draws itself if it has any
-/// flag at all.
+/// Draws nodes even where the occluder hides them, up to the far clip distance. Here, object data also draws itself if
+/// it has any flag at all, not only with ObjectDataFlag::DrawsItself.
 static void DrawUnoccluded(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_Z& info, OmnisInView& omnis) {
     constexpr u32 AnyFlag = ~0u;
     const f32 occludedFar = info.camera->GetFrustrum().OccludedFar;

@@ -12,7 +12,7 @@
 class FileInterp_Z : public BaseStream_Z, public HeapObject_Z {
 public:
     static constexpr s32 MaxLine = 1088;
-    static constexpr size_t RoomForComments = 16 * 1024; ///< for a line with its comments
+    static constexpr size_t RoomForComments = 16 * 1024; ///< bytes for a line with its comments
     static constexpr s32 MaxParams = 16;
 
     ~FileInterp_Z() override;

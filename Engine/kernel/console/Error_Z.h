@@ -1,5 +1,5 @@
-/// Marks code that may report errors. At the end of its scope, a message tells where they came from, even if there were
-/// none.
+/// Marks code that may report errors. At the end of its scope, the console shows where they came from (" From PATH"),
+/// even if there were none.
 ///     Error_Z scope(path);
 #pragma once
 

@@ -73,9 +73,10 @@ public:
         return Took();
     }
 
+    /// Changes the number of elements. False when the heap is full or the size is above MaxCount. The array then stays
+    /// as it was.
     /// With `keep`, the array grows into its spare room if that is large enough. When it shrinks, it keeps the storage,
-    /// unless more than MaxSpare elements would be spare. Without `keep`, a new size is also the size of the storage.
-    /// False when the heap is full or the size is above MaxCount. The array then stays as it was.
+    /// unless more than MaxSpare elements would be spare. Without `keep`, the storage gets exactly the new size.
     bool SetSize(s32 newSize, bool keep = false) {
         if (newSize < 0 || u32(newSize) > MaxCount) return false;
         u32 size = u32(newSize);

@@ -35,7 +35,7 @@ public:
     FileHdl_Z(const FileHdl_Z&) = delete;
     FileHdl_Z& operator=(const FileHdl_Z&) = delete;
 
-    /// Files are always written to the host's write folder.
+    /// Opens a file to read or to write it (FileMode). Files are always written to the host's write folder.
     bool Open(const char* name, u32 mode);
     /// False when the written data couldn't be saved.
     bool Close();

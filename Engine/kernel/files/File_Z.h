@@ -39,7 +39,7 @@ public:
     char ReadChar();
     bool GotoNextString();
     bool ReadString(char* out, u32 capacity);
-    /// Reads digits, plus and minus signs, decimal points and capital Es.
+    /// Reads a number as text: digits, plus and minus signs, decimal points and capital Es.
     bool ReadStringNumber(char* out, u32 capacity);
     /// A quoted text, or a plain word.
     bool ReadStringUnderQuote(char* out, u32 capacity);

@@ -199,7 +199,7 @@ private:
     static constexpr u32 Never = 0x80000000;
     static constexpr u32 KeyBits = 15;
     static constexpr u32 NbOlder = 2 * Window(0); ///< covers the widest window, and as many bytes ahead
-    static constexpr u32 NbFound = 2048;          ///< more than a packet covers
+    static constexpr u32 NbFound = 2048;          ///< positions that are remembered: more than a packet covers
 
     /// The matches for a position. They are kept, since the different splits ask for the same positions.
     struct Found {
@@ -221,8 +221,8 @@ private:
             last = nbEntered;
         }
     }
-    /// Enters the keys in the `length` + 1 bytes from `position` on, and answers which of them last occurred farthest
-    /// back.
+    /// Finds the key that last occurred farthest back, among those in the `length` + 1 bytes from `position` on.
+    /// Answers how many bytes after `position` it begins.
     u32 RarestKey(u32 position, u32 length) {
         EnterUpTo(position + length + 1 - ShortestToken);
         u32 rarest = 0;

@@ -73,7 +73,8 @@ Quat::Quat(const Vec3f& from, const Vec3f& to) : Quat(QUAT_NULL) {
     if (fromNorm < TooShort || toNorm < TooShort) return;
     Vec3f u = from / fromNorm, v = to / toNorm;
 
-    // The cross product with the direction halfway between them gives the axis times the sine of half the angle.
+    // The cross product of `u` and the direction halfway between `u` and `v` gives the axis times the sine of half the
+    // angle.
     bool wide = u * v < 0.0f;
     Vec3f half = wide ? v - u : u + v;
     half.Normalize();
@@ -86,11 +87,12 @@ Quat::Quat(const Vec3f& from, const Vec3f& to) : Quat(QUAT_NULL) {
         bool flat = Abs(u.y) < Abs(u.x) && Abs(u.y) < Abs(u.z);
         axis = u ^ (flat ? Vec3f(u.z, u.y, u.x) : Vec3f(u.z, u.x, u.y));
         Vec3f side;
-        if (!axis.CNormalize()) u.Get2OrthoVector(side, axis); // on a diagonal, swapping changes nothing
+        // The axis is null when swapping the components of `u` hasn't changed its direction.
+        if (!axis.CNormalize()) u.Get2OrthoVector(side, axis);
         *this = Quat(axis.x, axis.y, axis.z, 0.0f);
     } else {
-        // For an angle above 90 degrees, `half` is at right angles to the direction halfway between them, so sine and
-        // cosine change places.
+        // For an angle above 90 degrees, `half` is at right angles to the direction halfway between `u` and `v`, so
+        // sine and cosine are swapped.
         f32 cosine = std::sqrt(norm2);
         axis *= std::sqrt(Max(1.0f - norm2, 0.0f)) / cosine;
         *this = Quat(axis.x, axis.y, axis.z, cosine);

@@ -37,7 +37,7 @@ struct Vec2f {
     constexpr Vec2f& operator*=(f32 f) { return *this = *this * f; }
 };
 constexpr f32 Dot(const Vec2f& a, const Vec2f& b) { return a.x * b.x + a.y * b.y; }
-/// Above 0 when `b` points to the left of `a`, with x to the right and y up on paper.
+/// Positive when `b` points to the left of `a`, if x is drawn to the right and y up.
 constexpr f32 Cross(const Vec2f& a, const Vec2f& b) { return a.x * b.y - a.y * b.x; }
 inline f32 Length(const Vec2f& v) { return std::sqrt(Dot(v, v)); }
 
@@ -184,7 +184,7 @@ struct Mat4x4 {
     void SetTRS(const Vec3f& translation, const Quat& rotation, const Vec3f& scale);
 };
 
-/// `out` may be `a` or `b`.
+/// Computes a * b. `out` may be `a` or `b`.
 void ConcatMat4x4(const Mat4x4& a, const Mat4x4& b, Mat4x4& out);
 /// Inverse of an affine matrix, scale and shear included.
 void Inverse2(const Mat4x4& in, Mat4x4& out);

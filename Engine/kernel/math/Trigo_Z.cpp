@@ -31,7 +31,8 @@ f32 O_Cos(f32 angle) {
     u32 i = whole % StepsPerQuarter;
     u32 quarter = whole / StepsPerQuarter % 4;
 
-    // The second and the fourth quarter run backwards; the two in the middle are negative.
+    // In the second and fourth quarter turn, the cosine runs backwards through the table. In the second and third, it
+    // is negative.
     bool backwards = quarter & 1;
     f32 from = backwards ? gTableCos[StepsPerQuarter - i] : gTableCos[i];
     f32 to = backwards ? gTableCos[StepsPerQuarter - 1 - i] : gTableCos[i + 1];
@@ -52,7 +53,7 @@ f32 O_ACos(f32 c) {
     f32 angle;
     u32 bits = std::bit_cast<u32>(x);
     if (bits < FirstPointBits) {
-        angle = std::sqrt(sine2); // so close to 0 the sine is the angle
+        angle = std::sqrt(sine2); // this close to 0, the angle equals its sine
     } else {
         u32 point = (bits - FirstPointBits) >> PointShift;
         f32 pointX = std::bit_cast<f32>(FirstPointBits + (point << PointShift));

@@ -8,7 +8,7 @@
 
 #if __has_include(<sanitizer/asan_interface.h>)
 #include <sanitizer/asan_interface.h>
-#else // a clang that came without its sanitizers
+#else // for a clang that is installed without its sanitizers
 #define ASAN_POISON_MEMORY_REGION(place, size) ((void)(place), (void)(size))
 #define ASAN_UNPOISON_MEMORY_REGION(place, size) ((void)(place), (void)(size))
 #endif

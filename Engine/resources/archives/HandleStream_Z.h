@@ -28,7 +28,7 @@ private:
     enum class State : u8 { Closed, Open, ReadHeader, CheckHeader, TakeTable, Load, Passes, Serve };
     struct Group {
         Name_Z resource;
-        s32 dependencies; ///< index in the words, -1 for none
+        s32 dependencies; ///< index in `words`, -1 for none
         u32 first;        ///< sector, counted from the first data sector
         u32 end;
     };

@@ -51,7 +51,7 @@ private:
     State state = State::Ended;
     State resumedAt = State::Ended; ///< in this state, the agent gets msg_stream_resumed; Ended for none
     bool aborted = false;
-    bool hadVSync = false; ///< loading switches it off, and on again at the end
+    bool hadVSync = false; ///< whether VSync was on before the load, which switches it off until the end
     u32 nbTries = 0;       ///< failed attempts to read the header
     String_Z<256> path;
     ABC_AgentHdl agent;
