@@ -75,7 +75,7 @@ struct Globals {
     bool TriangleCollision = false;
 
     u32 ProgramFlags = 0;       ///< ProgramFlag
-    u32 MaterialStageFlags = 0; ///< one bit per material stage: diffuse, environment, normal, specular
+    u32 MaterialStageFlags = 0; ///< switches of the popup menu, one per material stage; nothing else uses them
     u32 GameFlags = 0;          ///< GameFlag
 
     u32 FrameCount = 0;           ///< frames since the program started; the start-up script counts as one

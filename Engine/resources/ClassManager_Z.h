@@ -59,8 +59,8 @@ public:
     /// Which links may lead to objects of the class.
     u64 GetLinkKinds(s16 classId) const { return classId < 0 ? 0 : classes[classId].factory.kinds; }
 
-    /// Null when the class isn't registered or can only be a parent, or when the heap is full. Without a name, the
-    /// object gets a generated one.
+    /// Creates an object. Null when the class isn't registered or can only be a parent, or when the heap is full.
+    /// Without a name, the object gets a generated one.
     BaseObject_ZHdl NewObject(const Name_Z& cls, const Name_Z& name);
     BaseObject_ZHdl NewObject(const Name_Z& cls);
     BaseObject_ZHdl NewObject(const char* cls);

@@ -54,10 +54,10 @@ struct OccludedFrustum_Z {
     Vec2f Edges[MaxPoints];    ///< from each point to the next
     Vec2f FromApex[MaxPoints]; ///< from the apex to each point
     f32 ScreenPos[MaxPoints];  ///< where the ray to each boundary point crosses the screen line, 0 to 1
-    Vec2f Direction;           ///< of the view, without its slope
+    Vec2f Direction;           ///< the direction of the view on the ground
     Vec3f Eye;
-    Vec2f ScreenOrigin, ScreenDirection; ///< the screen line: between the first and the last ray, one unit from the
-                                         ///< apex
+    /// The screen line: from a point on the first ray to one on the last, both one unit from the apex.
+    Vec2f ScreenOrigin, ScreenDirection;
 
     /// Where the outline crosses a line of the grid, in ascending order: x for a given z, and z for a given x.
     void GetPtsOnLineY(f32 z, Crossings& out) const { GetCrossings(&Vec2f::y, &Vec2f::x, z, out); }

@@ -222,7 +222,8 @@ struct CellRun {
     s32 nbCells;
     s32 first = 0, end = 0; ///< at least one cell; `end` is exclusive
 
-    /// Rounds the upper bound up, except when the view ends exactly on a grid line.
+    /// Sets the range to the cells between two positions. Rounds the upper bound up, except when the view ends exactly
+    /// on a grid line.
     void Cover(f32 from, f32 to) {
         constexpr f32 AlmostOne = 0.99999988f;
         first = Clamp(CellAt(from), 0, nbCells - 1);

@@ -158,7 +158,7 @@ private:
     /// A command that has been split into words. It exists while the command runs.
     struct Words {
         static constexpr s32 Max = 16;
-        static constexpr s32 MaxLength = 1087; ///< of the whole command
+        static constexpr s32 MaxLength = 1087; ///< characters in the whole command
 
         void Read(const char* from, const char* end);
         void DropFirst();

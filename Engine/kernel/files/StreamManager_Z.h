@@ -38,7 +38,7 @@ public:
     /// Starts the worker; false when it can't start.
     bool Init();
 
-    /// False when the file is open or requested already, or all slots are taken: try again on a later frame.
+    /// Asks for a file. False when it is open or requested already, or all slots are taken: try again on a later frame.
     bool Open(const char* name, BaseStream_Z* requester);
     bool Read(void* buffer, s32 offset, s32 size, BaseStream_Z* requester, s32 value = 0);
     /// Cancels the requester's reads. With `closeFile`, closes the file and cancels all reads from it; the service then

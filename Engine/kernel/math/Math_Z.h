@@ -77,7 +77,7 @@ struct Vec3f {
     f32 HGetNorm() const { return std::sqrt(x * x + z * z); }
     /// The null vector stays null.
     void Normalize() { *this *= InvSqrt(GetNorm2()); }
-    /// False, and unchanged, when the vector is too short to have a direction.
+    /// Gives the vector the length 1. False, and unchanged, when it is too short to have a direction.
     bool CNormalize();
     /// Makes the vector horizontal, with the length 1. False, and unchanged, when it has no horizontal direction.
     bool CHNormalize();
@@ -117,7 +117,7 @@ struct Quat {
     constexpr Quat(f32 x, f32 y, f32 z, f32 w) : x(x), y(y), z(z), w(w) {}
     explicit Quat(const Mat3x3& m) { SetMatrix(m); }
     explicit Quat(const Mat4x4& m) { SetMatrix(m); }
-    /// The axis is used as it is, not normalised.
+    /// The rotation by an angle around an axis. The axis is used as it is, not normalised.
     Quat(f32 angle, const Vec3f& axis);
     /// The shortest rotation that turns one direction into the other.
     Quat(const Vec3f& from, const Vec3f& to);
@@ -137,7 +137,7 @@ struct Quat {
     void Normalize();
     /// Limits the rotation to `maxAngle`. True when it was larger.
     bool Maximize(f32 maxAngle);
-    /// Turns around the X axis first, then Y, then Z.
+    /// Sets the rotation that turns around the X axis first, then Y, then Z.
     void SetEular(const Vec3f& angles);
     void SetMatrix(const Mat3x3& m);
     void SetMatrix(const Mat4x4& m);
@@ -180,7 +180,7 @@ struct Mat4x4 {
     Mat4x4 operator*(const Mat4x4& b) const;
     Mat4x4& operator*=(const Mat4x4& b) { return *this = *this * b; }
     void Transp(Mat4x4& out) const;
-    /// Scales, then rotates, then translates.
+    /// Sets the transform that scales, then rotates, then translates.
     void SetTRS(const Vec3f& translation, const Quat& rotation, const Vec3f& scale);
 };
 

@@ -15,7 +15,7 @@ static constinit s32 SEED = 0;
 static constinit s32 table[TableSize] = {};
 static constinit s32 lastOutput = 0;
 
-/// Schrage's method, which needs no product of more than 32 bits.
+/// The generator's next number. Schrage's method computes it without a product of more than 32 bits.
 static s32 Step(s32 x) {
     s32 k = x / Quotient;
     x = Multiplier * (x - k * Quotient) - Rest * k;
