@@ -27,7 +27,7 @@ struct AnimatedObjects {
         : light(Light_Z::Of(&node)), fog(HFog_Z::Of(&node)), omni(Omni_Z::Of(&node)) {}
 };
 
-/// Empty for a track without keys.
+/// The track's value at `time`; empty for a track without keys.
 template <class Track>
 std::optional<typename Track::Value> ValueAt(const Track& track, f32 time) {
     if (track.IsEmpty()) return {};
@@ -172,7 +172,7 @@ void AnimFrame_Z::InitNoteTrack(Node_Z& animated) {
             if (MaterialAnim_Z* material = MaterialOf(note)) material->Reset();
 }
 
-/// False when the note is left out.
+/// Starts or stops a sound, if the note asks for it. False when the note is left out.
 static bool PlaySounds(const RegMessage_Z& note) {
     if (note.id != TrackMessage::StartSound && note.id != TrackMessage::StopSound) return true;
     if (gData.AnimMgr->noteFlags & AnimationManager_Z::NoSounds) return false;
@@ -191,7 +191,7 @@ static void PlayAnimations(const Message_Z& note, Agent_Z* agent) {
         player->SetAnim(Animation_ZHdl(GetLinkOfClass(note, Name_Z("Animation_Z"))), 0, true, 0);
 }
 
-/// False when the note is left out.
+/// Controls the node's particles, if the note asks for it. False when the note is left out.
 static bool PlayParticles(const Message_Z& note, const Node_Z& animated, Agent_Z* agent) {
     const Particles_Z* particles = Particles_Z::Of(&animated);
     if (!particles || !agent) return true;

@@ -143,7 +143,7 @@ void AnimFrame_Z::DoStart(f32 newDelay, f32 start, f32 previous) {
 
 void AnimFrame_Z::Stop(f32 dt) { Halt(dt, Ended); }
 
-/// `state`: Ended or Suspended.
+/// Advances by `dt` and stops there. `state` says in which way: Ended or Suspended.
 void AnimFrame_Z::Halt(f32 dt, u16 state) {
     if (!HasFlag(Running)) return;
     UpdateMessage(dt);

@@ -16,14 +16,14 @@ using AnimFrame_ZHdl = Handle_Z<AnimFrame_Z>;
 namespace AnimFrameFlag {
 enum : u16 {
     Running = 0x1,
-    Enabled = 0x2,      ///< cleared when the final pose is set
+    Enabled = 0x2,      ///< takes part in the updates; cleared when the final pose is set
     StartsOthers = 0x4, ///< its start-stop track is used
     Once = 0x8,         ///< stops at its end instead of looping
     Single = 0x10,      ///< with Once: can't be started again before a reset
     Ended = 0x20,
     StartOnReset = 0x40,
     Advanced = 0x80,   ///< the clock has already advanced in this frame
-    Suspended = 0x100, ///< the next start continues from here
+    Suspended = 0x100, ///< the next start continues where it stopped
     NotPosed = 0x200,
     Playing = Running | Enabled | StartsOthers,
 };
@@ -39,7 +39,7 @@ struct AnimPlace_Z {
 struct KeyFollow_Z {
     static constexpr u32 FileSize = 24;
     Link_Z<Node_Z> spline;
-    Vec3f locks;   ///< not 0: this component of the direction in which the node looks is fixed
+    Vec3f locks;   ///< not 0: this component of the node's direction is fixed, x and y at 0, z at 1
     f32 lookAhead; ///< how many seconds ahead on the path the node looks
     bool looksAt;  ///< the node turns with the path
 
@@ -108,7 +108,7 @@ public:
     bool IsRunning() const { return HasFlag(AnimFrameFlag::Running); }
 
 private:
-    static constexpr f32 Instant = 0.000001f; ///< seconds
+    static constexpr f32 Instant = 0.000001f; ///< seconds; just long enough to get past a key
 
     void SetFlag(u16 bits, bool on) { flags = u16(on ? flags | bits : flags & ~bits); }
     bool CanStart() const;

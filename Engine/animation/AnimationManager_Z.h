@@ -68,12 +68,13 @@ public:
     s32 AddRegMessage(const RegMessage_Z& message);
     /// The record with that number; an empty one when there is none.
     const RegMessage_Z& GetRegMessage(s32 number) const;
-    /// Does the same for a contact of two skeletons, up to 256 in a frame. `previous` is the number of the last contact
-    /// of the same two skeletons, or -1. Its `next` becomes the number of the new contact.
+    /// Adds the record of a contact between two skeletons. Answers its number; -1 when the frame already has 256.
+    /// `previous` is the number of the last contact of the same two skeletons, or -1. Its `next` becomes the number of
+    /// the new contact.
     s32 AddSkelMessage(const SkelMessage_Z& contact, s32 previous = -1);
     const SkelMessage_Z& GetSkelMessage(s32 number) const;
     /// Makes this frame's messages readable, and begins to collect new ones. Called in each frame in which the game
-    /// isn't paused, before the agents that a pause stops.
+    /// isn't paused, before the agents that a pause stops are updated.
     void SwapMsgArray();
 
     /// Which notes are left out while an animation jumps to another time: sounds, and notes of particles that don't

@@ -3,7 +3,8 @@
 #include "Material_Z.h"
 #include "Skel_Z.h"
 
-/// False for a range without keys; `out` stays as it was.
+/// Finds a track's value at `time`, using only the keys in `range`. False for a range without keys; `out` then stays as
+/// it was.
 template <class Track>
 static bool Evaluate(const Track& track, const KeyRange_Z& range, f32 time, typename Track::Value& out, s16& hint) {
     hint = s16(track.GetCctValue(range.first, range.count, time, out, hint));

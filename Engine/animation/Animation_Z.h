@@ -119,7 +119,7 @@ struct AnimationMtlData_Z {
                    Material_Z& material) const;
 };
 
-/// A part is hidden while its value is 0.
+/// The track that shows and hides parts: a part is hidden while its value is 0.
 struct AnimationMeshData_Z {
     KeyframerFloatComp_Z visibility;
 

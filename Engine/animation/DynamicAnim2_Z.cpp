@@ -17,11 +17,13 @@ constexpr f32 Gravity = 9.81f;
 constexpr f32 Stiffness = 2000;    ///< per unit of distance from the rest position, or of error in the bone's length
 constexpr f32 MoveStiffness = 200; ///< per unit of distance from where the bone points
 constexpr f32 WindForce = 50;
-constexpr f32 WindTurn = 0.25f, SlowGusts = 0.66f, QuickGusts = 4;    ///< radians a second
-constexpr f32 TipDrag = 50, FigureDrag = 100;                         ///< at a speed of one unit a second
-constexpr f32 FastestDragged = 100;                                   ///< bone lengths a second; the limit for the drag
-constexpr f32 WayPart = 0.25f;                                        ///< wayPart, for a movement ratio of 1
-constexpr f32 LongStep = 0.05f, ShortStep = 0.012f, NoStep = 0.0001f; ///< seconds
+/// Radians a second: how fast the wind turns, and the rhythm of its slow and of its quick gusts.
+constexpr f32 WindTurn = 0.25f, SlowGusts = 0.66f, QuickGusts = 4;
+constexpr f32 TipDrag = 50, FigureDrag = 100; ///< at a speed of one unit a second
+constexpr f32 FastestDragged = 100;           ///< bone lengths a second; above this, the drag stays the same
+constexpr f32 WayPart = 0.25f;                ///< the value of `wayPart` for a movement ratio of 1
+/// Seconds: the longest sub-step, usually and with long chains of bones; and the shortest frame that isn't skipped.
+constexpr f32 LongStep = 0.05f, ShortStep = 0.012f, NoStep = 0.0001f;
 
 // ---- The settings in the bones' texts
 

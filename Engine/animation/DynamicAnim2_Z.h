@@ -18,14 +18,15 @@ protected:
     DynamicAnim_Z() : Manipulator_Z(GroupBoneDynamics) {}
 };
 
-/// Pulls everything in a cone towards the cone's tip. The positions and directions of both kinds of force are in the
-/// world.
+/// Pulls everything in a cone towards the cone's tip. The positions and directions of this force and of the next one
+/// are in the world.
 struct ConicForce_Z {
     Vec3f origin, direction; ///< the tip, and the direction in which it pulls
     f32 strength;
     /// Cosines of the angles to the axis: where the force starts to weaken, and where it ends.
     f32 fullCosine, limitCosine;
-    f32 fullDistance, range; ///< the force ends at the sum of the two
+    /// Distances from the tip: full force up to `fullDistance`, none beyond the sum of the two.
+    f32 fullDistance, range;
 
     Vec3f At(const Vec3f& point) const;
 };

@@ -63,7 +63,7 @@ public:
                                                   : Key::Between(from, keys[next], Part(from, keys[next], time));
         return next;
     }
-    /// Also tells whether the curve is rising or level at that time.
+    /// Also sets `rising`: true when the value is rising or stays the same at that time.
     s32 GetValue(f32 time, Value& out, bool& rising) const {
         const s32 count = Keys.GetSize();
         if (count == 0) return 1;

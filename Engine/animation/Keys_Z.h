@@ -55,7 +55,7 @@ struct KeyBase_Z {
     bool IsStep(u16 trackFlags) const { return trackFlags & KeyTrackFlag::Step; }
 
 protected:
-    /// Values of 16 bits are padded to whole words.
+    /// The size of a stored key: its time and its value, padded to whole words of 32 bits.
     static constexpr u32 Size(size_t valueSize) { return AlignUp(4 + u32(valueSize), 4); }
 };
 
@@ -150,7 +150,7 @@ struct KeyFloatLinear_Z : KeyLinear_Z<f32> {
     f32 Get() const { return value * (1.0f / KeySteps); }
 };
 
-/// Values between two keys have 1 as their last component.
+/// Vectors of four components. Between two keys, the last component is always 1.
 struct KeyVec4fLinear_Z : KeyLinear_Z<Vec4f> {
     static Vec4f Between(const KeyVec4fLinear_Z& a, const KeyVec4fLinear_Z& b, f32 u) {
         Vec4f value = KeyLinear_Z::Between(a, b, u);

@@ -11,7 +11,7 @@ enum : s32 {
     StrikeOff = 6,
     Action = 11,      ///< marks the time of the animation's action, such as a grab; the game looks it up
     LoopStart = 12,   ///< on the bone HIPS: the part up to LoopEnd is repeated
-    LoopEnd = 13,     ///< the value says how often
+    LoopEnd = 13,     ///< the end of that part; the value says how often it is repeated
     DynamicsOff = 14, ///< the bone and its descendants stop swinging
     DynamicsOn = 15,
     MaterialColor = 16, ///< the named material gets the colour 0xRRGGBB
@@ -34,7 +34,7 @@ enum : s32 {
     PlayAnimation = 37, ///< on the skeleton of the animated node
     StartMaterial = 38,
     StopMaterial = 39,
-    KeepMaterial = 40, ///< no effect, but like the two above, it has the material reset with the animation
+    KeepMaterial = 40, ///< only marks a material that is reset with the animation, like those of the two above
 
     // In cutscenes. The cutscene player acts on these itself, except for the dialog. It also acts on
     // - Hide, Show and the sounds on tracks of nodes,

@@ -33,7 +33,7 @@ bool StartTrackSound(const RegMessage_Z& message) {
 }
 
 void StopTrackSound(const RegMessage_Z& message, bool onlyLooping) {
-    constexpr f32 LoopFade = 1; // seconds
+    constexpr f32 LoopFade = 1; // seconds in which a looping sound fades out
     const Sound_ZHdl sound = SoundOf(message);
     if (sound.IsNull()) return;
     if (sound.Get()->HasFlag(SoundFlag::Looping))

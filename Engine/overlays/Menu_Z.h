@@ -88,8 +88,8 @@ public:
 protected:
     /// How the two kinds of menu differ.
     struct Kind {
-        /// Whether its text names fonts, and may use ITEM_VALID and texts by number. Otherwise, it only chooses one of
-        /// two font sizes.
+        /// True for Menu2D_Z: its text names fonts, and may use ITEM_VALID and texts by number. The text of a Menu3D_Z
+        /// only chooses one of two font sizes.
         bool isFlat;
         f32 textDepth;
     };

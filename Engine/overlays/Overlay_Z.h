@@ -1,4 +1,4 @@
-/// Something that is drawn over a viewport while it is active. The viewport only knows it during that time.
+/// Something that is drawn over a viewport while it is active. It is only on the viewport's list during that time.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -13,6 +13,6 @@ public:
     s32 GetViewportIndex() const { return viewportIndex; }
 
 protected:
-    /// Called when it gets a viewport.
+    /// Called when the overlay is about to be shown on a viewport.
     virtual void RecalcPositions() {}
 };

@@ -88,7 +88,7 @@ DataManagerBase_Z::Entry* DataManagerBase_Z::GetLRUObjectEntry(f32 minAge) {
 }
 
 void DataManagerBase_Z::Update(f32 dt) {
-    // Seconds. Keeps the clock small, since a large number can't tell single frames apart.
+    // The clock is set back after this many seconds, since a large number can't tell single frames apart.
     constexpr f32 Period = 10;
     clock += dt;
     if (clock <= Period) return;
@@ -98,7 +98,7 @@ void DataManagerBase_Z::Update(f32 dt) {
 }
 
 void DataManagerBase_Z::Minimize() {
-    constexpr s32 MostCulled = 30'000; // items
+    constexpr s32 MostCulled = 30'000; // items; the culling stops when it has taken back this many
     DoObjectsCulling(MostCulled);
 
     s32 size = 0;

@@ -31,7 +31,7 @@ struct ObjectMoveSphereColl_Z {
     /// Reflects the velocity and the direction of flight off the surface. Either stays as it is if it doesn't lead into
     /// the surface.
     void Reflect(Vec3f& velocity, const ColLineResult_Z& hit);
-    /// The MoverFlags for a floor, a wall or a ceiling.
+    /// The MoverFlags that tell whether a hit was on a floor, a wall or a ceiling.
     static u64 GetContactFlags(const ColLineResult_Z& hit, f32 floorSlope = FloorSlope);
     /// Whether the hit is on a floor. The spheres of things don't count, since nothing comes to rest on them.
     static bool IsFloor(const ColLineResult_Z& hit) { return hit.Normal.y >= FloorSlope && CanHold(hit); }

@@ -184,7 +184,8 @@ public:
     virtual void UpdateDepth(SeadZone_Z& zone, const Vec3f& position);
     /// How far above the position the search for water starts.
     virtual f32 GetDepthAdd() const { return 4; }
-    /// The height of the surface.
+    /// The height of the water's surface, as last set by SetDepthOrigin. This class doesn't store it, and answers
+    /// almost 0.
     virtual f32 GetDepthOrigin() const { return 1e-6f; }
     virtual void SetDepthOrigin(f32 height) {}
     /// `depth`: how far the mover's position is below the surface; negative when it is above.

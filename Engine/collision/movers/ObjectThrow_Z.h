@@ -80,7 +80,7 @@ public:
     // Limits for the `y` of a unit vector.
     /// For the normal of the ground: below this limit, the ground is a slope to slide on.
     virtual f32 GetSLidingSlopeAngle() const { return 0.707f; }
-    /// For the direction of a push: below this limit, a character has hit a wall.
+    /// For the direction in which a contact pushes a character: below this limit, it has hit a wall.
     virtual f32 GetHCollMinAngle() const { return 1; }
     /// A character gets MoverFlag::Repelled when a wall sends it back within this angle of the opposite direction.
     /// Answers the cosine of the angle.
@@ -129,7 +129,9 @@ private:
     Handle_Z<Skel_Z> skeleton;
     ObjectMove_ZHdl thrower, target;
     ObjectThrow_ZHdl carrier;
-    Node_ZHdl parked[2]; ///< the nodes of its carrier and its load at the start of the step, in which carrying may end
+    /// The nodes of its carrier and its load, which don't collide during its step. Stored here, because carrying may
+    /// end during the step.
+    Node_ZHdl parked[2];
 
     Quat orientation = QUAT_NULL, targetOrientation = QUAT_NULL; ///< in the parent's space
     f32 orientationTime = TurnTime;

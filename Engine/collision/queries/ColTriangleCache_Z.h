@@ -50,7 +50,7 @@ private:
     static constexpr u16 NoEntry = 0xFFFF;
 
     struct Key {
-        u32 node; ///< its handle: clones share their name
+        u32 node; ///< the node's handle, not its name, which clones share
         u32 part;
 
         u32 GetBucket() const { return (node * 61 + part) % NbBuckets; }

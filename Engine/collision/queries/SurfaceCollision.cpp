@@ -87,7 +87,7 @@ void Surface_Z::ForPatchesNear(const Shape& shape, Visit visit) {
 template <class Touches, class Visit>
 void Surface_Z::ForWalls(Touches touches, Visit visit) const {
     if (wallTree.IsEmpty()) return;
-    constexpr s32 MaxDepth = 16; // a deeper node takes the place of its parent
+    constexpr s32 MaxDepth = 16; // size of the stack; when it is full, a node replaces its parent there
     struct {
         s32 node, nextSide;
     } stack[MaxDepth] = {};

@@ -102,8 +102,8 @@ bool World_Z::GetCollisionSphere(const Sphere_Z& sphere, ColSphereResults& resul
     return GetCollisionSphere(zone, sphere, results, masks);
 }
 
-/// Merges the contacts that push along `way`: reduces the depth of each by the share that does so, and adds one contact
-/// for all of them to `out`. In `in`, `Dist` is the depth of a contact.
+/// Merges the contacts that push along `way` into one, which it adds to `out`. Reduces the depth of each by the part
+/// that was merged. In `in`, `Dist` is the depth of a contact.
 static void MergeAlong(const Vec3f& way, f32 radius, ColSphereResults& in, ColSphereResults& out) {
     f32 weight = 0, largest = 0;
     Vec3f point = VEC3F_NULL, push = VEC3F_NULL;

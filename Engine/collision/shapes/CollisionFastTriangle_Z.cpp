@@ -49,7 +49,7 @@ bool CompSphereVsFastTriPen(const Sphere_Z& sphere, const CollisionFastTriangle_
     if (!(distance <= sphere.Radius)) return false;
     if (onlyTest) return true;
 
-    // A centre inside the slab leaves by the front.
+    // If the sphere's centre is inside the slab, the way out is through the front.
     const bool inside = inFront ? distance == 0 : distance < InSlab;
     const f32 depth = inside ? sphere.Radius + Abs(sunk) : sphere.Radius - distance;
     const Vec3f normal = inside ? triangle.Normal : way / distance;

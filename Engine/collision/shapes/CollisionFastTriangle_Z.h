@@ -18,7 +18,7 @@ struct CollisionFastTriangle_Z {
     f32 Radius;
     Vec3f E0, E1, E2;   ///< V0 to V1, V0 to V2, V1 to V2
     Vec4f EdgePlane[3]; ///< inward normals of V0 V1, V1 V2 and V2 V0; w: the distance of V0 from that edge
-    f32 a00, a01, a11;  ///< products of E0 and E1
+    f32 a00, a01, a11;  ///< dot products of E0 and E1 with themselves and each other
     f32 Det;
 };
 

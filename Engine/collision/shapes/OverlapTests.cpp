@@ -28,7 +28,7 @@ bool SegmentVsCylindre(const Segment_Z& segment, const Cylindre_Z& cylinder, Col
 
     const Cylindre_Z::Cap cap = cylinder.GetCapFacing(segment.Direction);
     if ((segment.Origin - cap.Centre) * cap.Normal > 0) {
-        // The whole cylinder is behind the plane of this cap.
+        // The whole cylinder is behind the plane of this cap: a segment that doesn't reach the plane hits nothing.
         const f32 distance = GetWayToPlane(segment, 0, cap.Centre, cap.Normal);
         if (!IsWithin(distance, segment, report)) return false;
         if ((segment.At(distance) - cap.Centre).GetNorm2() < cylinder.Radius * cylinder.Radius)

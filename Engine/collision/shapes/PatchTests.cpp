@@ -63,7 +63,7 @@ void SphereVsPatch(const Sphere_Z& sphere, const Vec4f* patch, ColSphereResults&
     });
 }
 
-/// Sweeps the sphere to the edges that belong to a marked point.
+/// Sweeps the sphere to the edges that belong to a point marked by MovingSphereVsPatch.
 static bool SweepToEdges(const Capsule_Z& capsule, const Vec4f* patch, CollisionReport_Z& report, s32 level) {
     const s32 side = level + 1;
     const Vec4f* edge = patch + side * side + 3 * level * level;

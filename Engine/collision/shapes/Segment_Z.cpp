@@ -5,7 +5,7 @@ Segment_Z::Segment_Z(const Vec3f& from, const Vec3f& to) : Origin(from), Directi
     if (Length > NoLength) Direction = Direction / Length;
 }
 
-/// Answers the scale.
+/// Transforms a segment, and answers the matrix's scale.
 static f32 Transform(const Mat4x4& m, const Segment_Z& in, Segment_Z& out) {
     out.Origin = m * in.Origin;
     out.Direction = m.MulWithoutTrans(in.Direction);

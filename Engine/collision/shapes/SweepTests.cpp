@@ -5,7 +5,7 @@
 
 // ---- Spheres and points
 
-/// `reach`: the distance between the centres at the contact.
+/// Sweeps the sphere to a point, or to the centre of another sphere. `reach`: the distance from it at the contact.
 static bool SweepToPoint(const Capsule_Z& capsule, const Vec3f& point, f32 reach, bool endCounts,
                          CollisionReport_Z& report) {
     const Vec3f offset = point - capsule.Origin;

@@ -46,7 +46,7 @@ struct ActorData_Z : HeapObject_Z {
     Vec3f ShadowPoint = VEC3F_NULL;
     f32 BlendTime = 0; ///< seconds since the light began to change; 0 while it doesn't
     Vec3f ShadowNormal = VEC3F_UP;
-    u32 Flags = 0; ///< the object's flags
+    u32 Flags = 0; ///< the flags of the node's object (ObjectFlag)
     LightData_Z Light;
     Link_Z<LightData_Z> LightSource; ///< the current light; during a blend, still the old one
     DynArray_Z<ShadowReceiver_Z, 2> Receivers;

@@ -3,7 +3,7 @@
 #include "Globals_Z.h"
 #include "Mesh_Z.h"
 
-/// Answers the highest index.
+/// Reads a list of vertices or normals with their weights. Answers the highest index in it.
 static u32 LoadWeights(DataReader_Z& in, DynArray_Z<BlendVtx_Z>& weights) {
     LoadArray(in, weights, 8, [](DataReader_Z& from) { return BlendVtx_Z{from.U32(), from.F32()}; });
     u32 last = 0;

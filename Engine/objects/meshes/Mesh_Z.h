@@ -25,7 +25,7 @@ public:
     void Load(DataReader_Z& in) override;
     void EndLoad() override;
     void EndLoadLinks() override;
-    /// Keeps the fade distances and the size of the shadow volume.
+    /// Frees the mesh's data, but keeps the fade distances and the size of the shadow volume.
     void Clean() override;
     bool MarkHandles() override;
     /// Sets the alpha. The renderer's subclass draws.

@@ -44,7 +44,7 @@ class RotShapeData_Z : public PointsDatas_Z {
 public:
     void Load(DataReader_Z& in) override;
     ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
-    /// A negative number stands for all shapes.
+    /// Hides one shape, or all of them when the number is negative.
     void HideObject(s32 shape) override { SetHidden(shape, true); }
     void UnHideObject(s32 shape) override { SetHidden(shape, false); }
 

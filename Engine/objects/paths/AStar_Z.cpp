@@ -6,7 +6,7 @@
 using Route = StaticArray_Z<const GraphVertex_Z*, AStar_Z::LongestRoute>;
 
 /// The route is built backwards, from the goal to the start. On a detour, a step may lead away from the start again,
-/// but by less than this.
+/// but by less than this. Like all distances here, it is a sum of weights.
 constexpr f32 FarthestAstray = 2.0f;
 
 /// Calls `visit(vertex, weight)` for every step that leads to `to`, in the order of the arcs.

@@ -28,7 +28,7 @@ public:
     };
     static constexpr s32 LongestRoute = 256; ///< vertices after the start; longer routes aren't found
 
-    /// A route needs a node for each of its vertices, and one more.
+    /// Makes a pool of `nbNodes` nodes. A route needs one for each of its vertices, and one more.
     explicit AStar_Z(u32 nbNodes);
 
     void Init(const GraphVertex_Z* from) override;

@@ -59,7 +59,8 @@ public:
         Vec3f chord = VEC3F_NULL; ///< the straight piece that the point is on
     };
     /// Finds the point nearest to `pos` on the segments `first` to `last` (-1: up to the end), each cut into `steps`
-    /// chords. Considers only points between the two ratios, but always the first one from `minRatio` on.
+    /// chords. Considers only points between the two ratios. If there are none, answers the first one beyond
+    /// `maxRatio`.
     NearestPoint GetTrackRatioFromNearestPoint(const Vec3f& pos, s32 first, s32 last, u32 steps, f32 minRatio,
                                                f32 maxRatio) const;
     /// The ratio of the point nearest to `pos` on the whole curve.

@@ -75,7 +75,7 @@ protected:
 
     DynArray_Z<Patch> patches;
     DynArray_Z<Vec3f> normals;
-    DynArray_Z<Vec3f> colors; ///< 1 leaves the light as it is
+    DynArray_Z<Vec3f> colors; ///< factors for the light at the patches' corners; 1 leaves it as it is
     DynArray_Z<Vec2f> coordinates;
 
 private:

@@ -49,7 +49,7 @@ struct CameraZoneInterpolData_Z {
     Vec3f position = VEC3F_NULL;
     f32 fov = 0;
     f32 far = 0;
-    f32 values[5] = {}; ///< the last five of Trigger_Z
+    f32 values[5] = {}; ///< the last five of Trigger_Z::Values
     f32 height = 0;     ///< of the camera above what it films
     f32 distance = 0;
 };

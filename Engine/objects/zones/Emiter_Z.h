@@ -17,5 +17,5 @@ private:
     f32 baseWidth = 0; ///< width of the slice at the node
     f32 height = 1;
     f32 radius = 1;
-    f32 angle = 40; ///< of the slice, in radians
+    f32 angle = 40; ///< of the slice, in radians; the default is never used, since Load sets the angle
 };

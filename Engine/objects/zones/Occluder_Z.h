@@ -44,7 +44,7 @@ private:
     enum : u32 { Passage = 1, Wall = 2 };
     /// Flags of a zone.
     enum : u16 {
-        KeepsEdges = 1, ///< the zone's sides are tested again from the next zone
+        KeepsEdges = 1, ///< the zone's sides are tested again when they are sides of the next zone
         Closed = 2,     ///< passages into it count as walls
         Soundproof = 4  ///< no sound passes through
     };
@@ -54,7 +54,7 @@ private:
 
     /// Where a point of the ground is in a view.
     struct Place {
-        s16 Sector = NotTested; ///< between which two rays, -1 for none
+        s16 Sector = NotTested; ///< index of the first of the two rays around it; -1: outside of the view
         bool Inside = false;
         static constexpr s16 NotTested = -2;
     };

@@ -57,10 +57,10 @@ public:
     // ---- Edges (MoverFlag::CatchesEdges)
     /// True while it clings to an edge, or when it has just caught one. `motion` is then how far its hands pull it.
     bool UpdateCollisionCling(SeadZone_Z& zone, MoveStep_Z& step, Vec3f& motion, f32 dt);
-    /// With `force`, it lets go of the edge or the ground. Otherwise it climbs up from the edge; false when it can't,
-    /// and it then keeps hanging.
+    /// Ends its link to an edge or to the ground. With `force`, it just lets go. Otherwise it climbs up from the edge;
+    /// if it can't, it keeps hanging, and the answer is false.
     bool EndCollisionNode(bool force) override;
-    // How far in front of the edge its hands grip, and how far above it.
+    // How far in front of the edge its hands grip, and how far above it; negative: below it.
     virtual f32 ClingEdgeBack() const { return 0.2f; }
     virtual f32 ClingEdgeAddY() const { return -0.05f; }
     /// How far it reaches beyond its body.
@@ -80,7 +80,7 @@ public:
     /// The index of the only camera zone that may film it; -1: any zone may.
     virtual s32 GetCameraId() const { return -1; }
     virtual void SetCameraAgent(const Agent_ZHdl& agent) {}
-    /// The camera zone at this node's place is the one whose triggers are switched off.
+    /// A node in the camera zone whose triggers `oppositeTriggerKept` and `pointTriggerKept` can switch off.
     virtual const Node_ZHdl& GetCameraNodeDisable() const { return cameraNode; }
     virtual void SetCameraNodeDisable(const Node_ZHdl& newNode) { cameraNode = newNode; }
 
@@ -88,7 +88,8 @@ public:
     Vec3f cameraPosition = VEC3F_NULL; ///< added to the position of the camera
     Vec3f seat = VEC3F_NULL;           ///< the saddle, in the space of the vehicle that it rides
     Vec3f climb = VEC3F_NULL;          ///< after climbing: from the new position to the old; the camera fades it to 0
-    // Set either to false to switch off this kind of trigger.
+    // Set one to false to switch off TriggerFlag::Opposite or AtPoint in the zone of GetCameraNodeDisable. The camera
+    // then sets it to true again.
     bool oppositeTriggerKept = true;
     bool pointTriggerKept = true;
 

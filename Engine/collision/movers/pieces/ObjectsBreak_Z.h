@@ -45,13 +45,14 @@ public:
     // ---- The step of one piece
     using ObjectsBounce_Z::Place;
     void Place(const MoveStep_Z& step, f32 dt, s32 index) override;
-    /// Sets no shadow. After the step of the last piece, updates the skeleton with the places of all pieces.
+    /// Pieces have no shadow. After the step of the last piece, this updates the skeleton with the places of all
+    /// pieces.
     void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index) override;
 
     bool GetSphere(Sphere_Z&, MoverSphere_Z, s32) const override { return false; }
 
 protected:
-    /// The data of a piece that ObjectMove doesn't have.
+    /// What a piece needs in addition to its ObjectMove.
     struct Piece {
         // The place of its bone while the thing is whole.
         Vec3f startTranslation = VEC3F_NULL;

@@ -71,7 +71,7 @@ public:
     virtual void EndLiveTimeObject(s32 index) { RemoveObjectMove(index); }
     /// Also tells the agent, and gives node and data back to the bank.
     virtual void RemoveObjectMove(s32 index);
-    /// The message that a contact sends.
+    /// Sets the object message: each contact sends it to the first partner's agent and to the node that was hit.
     void SetObjectMessage(s32 message) { objectMessage = message; }
 
     const Node_ZHdl& GetNode() const override { return GetNode(0); }
@@ -121,5 +121,7 @@ private:
 
     DynArray_Z<ObjectMoveCollData_Z, 1> collideData;
 
-    Node_ZHdl parked[2]; ///< the nodes of the first object and of an owner, kept for a step: objects may end during it
+    /// The nodes of the first object and of the current object's owner, which don't collide during a step. Stored here,
+    /// because objects may end during the step.
+    Node_ZHdl parked[2];
 };

@@ -17,7 +17,7 @@ public:
         for (s32 i = 0; i < nbViewports && firstViewport >= 0; ++i) {
             const Viewport_Z& viewport = gData.MainRdr->GetViewport(firstViewport + i);
             const Camera_Z* camera = viewport.GetCameraObject();
-            // A viewport only knows its zoom after it has been drawn.
+            // The zoom of a viewport is negative until it has been drawn for the first time: count that as 0.
             if (camera) views.Add({camera, Max(viewport.GetInvDTang(), 0.0f) * gData.MainRdr->GetParticlesFadeDist()});
         }
     }

@@ -20,7 +20,7 @@ static T* RemoveFrom(List& list, const Handle_Z<T>& handle) {
     return handle.Get();
 }
 
-/// Uses an index, since `act` may change the list.
+/// Calls `act` for everything on the list that still exists. Uses an index, since `act` may change the list.
 template <class List, class Act>
 static void ForEach(const List& list, Act act) {
     for (s32 i = 0; i < list.GetSize(); ++i)

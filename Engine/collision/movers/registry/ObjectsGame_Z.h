@@ -61,7 +61,7 @@ private:
     void UpdateSkelCollision();
     void FindVolumes(ObjectMove_Z& mover) const;
 
-    DynArray_Z<Entry, 16> movers; ///< the highest group comes first
+    DynArray_Z<Entry, 16> movers; ///< the highest group comes first; they step from last to first
     DynArray_Z<PlayParticles_ZHdl, 16> particles;
     DynArray_Z<Node_ZHdl, 16> nodes;
     DynArray_Z<PlayAnim_ZHdl, 16> animations;
