@@ -40,7 +40,7 @@ std::mutex reportLock;
 std::FILE* logFile = nullptr;
 /// Limits the log. A script that fails again and again would otherwise fill the disk.
 constexpr size_t LargestLog = 16 << 20;
-size_t reported = 0; ///< bytes
+size_t reported = 0; ///< bytes in the log so far
 std::string *capturedReports = nullptr, *capturedProblems = nullptr;
 bool capturesAlone = false;
 
@@ -89,7 +89,7 @@ std::string withoutControls(const std::string& text) {
     u8 before = 0;
     for (const char c : text) {
         const u8 code = u8(c);
-        const bool isWithinLetter = before >= 0x80 && before != 0xC2; // in UTF-8
+        const bool isWithinLetter = before >= 0x80 && before != 0xC2; // in UTF-8, control characters follow 0xC2
         const bool isControl = code < ' ' ? c != '\n' && c != '\t' : code >= 0x7F && code < 0xA0 && !isWithinLetter;
         char spelled[8];
         std::snprintf(spelled, sizeof spelled, isControl ? "\\x%02X" : "%c", code);

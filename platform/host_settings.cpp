@@ -26,7 +26,7 @@ constexpr Choice Languages[] = {
     {"french", int(ConsoleLanguage::French)},   {"spanish", int(ConsoleLanguage::Spanish)},
     {"italian", int(ConsoleLanguage::Italian)}, {"dutch", int(ConsoleLanguage::Dutch)},
 };
-/// The beginning of a locale such as "de_AT.UTF-8".
+/// The languages by the beginning of a locale such as "de_AT.UTF-8".
 constexpr Choice LocaleLanguages[] = {
     {"en", int(ConsoleLanguage::English)}, {"de", int(ConsoleLanguage::German)},  {"fr", int(ConsoleLanguage::French)},
     {"es", int(ConsoleLanguage::Spanish)}, {"it", int(ConsoleLanguage::Italian)}, {"nl", int(ConsoleLanguage::Dutch)},

@@ -57,7 +57,7 @@ Decoder openDecoder(const AVStream& stream) {
 std::optional<s64> timeOf(const AVFrame& frame, const AVStream& stream, AVRational unit) {
     if (frame.best_effort_timestamp == AV_NOPTS_VALUE) return std::nullopt;
     const s64 start = stream.start_time == AV_NOPTS_VALUE ? 0 : stream.start_time;
-    constexpr s64 Farthest = s64{1} << 48; // even a damaged time stamp must not make a sum overflow
+    constexpr s64 Farthest = s64{1} << 48; // limits the answer, so that a damaged time stamp can't make a sum overflow
     return std::clamp(av_rescale_q(av_sat_sub64(frame.best_effort_timestamp, start), stream.time_base, unit), -Farthest,
                       Farthest);
 }
@@ -270,7 +270,8 @@ const char* Movie::open(const char* path) {
 void Movie::readAhead() {
     const size_t wanted = FrameRate / FrameRateDiv / ReadAheadDivisor + 1;
     while (!isReadToTheEnd && packets.size() < wanted) {
-        // No movie has such a long gap between pictures, so there are no more of them, even if there is more sound.
+        // A full track has half a minute of sound for which no pictures have come. No movie has such a gap, so there
+        // are no more pictures, even if there is more sound.
         isReadToTheEnd = hasPictures && std::ranges::any_of(tracks, &SoundTrack::isFull);
         if (isReadToTheEnd) break;
         Packet packet(av_packet_alloc());
@@ -376,7 +377,8 @@ bool BinkWait(Bink* handle) {
 void BinkDoFrame(Bink* handle) {
     Movie& movie = whole(handle);
     movie.hasPicture = movie.hasPicture || movie.decodePicture();
-    // A program that draws fewer frames than the movie has must leave some out, or the picture falls behind the sound.
+    // How many pictures one call may leave out. A program that draws fewer frames than the movie has must leave some
+    // out, or the picture falls behind the sound.
     constexpr u32 MostLeftOut = 50;
     for (u32 i = 0; i < MostLeftOut && movie.hasPicture && movie.isLate(); ++i) {
         ++movie.FrameNum;

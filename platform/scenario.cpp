@@ -28,7 +28,7 @@ struct Step {
     const Action* action = nullptr;
     u32 port = 0;
     s32 values[2] = {};
-    std::string text; ///< a file, the name of a card's call, or a line
+    std::string text; ///< a file, the name of a card's call, or a line for the console
 };
 
 enum class Values : u8 { None, One, Two, Buttons, File, CardCall, Line };
@@ -36,7 +36,7 @@ enum class Values : u8 { None, One, Two, Buttons, File, CardCall, Line };
 struct Action {
     std::string_view target, name;
     Values values;
-    s32 lowest, highest; ///< of each value
+    s32 lowest, highest; ///< the limits of each value
     void (*play)(const Step& step);
 };
 

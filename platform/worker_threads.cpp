@@ -32,7 +32,7 @@ struct Scheduler {
         return false;
     }
 
-    /// Called by the worker itself.
+    /// Makes the calling worker wait until it can go on.
     void wait(WorkerThread& worker, Waiting reason, Guard& guard) {
         worker.waiting = reason;
         changed.notify_all();
@@ -143,7 +143,7 @@ void OSLockMutex(OSMutex* mutex) {
         if (thisWorker) {
             scheduler().waitForLock(*thisWorker, *mutex, guard);
         } else if (isClockVirtual()) {
-            // A worker holds the lock and waits for time to pass.
+            // The worker that holds the lock may be waiting for time to pass.
             guard.unlock();
             skipRetrace();
             guard.lock();

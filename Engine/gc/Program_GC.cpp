@@ -31,7 +31,7 @@ namespace {
 
 constexpr s32 ScreenWidth = 640, ScreenHeight = 480;
 constexpr char StartScript[] = "USER.TSC";
-constexpr int NoConsole = 20; ///< exit code
+constexpr int NoConsole = 20; ///< the exit code when the command console can't be started
 
 bool resetPressed = false;
 

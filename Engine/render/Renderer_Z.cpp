@@ -190,7 +190,7 @@ IndexBuffer_Z* Renderer_Z::CreateIndexBuffer(s32 count) {
     return CreateBuffer<BaseIndexBuffer_Z>(indexBuffers, count * s32(sizeof(u16)));
 }
 
-/// False for a buffer that isn't listed.
+/// Deletes a buffer, and removes it from its list. False when it isn't on the list.
 template <class Buffer>
 static bool DeleteBuffer(DynArray_Z<Buffer*, 8>& buffers, Buffer* buffer) {
     const s32 index = buffers.Contains(buffer);

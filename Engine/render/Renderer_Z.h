@@ -51,9 +51,9 @@ enum ScreenType : s32 { Screen4x3 = 0, Screen16x9 = 1, ScreenAsWindow = 2 };
 
 class Renderer_Z : public HeapObject_Z {
 public:
-    static constexpr s32 NbViewports = 7; ///< 0 to 3 the players'; 4 and 5 are never drawn
+    static constexpr s32 NbViewports = 7; ///< 0 to 3: the players'; 4 and 5: never drawn; 6: FullScreen
     static constexpr s32 FullScreen = 6;
-    static constexpr f32 DefaultNear = 0.05f; ///< the smallest near clip distance of a camera
+    static constexpr f32 DefaultNear = 0.05f; ///< a camera's near clip distance is at least this
 
     Renderer_Z();
     virtual ~Renderer_Z();
@@ -217,14 +217,14 @@ protected:
     s32 activeViewport = 0;
     s32 width = 100, height = 100;
     Material_Z* activeMaterial = nullptr;
-    Bitmap_Z* activeTextures[NbTextureStages] = {}; ///< 0 the material's, 1 the radiosity
+    Bitmap_Z* activeTextures[NbTextureStages] = {}; ///< 0: the material's; 1: the radiosity
     u32 effectFlags = EffectFlag::Bloom | EffectFlag::VSync | EffectFlag::ImagesOff;
     RendererOverlay_Z overlay;
 
 private:
     // Factors for the distances that objects store.
-    static constexpr f32 LodDist = 10;     ///< at which levels of detail change
-    static constexpr f32 LodFadeDist = 10; ///< at which meshes and figures fade away
+    static constexpr f32 LodDist = 10;     ///< for the distances at which levels of detail change
+    static constexpr f32 LodFadeDist = 10; ///< for the distances at which meshes and figures fade away
     static constexpr f32 ParticlesFadeDist = 20;
 
     // The first three are only stored: the console draws the same with any value.

@@ -35,7 +35,7 @@ public:
     const Node_ZHdl& GetCamera() const { return camera; }
     /// Null while there is no camera.
     Camera_Z* GetCameraObject() const;
-    /// World to camera.
+    /// The matrix from world space to camera space.
     const Mat4x4& GetMatrixInv() const;
     /// Computes the projection values below from the lens and the viewport's size, and the part of the world that the
     /// camera sees.

@@ -23,7 +23,7 @@
 #include <optional>
 
 namespace {
-constexpr s32 Across = 50, Deep = 40, NbMaterials = 40; ///< one mesh on each square unit
+constexpr s32 Across = 50, Deep = 40, NbMaterials = 40; ///< Across * Deep meshes, one on each square unit
 
 /// A dome of 8 x 8 facets.
 void AddMesh(ArchiveWriter& level, const std::string& name, const std::string& material) {

@@ -12,7 +12,7 @@ constexpr s32 Frames = 180;
 
 bool IsBlock(s32 i) { return i % 2 == 0; }
 
-/// Layers of 7 by 7, each slightly shifted.
+/// Where a body starts: in layers of 7 by 7, and each body a little out of line.
 Vec3f StartOf(s32 i) {
     const s32 layer = i / 49;
     const f32 askew = 0.04f * std::sin(f32(i));

@@ -4,7 +4,7 @@
 
 #include "video_output.h"
 
-/// Each texel becomes this many, in both directions.
+/// Each texel becomes a square with this many finer ones along each side.
 inline constexpr u32 FinerTexels = 4;
-/// Makes outlines smooth and sharp. Soft shades stay soft.
+/// Answers the picture with finer texels. Outlines become smooth and sharp; soft shades stay soft.
 Picture refineLetters(const Picture& coarse);

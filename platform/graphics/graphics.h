@@ -62,7 +62,7 @@ void GXSetDstAlpha(bool on, u8 constant);
 void GXSetProjection(const GXMatrix44& projection);
 void GXSetViewport(s32 x, s32 y, s32 width, s32 height, f32 near, f32 far);
 void GXSetScissor(u32 x, u32 y, u32 width, u32 height);
-/// Every depth becomes depth * scale + offset: (1, 0) as computed, (0, 1) the farthest everywhere.
+/// Every depth becomes depth * scale + offset: (1, 0) changes nothing, (0, 1) puts everything at the farthest depth.
 void GXSetZScaleOffset(f32 scale, f32 offset);
 
 inline constexpr u32 IdentitySlot = 60; ///< this matrix slot always holds the identity
@@ -136,7 +136,8 @@ void callBentList(std::span<const u8> commands, KeptVertices& kept);
 
 /// Records what is drawn from now on into the block, instead of drawing it.
 void beginList(std::span<u8> block);
-/// Ends the recording. The length used, with zeros up to the next multiple of 32; 0 when the block was too small.
+/// Ends the recording. Answers the length used, with zeros up to the next multiple of 32; 0 when the block was too
+/// small.
 u32 endList();
 
 /// One primitive, vertex by vertex: for each vertex the attributes of its description, in order. `end` draws the
@@ -308,7 +309,7 @@ struct GXPixelState {
     GXCullMode cull = GXCullMode::Back;
     GXBlendMode blend = GXBlendMode::None;
     GXBlendFactor source = GXBlendFactor::One, destination = GXBlendFactor::Zero;
-    bool constantAlpha = false; ///< the value is in DrawRecord
+    bool constantAlpha = false; ///< stores DrawRecord::storedAlpha in place of the pixel's own alpha
     bool alphaTest = false;
     bool operator==(const GXPixelState&) const = default;
 };

@@ -101,7 +101,7 @@ struct Stream {
     static constexpr u32 StartUnits = 128 * 1024; // 4.5 MB, enough for some frames
 
     PlacedList place(const DecodedList& list) {
-        if (!hostSettings().fillPixels) return placeAt(0, list); // nobody watches, so the driver doesn't need it
+        if (!hostSettings().fillPixels) return placeAt(0, list); // without pixels, the driver doesn't need the vertices
         const u32 needed = unitsFor(list);
         if (needed > buffer.units) {
             deleteBuffer(buffer);
@@ -132,7 +132,7 @@ struct Store {
         VertexSetup setup;
         PlacedList placed;
         u32 units = 0;
-        bool isJoined = false; ///< callBentList uses it; then nothing is `converted`
+        bool isJoined = false; ///< callBentList draws this list from `joined`, and `converted` is false
         JoinedList joined;
 
         bool isOf(std::span<const u8> list) const {

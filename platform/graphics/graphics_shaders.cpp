@@ -56,7 +56,7 @@ struct ShaderKey {
     bool movie = false;
     bool textureMatrix = false;
     bool flat = false;    ///< drawn without perspective, as the HUD is; textures then stay sharp
-    bool letters = false; ///< with finer texels
+    bool letters = false; ///< texture 0 shows letters with finer texels
     bool fog = false;
     bool alphaTest = false;
     bool constantAlpha = false;
@@ -234,7 +234,7 @@ std::string fragmentShader(const ShaderKey& key) {
     return text + "blended = previous.aaaa;\n}\n";
 }
 
-// We have written the shader, so a driver that refuses it can't draw the game.
+// Ends the program. A driver that refuses one of our own shaders can't draw the game.
 [[noreturn]] void shaderRefused(const char* driverLog, const std::string& text) {
     reportProblem("%s\n", text.c_str());
     giveUp(std::string("The graphics driver refuses a shader. It says:\n") + driverLog);
@@ -376,7 +376,7 @@ void setFogOff() { key.fog = false; }
 void setStages(std::span<const GXStage> stages) {
     key.movie = false;
     key.stageCount = u8(std::min<size_t>(stages.size(), StageCount));
-    // The rest stays empty, so that equal set-ups have equal records.
+    // Clear the unused stages, so that equal set-ups have equal records.
     std::fill(std::copy_n(stages.begin(), key.stageCount, key.stages), std::end(key.stages), GXStage());
 }
 

@@ -141,7 +141,8 @@ GLuint createTexture(GXTexFilter minFilter, GXTexFilter magFilter, GXTexWrapMode
     bindForChange(name);
     if (minFilter != GXTexFilter::Mipmapped) glTexParameteri(GL_TEXTURE_2D, GL_TEXTURE_MAX_LEVEL, 0);
     if (minFilter == GXTexFilter::Mipmapped && drawsSmoothly() && textures.mostStretched > 1) {
-        // Without this, a floor that leads away from the camera would be blurred: it is squeezed in one direction only.
+        // The highest anisotropy. Without anisotropic filtering, a floor that leads away from the camera would be
+        // blurred, because it is squeezed in one direction only.
         constexpr f32 MostStretched = 8;
         glTexParameterf(GL_TEXTURE_2D, GL_TEXTURE_MAX_ANISOTROPY_EXT, std::min(textures.mostStretched, MostStretched));
     }
@@ -266,7 +267,7 @@ void GXLoadTexObj(GXTexObj& texture, GXTexMapID map) {
     const void* palette = usesPalette(texture.format) ? textures.palette.entries.data() : nullptr;
     const bool refined = wantsFinerTexels(texture);
     if (texture.resident && (texture.usedPalette != palette || texture.refined != refined)) releaseTexture(texture);
-    if (!texture.resident && hostSettings().fillPixels) { // while nobody watches, the driver doesn't need it
+    if (!texture.resident && hostSettings().fillPixels) { // without pixels, the driver doesn't need the texture
         texture.usedPalette = palette;
         texture.refined = refined;
         makeResident(texture);

@@ -20,7 +20,7 @@ struct Attribute {
     BoundArray array;
 };
 
-/// Lists are big-endian, arrays in the machine's order.
+/// Reads a number. In a list it is big-endian, in an array it is in the machine's order.
 template <class Stored, bool InList>
 Stored readComponent(const u8* from) {
     if constexpr (InList && sizeof(Stored) == 4) return loadFloat(from);
@@ -30,7 +30,7 @@ Stored readComponent(const u8* from) {
     return value;
 }
 
-/// Normals and colours stay bytes; everything else becomes floats.
+/// Reads one attribute of all `vertices`. Normals and colours stay bytes; everything else becomes floats.
 template <GXSource Source, class Stored, u32 Components>
 u32 readAttribute(const Attribute& attribute, const u8* from, u32 step, std::span<PlainVertex> vertices) {
     const auto [read, placeInList, placeInVertex, scale, array] = attribute;

@@ -101,7 +101,7 @@ void takeFlushed() {
     video.drawn = false;
 }
 
-// Runs after every retrace wait and at every frame end.
+// Shows the current picture in the window. Runs after every retrace wait and at every frame end.
 void present() {
     if (!video.window) return;
     takeFlushed();

@@ -30,7 +30,7 @@ void finishDrawing();
 
 /// Opens the output if it isn't open yet. Without a graphics driver, it ends the program with the message of openVideo.
 void VIInit();
-/// 0 NTSC, 1 PAL, 2 MPAL, 5 EURGB60.
+/// 0: NTSC; 1: PAL; 2: MPAL; 5: EURGB60.
 u32 VIGetTvFormat();
 void VISetNextFrameBuffer(const void* buffer);
 void VISetBlack(bool black);

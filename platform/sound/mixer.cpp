@@ -19,7 +19,7 @@ namespace {
 
 constexpr size_t BlockSize = 256;
 constexpr u16 DeviceBuffer = 512;    ///< samples: 16 ms
-constexpr f32 RingOutDecay = 0.985f; ///< for each sample
+constexpr f32 RingOutDecay = 0.985f; ///< a sound that rings out gets weaker by this factor with each sample
 /// The mixer no longer waits for a sound device that has taken nothing for this many samples: half a second.
 constexpr u64 Patience = MixerRate / 2;
 
@@ -39,14 +39,14 @@ private:
     f32 level = 0;
 };
 
-/// Signals for the thread of the sound device: "stop", and its answer. The thread may hang for as long as a sound
-/// server does.
+/// Two signals: `unwanted` tells the thread of the sound device to stop, and `closed` is its answer. That may take
+/// long, because the thread may hang for as long as a sound server does.
 struct Device {
     std::counting_semaphore<> unwanted{0}, closed{0};
 };
 
 struct Mixer {
-    // Protected by the lock.
+    // Protected by mixerLock().
     std::vector<SoundSource*> sources;
     StereoSample ringing;
     Limiter limiter;
@@ -54,7 +54,7 @@ struct Mixer {
     bool records = false;
     std::vector<OutputSample> recorded;
     bool isTaken = false; ///< a sound device takes the samples and sets the pace; otherwise the clock does
-    u64 mixedUntil = 0;   ///< in samples of the clock
+    u64 mixedUntil = 0;   ///< in samples since the clock started
 
     // Only the main thread uses these.
     bool started = false;
@@ -65,7 +65,7 @@ struct Mixer {
 
 u64 samplesOfTheClock() { return ticks() * (MixerRate / 1000) / (TicksPerSecond / 1000); }
 
-/// Call under the lock.
+/// Mixes the next samples of all sources. Call it while you hold mixerLock().
 void mixBlock(std::span<OutputSample> out) {
     StereoSample block[BlockSize];
     const std::span<StereoSample> sums(block, out.size());

@@ -75,8 +75,8 @@ struct Playback {
             sum.left += sample * gain.left;
             sum.right += sample * gain.right;
         }
-        // Otherwise, a gain that approaches zero would become a tiny number, and computing with such numbers is very
-        // slow.
+        // A gain that is this close to its new value has arrived. Otherwise, a gain that approaches zero would become a
+        // tiny number, and computing with such numbers is very slow.
         constexpr f32 Arrived = 1e-5f;
         if (std::abs(wantedGain.left - gain.left) < Arrived) gain.left = wantedGain.left;
         if (std::abs(wantedGain.right - gain.right) < Arrived) gain.right = wantedGain.right;

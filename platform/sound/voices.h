@@ -27,7 +27,7 @@ struct AXAddresses {
     u32 end = 0; ///< the last sample
     u32 current = 0;
 };
-/// The voice continues at `current`.
+/// Sets where a voice plays. It continues at `current`.
 void AXSetVoiceAddr(AXVPB* voice, const AXAddresses& addresses);
 void AXSetVoiceAdpcm(AXVPB* voice, const AdpcmCoefficients& coefficients, AdpcmHistory history);
 /// Sets the history with which each repetition of a loop starts. Without it, the history continues over the jump, as a

@@ -32,7 +32,8 @@ struct HostFiles {
           newBytes(bytes.native() + NewEnding), newStatus(status.native() + NewEnding) {}
 
     bool isStatusLate() const {
-        std::error_code error; // only a regular file is ours, not a link to one
+        // Only a regular file counts. A link to one isn't ours.
+        std::error_code error;
         return fs::symlink_status(newStatus, error).type() == fs::file_type::regular &&
                fs::symlink_status(newBytes, error).type() == fs::file_type::not_found;
     }
@@ -135,7 +136,8 @@ bool writeThrough(const fs::path& path, const std::string& text) {
 class Locked {
 public:
     Locked(const fs::path& folder, int how) : handle(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-        // Two seconds in all, in microseconds: the program that holds the lock may have been stopped.
+        // Wait for two seconds at most: the program that holds the lock may have been stopped. The pause is in
+        // microseconds.
         constexpr int Tries = 2000, Pause = 1000;
         for (int i = 0; i < Tries && (isRefused = flock(handle, how | LOCK_NB) != 0 && errno == EWOULDBLOCK); ++i)
             usleep(Pause);

@@ -35,7 +35,7 @@ struct CardPictures {
     u32 dataOffset() const;
 
     u32 commentAddress = Nowhere;
-    u32 iconAddress = Nowhere; ///< the banner, then the icon's frames, then their palette
+    u32 iconAddress = Nowhere; ///< where the banner begins; the icon's frames and their palette follow
     u8 bannerFormat = CardPicture::None;
     u16 iconFormats = 0, iconSpeeds = 0; ///< two bits for each frame, the first frame lowest
 };
@@ -68,7 +68,7 @@ CardResult CARDCheck(u32 slot);
 CardResult CARDCheckAsync(u32 slot, CardCallback done);
 CardResult CARDFormat(u32 slot);
 CardResult CARDFormatAsync(u32 slot, CardCallback done);
-/// A power of two.
+/// The size is a power of two.
 CardResult CARDGetSectorSize(u32 slot, u32& size);
 CardResult CARDFreeBlocks(u32 slot, u32& bytes, s32& files);
 
@@ -84,7 +84,7 @@ CardResult CARDRead(const CardFile& file, std::span<u8> bytes);
 CardResult CARDReadAsync(const CardFile& file, std::span<u8> bytes, CardCallback done);
 CardResult CARDWrite(const CardFile& file, std::span<const u8> bytes);
 CardResult CARDWriteAsync(const CardFile& file, std::span<const u8> bytes, CardCallback done);
-/// Finds the files of all games, by a number from 0 on.
+/// Gives the status of a file on the card, whichever game it belongs to. The numbers of the files begin at 0.
 CardResult CARDGetStatus(u32 slot, s32 number, CardStatus& status);
 /// Completes a draft and puts it on the card.
 CardResult CARDSetStatus(const CardFile& file, const CardPictures& pictures);

@@ -34,17 +34,17 @@ private:
 struct OpenOp {
     enum Status : u8 {
         Free,
-        Requested,       ///< the worker opens the file: Ready, Missing or Failed
+        Requested,       ///< the worker will open the file, and set Ready, Missing or Failed
         ReopenRequested, ///< a read failed: the worker closes the file and opens it again
         Failed,          ///< the disc can't be read; requested again with the next retry
-        Missing,         ///< the requester must be told
-        Ready,           ///< the requester must be told
-        Opened,          ///< may be read from
+        Missing,         ///< there is no such file; the requester must be told
+        Ready,           ///< the file is open; the requester must be told
+        Opened,          ///< the requester has been told, and may read
         CloseRequested,
         Closed ///< the worker has closed the file
     };
     Status status = Free;
-    u32 id = 0;                        ///< never used again; 0 when the file is to be closed
+    u32 id = 0;                        ///< each opened file gets a new one; 0 when the file is to be closed
     String_Z<512> name;                ///< system path, upper case
     FileHdl_Z file;                    ///< used only by the worker
     BaseStream_Z* requester = nullptr; ///< null once it has been told the result
@@ -89,7 +89,7 @@ struct StreamManager_Z::Service : HeapObject_Z {
     ReadOp reads[MaxRead];
     u32 lastId = 0;
 
-    DiscState_Z error = DiscOk; ///< not Ok: everything waits for a retry
+    DiscState_Z error = DiscOk; ///< unless this is DiscOk, everything waits for a retry
     bool retryRequested = false;
     bool retryRunning = false;
     WorkerThread worker;
@@ -174,7 +174,7 @@ bool StreamManager_Z::Service::ServeRead(DiscState_Z& lastError) {
     table.Unlock();
 
     const s32 got = file.Seek(offset, SeekFrom::Start) == offset ? file.Read(buffer, piece) : -1;
-    // When only the seek fails, the disc is all right: the answer is DiscFailed.
+    // A seek that fails leaves no error in the file. It counts as DiscFailed, which doesn't blame the disc.
     const DiscState_Z state = got < 0 ? std::max(file.GetError(), DiscFailed) : DiscOk;
     disc.Unlock();
 
@@ -196,7 +196,7 @@ bool StreamManager_Z::Service::ServeRead(DiscState_Z& lastError) {
 void StreamManager_Z::Service::TellReads() {
     for (ReadOp& read : reads) {
         if (read.status == ReadOp::Complete) {
-            const ReadOp told = read; // during the call, a new read may take its entry
+            const ReadOp told = read; // a copy, because a new read may take the entry during the call
             read.status = ReadOp::Free;
             told.requester->Readed(told.error, told.done, told.value);
         } else if (read.status == ReadOp::Failed) {
@@ -222,7 +222,8 @@ void StreamManager_Z::Service::TellOpens() {
                 if (told->streamId == open.id) told->streamId = 0;
                 told->Opened(DiscFailed, 0);
             } else {
-                open.status = OpenOp::Opened; // the file has disappeared since it was first opened: each read will fail
+                // The file was open before, but has disappeared from the disc. Each read will fail.
+                open.status = OpenOp::Opened;
             }
             break;
         default: break;

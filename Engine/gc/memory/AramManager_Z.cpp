@@ -8,7 +8,7 @@ bool AramManager_Z::Init() {
     areaStart = ARGetBaseAddress();
     blocks.Reset();
 
-    // The first kilobyte always holds zeros.
+    // The first kilobyte of auxiliary RAM that we may use always holds zeros.
     const u8 zeros[1024] = {};
     Write(zeros, GetBlockPtr(AllocBlock(sizeof zeros)), sizeof zeros);
     return true;

@@ -58,7 +58,8 @@ void FlareGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     if (!IsEnabled() || !info.node || !data) return;
     if (gData.ClassMgr->GetClassName(data->GetHandle()) != Name_Z("FlareData_Z")) return;
     auto& own = static_cast<FlareDataGC_Z&>(*data);
-    if (own.lists.IsEmpty()) own.UpdatePointers(this); // the node uses the shared default data
+    // The data isn't prepared yet if it is the default data, which several nodes share.
+    if (own.lists.IsEmpty()) own.UpdatePointers(this);
 
     const Vec3f source = info.worldToCamera * info.node->GetWorldTranslation();
     const f32 facing = GetFacing(info);

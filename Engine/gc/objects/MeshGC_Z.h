@@ -30,8 +30,8 @@ public:
     void DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) override;
 
     /// Draws each display list with its material from `drawMaterials`. With ObjectFlag::DeferDraws in `drawFlags`,
-    /// opaque lists are deferred, too. `fading`: the whole object is transparent. True when a draw was deferred: the
-    /// vertices must stay until the viewport is finished.
+    /// opaque lists are deferred, too. `fading`: the whole object is transparent. Answers whether a draw was deferred;
+    /// if so, the vertices must stay until the viewport is finished.
     bool DrawWithMaterials(DrawInfo_Z& info, StreamList_Z& vertices, const MaterialLinks& drawMaterials, u32 drawFlags,
                            bool fading);
     const DynArray_Z<s8>& GetPackedNormals() const { return packedNormals; }
@@ -42,7 +42,8 @@ private:
     struct Part {
         using Relocatable_Z = void;
         DisplayList_Z list;
-        s32 material = 0;    ///< in a mesh of a skin: AnimationManager_Z's number for the name
+        /// The index of the material; in a mesh of a skin, AnimationManager_Z's number for `materialName`.
+        s32 material = 0;
         Name_Z materialName; ///< used only in a mesh of a skin
     };
 
@@ -64,11 +65,12 @@ public:
 
 class MeshDataGC_Z final : public MeshData_Z {
 public:
-    /// Null for data of another class.
+    /// The data as an object of this class; null if it is of another class.
     static MeshDataGC_Z* From(ObjectDatas_Z* data);
     /// Prepares the renderer for the shadow volumes of the object being drawn.
     static void BeginVolumes(const DrawInfo_Z& info);
-    /// Allocates room for this many edges on the outline and faces towards the light, and calls DrawVolume.
+    /// Allocates memory for the shadow volume, and calls DrawVolume with it. `edges` and `faces`: how many edges on the
+    /// outline and faces towards the light there is room for.
     s32 CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 faces);
 
     /// Room for one frame's vertices.

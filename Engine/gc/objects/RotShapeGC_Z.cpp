@@ -105,7 +105,8 @@ void RotShapeGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     RotShape_Z::Draw(info, data);
     if (info.alpha < MinDrawnAlpha) return;
     auto& own = static_cast<RotShapeGCData_Z&>(*data);
-    if (own.streams.colors.IsEmpty()) own.UpdatePointers(this); // the node uses the shared default data
+    // The data isn't prepared yet if it is the default data, which several nodes share.
+    if (own.streams.colors.IsEmpty()) own.UpdatePointers(this);
 
     GCRenderer_Z& renderer = GetGCRenderer();
     info.chosenOmnis.Empty();

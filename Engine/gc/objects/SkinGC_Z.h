@@ -49,7 +49,7 @@ private:
 class SkinGC_Z final : public Skin_Z {
 public:
     static constexpr s32 MaxVertices = 2450;  ///< a mesh with more isn't drawn
-    static constexpr f32 StepsPerUnit = 4096; ///< of packed positions
+    static constexpr f32 StepsPerUnit = 4096; ///< the scale of packed positions
 
     void Draw(DrawInfo_Z& info, ObjectDatas_Z* data) override;
     void DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) override;

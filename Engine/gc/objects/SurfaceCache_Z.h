@@ -61,5 +61,5 @@ private:
 
     DisplayList_Z coarseList, waterList;
     Entries entries;
-    s32 peak = 0; ///< also counts banks that have been freed
+    s32 peak = 0; ///< the most entries that were in use, those of freed banks included
 };

@@ -30,7 +30,7 @@ void SurfaceGC_Z::FreeCacheEntries() {
 
 // ---- Vertices
 
-/// The value at (u, v), between those at the four corners of a patch.
+/// Interpolates between the values at the four corners of a patch. `u` and `v` go from 0 to 1.
 template <class T>
 static T Blend(const DynArray_Z<T>& values, const u16 (&corners)[4], f32 u, f32 v) {
     const auto between = [](const T& from, const T& to, f32 part) { return from + (to - from) * part; };
@@ -103,7 +103,7 @@ static bool IsInView(const DrawInfo_Z& info, const Patch& patch, ClipSphere_Z& c
 }
 
 static void LightPatch(GCRenderer_Z& renderer, DrawInfo_Z& info, const Patch& patch) {
-    constexpr u32 LightsOfPatches = 0x1F00000; // a light must have one of these flags (ObjectFlag)
+    constexpr u32 LightsOfPatches = 0x1F00000; // only lights with one of these flags (ObjectFlag) shine on patches
     Omni_Z::SubOmnis(patch.Sphere, patch.Box, info, LightsOfPatches, 0);
     renderer.SetOmnis(info);
     renderer.SetRenderContext(RenderContext::LitPatch);

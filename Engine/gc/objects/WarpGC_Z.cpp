@@ -23,7 +23,7 @@ void WarpGC_Z::BuildDisplayList() {
 }
 
 void WarpGC_Z::Draw(DrawInfo_Z& info) {
-    constexpr f32 DepthScale = -0.0033445358f, DepthOffset = -1.0033445f; // for depths from 1 to 300
+    constexpr f32 DepthScale = -0.0033445358f, DepthOffset = -1.0033445f; // near plane 1, far plane 300
     GXSetProjection(
         {{{1 / info.HRatio, 0, 0, 0}, {0, 1 / info.VRatio, 0, 0}, {0, 0, DepthScale, DepthOffset}, {0, 0, -1, 0}}});
     info.worldToCamera = info.camera->GetViewMatrix();

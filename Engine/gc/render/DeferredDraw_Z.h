@@ -17,7 +17,7 @@ enum : u8 {
     Opaque = 10, ///< after the shadows, which don't darken it
     TransparentFirst = 11,
     Transparent = 12,
-    Never = 13,    ///< neither this group nor the next one is drawn
+    Never = 13,    ///< groups 13 and 14 are never drawn
     VizQuery = 15, ///< visibility queries, and the draws linked to them
     Effects = 16,  ///< drawn only in viewports that show the frame's effects
     AfterEffects = 18,

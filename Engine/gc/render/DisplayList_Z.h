@@ -32,7 +32,7 @@ public:
         return AlignUp(CommandHeadSize + vertexBytes, ListAlignment) + ListAlignment;
     }
 
-    // Storage size, length of the commands, storage.
+    // The record: size of the storage, length of the commands, the storage.
     void Load(DataReader_Z& in);
     /// Makes room for a recording; what was recorded is lost. False when the heap is full.
     bool SetSize(u32 bytes);

@@ -24,7 +24,8 @@ private:
     class Block final : public BaseDisplayList_Z {
     public:
         using Relocatable_Z = void;
-        /// Answers the mean depth of the vertices. Sets `transparent` if one of them is.
+        /// Writes the vertices into the block, and answers their mean depth. Sets `transparent` if one of them is
+        /// transparent.
         f32 Fill(const Vertex3D* vertices, u32 count, bool& transparent);
         u32 GetSize() const override { return sizeof commands; }
         u32 GetCurSize() const override { return used; }

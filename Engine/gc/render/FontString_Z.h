@@ -10,7 +10,7 @@ public:
     /// Makes the material that shows the font.
     void Init();
     void MarkHandles() const { MarkLink(material); }
-    /// Each byte is a character; '\n' and '~' start a new line.
+    /// Draws a text in which each byte is a character; '\n' and '~' start a new line.
     void DrawString(Renderer_Z& renderer, const Vec2f& position, const char* text, const Color& color, f32 depth,
                     f32 scale) const;
 

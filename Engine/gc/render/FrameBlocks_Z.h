@@ -38,7 +38,8 @@ public:
     /// Null for a handle that names no block.
     void* GetBlockPtr(s16 handle) { return blocks.IsUsed(handle) ? area + blocks.GetStart(handle) : nullptr; }
 
-    /// Frees all blocks. `newFrame`: these were the first blocks of a frame, so the frame's statistics start again.
+    /// Frees all blocks once their draws are done. `newFrame`: these were the first draws of a frame, so the frame's
+    /// statistics start again.
     void InitBlock(bool newFrame) {
         const s32 used = s32(blocks.GetAllocated() / 1024);
         state.used = newFrame ? used : Max(state.used, used);

@@ -95,7 +95,7 @@ public:
     void RestoreLighting(const Lighting_Z& kept);
     void RestoreFog(const Fog_Z& kept);
 
-    // ---- Deferred draws. These three apply to the draws that are pushed after them.
+    // ---- Deferred draws. PushDo, PushDs and PushOrder set group, state and depth for the draws that follow.
     void PushDo(u8 order) { pushOrder = order; } ///< DrawGroup
     void PushDs(u16 state) { pushState = state; }
     void PushOrder(f32 depth) { pushDepth = depth; }
@@ -189,7 +189,7 @@ private:
     f32 pushDepth = 0;
     u8 drawnOrder = DrawGroup::First; ///< the group that was started last
     DynArray_Z<ExtPrimitiveInfo_Z, 256> deferredDraws;
-    bool saidTooMuch = false;                ///< the log has said that there were too many
+    bool saidTooMuch = false;                ///< the log has said that too many draws were deferred
     s32 nbShadowVolumes = 0;                 ///< among the deferred draws
     GXTexObj frameTexture, halfFrameTexture; ///< copies of the frame
     DisplayList_Z vizQueries[MaxVizQueries];

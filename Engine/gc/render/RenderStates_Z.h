@@ -64,7 +64,7 @@ enum class RenderContext : u8 {
     LitMeshSolid,
     Textured, ///< texture and vertex colour: for 2D, particles, and vertices built by code
     TexturedSolid,
-    VizQuery, ///< only colour register 1
+    VizQuery, ///< the plain colour in register 1
     Flare,    ///< like Textured, but faded by the result of a visibility query
     Bloom,
     ShadowVolume, ///< adds one step of shadow to the frame's alpha
@@ -83,7 +83,7 @@ struct Lighting_Z {
     s32 omniCount = 0;
     Bitmap_Z* radiosity = nullptr; ///< light painted into a texture
 
-    /// Light slot 0 is the directional light, the omnis follow.
+    /// A bit for each light in use. Slot 0 is the directional light, the omnis follow.
     u32 Mask() const { return (2u << omniCount) - 1; }
 };
 
@@ -99,6 +99,6 @@ struct Fog_Z {
 struct ObjectMatrix_Z {
     GXMatrix34 position = IdentityMatrix34;
     GXMatrix34 normal = IdentityMatrix34;
-    u32 slot = 0; ///< IdentitySlot: nothing is loaded
+    u32 slot = 0; ///< for selectMatrix; with IdentitySlot, the two matrices aren't used
     u32 id = 0;   ///< new for each matrix that is set; equal ids need no reload
 };

@@ -14,7 +14,7 @@
 #include <array>
 
 using CardComment_Z = std::array<char, 64>;
-/// Each line is cut to fit.
+/// Makes the text for the card screen from two lines, which are cut to fit.
 CardComment_Z MakeCardComment(const char* title, const char* comment);
 
 /// Composes files for the memory card. It only points into the disc's two picture files, so their bytes must stay in
@@ -26,7 +26,8 @@ public:
     bool SetPictures(std::span<const u8> bannerFile, std::span<const u8> iconFile);
     bool HasPictures() const { return !banner.empty(); }
 
-    /// The size of a file for that much data: whole sectors, and always more than needed. 0 for a sector size of 0.
+    /// The size of a file for that much data, in whole sectors. If the last sector would be full, there is one more.
+    /// Answers 0 for a sector size of 0.
     u32 GetFileSize(u32 dataLength, u32 sectorSize) const;
     /// The description of the pictures for the file's status.
     CardPictures Describe() const;

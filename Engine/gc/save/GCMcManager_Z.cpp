@@ -49,7 +49,7 @@ bool GCMcManager_Z::Init() {
 GCMcManager_Z::~GCMcManager_Z() { CARDUnmount(channel); }
 
 void GCMcManager_Z::Shut() {
-    constexpr s32 LongestChain = 16; // calls
+    constexpr s32 LongestChain = 16; // no operation needs more calls of the card than this
     for (s32 step = 0; IsBusy() && step < LongestChain; ++step) runCompletions();
     if (state == SaveState::Running) Finish(IoError);
 }
@@ -295,7 +295,8 @@ CardCallback GCMcManager_Z::Then(Step step) {
     };
 }
 
-/// Ends the chain if its next call couldn't be started. `otherwise`: the result when the card is busy.
+/// Takes the answer to the chain's next call, and ends the chain if that call couldn't be started. `otherwise`: the
+/// result when the card is busy.
 void GCMcManager_Z::Started(CardResult answer, SaveResult otherwise) {
     if (answer != CardResult::Ready) Finish(answer == CardResult::Busy ? otherwise : Translate(answer));
 }

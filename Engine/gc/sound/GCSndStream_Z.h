@@ -22,7 +22,7 @@ public:
     struct Source {
         const char* name;
         u32 sampleRate;
-        s32 dataStart, dataSize; ///< in the file
+        s32 dataStart, dataSize; ///< where the sound is in the file, in bytes
         std::span<const AdpcmCoefficients> channels;
         bool hasMarkers = false; ///< then it never loops
     };
@@ -91,7 +91,7 @@ private:
 
     std::span<AXVPB* const> voices;
     s16 block = -1;
-    s32 address = 0; ///< of the block
+    s32 address = 0; ///< where the block begins in auxiliary RAM
     s32 halvesPlayed = 0;
     bool started = false, muted = false;
 };

@@ -11,8 +11,8 @@
 struct SBFEntry {
     Name_Z name; ///< with its extension
     u32 sampleRate = 0;
-    s32 sideOffset = 0, sideSize = 0; ///< in the file: how far the mouth is open, 30 bytes a second
-    s32 dataSize = 0;                 ///< of the sound, which follows
+    s32 sideOffset = 0, sideSize = 0; ///< of the side data: how far the mouth is open, 30 bytes a second
+    s32 dataSize = 0;                 ///< of the sound, which follows the side data
     AdpcmCoefficients coefficients = {};
 };
 

@@ -18,7 +18,7 @@ void SetVolume(AXVPB* voice, f32 volume) {
     MIXSetInput(voice, volume > 1 ? 0 : TruncToS32(150 * std::log(volume)));
 }
 
-/// `side`: from -1 to 1.
+/// Converts a direction to a voice's pan. `side`: from -1 to 1.
 u32 ToPan(f32 side) { return Min(TruncToU32(PanCentre * side + PanCentre), PanRight); }
 
 /// Sets the voice to the first sample of a sound.
@@ -169,7 +169,7 @@ void GCSoundManager_Z::UpdateVoices(s32 index, const Placement& heard) {
         SetVolume(voice, index == musicTrack ? GetMusicVol() * musicFades.factor * MusicLevel : heard.volume);
         AXSetVoiceSrcRatio(voice, f32(track.frequency) / MixerRate);
     }
-    if (voices.size() > 1) return; // each channel stays on its side
+    if (voices.size() > 1) return; // in stereo, each channel stays on its side
 
     Vec3f direction = heard.direction;
     if (direction.HGetNorm() <= 0.001f) direction = {0, 0, 1};

@@ -18,8 +18,8 @@ public:
     void Clean() override;
     void SetMuteState(u32 mask) override;
 
-    /// Answers the track. If the sound is already playing for this node and bone, a loop continues, and a one-shot
-    /// starts again.
+    /// Plays a sound, and answers its track. If the sound is already playing for this node and bone, a loop continues,
+    /// and a one-shot starts again.
     s32 PlaySound(const Sound_ZHdl& sound, u32 flags, const Node_ZHdl& node, BoneNode_Z* bone) override;
     void StopSound(s32 track) override;
     void FreeSound(s16 block) override;

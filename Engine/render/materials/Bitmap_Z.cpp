@@ -24,7 +24,7 @@ u16 NativeU16(const u8* rows, size_t from) {
     return value;
 }
 void PlaceRGB565(u8* tile, u32 to, const u8* rows, size_t from) { StoreU16(tile + 2 * to, NativeU16(rows, from)); }
-/// Keeps three of the four bits of alpha.
+/// Converts the pixel to RGB5A3, which has room for three of its four bits of alpha.
 void PlaceARGB4444(u8* tile, u32 to, const u8* rows, size_t from) {
     const u32 value = NativeU16(rows, from);
     StoreU16(tile + 2 * to, (value & 0x0FFF) | (value >> 1 & 0x7000));

@@ -79,7 +79,7 @@ protected:
     u32 RdrFlag = DefaultRdrFlag; ///< RenderFlag
     u32 AuxFlag = 0;              ///< changed by animations, read by nothing
     u8 MatFlag = 0;               ///< MaterialFlag
-    u32 userCode = 0;             ///< the code that the user was made for
+    u32 userCode = 0;             ///< the code for which the MaterialUser_Z was made
     MaterialUser_Z* user = nullptr;
     Link_Z<Bitmap_Z> bitmaps[NbBitmaps]; ///< 0: the picture that is drawn
 
