@@ -57,7 +57,7 @@ TEST(Models, CastTheirShadowsFromWithinAndLeaveRoomForTheLargestOutline) {
     const struct {
         const char* text;
         s32 edges, faces;
-        f32 volumeWithin; ///< at a depth of 0.1
+        f32 volumeWithin; ///< of the body within the shape, whose faces are 0.1 farther in
     } Cases[] = {
         {"box size 1 1 1", 6, 6, 0.512f},
         {"box size 1 1 0.12", 6, 6, 0.9f * 0.9f * 0.024f}, // too thin for a depth of 0.1

@@ -10,7 +10,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-constexpr s32 PadDelay = 2; ///< frames
+constexpr s32 PadDelay = 2; ///< frames until the game reacts to the controller
 constexpr f32 SlowestPace = 0.5f, BrakingWay = 0.5f;
 
 /// The position of a stick's axis at which the game reads that value. `end` is the position at which the stick is full.

@@ -48,7 +48,7 @@ void PrintTo(State state, std::ostream* out);
 
 class Hero : private Play::Watcher {
 public:
-    static constexpr f32 Near = 0.08f; ///< less than half his height
+    static constexpr f32 Near = 0.08f; ///< how close he must get to a place, in units; less than half his height
 
     explicit Hero(Play& play, s32 slot = 0);
     ~Hero() override;

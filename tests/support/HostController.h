@@ -20,8 +20,8 @@ struct HostController {
         joystick = SDL_JoystickOpen(index);
     }
 
-    /// What a callback answers for success. SDL 2 wants 0. But where SDL 2 is only a layer over SDL 3, which its patch
-    /// numbers from 50 on show, 0 means a failure.
+    /// What a callback answers for success. SDL 2 wants 0. But if SDL 2 is only a layer over SDL 3, 0 means a failure;
+    /// the patch number is then 50 or more.
     static int Done() {
         SDL_version version;
         SDL_GetVersion(&version);

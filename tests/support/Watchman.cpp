@@ -56,7 +56,8 @@ void Watchman::AfterFrame() {
     }
 }
 
-/// Checks only the pages that are listed here. Missions and the hero's own movements show the others.
+/// Finds a page of the HUD that is missing or in the way. Checks only the pages that are listed here; missions and the
+/// hero's own movements show the others.
 std::string Watchman::FindPageThatLies() {
     const InGamePlayer_G* hud = IsHeroFree() ? MainPlayer()->GetPlayerHud() : nullptr;
     if (!hud || !hud->IsShown(InGamePlayer_G::InGame)) return "";
@@ -102,8 +103,8 @@ std::string Watchman::FindDeathWithoutEnd() {
     return ++deathsInVain >= Bearable ? "the hero dies again and again in the same place" : "";
 }
 
-/// Checks nothing during a menu or a cutscene, in zones of the level with a camera of their own, and while a mission
-/// holds the hero.
+/// Finds out whether the camera looks past the hero, or something hides him. Checks nothing during a menu or a
+/// cutscene, in zones of the level with a camera of their own, and while a mission holds the hero.
 std::string Watchman::FindCameraElsewhere() {
     if (!IsHeroFree() || IsHeldByMission() || MenuPlayer::IsOpen() || RtcScriptAgent_G::IsPlayingRtc) return "";
     const Viewport_Z& view = gData.MainRdr->GetViewport(Max(MainPlayer()->GetViewportId(), 0));
@@ -119,7 +120,7 @@ std::string Watchman::FindCameraElsewhere() {
 }
 
 std::string Watchman::FindHeroWhoHangs() {
-    constexpr f32 Near = 0.1f, Pushed = 0.5f, Patience = 10; // units; of the stick; seconds
+    constexpr f32 Near = 0.1f, Pushed = 0.5f, Patience = 10; // units; fraction of a full push; seconds
     PlayerMove_G* hero = IsHeroFree() && !MenuPlayer::IsOpen() ? MainPlayer()->GetPlayerMove() : nullptr;
     if (!hero) return "";
     const bool hasMoved = (hero->GetPos() - lastMoved).GetNorm() > Near;

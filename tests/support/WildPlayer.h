@@ -35,7 +35,7 @@ private:
     bool Chance(f32 share) { return Between(0, 1) < share; }
     f32 Between(f32 low, f32 high);
     void Fumble();
-    /// Empty when all is well.
+    /// Says what is wrong in this frame; empty when nothing is.
     std::string Check();
 
     Play& play;

@@ -84,7 +84,7 @@ TEST_F(Animations, ChainTheContactsOfTwoSkeletons) {
     SkelMessage_Z contact;
     contact.receiver.sphere = 3;
     const s32 first = manager.AddSkelMessage(contact);
-    manager.AddSkelMessage(contact); // a contact of other skeletons
+    manager.AddSkelMessage(contact); // a contact between two other skeletons
     contact.receiver.sphere = 5;
     manager.AddSkelMessage(contact, first);
     manager.SwapMsgArray();

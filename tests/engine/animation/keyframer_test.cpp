@@ -36,7 +36,7 @@ TEST_F(KeyframerTest, FollowsItsKeysAndAnswersTheNextHint) {
         s32 hint, next;
     } cases[] = {
         {0.5f, 5, 1, 1},  {1, 10, 1, 2},    {1.5f, 20, 1, 2},
-        {9, 30, 1, 3},    {0.5f, 30, 2, 3}, // the time went back, but the search starts at the hint
+        {9, 30, 1, 3},    {0.5f, 30, 2, 3}, // the search begins at the hint, and misses the earlier keys
         {0.5f, 30, 7, 3},                   // a hint from a longer track
     };
     for (auto& c : cases) {

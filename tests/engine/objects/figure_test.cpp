@@ -255,7 +255,7 @@ TEST_F(Figures, LinesHitBonesOrOwnShapesAsTheirMasksSay) {
     Node_Z& node = Show({10, 0, 0});
     node.SetScale(2), node.Changed(), node.Update();
     Bone(node, "HAND").SetScale({2, 2, 2});
-    Bend(node, "HAND"); // its sphere: at 8 2 0, radius 1
+    Bend(node, "HAND"); // the hand's sphere is now at 8 2 0, with radius 1
     const ColLineResult_Z hand = Cast(node, {8, 9, 0}, {8, -9, 0}, Bones);
     ASSERT_EQ(hand.SubNode, &Bone(node, "HAND"));
     EXPECT_NEAR(hand.Dist, 6, 0.01f);

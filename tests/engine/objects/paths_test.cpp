@@ -106,7 +106,7 @@ TEST_F(Splines, OddAndDamagedSplinesStillGivePlaces) {
     EXPECT_FALSE(spline.GetSplineExtremity({}, first, last));
 
     ByteWriter record = SplineWriter{.through = {{1, 0, 0}, {2, 0, 0}}};
-    record.SetU32(4 + 4 * 12 + 4, 4); // the segment ends in a fifth point
+    record.SetU32(4 + 4 * 12 + 4, 4); // the segment ends in a fifth point, but there are only four
     DataReader_Z in = ReadFrom(record);
     spline.Load(in);
     EXPECT_TRUE(in.IsFailed());

@@ -119,7 +119,7 @@ struct Occluders : Zones {
         eye.SetObject(&camera);
         camera.SetFarClip(FarClip);
     }
-    /// Looks at a point with a view of 90 degrees, and answers what Occlusion answers.
+    /// Turns the camera, whose view is 90 degrees wide, to a point. Answers how far it sees; -1 when it is in no zone.
     f32 Look(const Vec3f& from, const Vec3f& at) {
         eye.SetTranslation(from);
         eye.Changed();
@@ -227,7 +227,7 @@ TEST_F(Occluders, SeeWhatRaysSee) {
         for (s32 i = 0; i < 50; ++i) {
             const Vec2f p(16 * ran1(&seed), 20 * ran1(&seed));
             const Vec3f way(p.x - from.x, 0, p.y - from.z);
-            if (way * direction < way.GetNorm() * 0.75f) continue; // well inside the view
+            if (way * direction < way.GetNorm() * 0.75f) continue; // only points well inside the view count
             const Vec2f d(0.1f, 0.1f);
             const bool occluded = Occluder_Z::IsOccludedRect(view, p - d, p + d);
             if (!isCovered({from.x, from.z}, p)) {

@@ -75,7 +75,7 @@ TEST_F(Bitmaps, RowsBecomeTilesAsTheyAreStored) {
     Bitmap_Z indexed(8, 8, BitmapFormat::Index4, indices);
     EXPECT_EQ(indexed.GetDatas()[0], 0x12) << "the first pixel is in the high half";
 
-    // The last pixel of the first row of 16 x 4 lies in the last tile.
+    // In a picture of 16 x 4, the last pixel of the first row is in the last tile.
     const struct {
         u8 format;
         std::vector<u8> pixel;

@@ -181,7 +181,7 @@ TEST_F(MaterialAnimations, TheManagerPlaysAnimationsThatNoOwnerDrives) {
     gData.MaterialMgr->Update(1);
     EXPECT_EQ(free.GetTime(), 1);
 
-    // Nothing refers to them: the collection deletes them, and the manager forgets them.
+    // Nothing refers to the animation: the collection deletes it, and the manager forgets it.
     const MaterialAnim_ZHdl found = gData.MaterialMgr->GetMaterialAnimFromMaterial(free.GetMaterial());
     EXPECT_EQ(found.Get(), &free);
     world.Collect();

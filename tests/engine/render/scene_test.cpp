@@ -95,7 +95,7 @@ TEST(Scene, MaterialsMixWithTheThingsBehindThem) {
         const char* what;
         u32 flags;
         f32 opacity;
-        GXColor seen; // a half red pane before a blue wall
+        GXColor seen; // the colour of a dark red pane in front of a blue wall
     } Cases[] = {
         {"solid", 0, 1, {128, 0, 0}},
         {"half transparent", 0, 0.5f, {64, 0, 128}},

@@ -157,7 +157,7 @@ TEST(ResourceIndex, KnowsTheFirstResourceOfANameUntilItIsDeleted) {
     EXPECT_EQ(classes.GetHandleByName(Name_Z("GATE")), first);
     world.Delete(first);
     EXPECT_EQ(classes.IsResourceRef(door), -1);
-    // The next owner of the record is not the door; a new door is.
+    // A new object in the deleted door's record isn't taken for the door; a new door is.
     world.Enter(new Crate, "WALL");
     EXPECT_EQ(classes.IsResourceRef(door), -1);
     auto again = classes.NewResource(Name_Z("Crate"), door);

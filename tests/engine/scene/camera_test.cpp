@@ -60,7 +60,7 @@ TEST_F(Cameras, SeeBoxesInTheirView) {
     box.BoundRadius = VEC3F_ONE.GetNorm();
     const struct {
         const char* what;
-        Vec3f centre; ///< in front of the camera
+        Vec3f centre; ///< of the box, relative to the camera
         bool seen;
         u32 planes;
     } cases[] = {

@@ -333,7 +333,7 @@ struct Evening : LevelPlay {
         if (word == "format") return MemoryCard().FormatMC(true) && Until([] { return !MemoryCard().IsBusy(); });
         if (word == "pull") return pullCard(0), Frames(2);
         if (word == "leave") {
-            menu.Press(PadButton::B); // selects the line that leaves
+            menu.Press(PadButton::B); // selects the line that leaves the game
             pressPadButtons(0, PadButton::A);
             question = Frames(10) ? menu.Text() : "";
             return true;

@@ -196,7 +196,8 @@ TEST_F(SavedProgress, ThatIsDamagedIsNeitherLoadedNorOverwritten) {
 
 TEST_F(SavedProgress, ThatLacksMemoryIsntReportedAsAFaultOfTheCard) {
     Session play(card);
-    for (u32 left : {60'000u, 100'000u, 145'000u}) { // too little for the progress, for its copy, for the card's file
+    // Not enough memory for the progress, for its copy, and for the card's file.
+    for (u32 left : {60'000u, 100'000u, 145'000u}) {
         ExpectInvariant outOfMemory;
         void* rest = Z_AllocEnd(MemManager.GetLargestFree() - left);
         EXPECT_EQ(play.Save(), NoMemory) << left;
@@ -372,8 +373,8 @@ TEST_F(FirstSave, OfTheSampleDiscStillLoadsWhenTheDiscGrows) {
     std::string levels;
     const std::pair<const char*, std::vector<const char*>> disc[] = {
         {"MENU02", {}},
-        {"ATTIC", {"SWITCH1", "TUTORIAL1", "COLONY1"}}, // the first disc declared a CHECK twice here; one SWITCH takes
-                                                        // as much room
+        {"ATTIC", {"SWITCH1", "TUTORIAL1", "COLONY1"}}, // SWITCH1 takes as much room as the two lines for a CHECK that
+                                                        // the first disc had here
         {"SHED", {"COLLECT1", "SWITCH1", "MINIGAME1"}},
         {"STUDY", {"CONTROLPANEL1", "WIRECONNECT1", "SHOOTTARGET1", "SEMAPHORE1", "HEIST1"}},
         {"GARDEN",

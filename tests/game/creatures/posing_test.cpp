@@ -136,7 +136,7 @@ TEST_F(HeroOnly, TheHeroBlinksForAWhileAndIsVisibleAfterwards) {
     play.Seconds(0.2f);
     During(0.3f, [&] { EXPECT_FALSE(mesh.HasFlag(ObjectDataFlag::Hidden)); });
 
-    for (const bool locked : {false, true}) { // hidden by a move, or by the model
+    for (const bool locked : {false, true}) { // the mesh is hidden by a move, or by the model
         skeleton.HideObjectNamed(mesh.GetName(), locked);
         mover.StartFlashing(0.2f);
         play.Seconds(0.3f);

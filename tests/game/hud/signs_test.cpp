@@ -26,7 +26,7 @@ TEST(Signs, AreListedOnceAndRemovedWithTheirPartOfTheLevel) {
     signs.StreamRemoving({}, *FindNode("SUB_ROOT"));
     EXPECT_EQ(signs.GetRecords().GetSize(), 0);
 
-    // With a font to measure by, the text is found to be too long for its frame.
+    // Once a font can measure the text, it turns out to be too long for its frame.
     const u8 before = std::exchange(BaseInGameDatas_G::SmallFontID, BaseInGameDatas_G::BigFontID);
     signs.StreamDone({}, *FindNode("SUB_ROOT"));
     BaseInGameDatas_G::SmallFontID = before;

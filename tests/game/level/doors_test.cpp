@@ -67,7 +67,7 @@ TEST(Doors, AskOnlyOnceWhenThePlayerSaysNoAndTheHeroStays) {
 TEST(Questions, ComeAgainOnlyAfterTheHeroHasWalkedOut) {
     constexpr struct {
         const char *level, *volume;
-        f32 before; ///< the distance of the starting point, along z
+        f32 before; ///< where he starts: the distance from the volume's middle, along z
     } Askers[] = {{"GUTTER", "SHED", -0.45f}, {"SHED", "MISSION_SWITCH1", 0.45f}, {"ATTIC", "SAVE", 0.45f}};
     for (const auto& asker : Askers) {
         SCOPED_TRACE(asker.volume);

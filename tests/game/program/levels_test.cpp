@@ -145,7 +145,7 @@ TEST_F(InTheShed, FadesAndStripsObeyTheirCommands) {
     EXPECT_EQ(Hud()->GetStripSize(), 0);
     EXPECT_FALSE(level.PlayerInteractionsFreezed());
 
-    // Black bars or a black screen that a script leaves there don't hold the hero for ever.
+    // If a script never removes the black bars or the black screen, they don't hold the hero for ever.
     for (const char* cover : {"StartSTRIP", "SetBlackScreen"}) {
         ASSERT_TRUE(play.Run(cover) && play.Run("SetFrame 20") && play.Frames(2));
         const f32 start = Hud()->GetRunTime();

@@ -229,7 +229,7 @@ TEST_F(OnTheRoof, NibStaysDownWhenHeStepsOffTheCisternBelowTheChannel) {
 }
 
 TEST_F(OnTheRoof, TheCameraShowsBothSidesWhenNibIsCaughtInDeepWater) {
-    play.Run("PutParameter 10246 0"); // the camera takes no time to get there
+    play.Run("PutParameter 10246 0"); // the camera's move to the hero takes no time
     const Friends_G& catcher = Enter<Friends_G>("Friends_G", (Place("POOL") + VEC3F_BACK * 0.8f).Where());
     nib.Mover().Stealth.CatcherCreature = Agent_ZHdl(catcher.GetHandle());
     const auto alpha = [](const Agent_Z& agent) { return agent.GetNode().Get()->GetObjectDatas()->GetDfltColor().a; };

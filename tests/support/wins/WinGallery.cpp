@@ -53,8 +53,8 @@ Vec2f Sight() { return MissionTemplate_G::HeroHud()->shootTarget.sightRect.Centr
 } // namespace
 
 bool AimAt(Play& play, Hero& nib, const Node_Z& target) {
-    constexpr f32 Near = 0.025f;    // of the screen
-    constexpr f32 FramesToStop = 5; // because the sight glides on
+    constexpr f32 Near = 0.025f;    // how close the sight must get, as a fraction of the screen
+    constexpr f32 FramesToStop = 5; // how long the sight glides on after a push
     const auto push = [](f32 way) {
         return std::abs(way) < Near / 2 ? 0 : std::copysign(Clamp(7 * std::abs(way), 0.25f, 1.0f), way);
     };
