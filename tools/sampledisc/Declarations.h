@@ -42,7 +42,7 @@ struct Declarations {
     }
 };
 
-/// The type of a mission, from its name. If no mission can have that name, reports a mistake of the line and answers
+/// The type of a mission, from its name. If no mission can have that name, reports a mistake in the line and answers
 /// NONE.
 MISSION_TYPE GetMissionType(const std::string& name, SourceLine& line);
 

@@ -29,7 +29,7 @@ public:
     /// Says that the other archive is in memory whenever this one is, so this one may link to it.
     void IsLoadedAfter(const std::string& file, const std::string& other) { archives[file].earlier.insert(other); }
     /// Adds a file that isn't an archive. `Make` calls `make` for its bytes, with the line `source`, to which `make`
-    /// reports mistakes. A name that is already taken is a mistake of that line, too.
+    /// reports mistakes. A name that is already taken is a mistake in that line, too.
     void AddFile(const std::string& file, std::function<std::string(SourceLine&)> make, SourceLine& source);
 
     bool HasFile(const std::string& file) const { return archives.contains(file) || files.contains(file); }
@@ -47,7 +47,7 @@ public:
     void Note(const SourceLine& line, const std::string& what) { notes.push_back(line.GetPlace() + ": " + what); }
     /// Says that some level should have this node. If none does, `CheckExpected` adds the note to this line.
     void Expect(const std::string& resource, const SourceLine& line, const std::string& note);
-    /// Says that the mission's own volume can't win it, and why. That is a mistake of this line, unless a script or
+    /// Says that the mission's own volume can't win it, and why. That is a mistake in this line, unless a script or
     /// another mission wins it.
     void DoubtWin(const OfLevel& mission, const SourceLine& line, const std::string& why);
     /// Makes the checks that `Expect` and `DoubtWin` have left for later. All levels must have been read.
@@ -104,7 +104,7 @@ private:
         SourceLine source;
     };
     std::map<std::string, File> files;
-    std::map<std::string, std::string> made; ///< the bytes of all files
+    std::map<std::string, std::string> made; ///< the contents of all files, by name
     struct Expected {
         std::string resource;
         SourceLine line;

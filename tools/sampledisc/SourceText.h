@@ -71,7 +71,7 @@ public:
     /// Reports a mistake, unless the line already has one, which may have caused this one.
     void Fail(const std::string& what);
     bool IsFailed() const { return failed; }
-    /// Reports no more mistakes of this line, because they are caused by one that is reported elsewhere.
+    /// Reports no more mistakes in this line, because they are caused by one that is reported elsewhere.
     void Silence() { failed = true; }
     /// Reports a mistake if there are words left.
     void CheckEnd();

@@ -114,7 +114,7 @@ const Word_G* Find(const WordList_G& words, const std::string& text) {
 struct Kind {
     Takes takes;
     const char* isMissing;
-    std::vector<std::string> (*getAll)(const Scene& scene); ///< in upper case
+    std::vector<std::string> (*getAll)(const Scene& scene); ///< answers all names of this kind, in upper case
 };
 
 std::vector<std::string> GetTexts(const Scene& scene) {

@@ -4,7 +4,7 @@
 #include "TrackMessage_Z.h"
 
 void Cutscene::AddCutscene(const std::filesystem::path& file) {
-    constexpr f32 Longest = 540; // keys store the number of their frame in 16 bits
+    constexpr f32 Longest = 540; // seconds; keys store the number of their frame in 16 bits
     SourceLine* opened = Open(file, "cutscene");
     if (!opened) return;
     SourceLine& first = *opened;

@@ -28,7 +28,7 @@ struct CutsceneScript::Word {
     const char* word;
     s32 id;
     Reader read;
-    bool anyTime = false; ///< if false, it is a step of the script; all steps are at time 0
+    bool anyTime = false; ///< if false, the word is a step of the script, which must be at time 0
 };
 
 const CutsceneScript::Word CutsceneScript::Words[] = {
@@ -201,7 +201,7 @@ MessageWriter CutsceneScript::Place(SourceLine& line, s32 id) {
 }
 
 MessageWriter CutsceneScript::Walk(SourceLine& line, s32 id) {
-    constexpr f32 Slowest = 0.35f; // the hero doesn't move at a slower pace
+    constexpr f32 Slowest = 0.35f; // of the full pace; the hero doesn't move more slowly
     const std::string who = ReadCreature(line);
     SlotOf(who, line);
     walking.insert(who);

@@ -20,7 +20,7 @@ public:
     std::optional<MessageWriter> ReadOrder(SourceLine& line, f32 time);
     /// The same for orders on the track of a thing.
     std::optional<MessageWriter> ReadNote(SourceLine& line);
-    /// Reports mistakes of the whole script, such as black bars ("strips") that are never removed. Call this when the
+    /// Reports mistakes in the whole script, such as black bars ("strips") that are never removed. Call this when the
     /// tracks have been written. `playedAlong`: the player stays in control during the cutscene.
     void Check(SourceLine& first, bool playedAlong) const;
 

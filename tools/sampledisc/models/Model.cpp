@@ -176,7 +176,7 @@ private:
     /// The second level of detail of a figure casts its shadow. That level is made even if the figure never shows it.
     s32 GetShadowLevel() const { return model.HasBones() ? 1 : 0; }
 
-    // A string that one of these answers is the name of the resource that it has added; empty if it has added none.
+    // These functions answer the name of the resource that they have added; empty if they have added none.
     std::string Add(const char* cls, const std::string& name, const ByteWriter& links, const ByteWriter& data);
     std::string AddText(const std::string& name, const std::string& text);
     std::string AddMesh(const Model::Part& part, s32 level, PartMesh& joined);
@@ -191,7 +191,7 @@ private:
     DiscContents& disc;
     const std::string &archive, &group;
     Mistakes& mistakes;
-    std::string levelData; ///< all levels share it
+    std::string levelData; ///< the resource of the data that all levels of detail share
 };
 
 std::string ModelRecords::Add(const char* cls, const std::string& name, const ByteWriter& links,

@@ -62,7 +62,7 @@ Solid Solid::Round(Outline outline, s32 sides) {
     Solid solid;
     std::vector<u16> firstPosition;
     std::vector<f32> along = {0};
-    std::vector<Vec3f> facing; // for each band, the direction that it faces: outwards, upwards
+    std::vector<Vec3f> facing; // for each band, the direction that it faces: x outwards, y upwards
     for (size_t i = 0; i <= nbBands; ++i) {
         firstPosition.push_back(isRing && i == nbBands ? 0 : u16(solid.positions.size()));
         for (s32 side = 0; side < (isRing && i == nbBands ? 0 : isPole(i) ? 1 : sides); ++side)
@@ -148,7 +148,7 @@ std::vector<Vec3f> Solid::GetPositionsWithin(f32 depth) const {
 }
 
 std::pair<s32, s32> Solid::GetLargestOutline() const {
-    std::vector<Vec3f> facing; // of each triangle
+    std::vector<Vec3f> facing; // the direction that each triangle faces
     std::map<std::pair<u16, u16>, size_t> faceOfEdge;
     std::vector<std::pair<size_t, size_t>> neighbours;
     for (const auto& [a, b, c] : GetTriangles()) {

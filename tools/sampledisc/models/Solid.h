@@ -13,7 +13,7 @@ struct Solid {
         Vec3f normal;
         Vec2f coordinate;
     };
-    /// A point of an outline: `x` from the axis, `y` along it.
+    /// The points of an outline: `x` is the distance from the axis, `y` the position along it.
     using Outline = std::vector<Vec2f>;
 
     static Solid Box(const Vec3f& size);

@@ -26,7 +26,7 @@ CurveKeys<Vec3f> Stretched(CurveKeys<Vec3f> curve, const Vec3f& by) {
     return curve;
 }
 
-/// False when a value is too large to be stored.
+/// Adds the motion of a bone or a part to the record. False when a value is too large to be stored.
 bool AddMotion(AnimationWriter& record, const Target& target, const Motion& motion, const Timing& timing,
                const MovingFigure& figure) {
     if (target.channel == Channel::Shown) {

@@ -28,12 +28,12 @@ struct Move {
     bool partial = false; ///< leaves alone whatever it doesn't name
     std::map<Target, Motion> motions;
     std::map<std::string, Keys<MessageWriter>> messages; ///< by bone
-    /// When the move takes a pose, the bones and parts that only its other poses name are at rest. `poseTimes`: when it
-    /// takes one. `posed`: all that its poses name.
+    /// A pose also puts at rest whatever only the move's other poses name. `poseTimes`: when the move takes a pose.
+    /// `posed`: all that its poses name.
     std::set<f32> poseTimes;
     std::set<Target> posed;
 
     void SetPose(f32 time, const Pose& pose);
-    /// Nothing when a value is too large to be stored.
+    /// Makes the record of the move. Nothing when a value is too large to be stored.
     std::optional<AnimationWriter> ToRecord(const MovingFigure& figure) const;
 };

@@ -234,7 +234,7 @@ void Bricks(Canvas& canvas, Brush& brush) {
 void Weave(Canvas& canvas, Brush& brush) {
     const s32 across = brush.Count("the number of bulges across"), down = brush.Count("the number of strands");
     if (down % 2) return brush.line.Fail("the strands are even in number, or they don't go on where it repeats");
-    constexpr f32 Bulge = 0.17f; // of a strand's width, on both sides
+    constexpr f32 Bulge = 0.17f; // how much wider a strand gets on each side, as a fraction of its width
     canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
         const f32 u = x * f32(across) / f32(canvas.width), v = y * f32(down) / f32(canvas.height);
         const f32 ofEvenOnes = Bulge * ExactCos(FullTurn * u);

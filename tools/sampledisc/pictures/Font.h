@@ -43,5 +43,5 @@ struct PaintedFont {
 /// Adds the font to the shared archive.
 PaintedFont AddFont(const std::filesystem::path& file, const Pictures& pictures, DiscContents& disc,
                     Mistakes& mistakes);
-/// Joins a line of text into one wide letter. If the font lacks a letter, reports a mistake of the line `source`.
+/// Joins a line of text into one wide letter. If the font lacks a letter, reports a mistake in the line `source`.
 Letter Join(const Letters& letters, const std::string& text, SourceLine& source);

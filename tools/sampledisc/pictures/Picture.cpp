@@ -147,7 +147,7 @@ static bool HasEdges(const BitmapWriter& bitmap) {
 
 s32 Picture::GetFinenessOn(const Vec2f& size) const {
     constexpr f32 PixelsPerUnit = 250;
-    constexpr s32 MostPixels = 1 << 19;          // 2 MB
+    constexpr s32 MostPixels = 1 << 19;          // which take 2 MB
     if (renderFlags & RenderFlag::Add) return 1; // light has no sharp edges
     const f32 units = (covers.x > 0 ? covers.x : size.x) * (covers.y > 0 ? covers.y : size.y);
     const f32 enough = Min(units * PixelsPerUnit * PixelsPerUnit, f32(MostPixels) / 4);
@@ -200,7 +200,7 @@ void Picture::AddPixelsTo(DiscContents& disc, const std::string& archive, const 
 }
 
 void Picture::AddMaterialTo(DiscContents& disc, const std::string& archive, const std::string& group) const {
-    constexpr f32 FullGlow = 0.5f; // because the game doubles the lit colour
+    constexpr f32 FullGlow = 0.5f; // the emissive value for a glow of 1: the game doubles the lit colour
     const std::string material = GetMaterial(group), pixels = GetPixels(group);
     MaterialWriter record{.emissive = VEC3F_ONE * (glow * FullGlow), .bitmaps = {pixels}};
     record.renderFlags |= renderFlags;

@@ -35,7 +35,8 @@ public:
         RunIntoLines();
     }
 
-    /// Takes the paths from one end, corner or fork to the next, then the rings.
+    /// Answers the paths from one end, corner or fork to the next, then the rings. Afterwards no dots are joined any
+    /// more.
     std::vector<Path> TakePaths() {
         std::vector<Path> paths;
         const std::vector<u8> all = joined;

@@ -40,8 +40,8 @@ struct SceneNode {
     NodeWriter record{};
     std::shared_ptr<NodeAnimation> animation{}; ///< the last of its animations
     bool moves = false;                         ///< whether an animation moves it
-    bool unshaded = false;                      ///< no soft shadows for it and all that is attached to it; nor does it
-                                                ///< cast a shadow
+    bool unshaded = false;                      ///< removes the soft shadows of this node and of all that is attached
+                                                ///< to it, and the shadow that the node casts
     /// The box around the node's object.
     Vec3f centre = VEC3F_NULL, halfExtents = VEC3F_NULL;
     std::any parts{}; ///< the lines below add to this, until a late step writes it
@@ -65,7 +65,7 @@ struct SceneNode {
 
 class Scene {
 public:
-    static constexpr f32 MaxSize = 31; ///< of a thing
+    static constexpr f32 MaxSize = 31; ///< of a thing, in units
 
     Scene(const Pictures& newPictures, const Models& newModels, DiscContents& newDisc, Mistakes& newMistakes)
         : pictures(newPictures), models(newModels), disc(newDisc), mistakes(newMistakes) {}
@@ -199,7 +199,7 @@ protected:
     void AddPixels();
     // SceneChecks.cpp
     void CheckTexts();
-    /// Whether the game has room for all things of the scene. If not, that is a mistake of the first line.
+    /// Whether the game has room for all things of the scene. If not, that is a mistake in the first line.
     bool CheckRoom(SourceLine& first) const;
     /// Makes the checks that are only for whole levels.
     void CheckLevel(SourceLine& first);
@@ -230,7 +230,7 @@ protected:
     std::vector<std::string> shown;    ///< names of the pictures that the level uses
     std::map<std::string, s32> finest; ///< how finely pictures are painted, by the resource of their pixels
     std::unordered_map<std::string, SceneNode*> nodesByName; ///< in upper case
-    std::set<std::string> toggled;                           ///< resources in upper case
+    std::set<std::string> toggled;                           ///< resources that a line hides or shows, in upper case
     Pictures variants;
     std::deque<std::function<void()>> lateSteps;
     std::vector<std::filesystem::path> open; ///< the files that are being read; each includes the next

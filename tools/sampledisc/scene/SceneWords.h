@@ -50,7 +50,7 @@ void ReadOccluder(Scene& scene, SourceLine& line, SceneNode& node);
 
 // Paths.cpp
 struct SplineWriter;
-/// `takeMore` reads other words of the line, and answers whether it knew the next one.
+/// Reads a smooth curve. `takeMore` reads other words of the line, and answers whether it knew the next one.
 SplineWriter ReadCurve(Scene& scene, SourceLine& line, SceneNode& node, const std::function<bool()>& takeMore);
 void ReadSpline(Scene& scene, SourceLine& line, SceneNode& node);
 void ReadWays(Scene& scene, SourceLine& line, SceneNode& node);

@@ -53,7 +53,7 @@ private:
     size_t LegAt(f32 part) const { return Min(size_t(part * f32(legs.size())), legs.size() - 1); }
     f32 InLeg(f32 part) const { return part * f32(legs.size()) - f32(LegAt(part)); }
 
-    static constexpr f32 MostBend = 0.15f; ///< of a patch; if it bends more, stripes in its picture have kinks
+    static constexpr f32 MostBend = 0.15f; ///< of a patch, in radians; beyond it, stripes in its picture have kinks
 
     std::vector<f32> starts = {0};
     s32 patchesPerLeg = 1;

@@ -60,7 +60,7 @@ struct Syllable {
 
 /// One wave of the voice as it sounds through the mouth that says the vowel.
 Samples GetWave(const Vowel& vowel, f32 pitch) {
-    constexpr f32 Highest = 3500, Width = 160; // Hz
+    constexpr f32 Highest = 3500, Width = 160; // Hz: the highest overtone, and how wide each resonance is
     const auto rings = [](f32 at, f32 centre) { return 1 / (1 + (at - centre) * (at - centre) / (Width * Width)); };
     Samples wave(256);
     f32 sum = 0;

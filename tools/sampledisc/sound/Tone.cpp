@@ -10,10 +10,10 @@ struct Instrument {
         f32 decay = 1; ///< how much faster than the tone it dies away
     };
     const char* word;
-    f32 rise;            ///< seconds
+    f32 rise;            ///< seconds until a tone reaches its full level
     f32 ring;            ///< how long a struck note of a tune sounds, in seconds; 0: notes are held
     f32 touch;           ///< level of the noise that the hammer, the finger or the breath makes at the beginning
-    Partial partials[8]; ///< none: noise around the pitch
+    Partial partials[8]; ///< without any, the instrument makes noise around the pitch
 };
 
 namespace {

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr f32 Rounding = 0.02f; ///< beats; three notes of 0.33 fill one
+constexpr f32 Rounding = 0.02f; ///< how many beats a bar may be off, so that notes of 0.33 fit
 
 struct Note {
     f32 start, beats;
@@ -92,7 +92,7 @@ void Tune::ReadNote(const std::string& word, SourceLine& line) {
 
 void Tune::Read(std::vector<SourceLine>& lines) {
     ReadHead(lines[0]);
-    std::vector<SourceLine*> heads; // of the parts
+    std::vector<SourceLine*> heads; // the first line of each part
     for (SourceLine& line : std::span(lines).subspan(1)) {
         if (line.Take("phrase")) {
             // Other phrases in this one are replaced by their notes, so a phrase can't contain itself.

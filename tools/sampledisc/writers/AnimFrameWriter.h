@@ -8,9 +8,9 @@
 
 struct AnimFrameWriter {
     struct Follow {
-        std::string spline; ///< the spline's node
+        std::string spline; ///< the node of the spline that it follows
         Vec3f locks = VEC3F_NULL;
-        f32 lookAhead = 0; ///< seconds; 0: the node doesn't turn
+        f32 lookAhead = 0; ///< how many seconds ahead it looks along the spline; 0: it doesn't turn
     };
     struct Order {
         std::string animation;

@@ -1,4 +1,4 @@
-/// Sorts the triangles of a mesh into a tree of boxes, in which the game finds them fast.
+/// Sorts the triangles of a mesh into a tree of boxes, which lets the game find them quickly.
 #pragma once
 
 #include "MeshWriter.h"

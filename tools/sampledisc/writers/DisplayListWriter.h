@@ -33,7 +33,7 @@ struct MeshDrawingWriter {
         u32 material = 0;              ///< its index among the materials of the mesh
         std::string materialName = {}; ///< instead of the index, in a mesh of a skin
     };
-    std::vector<Vec2f> coordinates; ///< within +-32
+    std::vector<Vec2f> coordinates; ///< in the picture, within +-32
     std::vector<Vec3f> normals;     ///< of length 1
     std::vector<List> lists;
 

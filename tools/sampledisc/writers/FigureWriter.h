@@ -71,7 +71,7 @@ struct SkinWriter {
 
 struct LodWriter {
     std::optional<MeshWriter::Sphere> shadowSphere = {};
-    s32 shadowBone = -1; ///< BoneId
+    s32 shadowBone = -1; ///< the BoneId of the bone that `shadowSphere` follows
     std::vector<MeshWriter::Sphere> spheres = {};
     std::vector<MeshWriter::Box> boxes = {};
     std::vector<MeshWriter::Cylinder> cylinders = {};

@@ -36,7 +36,7 @@ struct LightDataWriter {
 
 struct OmniWriter {
     Color color = {1, 1, 1, 1}; ///< alpha scales the other channels
-    f32 coneAngle = 0;          ///< of a spot light
+    f32 coneAngle = 0;          ///< of a spot light, in radians from its axis
     Vec2f params = VEC2F_NULL;
     f32 start = 0, end = 1;
     std::string materialAnim = {};

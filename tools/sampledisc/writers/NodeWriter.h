@@ -17,7 +17,9 @@ struct NodeWriter {
     std::string object{}, text{}, linkA{};
     u32 flags = NodeFlag::Collides | NodeFlag::InverseStale | NodeFlag::InverseRotationStale;
     Color color = {1, 1, 1, 1};
-    f32 soundNear = 1, soundFar = 6;          ///< the camera is 1 behind Nib, so what is beside him is as loud as he is
+    /// Where its sounds begin to get softer, and where they end. The camera is 1 behind Nib, so what is beside him is
+    /// as loud as he is.
+    f32 soundNear = 1, soundFar = 6;
     Sphere_Z objectSphere = {VEC3F_NULL, -1}; ///< the sphere around the object; radius -1 without an object
     // The parent's place in the world.
     Mat4x4 parentMatrix = Mat4x4::Identity();

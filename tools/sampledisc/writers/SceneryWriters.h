@@ -8,7 +8,7 @@
 struct RotShapeWriter {
     struct Shape {
         Vec3f place;
-        f32 halfWidth, top, bottom; ///< relative to its place
+        f32 halfWidth, top, bottom; ///< `top` and `bottom` are heights relative to its place
         u32 material = 0;
     };
     std::vector<Shape> shapes{};
@@ -75,14 +75,14 @@ struct WarpWriter {
 
 struct EmiterWriter {
     f32 baseWidth = 0, height = 1, radius = 1;
-    f32 angle = 1; ///< radians
+    f32 angle = 1; ///< of the slice, in radians
 
     operator ByteWriter() const { return ByteWriter().F32(baseWidth).F32(height).F32(radius).F32(angle); }
 };
 
 struct TreeWriter {
-    /// What a branch shows at every level of detail: crossed, turning and staged leaves, then the same for its
-    /// impostor.
+    /// Whether a branch shows its crossed, turning and staged leaves, then the same for its impostor: 0 or 1 each. This
+    /// holds for every level of detail.
     using Branch = std::array<u8, 6>;
     std::vector<std::string> objects{};
     std::vector<Branch> branches{};

@@ -14,7 +14,7 @@ struct Sheet {
     std::function<Vec3f(f32 u, f32 v)> place;
     /// The place of the same point when the sheet is laid out flat, in units.
     std::function<Vec2f(f32 u, f32 v)> unfolded;
-    s32 across = 1, along = 1; ///< patches
+    s32 across = 1, along = 1; ///< how many patches it has along u and along v
 
     /// A sheet with these corners, clockwise from the top left. Its patches are about one unit wide.
     static Sheet Flat(const Vec3f& a, const Vec3f& b, const Vec3f& c, const Vec3f& d);
@@ -50,7 +50,7 @@ public:
     std::vector<Edge_Z> edges;
     std::vector<PatchRecord> patches;
     std::vector<SurfaceCurve_Z> walls, clingEdges;
-    bool indexed = true; ///< has a grid of voxels, in which the game finds patches fast
+    bool indexed = true; ///< has a grid of voxels that lets the game find patches quickly
 
 private:
     /// Adds the part of a sheet between two of its points.

@@ -11,7 +11,7 @@ struct VolumeWriter {
     /// Each matrix places a cube of size 1.
     std::vector<Mat4x4> boxes = {Mat4x4::Identity()};
     s32 inMessage = 0, outMessage = 0; ///< 0 for the default messages
-    std::vector<std::string> nodes{};  ///< up to twelve, as with `numbers`
+    std::vector<std::string> nodes{};  ///< the nodes that it links to, by slot: up to twelve, as with `numbers`
     std::vector<f32> numbers{};
     std::vector<std::string> nodeAnims{}, materialAnims{};
     std::string agent{}; ///< its class

@@ -43,7 +43,7 @@ struct SubLevelWriter {
     s32 id = 0;
     RangeWriter range{};
     std::string text{};
-    std::vector<s32> companions{}, covered{}, further{}; ///< other entries
+    std::vector<s32> companions{}, covered{}, further{}; ///< indices of other entries; see SubWorldData_Z
 
     operator ByteWriter() const {
         ByteWriter out;

@@ -6,7 +6,7 @@
 struct ZoneWriter {
     enum Kind { Open, Passage, Wall, PassageAndWall }; ///< of an occluder's side
     struct Side {
-        u16 from, to; ///< points
+        u16 from, to; ///< indices of its points
         Kind kind = Open;
         u16 neighbour = 0; ///< the zone behind a passage
     };
@@ -33,12 +33,12 @@ struct CameraZoneWriter {
     struct Set {
         f32 heading = 0, fov = 1, height = 0, distance = 1, far = 100, last = 0;
         u16 flags = 0;
-        u16 from = 0, to = 1; ///< the points of its edge
+        u16 from = 0, to = 1; ///< indices of the points of its edge
         u16 point = 0;
     };
     ZoneWriter zones = {};
     std::vector<Set> sets = {};
-    std::vector<std::vector<u16>> setsOfZone = {}; ///< for each zone
+    std::vector<std::vector<u16>> setsOfZone = {}; ///< for each zone, the indices of its sets
 
     operator ByteWriter() const;
 };

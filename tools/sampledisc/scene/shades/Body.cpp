@@ -81,8 +81,10 @@ const Side* Body::FindGround(const std::vector<const Side*>& grounds) const {
 }
 
 void Body::Darken(const Side& ground, Shades& shades) const {
-    constexpr f32 Foot = 0.03f, PartOfFoot = 1 / 3.0f;    // how much of a standing body's height counts for its outline
-    constexpr f32 WhereItStands = 0.9f, Faintest = 0.08f; // strengths
+    // The shade of a standing body has the outline of its foot. This is how high the foot is at most: in units, and as
+    // a fraction of the body's height.
+    constexpr f32 Foot = 0.03f, PartOfFoot = 1 / 3.0f;
+    constexpr f32 WhereItStands = 0.9f, Faintest = 0.08f; // strength below a standing body, and the least that counts
     constexpr f32 PerSize = 0.8f;                         // how far the shade reaches, for each unit of the body's size
     const Vec3f size = max - min;
     const f32 highest = Stands() ? Min(Foot, size.y * PartOfFoot) : 1e9f;

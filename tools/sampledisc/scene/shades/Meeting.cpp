@@ -18,7 +18,7 @@ Vec2f Meeting::GetAway(const Side& standing) const {
 }
 
 bool Meeting::FindFoot() {
-    constexpr f32 MostAlike = 0.7f, MostOpposed = -0.9f; // cosines of the angle between the faces
+    constexpr f32 MostAlike = 0.7f, MostOpposed = -0.9f; // the faces meet if the cosine of their angle is between these
     constexpr f32 Shortest = 0.008f, HighestCut = 0.001f;
     const f32 facing = onto.normal * by.normal;
     if (facing > MostAlike || facing < MostOpposed) return false;
@@ -45,10 +45,10 @@ bool Meeting::FindFoot() {
 
 bool Meeting::FindReach() {
     constexpr f32 LeastRoom = 0.004f, LeastReach = 0.002f;
-    constexpr f32 PerHeight = 1.1f, PerBreadth = 1.1f; // how far the shade reaches
+    constexpr f32 PerHeight = 1.1f, PerBreadth = 1.1f; // reach of the shade for each unit of height or breadth
     constexpr f32 PartOfWall = 0.7f;                   // a shade covers no more of a wall than this
-    constexpr f32 Full = 0.02f;                        // a lower face darkens less
-    constexpr f32 OnWall = 0.45f, ByPanel = 0.75f;     // strengths
+    constexpr f32 Full = 0.02f;                        // units; a face that rises less casts a weaker shade
+    constexpr f32 OnWall = 0.45f, ByPanel = 0.75f;     // strength of a shade on a wall, and of one cast by a panel
     f32 room = 0;
     for (End& end : ends) end.place = onto.On(end.foot), end.way = away;
     for (const Vec2f& corner : onto.outline) room = Max(room, Dot(corner - ends[0].place, away));

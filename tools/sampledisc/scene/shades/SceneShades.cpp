@@ -57,7 +57,7 @@ public:
             if (side.IsGround()) grounds.push_back(&side);
         }
         // Something thin on a floor, such as moss, doesn't darken the walls, because the floor does.
-        constexpr f32 Carpet = 0.0005f; // the thinnest
+        constexpr f32 Carpet = 0.0005f; // the least height above the floor; the floor itself is at 0
         for (Side& side : all) {
             const Vec3f middle = (side.min + side.max) * 0.5f;
             const auto carriesIt = [&](const Side* ground) {
@@ -93,7 +93,9 @@ private:
     /// Gives neighbours the same lift at their common corners. Otherwise a light line would be visible between their
     /// shades where a surface bends.
     void ShareLifts() {
-        constexpr f32 Same = 0.0005f, LeastAlike = 0.7f; // a cosine; where it bends more, it has an edge
+        // Corners this close together count as one. If the cosine of the angle between two faces is lower than this,
+        // the surface has an edge there, and they don't share a lift.
+        constexpr f32 Same = 0.0005f, LeastAlike = 0.7f;
         struct Corner {
             Vec3f place;
             Side* side;
