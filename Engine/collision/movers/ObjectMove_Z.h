@@ -123,7 +123,8 @@ public:
     void StoreStartingPos();
     void RestoreStartingPos();
     const Vec3f& GetStartingLocalPos() const { return start.translation; }
-    f32 GetStartingLocalScale() const { return start.scale; }
+    /// The scale that the node started with, in the world: multiplied by that of its first parent.
+    f32 GetStartingScale() const;
     /// Makes the node a child of its first parent again; false when that parent is gone.
     bool ParentLink();
     /// Gives a node another parent, without changing its place in the world. A node with NodeFlag::LinksFixed keeps its

@@ -34,7 +34,7 @@ private:
     void Fly(f32 dt);
     bool IsBeyondCamera() const;
     /// Its size in the level, or less while it grows.
-    f32 GetSize() const { return GetStartingLocalScale() * scale; }
+    f32 GetSize() const { return GetStartingScale() * scale; }
     void UpdateRefusal(f32 dt);
     void UpdateWait(IT_COLLECT_G& item, f32 dt);
 

@@ -108,6 +108,11 @@ TEST_F(Glows, ComeBackInTheirSizeWithTheThingsThatWereSeenBelowThem) {
     play.Frames(3);
     EXPECT_TRUE(Shows("GLOW2") && Shows("GLOW3") && !Shows("GLOW4"));
     EXPECT_NEAR(FindNode("GLOW2")->GetWorldScale(), 2, 0.21f);
+
+    FindNode("GLOW3")->SetScale(0.5f); // below a thing of size 2
+    Rewritten<IT_COLLECT_G>("GLOW3", "DONTNEEDSAVE");
+    play.Frames(3);
+    EXPECT_NEAR(FindNode("GLOW3")->GetWorldScale(), 1, 0.21f);
 }
 
 TEST_F(Glows, GoBackToTheirPlaceWhenTheirFlightIsCancelledOrReset) {
