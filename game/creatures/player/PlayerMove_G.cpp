@@ -85,7 +85,9 @@ void PlayerMove_G::StartMissionInteractiveState() {
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
         if (CurrentState == State::DEATHEND) {
             Request(State::CHECKPOINT);
-        } else if (CurrentState != State::CHECKPOINT && !IsMissionActive(MISSION_TYPE::CHASE)) {
+        } else if (CurrentState == State::WAITRTC ||
+                   (CurrentState != State::CHECKPOINT && !IsMissionActive(MISSION_TYPE::CHASE))) {
+            // In a chase he runs on when the chaser's cutscene ends, but one that has held him must let him go.
             SetSupportNode({});
             Request(State::INIT);
         }

@@ -98,6 +98,11 @@ TEST_F(Chase, StartsTheChaserAfterAnOpeningCutsceneInWhichTheHeroCanMove) {
     play.TakeComplaints(); // the cutscenes miss the renamed node
 }
 
+TEST_F(Chase, LetsTheHeroRunOnAfterACutsceneThatHeldHim) {
+    ASSERT_TRUE(play.Run("StackPlayRtc RIDGE DTH_HUMA") && play.Until(nib.IsIn(State::WAITRTC))) << *this;
+    EXPECT_TRUE(play.Until(nib.IsIn(State::WAIT)) && Plays("RIDGE1")()) << *this;
+}
+
 TEST_F(Chase, RestartsTheSecondSectionWhenTheHeroTurnsBackOrFalls) {
     ASSERT_TRUE(EnterGate()) << *this;
     ASSERT_TRUE(nib.WalkTo(Place("INTER") + Vec3f(0, 0, 0.75f)) && play.Until(Plays("RIDGE2"), 10)) << *this;
