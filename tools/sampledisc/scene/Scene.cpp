@@ -1,4 +1,5 @@
 #include "Scene.h"
+#include "Model.h"
 #include "ObjectHeader.h"
 #include "SceneWords.h"
 #include "Shape.h"
