@@ -8,6 +8,7 @@
 #include "DVXGameMgr_G.h"
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
+#include "HitTests_G.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "LogicAgent_G.h"
@@ -84,8 +85,11 @@ void StopActing(CreaturesMove_G* mover) {
     PST_TOOLS_SetAnim(mover, Anim::None);
 }
 
-/// Whether the player has died during the cutscene. He waits for its end, and then continues to die.
-bool IsDying(const CreaturesMove_G& player) { return player.CurrentState == State::DEATHBLUR; }
+/// Whether the player has died during the cutscene, or is being knocked down by the hit that kills him. He continues to
+/// die after its end.
+bool IsDying(const CreaturesMove_G& player) {
+    return player.CurrentState == State::DEATHBLUR || (player.CurrentState == State::IMPACT && IsHeroDead());
+}
 
 void PauseCreature(const Node_Z& node, CreaturesMove_G& mover, bool pause) {
     RtcAgent_Z::ShowFinest(&node, pause);

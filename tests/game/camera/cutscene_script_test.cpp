@@ -307,7 +307,13 @@ TEST_F(Scripted, EffectsOnNodesEndWithTheCutscene) {
 }
 
 TEST_F(Scripted, TheHeroCanActAndDieDuringACutsceneIfItsLevelAllowsIt) {
-    for (const std::string mode : {"INGAMEACTIVPLAYER", "INGAMEACTIVPLAYERRTCCAM"}) {
+    const struct {
+        const char* mode;
+        State atItsEnd;
+    } cases[] = {{"INGAMEACTIVPLAYER", State::DEATHBLUR},
+                 {"INGAMEACTIVPLAYERRTCCAM", State::DEATHBLUR},
+                 {"INGAMEACTIVPLAYER", State::IMPACT}};
+    for (const auto& [mode, atItsEnd] : cases) {
         SetMode(mode);
         Begin(OpenFloor, VEC3F_RIGHT);
         const s32 lives = ScriptMgr().PlayerSave.Lives;
@@ -317,7 +323,8 @@ TEST_F(Scripted, TheHeroCanActAndDieDuringACutsceneIfItsLevelAllowsIt) {
 
         Health() = 1;
         Hit(CreatureEvent::Blow);
-        ASSERT_TRUE(Reaches(State::DEATHBLUR) && Runs()) << nib;
+        ASSERT_TRUE(Reaches(atItsEnd) && Runs()) << nib;
+        if (atItsEnd == State::IMPACT) RtcScriptAgent_G::GetPlaying()->End();
         ASSERT_TRUE(play.Until(IsOver) && Reaches(State::CHECKPOINT)) << nib;
         ExpectHandedBack(play, nib);
         EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives - 1);
