@@ -313,12 +313,13 @@ struct Evening : LevelPlay {
     }
     bool Do(const std::string& word) {
         const auto isClosed = [] { return !MenuPlayer::IsOpen(); };
-        if (word == "new") return Run("CheatNoRtc ON") && Choose("New game", "Begin anew") && UntilIn("ATTIC");
+        if (word == "new") return Run("CheatNoRtc ON") && Choose("New game", "Start again") && UntilIn("ATTIC");
         if (word == "list") return menu.ChooseExtra("The shed") && UntilIn("SHED");
         if (word == "continue") return menu.Choose("Continue") && UntilIn(place);
         if (word == "win") {
             Job().Story.Won = true;
-            return Run("AskMenuSave " + std::to_string(Job().GetNumber())) && menu.Choose("Go on") && Until(isClosed);
+            return Run("AskMenuSave " + std::to_string(Job().GetNumber())) && menu.Choose("Continue") &&
+                   Until(isClosed);
         }
         if (word == "report") return ScriptMgr().GetMission("ATTIC", "MISSION_GOTO1")->Story.Won = true;
         if (word == "save")
@@ -347,7 +348,7 @@ struct Evening : LevelPlay {
 };
 
 TEST(Continue, AsksOnlyWhenSomethingWouldBeLostAndPaysAWinOnce) {
-    constexpr const char *Nothing = "", *Unsaved = "saved yet", *Since = "since the last save";
+    constexpr const char *Nothing = "", *Unsaved = "saved your game yet", *Since = "since the last save";
     const struct {
         const char* evening;
         const char* lastQuestion;

@@ -251,7 +251,7 @@ TEST(WhoRaceForTwo, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
          Nib,
          Second},
         {"a key is pressed first", {First, Second}, First, "Tallow: press", {Keys, Second}, First, Second, Nib, Keys},
-        {"the keyboard joins", {Second}, Second, "Who takes the keyboard?", {Keys}, Second, Keys, Nib, First},
+        {"the keyboard joins", {Second}, Second, "Who's on the keyboard?", {Keys}, Second, Keys, Nib, First},
         {"a controller joins", {First}, Keys, "Tallow: press", {First}, Keys, First, Tallow, Second},
         {"a controller is plugged in", {}, Keys, "Tallow needs a controller", {Second}, Keys, Second, Tallow, Second},
     };

@@ -196,7 +196,7 @@ TEST(PlayerHud, APageThatAnOptionSwitchesComesAndGoesWithThePause) {
     counter.InitPage(hud);
     for (const bool isSwitchedOn : {true, false}) {
         menu.Press(PadButton::Start);
-        ASSERT_TRUE(menu.Choose("Options") && menu.Choose("Camera left, right"));
+        ASSERT_TRUE(menu.Choose("Options") && menu.Choose("Camera left/right"));
         menu.Press(PadButton::B);
         menu.Press(PadButton::B);
         ASSERT_TRUE(play.Seconds(0.5f) && !MenuPlayer::IsOpen()) << MenuPlayer::Text();

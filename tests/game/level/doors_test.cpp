@@ -140,7 +140,7 @@ TEST(Doors, StayShutUntilTheMissionThatTheirLevelNeedsIsWon) {
     ASSERT_TRUE(WalkInto(play, nib, "GARDEN") && menu.UntilOpen()) << nib;
     play.Look("door_shut");
     EXPECT_THAT(MenuPlayer::Text(), ContainsRegex("still closed.*~The thirsty flower$"));
-    ASSERT_TRUE(menu.Choose("Go on") && play.Seconds(1));
+    ASSERT_TRUE(menu.Choose("Continue") && play.Seconds(1));
 
     ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->Story.Won = true;
     ASSERT_TRUE(play.Run("CheckUnlock") && WalkInto(play, nib, "GARDEN") && play.UntilIn("GARDEN")) << nib;

@@ -25,7 +25,7 @@ TEST(Events, TheNoteShowsTheControlsEachTimeTheHeroStepsOnIt) {
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_NE(MenuPlayer::Text().find("to walk about"), std::string::npos);
     play.Look("note");
-    ASSERT_TRUE(menu.Choose("More") && menu.Choose("Go on") && play.Until(nib.Stands()));
+    ASSERT_TRUE(menu.Choose("More") && menu.Choose("Continue") && play.Until(nib.Stands()));
 
     nib.Press(Pad::A);
     ASSERT_TRUE(nib.Rest()) << nib;

@@ -21,7 +21,7 @@ TEST_F(Verge, TheBellsComeUpInTheirOrder) {
     nib.LetGo();
     ASSERT_TRUE(menu.UntilOpen() && menu.Choose("More"));
     play.Look("bells_text");
-    ASSERT_TRUE(menu.Choose("Go on") && play.Until(nib.Stands()));
+    ASSERT_TRUE(menu.Choose("Continue") && play.Until(nib.Stands()));
     ASSERT_TRUE(nib.WalkAlong({"BED1", "BED2", "BED3", {4, 0, -0.7f}}) && nib.Face("BELL2") && play.Seconds(0.7f));
     EXPECT_TRUE(isUp("BELL1") && isUp("BELL2") && isUp("BELL3"));
     nib.PutAt({4.1f, 0, -0.8f}, {1, 0, 0});

@@ -207,7 +207,7 @@ TEST_F(MenusInALevel, ASaveIsOfferedInTheMainMenu) {
 TEST_F(MenusInALevel, AMissionPaysOnlyForTheFirstWin) {
     for (s32 wins = 1; wins <= 2; ++wins) {
         ASSERT_TRUE(play.Run("AskMenuSave " + Number()));
-        EXPECT_THAT(menu.Lines(), ElementsAre("Go on", "Save"));
+        EXPECT_THAT(menu.Lines(), ElementsAre("Continue", "Save"));
         if (wins == 1) play.Look("success");
         ASSERT_TRUE(menu.Choose("Save") && menu.Choose("Back"));
         EXPECT_EQ(Profile().GetMoney(), 50);
@@ -225,7 +225,7 @@ TEST_F(MenusInALevel, ALongTextHasPagesAndADoorAsksFirst) {
     play.Look("text");
     ASSERT_TRUE(menu.Choose("More"));
     EXPECT_EQ(menu.Text(), "Down there it is cold.");
-    ASSERT_TRUE(menu.Choose("Go on") && UntilPlayGoesOn());
+    ASSERT_TRUE(menu.Choose("Continue") && UntilPlayGoesOn());
 
     const MenuParams door = {.level = ScriptMgr().GetLevelData("GUTTER")->LevelIndex};
     Open(MENU_TYPE::Question, door);
@@ -247,7 +247,7 @@ TEST_F(MenusInALevel, AThingIsExplainedWhenTheFirstOfItsKindIsTaken) {
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_EQ(menu.Text(), "A glow! Gather them all.");
     play.Look("first_glow");
-    ASSERT_TRUE(menu.Choose("Go on") && UntilPlayGoesOn());
+    ASSERT_TRUE(menu.Choose("Continue") && UntilPlayGoesOn());
 
     nib.PutAt("BENCH_GLOW");
     ASSERT_TRUE(play.Until([] { return IsHidden("BENCH_GLOW"); }));
@@ -270,7 +270,7 @@ TEST_F(MenusInALevel, ThePlayGoesOnWhenNoMenuOpensOrItsLevelIsLeft) {
     EXPECT_FALSE(IsHeld());
 
     ASSERT_TRUE(play.Run("AskFailureMenu " + Number()) && menu.UntilOpen());
-    EXPECT_THAT(menu.Lines(), ElementsAre("Go on", "Quit"));
+    EXPECT_THAT(menu.Lines(), ElementsAre("Continue", "Quit"));
     ASSERT_TRUE(play.GoTo("MENU02"));
     EXPECT_FALSE(play.Run("AskMenuSave 0 MENU_SAVE"));
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("no level"));

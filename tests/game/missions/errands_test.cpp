@@ -189,7 +189,8 @@ TEST_F(Peas, TellWhichLevelTheirWinHasOpened) {
     ASSERT_TRUE(play.Run("UnlockNeed LEVEL DREAM MISSION SHED MISSION_COLLECT1"));
     ASSERT_TRUE(play.Run("UnlockTT 107 LEVEL DREAM") && Start()) << *this;
     for (const char* pea : {"PEA1", "PEA2", "PEA3"}) Take(pea);
-    ASSERT_TRUE(UntilMenu(MENU_TYPE::CollectEnd) && menu.Choose("Go on") && UntilMenu(MENU_TYPE::TextInfos)) << *this;
+    ASSERT_TRUE(UntilMenu(MENU_TYPE::CollectEnd) && menu.Choose("Continue") && UntilMenu(MENU_TYPE::TextInfos))
+        << *this;
     EXPECT_EQ(MenuPlayer::Text(), "The dream");
     ASSERT_TRUE(GoOn()) << *this;
     EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 20)) << "the text is shown only once";

@@ -80,7 +80,7 @@ TEST_F(Chore, AsksShowsItsCutsceneIsPlayedAndRewarded) {
     nib.SteerTo("AT_THE_CAN");
     ASSERT_TRUE(UntilWon() && UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
     play.Look("chore_won");
-    ASSERT_TRUE(menu.Choose("Go on") && play.Until([&] { return IsHandedBack(); }))
+    ASSERT_TRUE(menu.Choose("Continue") && play.Until([&] { return IsHandedBack(); }))
         << "there is only one menu: " << *this;
     play.Seconds(1.2f);
     play.Look("chore_after");

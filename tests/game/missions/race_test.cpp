@@ -72,7 +72,7 @@ TEST_F(Regatta, CanBeWonByACleanRideThatStartsHalfASecondLate) {
 TEST_F(Regatta, ForTwoAsksForTheMissingPadAndCanBeLeft) {
     ASSERT_TRUE(Enter("Race for two")) << play.complaints;
     play.Seconds(4);
-    EXPECT_THAT(Hud()->GetAnnouncement(), testing::HasSubstr("Who takes the keyboard?"));
+    EXPECT_THAT(Hud()->GetAnnouncement(), testing::HasSubstr("Who's on the keyboard?"));
     nib.Press(Pad::B);
     EXPECT_TRUE(Enter("Race Tallow") && UntilOff()) << play.complaints;
 }
@@ -128,7 +128,7 @@ TEST_F(Regatta, ForTwoIsPlayedOnASplitScreenWithTwoControllers) {
     play.Look("race_result");
     EXPECT_THAT(MenuPlayer::Text(), testing::ContainsRegex("1st  Nib  00:[0-9:]+~2nd  Tallow"));
 
-    ASSERT_TRUE(menu.Choose("Go on") && menu.UntilOpen());
+    ASSERT_TRUE(menu.Choose("Continue") && menu.UntilOpen());
     play.Look("race_left");
     ASSERT_TRUE(menu.ChooseExtra("The drain") && play.Until(nib.Stands(), 2000));
     EXPECT_FALSE(tallow.Exists());

@@ -112,7 +112,7 @@ constexpr Job Jobs[] = {
     {"ALossThatIsFollowedByAQuestion", "MISSION_MINIGAME1", R"(
       text ASKFORSAVEAFTER)",
      [](MissionPlay& job) {
-         return job.Start() && job.play.Run("LoseCurrentMission") && job.UntilLost() && job.menu.Choose("Go on") &&
+         return job.Start() && job.play.Run("LoseCurrentMission") && job.UntilLost() && job.menu.Choose("Continue") &&
                 job.play.Until([&] { return job.IsHandedBack(); }) && !job.play.Until(MenuPlayer::IsOpen, 60);
      }},
     {"AFixedCamera", "MISSION_MINIGAME1", R"(

@@ -12,7 +12,7 @@ bool EnterHeist(LevelPlay& play, Hero& nib) {
     if (!play.Until(MenuPlayer::IsOpen)) return false;
     nib.LetGo();
     MenuPlayer menu(play);
-    for (const char* answer : {"Yes", "Go on"})
+    for (const char* answer : {"Yes", "Continue"})
         if (!menu.UntilOpen() || !menu.Choose(answer) || !play.Until([] { return !MenuPlayer::IsOpen(); }))
             return false;
     return play.Until(nib.Stands()) && IsMissionActive(MISSION_TYPE::HEIST);

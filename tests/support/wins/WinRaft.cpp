@@ -25,7 +25,7 @@ bool WinRaft(LevelPlay& play, Hero& nib) {
     nib.SteerTo("MISSION_RAFT1");
     if (!menu.UntilOpen()) return false;
     nib.LetGo();
-    if (!menu.Choose("More") || !menu.Choose("Go on")) return false;
+    if (!menu.Choose("More") || !menu.Choose("Continue")) return false;
     if (!play.Until([] { return !LevelAgent().PlayerInteractionsFreezed(); })) return false;
     PaddleDownTo(play, nib, 22);
     return play.Until([&] { return record.IsWon(); });
