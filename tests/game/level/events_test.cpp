@@ -23,7 +23,7 @@ TEST(Events, TheNoteShowsTheControlsEachTimeTheHeroStepsOnIt) {
     ASSERT_TRUE(play.Until(MenuPlayer::IsOpen));
     nib.LetGo();
     ASSERT_TRUE(menu.UntilOpen());
-    EXPECT_NE(MenuPlayer::Text().find("to walk about"), std::string::npos);
+    EXPECT_NE(MenuPlayer::Text().find("to run"), std::string::npos);
     play.Look("note");
     ASSERT_TRUE(menu.Choose("More") && menu.Choose("Continue") && play.Until(nib.Stands()));
 
