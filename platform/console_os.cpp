@@ -62,7 +62,7 @@ void setUpArena() {
     std::free(arena);
     void* memory = nullptr;
     if (posix_memalign(&memory, ArenaAlignment, size) != 0) {
-        giveUp("This machine hasn't " + std::to_string(size >> 20) +
+        giveUp("This machine doesn't have " + std::to_string(size >> 20) +
                " MB of memory for the game; --heap MEGABYTES asks for less.");
     }
     arena = static_cast<u8*>(memory);
@@ -113,7 +113,8 @@ __attribute__((format(printf, 2, 0))) void report(bool isProblem, const char* fo
     if (capturedProblems && isProblem) *capturedProblems += text;
     if (capturesAlone || reported > LargestLog) return;
     reported += text.size();
-    if (reported > LargestLog) text += "The log ends here: it has " + std::to_string(LargestLog >> 20) + " MB.\n";
+    if (reported > LargestLog)
+        text += "The log ends here: it has reached " + std::to_string(LargestLog >> 20) + " MB.\n";
     if (logFile) std::fputs(text.c_str(), logFile);
     if (isProblem) std::fputs(text.c_str(), stderr);
 }
@@ -124,7 +125,7 @@ void showBox(const std::string& text) {
     const bool isWatched =
         !settings.headless && settings.frames == 0 && settings.scenario.empty() && !SDL_GetHint(SDL_HINT_VIDEODRIVER);
     if (isWatched && !isatty(STDERR_FILENO))
-        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "The game can't go on", text.c_str(), nullptr);
+        SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "The game can't continue", text.c_str(), nullptr);
 }
 
 /// Closes SDL, unless a sound device hangs: SDL would wait for it.

@@ -25,14 +25,14 @@ enum : u16 {
 
 inline constexpr u32 KeyboardPort = 4, PadPorts = 5;
 
-inline constexpr const char* KeyboardHelp = "Keys, as an English keyboard has them:\n"
+inline constexpr const char* KeyboardHelp = "Keys, as on an English keyboard:\n"
                                             "  WASD or arrows        main stick\n"
                                             "  IJKL                  C stick\n"
                                             "  TFGH                  directional pad\n"
                                             "  Space, E, Q, R        A, B, X, Y\n"
                                             "  Shift, Ctrl, Tab      L, R, Z\n"
                                             "  Enter                 START\n"
-                                            "  Escape                START and B: a pause, and back\n";
+                                            "  Escape                START and B: pauses, or goes back\n";
 
 /// Sticks are positive to the right and up; triggers go from 0 to 255.
 struct PADStatus {

@@ -26,7 +26,7 @@ const char* whereabouts = "Start";
 void leaveTrace(int signal, siginfo_t* cause, void*) {
     const Crash* crash = crashes;
     while (crash->signal != signal) ++crash;
-    char line[512] = "The program has crashed by ";
+    char line[512] = "The program has crashed with ";
     for (const char* part : {crash->name, ", at ", whereabouts, "\n"})
         std::strncat(line, part, sizeof line - std::strlen(line) - 1);
     for (const int file : {crashLog, STDERR_FILENO})

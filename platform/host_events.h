@@ -2,7 +2,7 @@
 /// Only this code reads them, at every frame end and retrace wait.
 #pragma once
 
-inline constexpr const char* WindowKeysHelp = "  F11 or Alt+Enter      fills the screen, and back\n"
+inline constexpr const char* WindowKeysHelp = "  F11 or Alt+Enter      full screen on and off\n"
                                               "  Ctrl+F12              the console's reset button\n";
 
 void takeHostEvents();

@@ -88,16 +88,16 @@ using Settings = HostSettings;
 
 constexpr Option Options[] = {
     {"--disc", "FOLDER", "plays this folder as the disc", [](Text t, Settings& s) { return takePath(t, s.disc); }},
-    {"--headless", "", "no window, no sound device, and time runs as fast as it can",
+    {"--headless", "", "no window and no sound, and the game runs as fast as it can",
      [](Text, Settings& s) { return s.headless = true; }},
-    {"--size", "WIDTHxHEIGHT", "the window's size, of which the picture has all pixels, even without a graphics card",
+    {"--size", "WIDTHxHEIGHT", "the window's size, drawn at full resolution even without a graphics card",
      [](Text t, Settings& s) { return readSize(t, s.windowSize); }},
-    {"--smooth", "", "edges without stairs and floors that stay sharp far ahead, even without a graphics card",
+    {"--smooth", "", "smooth edges, and floors that stay sharp in the distance, even without a graphics card",
      [](Text, Settings& s) { return s.smooth = true; }},
     {"--frames", "N", "ends after N frames", [](Text t, Settings& s) { return readNumber(t, 1, ~0u, s.frames); }},
     {"--picture", "FILE.png", "writes the last frame shown",
      [](Text t, Settings& s) { return takePath(t, s.picture); }},
-    {"--scenario", "FILE", "plays controllers, disc faults and reset from a file",
+    {"--scenario", "FILE", "plays back controller input, disc faults and resets from a file",
      [](Text t, Settings& s) { return takePath(t, s.scenario); }},
     {"--output", "FOLDER", "where a scenario's pictures and logs go",
      [](Text t, Settings& s) { return takePath(t, s.output); }},
@@ -106,15 +106,15 @@ constexpr Option Options[] = {
      [](Text t, Settings& s) { return takePath(t, s.cards[0]); }},
     {"--card-b", "FOLDER", "the memory card in the second slot",
      [](Text t, Settings& s) { return takePath(t, s.cards[1]); }},
-    {"--tv", "FORMAT", "pal, ntsc, mpal or eurgb60; else eurgb60 in a window, and pal without one",
+    {"--tv", "FORMAT", "pal, ntsc, mpal or eurgb60 (default: eurgb60 in a window, else pal)",
      [](Text t, Settings& s) { return choose(TvFormats, t, s.tvFormat.emplace()); }},
-    {"--language", "NAME", "english, german, french, spanish, italian or dutch; else the machine's",
+    {"--language", "NAME", "english, german, french, spanish, italian or dutch (default: the system's)",
      [](Text t, Settings& s) { return s.isLanguageNamed = choose(Languages, t, s.language); }},
     {"--sound", "MODE", "mono, stereo or surround",
      [](Text t, Settings& s) { return choose(SoundModes, t, s.soundMode); }},
     {"--font", "ENCODING", "latin or shift-jis",
      [](Text t, Settings& s) { return choose(FontEncodings, t, s.fontEncoding); }},
-    {"--line", "COMMAND", "gives the game a command once it has started, such as \"PlayLevel SHED\"; Help lists them",
+    {"--line", "COMMAND", "runs a command once the game has started, such as \"PlayLevel SHED\"; \"Help\" lists them",
      [](Text t, Settings& s) {
          s.lines.emplace_back(t);
          return !t.empty();
@@ -132,7 +132,7 @@ std::string helpText() {
         text += start + std::string(help) + "\n";
     };
     for (const Option& option : Options) line(option.name, option.value, option.help);
-    line("--help", "", "says this");
+    line("--help", "", "shows this help");
     return text;
 }
 

@@ -83,7 +83,8 @@ TEST_F(Console, TheLogHasALimitAndTheLastMessageStillFits) {
         testing::ExitedWithCode(1), "the disk is on fire");
     const std::string log = folder.Read("log.txt");
     EXPECT_LT(log.size(), 18u << 20);
-    EXPECT_THAT(log.substr(log.size() - 200), HasSubstr("The log ends here: it has 16 MB.\nthe disk is on fire\n"));
+    EXPECT_THAT(log.substr(log.size() - 200),
+                HasSubstr("The log ends here: it has reached 16 MB.\nthe disk is on fire\n"));
 }
 
 TEST_F(Console, ACrashIsTheLastLineOfTheLog) {
