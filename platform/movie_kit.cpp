@@ -224,7 +224,7 @@ const char* Movie::openContainer() {
     AVFormatContext* opened = avformat_alloc_context();
     opened->pb = input.get();
     opened->protocol_whitelist = av_strdup("none"); // a playlist must not open files of the host or of the internet
-    if (avformat_open_input(&opened, "", nullptr, nullptr) < 0) return "it is no movie";
+    if (avformat_open_input(&opened, "", nullptr, nullptr) < 0) return "it isn't a movie";
     container.reset(opened);
 
     const auto streams = [&] { return std::span(opened->streams, opened->nb_streams); };

@@ -209,7 +209,7 @@ std::string readValues(std::vector<std::string> words, Step& step) {
     }
     for (size_t i = 0; i < wanted; ++i)
         if (!readNumber(words[i], action.lowest, action.highest, step.values[i]))
-            return words[i] + " is no number from " + std::to_string(action.lowest) + " to " +
+            return words[i] + " isn't a number from " + std::to_string(action.lowest) + " to " +
                    std::to_string(action.highest);
     return "";
 }

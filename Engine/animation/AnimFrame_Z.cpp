@@ -14,7 +14,7 @@ void KeyFollow_Z::Load(DataReader_Z& in) {
     locks = in.V3();
     lookAhead = in.F32();
     looksAt = in.U32() != 0;
-    if (!std::isfinite(lookAhead)) in.Fail("a time that is no number");
+    if (!std::isfinite(lookAhead)) in.Fail("a time that isn't a number");
 }
 
 /// Number of entries, time, entries.
@@ -40,8 +40,8 @@ void AnimFrame_Z::Load(DataReader_Z& in) {
     previousTime = in.F32();
     flags = in.U16();
 
-    if (!areSound || !AreKeysSound(startStop.begin(), startStop.GetSize())) in.Fail("keys out of order or no numbers");
-    if (!std::isfinite(duration + time + delay + previousTime)) in.Fail("a time that is no number");
+    if (!areSound || !AreKeysSound(startStop.begin(), startStop.GetSize())) in.Fail("keys out of order or not numbers");
+    if (!std::isfinite(duration + time + delay + previousTime)) in.Fail("a time that isn't a number");
     if (!in.IsFailed()) return;
     // Without a node, the animation never plays.
     node = {};

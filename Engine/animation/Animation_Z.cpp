@@ -83,9 +83,9 @@ void Animation_Z::Load(DataReader_Z& in) {
 
     ForgetKeys(meshItems, meshData.visibility);
     ForgetKeys(morphItems, morphData.weight);
-    if (!std::isfinite(duration) || !std::isfinite(blendFactor)) in.Fail("a time that is no number");
+    if (!std::isfinite(duration) || !std::isfinite(blendFactor)) in.Fail("a time that isn't a number");
     if (nodes.items.GetSize() > INT16_MAX / 2) in.Fail("more bones than a transition has keys for");
-    if (!RangesFit()) in.Fail("keys outside their track, out of order or no numbers");
+    if (!RangesFit()) in.Fail("keys outside their track, out of order or not numbers");
     if (!in.IsFailed()) return;
     Clean();
     duration = 0;

@@ -237,7 +237,7 @@ bool ClassManager_Z::OpenBigFileStream(const char* name) {
 /// when memory ran out during the reading.
 static void CheckUsedUp(DataReader_Z& in, u32 nbHeapFailuresBefore) {
     if (GetNbHeapFailures() != nbHeapFailuresBefore) in.FailForRoom();
-    if (!in.IsFailed() && in.Left() > 0) in.Fail("more is there than its class reads");
+    if (!in.IsFailed() && in.Left() > 0) in.Fail("it is longer than its class reads");
 }
 
 void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {

@@ -19,7 +19,7 @@ struct WayReader {
     void AddChoice(const EditorLine& line) {
         Node_ZHdl next = node.GetWorld() ? node.GetWorld()->GetNodeByName(line.Name(1)) : Node_ZHdl();
         if (!next.IsValid() || next.Get() == &node || !IsWay(*next.Get())) {
-            LogLine("Node %s: %s is no other wandering spline", node.GetDebugName(), line.Word(1));
+            LogLine("Node %s: %s isn't another wandering spline", node.GetDebugName(), line.Word(1));
             next = {};
         }
         end->next.Add({.probability = line.Has(2) ? line.Number(2) : -1, .spline = next});

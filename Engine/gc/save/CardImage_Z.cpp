@@ -47,7 +47,7 @@ bool CardImage_Z::GatherFrames(std::span<const u8> iconFile) {
     };
 
     DataReader_Z header = at(0);
-    if (header.U32() != Version) header.Fail("it is no file of textures");
+    if (header.U32() != Version) header.Fail("it isn't a file of textures");
     const u32 count = header.U32(), descriptorsAt = header.U32();
     if (header.IsFailed()) return false;
 

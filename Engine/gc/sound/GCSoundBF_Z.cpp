@@ -33,7 +33,7 @@ void GCSoundBF_Z::Opened(s32 error, s32 size) {
 }
 
 void GCSoundBF_Z::Readed(s32 error, s32 size, s32) {
-    if (error || size != HeaderSize || !ReadDirectory()) return Refuse("it is no bank of sounds");
+    if (error || size != HeaderSize || !ReadDirectory()) return Refuse("it isn't a bank of sounds");
     header.Flush();
 }
 

@@ -155,7 +155,7 @@ bool ConsoleInterp_Z::Start(const char* text, s32 size) {
 bool ConsoleInterp_Z::PushCommand(const char* line, QueuePlace place) {
     QueuedLine entry;
     if (!entry.line.StrCpy(line)) {
-        LogLine("console: a queued line has %d characters at most: %s", MaxLine - 1, line);
+        LogLine("console: a queued line can have at most %d characters: %s", MaxLine - 1, line);
         return false;
     }
     if (queue.GetSize() >= MaxQueued) return false;

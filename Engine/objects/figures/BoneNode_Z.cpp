@@ -53,7 +53,7 @@ BoneNode_Z::Links BoneNode_Z::Load(DataReader_Z& in) {
     const Links links = {in.S32(), in.S32(), in.S32(), in.S32()};
     name = in.Name();
     const f32 sum = rotation.x + rotation.y + rotation.z + rotation.w + (scale + translation) * VEC3F_ONE;
-    if (!std::isfinite(sum)) in.Fail("a bone whose place is no number");
+    if (!std::isfinite(sum)) in.Fail("a bone whose place isn't a number");
     return links;
 }
 
@@ -88,7 +88,7 @@ BoneNode_Z* BoneNode_Z::LoadStore(DataReader_Z& in, s32& count) {
         bone.next = at(links.next);
         bone.previous = at(links.previous);
     }
-    if (!in.IsFailed() && !IsTree(store, count)) in.Fail("bones that form no tree");
+    if (!in.IsFailed() && !IsTree(store, count)) in.Fail("bones that don't form a tree");
     if (!in.IsFailed()) return store;
     delete[] store;
     count = 0;

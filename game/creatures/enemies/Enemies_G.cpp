@@ -110,7 +110,7 @@ void Enemies_G::ThrowStone(const Vec3f& start) {
     }
     items->LetItem(item);
     if (const Node_Z* place = GetDummyNode(); place && !std::exchange(stoneReported, true))
-        LogLine("Node %s: IT_PROJECTILE01 is no stone to throw", place->GetDebugName());
+        LogLine("Node %s: IT_PROJECTILE01 isn't a stone to throw", place->GetDebugName());
 }
 
 bool PST_TOOLS_CalcDynParam(Vec3f& velocity, const Vec3f& from, const Vec3f& to, f32 gravity, f32 drag, f32 speed) {

@@ -111,7 +111,7 @@ void SetHome(Enemies_G& enemy, Line line) {
     const World_Z* world = mover.GetWorld();
     const Node_Z* dummy = enemy.GetDummyNode();
     mover.MoveRef = world ? world->GetNodeByName(line.Name(1)) : Node_ZHdl();
-    if (!mover.MoveRef.IsValid() && dummy) LogLine("Node %s: %s is no node", dummy->GetDebugName(), line.Word(1));
+    if (!mover.MoveRef.IsValid() && dummy) LogLine("Node %s: %s isn't a node", dummy->GetDebugName(), line.Word(1));
 }
 
 using E = Enemies_G;

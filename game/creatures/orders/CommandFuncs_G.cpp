@@ -68,7 +68,7 @@ bool NextCommand(CreaturesMove_G* c) {
 void FindCommandNode(CreaturesMove_G* c, PCom_Z& order) {
     const World_Z* world = c->GetWorld();
     c->CommandNode = order.node.IsValid() || !world ? order.node : world->GetNodeByName(Name_Z(order.name));
-    if (!c->CommandNode.IsValid()) ReportOrder(c, order, "is no node");
+    if (!c->CommandNode.IsValid()) ReportOrder(c, order, "isn't a node");
 }
 
 void ReportOrder(const CreaturesMove_G* c, PCom_Z& order, const char* fault) {

@@ -27,7 +27,7 @@ const Spline_Z* TakeSpline(CreaturesMove_G* c, PCom_Z& order) {
         FindCommandNode(c, order);
     }
     const Spline_Z* spline = SplineOf(c->CommandNode.Get());
-    if (!spline && c->CommandNode.IsValid()) ReportOrder(c, order, "is no spline");
+    if (!spline && c->CommandNode.IsValid()) ReportOrder(c, order, "isn't a spline");
     return spline;
 }
 

@@ -78,7 +78,7 @@ CreaturesMove_G* EnemyDummyGen::GetMover() const {
 
 void EnemyDummyGen::Generate() {
     CreaturesMove_G* mover = Borrow() ? GetMover() : nullptr;
-    if (!mover || !mover->UpdateFastPtrs()) return Refuse("is no creature");
+    if (!mover || !mover->UpdateFastPtrs()) return Refuse("isn't a creature");
     mover->Node->SetSoundDistances(soundNear, soundFar);
 
     mover->Agent->Reset();

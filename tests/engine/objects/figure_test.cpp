@@ -144,9 +144,9 @@ TEST_F(Figures, DamagedFiguresAreReportedAndLeftOut) {
         const char *name, *says;
         void (*damage)(Figure&);
     } Cases[] = {
-        {"A", "no tree", [](Figure& f) { f.skeleton.bones[2].parent = 2; }},
+        {"A", "don't form a tree", [](Figure& f) { f.skeleton.bones[2].parent = 2; }},
         {"B", "isn't there", [](Figure& f) { f.skeleton.bones[2].parent = 9; }},
-        {"C", "no number", [](Figure& f) { f.skeleton.bones[2].translation.y = NAN; }},
+        {"C", "isn't a number", [](Figure& f) { f.skeleton.bones[2].translation.y = NAN; }},
         {"D", "weight for a vertex",
          [](Figure& f) {
              f.skin.bones[0].blends[0].vertices.push_back({6, 1});

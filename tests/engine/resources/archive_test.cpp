@@ -253,7 +253,7 @@ TEST_F(Archives, LoadTheGoodResourcesAmongBadOnes) {
         {"same name", "Lamp", "ROOM>A", Number(5), "another one has its name"},
         {"same name, other class", "Txt_Z", "ROOM>A", Number(0), "another one has its name"},
         {"too short", "Lamp", "ROOM>X", ByteWriter().U16(5), "it ends too early"},
-        {"too long", "Lamp", "ROOM>X", Number(5).U32(0), "more is there than its class reads"},
+        {"too long", "Lamp", "ROOM>X", Number(5).U32(0), "it is longer than its class reads"},
         {"text without end", "Txt_Z", "ROOM>X", ByteWriter().S32(-1), "a count is too high"},
     };
     EXPECT_EQ(Z_AllocEnd(MemManager.GetHeapSize()), nullptr) << "a heap that was full once must not hide other reasons";

@@ -72,6 +72,6 @@ TEST_F(Nooks, OrdersThatLeadNowhereAreSkippedAndReportedOnce) {
     EXPECT_LT(Roams("SLEEPY", 0.5f).Size().HGetNorm(), 0.01f);
     const std::string log = play.TakeComplaints();
     EXPECT_EQ(std::ranges::count(log, '\n'), 2) << log;
-    EXPECT_THAT(log, testing::HasSubstr(FindNode("SLEEPY")->GetDebugName() + std::string(": NOWHERE is no node")));
-    EXPECT_THAT(log, testing::HasSubstr("SPOT is no spline"));
+    EXPECT_THAT(log, testing::HasSubstr(FindNode("SLEEPY")->GetDebugName() + std::string(": NOWHERE isn't a node")));
+    EXPECT_THAT(log, testing::HasSubstr("SPOT isn't a spline"));
 }

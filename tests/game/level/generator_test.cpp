@@ -203,10 +203,10 @@ TEST_F(Moths, AFaultyDummyIsReportedOnceByName) {
     const std::pair<const char*, const char*> cases[] = {
         {"GEN_NMY NOBODY", "is in no library"},
         {"GEN_NMY", "is in no library"},
-        {"GEN_NMY IT_PROJECTILE01", "is no creature"},
-        {"GEN_NMY DUSTER;CHASEONSPLINE NOWHERE", "NOWHERE is no node"},
-        {"GEN_NMY DUSTER;RESPAWNONSPLINE SPOT", "SPOT is no spline"},
-        {"GEN_NMY DUSTER;ROUND;SETMOVEREF NOWHERE", "NOWHERE is no node"},
+        {"GEN_NMY IT_PROJECTILE01", "isn't a creature"},
+        {"GEN_NMY DUSTER;CHASEONSPLINE NOWHERE", "NOWHERE isn't a node"},
+        {"GEN_NMY DUSTER;RESPAWNONSPLINE SPOT", "SPOT isn't a spline"},
+        {"GEN_NMY DUSTER;ROUND;SETMOVEREF NOWHERE", "NOWHERE isn't a node"},
         {"GEN_NMY DUSTER;SPEED", "SPEED lacks its value"},
     };
     Begin(Aisle, VEC3F_RIGHT);

@@ -329,8 +329,8 @@ TEST_F(Groups, AZoneThatIsSetUpWronglyIsReported) {
         s32 members;
         const char* complaint;
     } cases[] = {
-        {"AntSwarmGroupTriggerZone_G", "", 5, 0, "is no GroupAgent_G"},
-        {"SwarmMeanGroupTriggerZone_G", "LANTERN", 5, 0, "is no GroupAgent_G"},
+        {"AntSwarmGroupTriggerZone_G", "", 5, 0, "isn't a GroupAgent_G"},
+        {"SwarmMeanGroupTriggerZone_G", "LANTERN", 5, 0, "isn't a GroupAgent_G"},
         {"HoveringGroupTriggerZone_G", "FIRST_ANT", 5, 0, "belongs to another group"},
         {"PigeonGroupTriggerZone_G", "FIRST_POD", 5, 0, "no perch"},
         {"GroupTriggerZone_G", "FIRST_POD", 1e30f, 1, "too many"},

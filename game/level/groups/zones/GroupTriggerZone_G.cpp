@@ -81,7 +81,7 @@ void GroupTriggerZone_G::Complain(const char* what) const {
 void GroupTriggerZone_G::FormGroup() {
     const Node_Z* prototype = GetNodeParam(PrototypeLink).Get();
     GroupAgent_G* first = AgentOf<GroupAgent_G>(prototype);
-    if (!first || !first->GetMover()) return Complain("its link 0 is no GroupAgent_G");
+    if (!first || !first->GetMover()) return Complain("its link 0 isn't a GroupAgent_G");
     if (first->GetMover()->GetZone()) return Complain("its link 0 belongs to another group");
     memberKind = prototype->GetObject()->GetName();
     if (memberCount == 0) memberCount = TruncToS32(GetFloatParam(CountParam));

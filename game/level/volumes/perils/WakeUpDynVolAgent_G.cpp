@@ -12,7 +12,7 @@ void WakeUpDynVolAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     VolumeAgent_Z::RegisterWithGame(newGame);
     for (s32 i = 0; i < NbLinks; ++i)
         if (const Node_Z* linked = GetNodeParam(i).Get(); linked && !ItemOf(linked))
-            LogLine("Volume %s: its link %d is no body to wake", GetNode().Get()->GetDebugName(), i);
+            LogLine("Volume %s: its link %d isn't a body to wake", GetNode().Get()->GetDebugName(), i);
 }
 
 void WakeUpDynVolAgent_G::Entering(const Agent_ZHdl& agent) {

@@ -209,7 +209,7 @@ void EvenementVolAgent_G::ActivateVolume(bool tells) {
     if (IT_Switch* known = AgentOf<IT_Switch>(lever))
         known->SwitchAction();
     else
-        LogLine("%s: its SWITCH is no switch", GetNode().Get()->GetDebugName());
+        LogLine("%s: its SWITCH isn't a switch", GetNode().Get()->GetDebugName());
 }
 
 void EvenementVolAgent_G::CheckUserDefine() const {
