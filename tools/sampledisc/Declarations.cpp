@@ -73,7 +73,7 @@ MISSION_TYPE GetMissionType(const std::string& name, SourceLine& line) {
         line.Fail("there is no " + name + ": such missions are called " + stem + "1 to " + stem +
                   std::to_string(MaxMissionsOfType));
     else
-        line.Fail("a mission is named after its type and a number, such as MISSION_SWITCH1: not " + name);
+        line.Fail("a mission must be named after its type and a number, such as MISSION_SWITCH1, not " + name);
     return type;
 }
 

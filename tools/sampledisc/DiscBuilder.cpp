@@ -90,10 +90,10 @@ static void AddBorrowedTexts(const Declarations& declared, const fs::path& disc,
     const std::string first = GetTextScript(declared.languages.begin()->first);
     for (const auto& [language, texts] : declared.unused)
         notes.push_back(GetTextScript(language) + " has texts that " + first +
-                        " lacks, and nothing shows:" + ListNumbers(texts));
+                        " lacks, so they are never shown:" + ListNumbers(texts));
     for (const auto& [language, texts] : declared.borrowed) {
         const std::string script = GetTextScript(language);
-        notes.push_back(script + " lacks texts, which stay as in " + first + ":" + ListNumbers(texts));
+        notes.push_back(script + " lacks texts, which are taken from " + first + ":" + ListNumbers(texts));
         std::string lines = "\n";
         for (const auto& [number, line] : texts) lines += line + "\n";
         const fs::path target = disc / "TRTEXT" / ToUpper(script);
@@ -171,7 +171,7 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
             if (part.filename() != "DATAS") fs::remove_all(part, error);
         fs::remove_all(disc, error);
     } else if (fs::exists(disc) && !fs::is_empty(disc, error)) {
-        return {disc.string() + " holds other files than a disc; name a new folder"};
+        return {disc.string() + " holds files that don't belong to a disc; name a new folder"};
     }
     contents.Write(disc, mistakes);
     CopyScripts(sample / "disc", disc, mistakes);

@@ -21,8 +21,7 @@ void DiscContents::AddLater(const std::string& file, const std::string& cls, con
 }
 
 void DiscContents::AddFile(const std::string& file, std::function<std::string(SourceLine&)> make, SourceLine& source) {
-    if (!files.emplace(ToUpper(file), File{std::move(make), source}).second)
-        source.Fail("there is a " + file + " already");
+    if (!files.emplace(ToUpper(file), File{std::move(make), source}).second) source.Fail("there is already a " + file);
 }
 
 bool DiscContents::HasResource(const std::string& resource) const {
@@ -100,7 +99,7 @@ void DiscContents::Check(Mistakes& mistakes) const {
             checkId(name.substr(name.rfind('>') + 1));
         }
     for (const auto& [file, link] : GetMissingLinks())
-        mistakes.push_back(file + ": " + link + " is needed and not there");
+        mistakes.push_back(file + ": " + link + " is needed, but isn't there");
 }
 
 std::vector<std::pair<std::string, std::string>> DiscContents::GetMissingLinks() const {

@@ -132,7 +132,7 @@ public:
 
     void Check(SourceLine& line) {
         constexpr size_t MaxWords = 16;
-        if (CountWords(line) > MaxWords) return line.Fail("a command has at most 16 words");
+        if (CountWords(line) > MaxWords) return line.Fail("a command can have at most 16 words");
         line.Take("#define"); // the command follows this word
         const std::string command = ToUpper(line.Word("a command"));
         if (command == "TRANSTEXT") return CheckText(line);
@@ -145,13 +145,13 @@ public:
         const bool isUnbuiltLevel = command == "ADDLEVEL" && words.size() > 3 && words[3] == "0";
         if (rule == std::end(CommandRules) || isUnbuiltLevel) return;
         if (rule->opens && !HasFile(rule->opens))
-            line.Fail(std::string("it opens ") + rule->opens + ", which is not there");
+            line.Fail(std::string("it opens ") + rule->opens + ", which isn't there");
         for (const Reference& reference : rule->words) {
             if (!reference.optional || !line.AtEnd()) CheckWord(line, reference);
             while (reference.repeats && line.HasMore()) CheckWord(line, reference);
         }
         if (command == "ADDLEVEL" && words.size() > 2 && ToUpper(words[1]) != ToUpper(words[2]))
-            line.Fail("its archive is called " + ToUpper(words[1]) + ", and so has to be its short code");
+            line.Fail("its short code has to be " + ToUpper(words[1]) + ", like its archive");
     }
 
 private:
@@ -161,8 +161,8 @@ private:
         constexpr size_t WordsOfText = 3; // the game ignores any others
         const size_t nbQuotes = CountQuotes(line.GetText());
         if (CountWords(line) > WordsOfText || nbQuotes > 2 || nbQuotes == 1)
-            return line.Fail("a text stands in quotation marks; one that is to be seen is written \\\"");
-        if (!texts.insert(number).second) line.Fail("there is another text " + number);
+            return line.Fail("put the text in quotation marks; write \\\" for one inside it");
+        if (!texts.insert(number).second) line.Fail("there is already a text " + number);
         textRules->Check(std::atoi(number.c_str()), line);
     }
 
@@ -173,12 +173,13 @@ private:
         if (type == MISSION_TYPE::NONE) return;
         if (type == MISSION_TYPE::CHECK)
             return line.Fail("every level has " + name + ", and this line changes nothing");
-        if (!missions.emplace(level, name).second) return line.Fail("there is another line for " + name);
+        if (!missions.emplace(level, name).second) return line.Fail("there is already a line for " + name);
         const auto volume = disc.missions.find({level, name});
         if (volume == disc.missions.end()) return line.Fail(level + " has no volume " + name);
         const OfLevel mission = {level, name};
         if (!volume->second && !disc.declared.opened.contains(mission) && !disc.IsStartedByOthers(mission))
-            line.Fail("nothing ever opens it: say \"UnlockNeed MISSION " + level + " " + name + " ALWAYS\"");
+            line.Fail("nothing ever opens it: add \"UnlockNeed MISSION " + level + " " + name +
+                      " ALWAYS\" to user.tsc");
         for (const Reference& reference : {Any, TextIfAny}) // the mission's character and name
             if (line.HasMore()) CheckWord(line, reference);
     }
@@ -212,13 +213,13 @@ private:
     }
 
     void CheckWord(SourceLine& line, const Reference& reference) {
-        std::string name = ToUpper(line.Word(reference.what));
+        std::string name = ToUpper(line.Word((std::string("the ") + reference.what).c_str()));
         // A word with % gets its value from the script's caller.
         if (reference.kind == Reference::Anything || name.find('%') != std::string::npos) return;
         if (reference.kind == Reference::Text || reference.kind == Reference::Spoken) {
             const s32 number = std::atoi(name.c_str());
             if (name.find_first_not_of("-0123456789") != name.npos)
-                return line.Fail("here stands the number of a text, not " + name);
+                return line.Fail("the number of a text belongs here, not " + name);
             if (number > 0 && reference.kind == Reference::Spoken) return disc.CheckSpoken(number, line);
             if (number > 0 && !disc.declared.texts.contains(number)) line.Fail("no text " + name);
             return;
@@ -332,7 +333,7 @@ private:
         for (const Need& need : all) {
             if (std::ranges::count(way, need.mission))
                 need.line->Fail(asker + " waits for " + need.mission.first + " " + need.mission.second +
-                                ", and that for it: neither ever opens");
+                                ", which waits for it: neither ever opens");
             Follow(need.mission);
         }
     }
@@ -349,7 +350,7 @@ void CheckFirstLevel(std::map<std::string, Commands>& scripts, const std::string
     const auto hasOne = [&](const auto& script) { return std::ranges::any_of(script.second, opens); };
     const auto first = scripts.find("USER.TSC");
     if (!menu.empty() && first != scripts.end() && std::ranges::none_of(scripts, hasOne))
-        first->second.back().Saying("").Fail("nothing opens a level: this script ends with \"PlayLevel " + menu + "\"");
+        first->second.back().Saying("").Fail("nothing opens a level: end this script with \"PlayLevel " + menu + "\"");
 }
 
 } // namespace

@@ -68,7 +68,7 @@ std::string SourceLine::ShortName(const char* what) {
     constexpr size_t Longest = 8;
     const std::string name = Word(what);
     if (name != ToUpper(name) || name.size() > Longest)
-        Fail(std::string(what) + " has at most 8 characters, in upper case");
+        Fail(std::string(what) + " must have at most 8 characters, in upper case");
     return name;
 }
 
@@ -93,7 +93,7 @@ f32 SourceLine::Number(const char* what) {
     char* end = nullptr;
     const f32 value = std::strtof(word.c_str(), &end);
     if (word.empty() || *end || !std::isfinite(value)) {
-        Fail(std::string(what) + " is a number, not " + word);
+        Fail(std::string(what) + " must be a number, not " + word);
         return 0;
     }
     return value;
@@ -103,7 +103,7 @@ f32 SourceLine::Number(const char* what, f32 low, f32 high) {
     const f32 value = Number(what);
     if (value >= low && value <= high) return value;
     std::ostringstream range;
-    range << what << " is between " << low << " and " << high;
+    range << what << " must be between " << low << " and " << high;
     Fail(range.str());
     return low;
 }
@@ -112,7 +112,7 @@ u32 SourceLine::Bits(const char* what) {
     const std::string word = Word(what);
     char* end = nullptr;
     const u64 value = std::strtoull(word.c_str(), &end, word.starts_with("0x") ? 16 : 10);
-    if (*end || value > 0xFFFFFFFF) Fail(std::string(what) + " is a word of 32 bits, not " + word);
+    if (*end || value > 0xFFFFFFFF) Fail(std::string(what) + " must be a number such as 0x4, not " + word);
     return u32(value);
 }
 
@@ -144,7 +144,7 @@ Color SourceLine::Paint() {
     char* end = nullptr;
     u32 value = 0;
     if ((isOpaque || word.size() == 9) && word[0] == '#') value = u32(std::strtoul(word.c_str() + 1, &end, 16));
-    if (!end || *end) Fail("a colour is written #RRGGBB, not " + word);
+    if (!end || *end) Fail("a colour must be written #RRGGBB, not " + word);
     if (isOpaque) value = value << 8 | 0xFF;
     return Color::FromBytes(u8(value >> 24), u8(value >> 16), u8(value >> 8), u8(value));
 }
@@ -152,7 +152,7 @@ Color SourceLine::Paint() {
 void SourceLine::AppendText(std::string& above) {
     for (size_t i = 1; i + 1 < text.size(); ++i)
         if (text[i] == ',' && std::isdigit(u8(text[i - 1])) && std::isdigit(u8(text[i + 1])))
-            Fail("a number is written with a point, as 0.4");
+            Fail("a number must be written with a point, such as 0.4");
     const char* between = above.empty() ? "" : ";";
     do {
         above += between + Word("the text");
@@ -213,13 +213,13 @@ std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& 
         lines[0].erase(0, ByteOrderMark.size());
     }
     if (!lines.empty() && lines[0].find('\0') != std::string::npos) {
-        mistakes.push_back(GetShownName(file) + ":1: it is no text in UTF-8: save it so");
+        mistakes.push_back(GetShownName(file) + ":1: it isn't UTF-8 text: save it as UTF-8");
         return {};
     }
     // Reported once for the file. The lines are converted, so that their other mistakes are found, too.
     if (const auto wrong = std::ranges::find_if_not(lines, IsUtf8); wrong != lines.end()) {
         mistakes.push_back(GetShownName(file) + ":" + std::to_string(wrong - lines.begin() + 1) +
-                           ": it has letters that aren't UTF-8: save it so");
+                           ": it has letters that aren't UTF-8: save it as UTF-8");
         std::ranges::transform(wrong, lines.end(), wrong,
                                [](const std::string& line) { return IsUtf8(line) ? line : FromLatin1(line); });
     }
@@ -234,7 +234,7 @@ std::vector<SourceLine> ReadSource(const std::filesystem::path& file, Mistakes& 
         if (lines.back().GetWords().empty())
             lines.pop_back();
         else if (text[text.find_first_not_of(' ')] == '\t')
-            lines.back().Fail("it begins with a tab: use blanks");
+            lines.back().Fail("it begins with a tab: use spaces");
     }
     return lines;
 }

@@ -78,7 +78,7 @@ public:
     /// Reports that the next word is unknown, and suggests a similar one that `Take` has looked for here. If the line
     /// has ended, reports that `what` is missing. `about`: what the word should have described, such as " of LAMP".
     void Refuse(const char* what, const std::string& about = "");
-    /// ": is it color?", with the word that is most similar to the next one, among those that `Take` has looked for
+    /// ": did you mean color?", with the word that is most similar to the next one, among those that `Take` has looked for
     /// here. Empty when none is similar.
     std::string SuggestNext() const;
 
@@ -125,5 +125,5 @@ std::string Suggest(const std::string& word, const Names& names) {
         const size_t count = CountDifferences(word, name), most = Max(word.size(), name.size()) / 3;
         if (count < fewest && count <= most) fewest = count, nearest = name;
     }
-    return nearest.empty() || nearest == word ? "" : ": is it " + nearest + "?";
+    return nearest.empty() || nearest == word ? "" : ": did you mean " + nearest + "?";
 }

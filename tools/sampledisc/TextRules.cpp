@@ -36,7 +36,7 @@ const std::string KnownValue = std::string("{") + Mission_Tutorial::NbLeftVariab
 std::string FindWrongSign(const std::string& text, const std::map<std::string, std::string>& buttons) {
     static const std::regex NoColour(R"(\^(?!\d{3}).{0,3})"), Button(R"(STR_\w+)"), Value(R"(\{\w*\})");
     std::smatch found;
-    if (std::regex_search(text, found, NoColour)) return "a colour is written ^963, not " + found.str();
+    if (std::regex_search(text, found, NoColour)) return "a colour must be written ^963, not " + found.str();
     for (std::sregex_token_iterator word(text.begin(), text.end(), Button), end; word != end; ++word) {
         const auto begins = [&](const std::string& name) { return word->str().starts_with(name); };
         const auto names = std::views::keys(buttons);
@@ -45,7 +45,7 @@ std::string FindWrongSign(const std::string& text, const std::map<std::string, s
     }
     for (std::sregex_token_iterator value(text.begin(), text.end(), Value), end; value != end; ++value)
         if (ToUpper(value->str()) != ToUpper(KnownValue))
-            return value->str() + " stays as it is: the only value that a text has is " + KnownValue;
+            return value->str() + " won't be filled in: the only value for texts is " + KnownValue;
     return "";
 }
 
@@ -89,7 +89,8 @@ void TextRules::Check(s32 number, SourceLine& line) const {
         const auto kept = GetSigns(text), wanted = GetSigns(original == first.end() ? text : original->second);
         for (const std::string& sign : wanted)
             if (kept.count(sign) != wanted.count(sign))
-                line.Fail(name + " needs " + sign + " as often as it stands in the first language");
+                line.Fail(name + " needs " + sign + " as often as " +
+                          GetTextScript(disc.declared.languages.begin()->first) + " has it");
     }
 
     const Place& place = GetPlace(number);

@@ -176,7 +176,7 @@ constexpr Kind Kinds[] = {
     {Takes::WanderingSpline, "the level has no other spline of that name that says WANDERING",
      [](const Scene& scene) { return scene.GetSplines("WANDERING"); }},
     {Takes::HudPicture, "no picture of that name is for HUD", GetScreenPictures},
-    {Takes::Movie, "no movie of that name lies in VIDEOS/PAL", GetMovies},
+    {Takes::Movie, "VIDEOS/PAL has no such movie", GetMovies},
     {Takes::Character, "there is no such character", GetDeclared<&Declarations::characters>}};
 
 void CheckName(Takes takes, const std::vector<std::string>& words, SourceLine& line, const Scene* scene) {
@@ -196,7 +196,7 @@ void CheckWait(const std::vector<std::string>& words, SourceLine& line, const Sc
     const std::string kind = ToUpper(words[1]);
     const bool isMission = kind == "MISSION", isAlone = kind == "ALWAYS" || kind == "ALLMISSIONS";
     if (!isMission && !isAlone && kind != "LEVEL" && kind != "ABILITY" && kind != "DIFFICULTY")
-        return line.Fail(words[0] + " is followed by MISSION LEVEL NAME, LEVEL NAME or ALLMISSIONS");
+        return line.Fail(words[0] + " must be followed by MISSION LEVEL NAME, LEVEL NAME or ALLMISSIONS");
     if (words.size() < (isMission ? 4u : isAlone ? 2u : 3u)) return line.Fail(words[0] + " lacks its name");
     if (isMission) CheckName(Takes::MissionOf, {words[0], words[2], words[3]}, line, scene);
     if (kind == "LEVEL") CheckName(Takes::Level, {words[0], words[2]}, line, scene);
@@ -223,7 +223,7 @@ void CheckRest(const std::vector<std::string>& words, size_t nbNames, const Word
         if (ConditionWord::Find(word.c_str()) || Find(known, word))
             return line.Fail("a ; is missing before " + words[i]);
         const bool takesNumbers = nbNames == 0 && std::isalpha(u8(words[0][0]));
-        if (takesNumbers) return line.Fail("what is \"" + words[i] + "\" behind " + words[0] + "?");
+        if (takesNumbers) return line.Fail("what is \"" + words[i] + "\" after " + words[0] + "?");
     }
 }
 
@@ -238,7 +238,7 @@ bool CheckCondition(const std::vector<std::string>& words, const WordList_G& kno
     const bool moves = keyword.starts_with("TELEP_");
     const size_t needed = moves ? 3 : condition->about == ConditionWord::Nothing ? 1 : 2;
     if (words.size() < needed) {
-        line.Fail(words[0] + (moves ? " says what it is about, then where to" : " lacks its name"));
+        line.Fail(words[0] + (moves ? " needs two names: what it is about, and where to" : " lacks its name"));
     } else {
         CheckName(Subjects[condition->about], words, line, scene);
         if (moves) CheckName(Takes::Node, {words[0], words[2]}, line, scene);
@@ -252,7 +252,7 @@ void CheckValue(Takes takes, const std::vector<std::string>& words, SourceLine& 
     if (takes == Takes::Nothing) return;
     if (takes == Takes::WholeNumber) {
         if (const f32 number = std::strtof(value.c_str(), nullptr); number != std::floor(number))
-            line.Fail(words[0] + " counts whole units, not " + value);
+            line.Fail(words[0] + " needs a whole number, not " + value);
     } else if (takes == Takes::Number) {
         f32 number = 0;
         if (!(std::istringstream(value) >> number)) line.Fail(words[0] + " lacks its number");

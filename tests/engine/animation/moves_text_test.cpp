@@ -25,9 +25,9 @@ TEST(MovesText, SharesMovesAndLetsAFigureHaveItsOwn) {
 TEST(MovesText, NamesTheLineOfAMistake) {
     const std::pair<const char*, const char*> cases[] = {
         {"move 1 a 1\n  TETE turned 0 0 0", "imp.moves:2: IMP has no TETE that can do this"},
-        {"move 1 a 1\n  at 2 rest", "imp.moves:2: the time is between 0 and 1"},
+        {"move 1 a 1\n  at 2 rest", "imp.moves:2: the time must be between 0 and 1"},
         {"move 1 a 1\n  crouch", "imp.moves:2: no pose crouch, and nothing is said about it"},
-        {"move 1 a 1\nmove 1 b 1", "imp.moves:2: there is another move 1"},
+        {"move 1 a 1\nmove 1 b 1", "imp.moves:2: there is already a move 1"},
         {"move 1 is 2", "imp.moves:1: no move 2 with poses of its own"},
         {"move 1 a 1\n  HIPS moved 0 9 0", "imp.moves:1: something in this move goes beyond 8"},
         {"include imp.moves", "imp.moves:1: the files include each other"},

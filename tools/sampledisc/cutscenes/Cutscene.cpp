@@ -14,10 +14,10 @@ void Cutscene::AddCutscene(const std::filesystem::path& file) {
     first.CheckEnd();
 
     level = "RTC_" + name, archive = "RTC/" + name + ".DGC";
-    if (disc.HasFile(archive)) return first.Fail("there is another cutscene " + name);
+    if (disc.HasFile(archive)) return first.Fail("there is already a cutscene " + name);
     ReadBody();
     if (!world.animations.empty() || !world.cameraZones.empty() || !world.graphs.empty())
-        first.Fail("a cutscene has no animations of nodes, zones or ways: those belong to a level");
+        first.Fail("a cutscene can't have animations of nodes, zones or ways: those belong to a level");
 
     for (size_t i = 1; i < nodes.size(); ++i) WriteNode(nodes[i]); // the list grows: a camera may add a node to look at
     script.Check(first, Declarations::Has(disc.declared.playedAlong, script.place, name));
@@ -62,7 +62,7 @@ bool Cutscene::ReadDetail(SourceLine& line, s32 indent) {
         role.steady = true;
     } else if (line.Take("acts")) {
         const std::string &object = node.record.object, move = line.Word("a move");
-        if (!(node.record.flags & NodeFlag::HasSkeleton)) line.Fail("an actor is a \"thing\" with bones");
+        if (!(node.record.flags & NodeFlag::HasSkeleton)) line.Fail("an actor must be a \"thing\" with bones");
         const bool isResource = move.find('>') != std::string::npos;
         role.animation = isResource ? move : object.substr(0, object.rfind('>')) + ">MOVE_" + move;
     } else {
@@ -95,7 +95,7 @@ void Cutscene::ReadCamera(SourceLine& line, SceneNode& node) {
         return line.Take("watches") ? (role.watched = line.Word("a thing"), true) : ReadLens(line, role, 0);
     });
     Later([this, &line, &role] {
-        if (role.watched.empty() == role.aim.IsEmpty()) line.Fail("a camera either \"sees\" or \"watches\"");
+        if (role.watched.empty() == role.aim.IsEmpty()) line.Fail("a camera needs either \"sees\" or \"watches\"");
         if (!role.watched.empty() && !FindNode(role.watched)) line.Fail("the cutscene has no " + role.watched);
     });
 }

@@ -59,7 +59,7 @@ std::optional<MessageWriter> CutsceneScript::ReadOrder(SourceLine& line, f32 tim
         if (!line.Take(known.word)) continue;
         const std::string quoted = std::string("\"") + known.word + "\"";
         if (time > 0 && !known.anyTime)
-            line.Fail(quoted + " is a step of the script, which stands at 0: \"wait\" for it");
+            line.Fail(quoted + " is a step of the script, and has to stand at 0, after a \"wait\"");
         if (time == 0 && hasEnded) line.Fail(quoted + " comes after the script's end");
         if (known.id == RtcMessage::SkipPoint && time <= 1) line.Fail("nobody can skip in the first second");
         hasEnded |= known.id == RtcMessage::EndOfScript;
@@ -97,7 +97,7 @@ void CutsceneScript::Check(SourceLine& first, bool playedAlong) const {
     if (stripsAreIn) first.Fail("the strips would stay: say \"strips out\"");
     if (holdsCamera) first.Fail("the camera would stay: say \"shot game\"");
     if (hasShots && !hasEnded && !playedAlong)
-        first.Fail("nobody would see its shots, and Nib be held for all of its time: say \"end\" behind the last step");
+        first.Fail("nobody would see its shots, and Nib couldn't move: say \"end\" after the last step");
     if ((hasEnded || hasShots) && !record.cameraTracks.empty())
         first.Fail("a script that has shots or an \"end\" is filmed by the game's camera, not by its own");
 }
@@ -115,21 +115,21 @@ std::string CutsceneScript::ReadName(SourceLine& line) {
     const std::string name = line.Word("a name");
     scene.Later([this, &line, name] {
         if (!IsCharacter(name) && !IsInLevel(name) && !scene.FindNode(name))
-            line.Fail(name + " is no character, and stands neither in the cutscene nor in its level");
+            line.Fail(name + " isn't a character, and is neither in the cutscene nor in its level");
     });
     return name;
 }
 
 std::string CutsceneScript::ReadCreature(SourceLine& line) {
     const std::string name = line.Word("a name");
-    if (!IsCharacter(name) && !IsInLevel(name)) line.Fail(name + " is no character, and no thing of the level");
+    if (!IsCharacter(name) && !IsInLevel(name)) line.Fail(name + " isn't a character or a thing of the level");
     return name;
 }
 
 u32 CutsceneScript::SlotOf(const std::string& name, SourceLine& line) {
     const u32 slot = u32(std::ranges::find(slots, name) - slots.begin()) + 1;
     if (slot <= slots.size()) return slot;
-    if (slot >= u32(RtcMessage::NbSlots)) line.Fail("a script names at most 31 things");
+    if (slot >= u32(RtcMessage::NbSlots)) line.Fail("a script can name at most 31 things");
     slots.push_back(name);
     InsertKey(record.messages, 0, MessageWriter{.id = RtcMessage::SetSlot, .value = slot, .name = name});
     return slot;

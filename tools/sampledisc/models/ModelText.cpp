@@ -86,14 +86,14 @@ void ModelReader::ReadFile(const fs::path& file, Models& models) {
     std::vector<SourceLine> lines = ReadSource(file, mistakes);
     if (lines.empty()) return;
     SourceLine& first = lines.front();
-    if (!first.Take("model")) return first.Fail("a model begins with \"model\" and its name");
+    if (!first.Take("model")) return first.Fail("a model must begin with \"model\" and its name");
     model.name = first.Word("the model's name");
     first.CheckEnd();
     ReadLines(Lines(lines).subspan(1), {});
     if (model.casts && isRound && !model.HasBones() && !model.isScenery) model.GiveBone();
 
     if (model.pictures.empty()) return first.Fail("there is nothing to see of " + model.name);
-    if (model.HasBones() && model.isScenery) first.Fail("scenery has no bones");
+    if (model.HasBones() && model.isScenery) first.Fail("scenery can't have bones");
     if ((!model.HasBones() || model.isStiff) && (model.parts.size() > 1 || !model.moves.empty()))
         first.Fail("parts and moves need a bone");
     if (!model.isScenery)
@@ -106,7 +106,7 @@ void ModelReader::ReadFile(const fs::path& file, Models& models) {
     CheckModel(model, first);
     if (const std::string said = FindValue(model.object.text, "TT"); !said.empty())
         if (!disc.declared.texts.contains(std::atoi(said.c_str()))) first.Fail("no text " + said);
-    if (!models.emplace(model.name, model).second) first.Fail("there is another " + model.name);
+    if (!models.emplace(model.name, model).second) first.Fail("there is already a model " + model.name);
 }
 
 void ModelReader::ReadLines(Lines lines, Context context) {
@@ -130,7 +130,7 @@ void ModelReader::ReadLines(Lines lines, Context context) {
         else if (!ReadSetting(line, context))
             line.Refuse("what it is");
         line.CheckEnd();
-        if (!below.empty()) line.Fail("nothing stands below a " + word);
+        if (!below.empty()) line.Fail("nothing can stand below a " + word);
     }
 }
 
@@ -183,7 +183,7 @@ void ModelReader::ReadBones(SourceLine& line, Lines below, const Context& contex
     line.ReadRest([&] { return place.Take(line); });
     const auto read = [&](Context side) {
         const std::string& name = side.mirrored ? right : left;
-        if (FindBone(name) >= 0) return line.Fail("there is another bone " + name);
+        if (FindBone(name) >= 0) return line.Fail("there is already a bone " + name);
         model.skeleton.bones.push_back({name, side.bone, side.Place(place.at), side.Turn(place.turn)});
         side.bone = FindBone(name);
         ReadLines(below, side);
@@ -224,7 +224,7 @@ void ModelReader::ReadPaint(SourceLine& line) {
     const std::string name = line.Word("a name");
     Picture paint = Plain(name, line.Paint());
     if (line.Take("glow")) paint.glow = line.Number("the glow", 0, 1);
-    if (!paints.emplace(name, paint).second) line.Fail("there is another paint " + name);
+    if (!paints.emplace(name, paint).second) line.Fail("there is already a paint " + name);
 }
 
 bool ModelReader::TakePicture(SourceLine& line, std::string& name) {
@@ -265,7 +265,7 @@ void ModelReader::ReadShape(const FormWord& word, SourceLine& line, const Contex
     });
     if (!word.isSaid(form)) line.Fail(std::string("a ") + word.word + " needs " + word.needs);
     if (shape.picture.empty()) line.Fail("it has no picture and no color");
-    if (shape.bends > 0 && context.bone == 0) line.Fail("only what stands below a bone bends");
+    if (shape.bends > 0 && context.bone == 0) line.Fail("only what stands below a bone can bend");
     if (line.IsFailed()) return;
     isRound |= form.radius > 0 || !form.outline.empty();
 

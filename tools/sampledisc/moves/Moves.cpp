@@ -111,7 +111,7 @@ void MovesReader::ReadFile(const std::filesystem::path& file) {
         if (line.GetIndent() == 0)
             ReadHeading(line, file.parent_path());
         else if (!pose && !move)
-            line.Fail("this stands below no move and no pose");
+            line.Fail("this has to stand below a move or a pose");
         else if (move && line.Take("repeat"))
             ReadRepeat(line);
         else
@@ -168,7 +168,7 @@ void MovesReader::ReadMove(SourceLine& line) {
     const auto readNumber = [&] { return s32(line.Number("the number of the move", 0, 9999)); };
     const auto newEntry = [&]() -> Entry& {
         const s32 number = readNumber();
-        if (!ownNumbers.insert(number).second) line.Fail("there is another move " + std::to_string(number));
+        if (!ownNumbers.insert(number).second) line.Fail("there is already a move " + std::to_string(number));
         return entries.insert_or_assign(number, Entry{&line}).first->second;
     };
     if (std::ranges::count(line.GetWords(), "is") > 0) {
@@ -202,7 +202,7 @@ void MovesReader::ReadMove(SourceLine& line) {
 /// repeat FROM TO more N
 void MovesReader::ReadRepeat(SourceLine& line) {
     const f32 from = move->timing.ReadTime(line), to = move->timing.ReadTime(line);
-    if (to <= from) line.Fail("what is repeated ends after it begins");
+    if (to <= from) line.Fail("the repeat must end after it begins");
     const u32 more = line.Take("more") ? u32(line.Number("how often", 1, 65535)) : 0;
     InsertKey(move->messages["HIPS"], from, {.id = TrackMessage::LoopStart});
     InsertKey(move->messages["HIPS"], to, {.id = TrackMessage::LoopEnd, .value = more});

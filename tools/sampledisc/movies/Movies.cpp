@@ -79,7 +79,7 @@ private:
 
 /// movie PATH width height lasts seconds [numbered]
 Movie::Movie(const MovieStock& newStock, SourceLine& head) : stock(newStock) {
-    if (!head.Take("movie")) head.Fail("a movie begins with \"movie\" and its path");
+    if (!head.Take("movie")) head.Fail("a movie must begin with \"movie\" and its path");
     path = head.Word("the movie's path") + ".BIK";
     writer.width = u32(head.Number("the width", 80, 640)) / 2 * 2 * Finer;
     writer.height = u32(head.Number("the height", 16, 480)) / 2 * 2 * Finer;

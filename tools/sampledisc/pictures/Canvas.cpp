@@ -148,7 +148,7 @@ void Glow(Canvas& canvas, Brush& brush) {
 /// from to: fades in from one height to the other
 void Fade(Canvas& canvas, Brush& brush) {
     const f32 from = brush.Size("from"), to = brush.Size("to");
-    if (from == to) return brush.line.Fail("it fades between two heights");
+    if (from == to) return brush.line.Fail("a fade needs two different heights");
     canvas.Cover(brush.color, brush.opacity, [&](f32, f32 y) { return (y - from) / (to - from); });
 }
 
@@ -233,7 +233,7 @@ void Bricks(Canvas& canvas, Brush& brush) {
 /// below it are thinner.
 void Weave(Canvas& canvas, Brush& brush) {
     const s32 across = brush.Count("the number of bulges across"), down = brush.Count("the number of strands");
-    if (down % 2) return brush.line.Fail("the strands are even in number, or they don't go on where it repeats");
+    if (down % 2) return brush.line.Fail("the number of strands must be even, or they don't join where it repeats");
     constexpr f32 Bulge = 0.17f; // how much wider a strand gets on each side, as a fraction of its width
     canvas.Cover(brush.color, brush.opacity, [&](f32 x, f32 y) {
         const f32 u = x * f32(across) / f32(canvas.width), v = y * f32(down) / f32(canvas.height);

@@ -20,7 +20,7 @@ std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
     SourceLine& head = lines[first];
     while (!head.AtEnd()) {
         const std::string name = head.Word("a letter");
-        if (name != "space" && !IsOneCharacter(name)) head.Fail("a letter is one character, or \"space\"");
+        if (name != "space" && !IsOneCharacter(name)) head.Fail("a letter must be one character, or \"space\"");
         letters.push_back({.text = name == "space" ? " " : name});
     }
     if (first + DrawnRows >= lines.size()) return head.Fail("rows of dots are missing"), std::vector<Letter>();
@@ -29,8 +29,8 @@ std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
         for (Letter& letter : letters) {
             std::string& dots = letter.dots[Letter::Above + row];
             dots = line.Word("a letter's row");
-            if (dots.find_first_not_of(".#") != std::string::npos) line.Fail("letters are drawn with . and #");
-            if (s32(dots.size()) != letter.GetWidth()) line.Fail("a letter's rows are equally long");
+            if (dots.find_first_not_of(".#") != std::string::npos) line.Fail("letters must be drawn with . and #");
+            if (s32(dots.size()) != letter.GetWidth()) line.Fail("a letter's rows must be equally long");
         }
         line.CheckEnd();
     }
@@ -137,12 +137,12 @@ void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Lette
     constexpr s32 LabelMargin = 5;
     constexpr f32 Offset = -3; // centres it on the capital letters
     const u8 code = GetCharIdFromText(line.Word("a button").c_str());
-    if (code == 0 || code == 255) return line.Fail("texts know no such button");
+    if (code == 0 || code == 255) return line.Fail("texts have no such button");
     const auto picture = pictures.find(line.Word("a picture"));
     if (picture == pictures.end()) return line.Fail("there is no such picture");
     const BitmapWriter& face = picture->second.bitmap;
     if (face.GetWidth() != PictureSize || face.GetHeight() != PictureSize)
-        return line.Fail("a sign's picture is 32 x 32");
+        return line.Fail("a sign's picture must be 32 x 32");
 
     const std::string printed = line.AtEnd() ? "" : line.Word("its letters");
     line.CheckEnd();
@@ -192,7 +192,7 @@ Letter Join(const Letters& letters, const std::string& text, SourceLine& source)
 static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, DiscContents& disc, PaintedFont& painted) {
     if (lines.empty()) return;
     Letters& letters = painted.letters;
-    if (!lines[0].Take("font")) return lines[0].Fail("a font begins with \"font\" and its name");
+    if (!lines[0].Take("font")) return lines[0].Fail("a font must begin with \"font\" and its name");
     const std::string font = lines[0].Word("the font's name");
     lines[0].CheckEnd();
 
@@ -227,12 +227,12 @@ static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, Dis
             while (lines[i].HasMore()) {
                 const auto plain = letters.find(lines[i].Word("a letter"));
                 const std::string name = lines[i].Word("the letter with its mark");
-                if (plain == letters.end() || !IsOneCharacter(name)) return lines[i].Fail("that is no letter");
+                if (plain == letters.end() || !IsOneCharacter(name)) return lines[i].Fail("that isn't a letter");
                 add(WithMark(plain->second, mark->second, name), lines[i]);
             }
             continue;
         }
-        if (!lines[i].Take("letters")) return lines[i].Fail("here begins the next row of letters");
+        if (!lines[i].Take("letters")) return lines[i].Fail("the next row of letters should begin here");
         for (const Letter& letter : ReadLetters(lines, i)) add(letter, lines[i]);
         i += DrawnRows;
     }

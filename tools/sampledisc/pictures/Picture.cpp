@@ -43,13 +43,13 @@ bool ReadMotion(SourceLine& line, Picture& picture) {
     MaterialAnimWriter& motion = picture.motion;
     const auto readDuration = [&] {
         const f32 seconds = line.Number("the seconds", 0.05f, 600);
-        if (motion.duration != 0 && motion.duration != seconds) line.Fail("all its movements take the same time");
+        if (motion.duration != 0 && motion.duration != seconds) line.Fail("all its movements must take the same time");
         return motion.duration = seconds;
     };
     if (line.Take("drifts")) {
         const Vec2f way = {line.Number("the repeats across", -16, 16), line.Number("the repeats down", -16, 16)};
         if (way.x != std::floor(way.x) || way.y != std::floor(way.y))
-            line.Fail("it drifts by whole repeats, or it jumps");
+            line.Fail("it must drift by whole repeats, or it jumps");
         motion.offset = {{0, VEC2F_NULL}, {readDuration(), way * -1}};
     } else if (line.Take("pulses")) {
         const f32 least = line.Number("the least of it", 0, 1), seconds = readDuration();
@@ -71,7 +71,7 @@ bool ReadMotion(SourceLine& line, Picture& picture) {
 Picture ReadHead(SourceLine& line) {
     const auto side = [&](const char* what) {
         const s32 size = s32(line.Number(what, 4, 512));
-        if (size & (size - 1)) line.Fail(std::string(what) + " is 4, 8, 16, 32, 64, 128, 256 or 512");
+        if (size & (size - 1)) line.Fail(std::string(what) + " must be 4, 8, 16, 32, 64, 128, 256 or 512");
         return line.IsFailed() ? 4 : size;
     };
     Picture picture;
@@ -166,13 +166,13 @@ static void AddPictures(const std::filesystem::path& file, Pictures& pictures, M
             if (picture)
                 picture->recipe.push_back(line);
             else
-                line.Fail("a picture begins with \"picture\"");
+                line.Fail("a picture must begin with \"picture\"");
             continue;
         }
         paint();
         const Picture head = ReadHead(line);
         const auto [entry, isNew] = pictures.emplace(head.name, head);
-        if (!isNew) line.Fail("there is another " + head.name);
+        if (!isNew) line.Fail("there is already a picture " + head.name);
         picture = &entry->second;
     }
     paint();

@@ -53,7 +53,7 @@ void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
     });
 
     constexpr size_t MaxZones = 8;
-    if (scene.world.cameraZones.size() == MaxZones) return line.Fail("a level has at most 8 camera zones");
+    if (scene.world.cameraZones.size() == MaxZones) return line.Fail("a level can have at most 8 camera zones");
     const std::string resource = scene.world.cameraZones.emplace_back(scene.IdOf(node.name + "_ZONE"));
     scene.Later([&scene, &node, resource, size, set, eye] {
         constexpr f32 Margin = 6; // the map of camera zones ends this far inside their bounds

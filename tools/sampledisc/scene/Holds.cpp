@@ -27,7 +27,7 @@ SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const cha
             gives = true;
         } else if (line.Take("blocked")) {
             const std::string end = line.Word("start or end");
-            if (end != "start" && end != "end") line.Fail("it is blocked at its start or its end");
+            if (end != "start" && end != "end") line.Fail("say \"blocked start\" or \"blocked end\"");
             Say(node, "BLOCKAT" + ToUpper(end));
         } else {
             return false;
@@ -48,9 +48,9 @@ void ReadBeam(Scene& scene, SourceLine& line, SceneNode& node) { ReadCord(scene,
 void ReadPole(Scene& scene, SourceLine& line, SceneNode& node) {
     const std::vector<Vec3f> ends = ReadCord(scene, line, node, "POLE").through;
     if (line.IsFailed()) return;
-    if (ends.front().y != ends.back().y) return line.Fail("a pole is a level bar");
+    if (ends.front().y != ends.back().y) return line.Fail("a pole must be level");
     // The game uses the position of the pole's node to tell whether the hero has passed the pole.
-    if (ends.front() != -ends.back()) line.Fail("a pole has its place in its middle");
+    if (ends.front() != -ends.back()) line.Fail("a pole's place must be its middle");
 }
 
 /// A perch to jump onto. With "is MODEL", a figure with bones that are perches: POINT_JUMP0 to POINT_JUMP9

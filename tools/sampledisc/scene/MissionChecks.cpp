@@ -198,7 +198,8 @@ std::string Scene::FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* 
     for (const SceneNode* nest : nests) {
         const std::string name = FindValue(nest->text, "GEN_NMY");
         if (nest->line->IsFailed()) continue;
-        if (!KnownWords::IsA(classOf(name), "Enemies_G")) return "the " + name + " of " + nest->name + " is no enemy";
+        if (!KnownWords::IsA(classOf(name), "Enemies_G"))
+            return "the " + name + " of " + nest->name + " isn't an enemy";
         if (killsThem && FindValue(nest->text, "NB") == "255") return "NB 255 of " + nest->name + " has no end";
     }
 
@@ -212,12 +213,12 @@ std::string Scene::FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* 
     for (const auto& [name, model] : models)
         if (KnownWords::IsA(model.agentClass, isEnemy ? "Enemies_G" : "IT_Carrying")) names.push_back(name);
     if (!std::ranges::count(names, wanted))
-        return wanted + (isEnemy ? " is no enemy" : " is nothing that he can carry") + Suggest(wanted, names);
+        return wanted + (isEnemy ? " isn't an enemy" : " isn't a thing that he can carry") + Suggest(wanted, names);
     const auto isOrBrings = [&](const SceneNode& node) {
         return node.model == wanted || (&node != &volume && ToUpper(node.text).find(wanted) != std::string::npos);
     };
     if (std::ranges::none_of(nodes, isOrBrings))
-        disc.Note(*volume.line, volume.name + " waits for a " + wanted + ", and none stands in this level");
+        disc.Note(*volume.line, volume.name + " waits for a " + wanted + ", but there is none in this level");
     return "";
 }
 
@@ -227,7 +228,7 @@ std::string Scene::FindWhyNoRun(const SceneNode& volume) {
         return node.parent == &volume && node.reader == "EndMissionVolumeAgent_G" &&
                ToUpper(node.GetOwnName()) != "INTER";
     };
-    if (std::ranges::none_of(nodes, isFinish)) return "each of its end volumes is called INTER, and none is the finish";
+    if (std::ranges::none_of(nodes, isFinish)) return "each of its end volumes is called INTER, so none is the finish";
 
     const std::string courseName = ToUpper(FindValue(volume.text, "ENDSOUTSIDE"));
     const auto isNamed = [&](const SceneNode& node) { return ToUpper(node.GetOwnName()) == courseName; };
@@ -251,7 +252,7 @@ std::string Scene::FindWhyNoRun(const SceneNode& volume) {
     };
     return course->IsMoved() || std::ranges::any_of(nodes, isWithinReach)
                ? ""
-               : "its finish is outside of " + course->name + ", and who leaves that has given up";
+               : "its finish is outside of " + course->name + ", and whoever leaves that gives up";
 }
 
 void Scene::CheckMission(const SceneNode& volume) {
@@ -269,7 +270,7 @@ void Scene::CheckMission(const SceneNode& volume) {
     if (!origin.empty()) disc.missions.emplace(original, false), disc.wonElsewhere.insert(original);
     const bool isNewLevel = !disc.declared.levels.contains(level), isAnothers = !origin.empty();
     if (type != CHECK && !isNewLevel && !isAnothers && !disc.declared.missions.contains({level, name}))
-        volume.line->Fail("no script declares it: say \"AddMISSION " + level + " " + name + "\"");
+        volume.line->Fail("no script declares it: add \"AddMISSION " + level + " " + name + "\" to user.tsc");
     if (HasKeyword(volume.text, "CHANGELEVEL")) return; // that level has what it needs
 
     NeedsInScene needs(*this, nodes, volume);

@@ -75,7 +75,7 @@ void ReadAnimation(Scene& scene, SourceLine& line, SceneNode& node) {
 
     const std::string resource = ResourceOf(scene, animation->name);
     if (std::ranges::count(scene.world.animations, resource) > 0)
-        return line.Fail("there is another animation " + animation->name + ": say how this one is \"named\"");
+        return line.Fail("there is already an animation " + animation->name + ": say how this one is \"named\"");
     scene.world.animations.push_back(resource);
     scene.Later([&scene, &line, &node, animation] { Write(scene, line, *animation, node); });
 }
@@ -91,7 +91,7 @@ void ReadKey(Scene& scene, SourceLine& line, SceneNode& node) {
     if (!animation) return;
     const f32 time = animation->timing.ReadTime(line);
     const auto paint = [&](Motion& motion) {
-        if (motion.IsEmpty() && time > 0) line.Fail("the first colour is that at time 0");
+        if (motion.IsEmpty() && time > 0) line.Fail("the first colour has to stand at time 0");
         motion.Set(time, Vec3f(line.Paint()));
     };
     do {
@@ -133,7 +133,7 @@ void ReadBobs(Scene& scene, SourceLine& line, SceneNode& node) {
 void ReadFollows(Scene& scene, SourceLine& line, SceneNode& node) {
     NodeAnimation* animation = FindAnimation(line, node);
     if (!animation) return;
-    if (!animation->record.follow.empty()) return line.Fail("an animation follows one path");
+    if (!animation->record.follow.empty()) return line.Fail("an animation can follow only one path");
     node.moves = true;
     const std::string spline = line.Word("a spline");
     AnimFrameWriter::Follow& follow =

@@ -156,7 +156,7 @@ void Scene::ReadLine(SourceLine& line, s32 indent) {
     const std::string what = line.GetWords()[0];
     SceneNode& parent = FindParent(indent);
     if (const SceneWord read = TakeDetail(line)) {
-        if (!parent.parent) return line.Fail("a " + what + " stands below its thing, farther in");
+        if (!parent.parent) return line.Fail("a " + what + " belongs below its thing, farther in");
         return read(*this, line, parent);
     }
     const SceneWord read = TakeThing(line);
@@ -169,7 +169,7 @@ void Scene::ReadLine(SourceLine& line, s32 indent) {
 
 void Scene::CheckNewName(const std::string& name, const std::string& shown, SourceLine& line) {
     const SceneNode* other = FindNode(name);
-    if (other) line.Fail("there is another " + shown + (other->line ? " in " + other->line->GetPlace() : ""));
+    if (other) line.Fail("there is already a node " + shown + (other->line ? " in " + other->line->GetPlace() : ""));
 }
 
 void Scene::FailBelow(const SceneNode& node, SourceLine& line, const std::string& what) {
@@ -193,7 +193,7 @@ SourceLine* Scene::Open(const std::filesystem::path& file, const char* firstWord
     std::vector<SourceLine>& lines = sources.emplace_back(ReadSource(file, mistakes));
     if (lines.empty()) return nullptr;
     if (lines[0].Take(firstWord)) return &lines[0];
-    return lines[0].Fail(std::string("it begins with \"") + firstWord + "\" and a name"), nullptr;
+    return lines[0].Fail(std::string("it must begin with \"") + firstWord + "\" and a name"), nullptr;
 }
 
 void Scene::AddToLibrary(const std::filesystem::path& file, ObjectLibraries& libraries) {
@@ -204,8 +204,8 @@ void Scene::AddToLibrary(const std::filesystem::path& file, ObjectLibraries& lib
 
     level = library + "_" + ToUpper(file.stem().string()), archive = ArchiveOfLibrary(library);
     ReadBody();
-    if (!world.animations.empty()) first->Fail("only the nodes of a level have animations");
-    if (!world.occluders.empty()) first->Fail("only a level has an occluder");
+    if (!world.animations.empty()) first->Fail("only the nodes of a level can have animations");
+    if (!world.occluders.empty()) first->Fail("only a level can have an occluder");
     for (SceneNode& node : nodes) {
         if (node.parent != &nodes.front()) continue;
         node.parent = nullptr;
@@ -229,7 +229,7 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     if (!first) return;
     level = first->ShortName("a level's name"), archive = ArchiveOfLevel(level);
     first->CheckEnd();
-    if (disc.HasFile(archive)) return first->Fail("there is another level " + level);
+    if (disc.HasFile(archive)) return first->Fail("there is already a level " + level);
 
     Later([this, first] { // this step comes first, because the next ones write the meshes
         if (CheckRoom(*first)) AddShades();
@@ -271,7 +271,7 @@ void Scene::AddSubLevel(const std::filesystem::path& file, const Scene& whole, c
     if (!first) return;
     level = first->ShortName("a sub-level's name"), archive = ArchiveOfLevel(level);
     first->CheckEnd();
-    if (disc.HasFile(archive)) return first->Fail("there is another level " + level);
+    if (disc.HasFile(archive)) return first->Fail("there is already a level " + level);
 
     Later([&] {
         if (CheckRoom(*first)) AddShades(&whole);

@@ -56,8 +56,8 @@ struct LinkRule {
     const char* fault;
 };
 constexpr LinkRule LinkRules[] = {
-    {"WakeUpDynVolAgent_G", "IT_DYNBASE_G", 5, false, "is no body to wake"},
-    {"GroupTriggerZone_G", "GroupAgent_G", 1, true, "is no GroupAgent_G, of which it makes its group"},
+    {"WakeUpDynVolAgent_G", "IT_DYNBASE_G", 5, false, "isn't a body to wake"},
+    {"GroupTriggerZone_G", "GroupAgent_G", 1, true, "isn't a GroupAgent_G, of which it makes its group"},
 };
 
 /// Checks that some things have the nodes that they need below them, and that a jet isn't too large.
@@ -74,14 +74,14 @@ void CheckSons(const SceneNode& node, const std::deque<SceneNode>& nodes, const 
     if (node.reader == "IT_Bumper" && HasKeyword(text, "BUMPER_CATAPULTE") && !(find("DESTINATION") && find("CANCEL")))
         node.line->Fail("a catapult needs the nodes DESTINATION and CANCEL below it");
     if (const SceneNode* lever = HasKeyword(text, "SWITCH_MODE") ? find("SWITCH") : nullptr)
-        if (!KnownWords::IsA(lever->reader, "IT_Switch")) node.line->Fail("its SWITCH is no clone of IT_Switch");
+        if (!KnownWords::IsA(lever->reader, "IT_Switch")) node.line->Fail("its SWITCH isn't a clone of IT_Switch");
     const auto isRefuge = [&](const SceneNode& other) { return other.parent && other.parent->parent == &node; };
     if (node.reader == "PigeonGroupTriggerZone_G" && std::ranges::none_of(nodes, isRefuge))
         node.line->Fail("it has no perch with a refuge below it");
     constexpr s32 MostDrops = 4096, MostSplashes = 256;
     if (node.reader == "LIQUID_FLOW" && (std::atoi(FindValue(text, "NBPARTICULES").c_str()) > MostDrops ||
                                          std::atoi(FindValue(text, "NBFXCOLLIDE").c_str()) > MostSplashes))
-        node.line->Fail("a jet has at most 4096 drops and 256 splashes");
+        node.line->Fail("a jet can have at most 4096 drops and 256 splashes");
 }
 
 } // namespace
@@ -167,7 +167,7 @@ void Scene::CheckTexts() {
             reader = found->second.agentClass;
             if (reader == name)
                 node.line->Fail(name + " lacks its line in user.tsc, \"CloneClass " + name + " Enemies_G\"");
-            if (IsCreature(node)) node.line->Fail("GEN_NMY stands below a \"node\", from which one comes");
+            if (IsCreature(node)) node.line->Fail("GEN_NMY belongs below a \"node\", where the creature appears");
             if (node.line->IsFailed()) continue;
             if (KnownWords::IsA(reader, "Enemies_G")) CheckEnemy(node, found->second);
         } else if (HasKeyword(node.text, "GEN_NMY")) {
@@ -190,7 +190,7 @@ bool Scene::CheckRoom(SourceLine& first) const {
             nbThings += model->second.skeleton.bones.size();
     const std::string most = std::to_string(MostThings), here = std::to_string(nbThings);
     if (nbThings > MostThings)
-        first.Fail("the game holds " + most + " things and bones, and here are " + here +
+        first.Fail("the game has room for " + most + " things and bones, and here are " + here +
                    ": make several boxes one \"surface\" or one model");
     return nbThings <= MostThings;
 }
@@ -198,7 +198,7 @@ bool Scene::CheckRoom(SourceLine& first) const {
 void Scene::CheckLevel(SourceLine& first) {
     CheckRoom(first); // again, because the soft shadows have added nodes
     if (disc.declared.levels.contains(level)) {
-        if (!FindNode("SUB_ROOT")) first.Fail(level + " has no node SUB_ROOT, below which all of it stands");
+        if (!FindNode("SUB_ROOT")) first.Fail(level + " has no node SUB_ROOT, below which all of it must stand");
         if (level != disc.declared.menu && !FindNode("Plot1")) first.Fail(level + " has no node Plot1 for the hero");
     }
     for (const SceneNode& node : nodes) {
@@ -220,9 +220,9 @@ void Scene::CheckLevel(SourceLine& first) {
             Min(GetDrop(node, Ground::Faces), GetDrop(node, Ground::Water)) == NoGround)
             TellNoGround(node, "there is no ground below " + node.name);
         if (IsRaft(node) && GetDrop(node, Ground::Firm) == NoGround)
-            node.line->Fail("below the water of a raft there is a bed: a solid \"surface\" or \"solid box\"");
+            node.line->Fail("the water below a raft needs a bed: a solid \"surface\" or \"solid box\"");
         if (IsRaft(node) && GetDrop(node, Ground::Water) == NoGround)
-            node.line->Fail("a raft floats on a \"surface\" with a liquid picture: a \"floor\" of water lets it sink");
+            node.line->Fail("a raft needs a \"surface\" with a liquid picture: it sinks in a \"floor\" of water");
     }
 }
 
@@ -242,10 +242,10 @@ void Scene::CheckEnemy(const SceneNode& nest, const Model& enemy) const {
     }
     const auto stone = models.find("IT_PROJECTILE01");
     if (HasKeyword(text, "THROW") && (stone == models.end() || stone->second.agentClass != "IT_Stone_G"))
-        nest.line->Fail("it throws an IT_PROJECTILE01, and no model of that name is a clone of IT_Stone_G");
+        nest.line->Fail("it throws an IT_PROJECTILE01, but no model of that name is a clone of IT_Stone_G");
     const bool isWholeLevel = disc.declared.levels.contains(level);
     if (isWholeLevel && HasKeyword(text, "WANDERINGSPLINE") && GetSplines("WANDERING").empty())
-        nest.line->Fail("it wanders along splines whose text says WANDERING, and the level has none");
+        nest.line->Fail("it wanders along splines whose text says WANDERING, but the level has none");
 }
 
 void Scene::CheckLinks(const SceneNode& volume) {

@@ -59,7 +59,7 @@ void ReadFlare(Scene& scene, SourceLine& line, SceneNode& node) {
 /// PICTURE place size #RRGGBBAA: place 1 is at the flare, 0 in the middle of the screen; size 1 nearly fills the screen
 void ReadGlint(Scene& scene, SourceLine& line, SceneNode& node) {
     FlareWriter* flare = std::any_cast<FlareWriter>(&node.parts);
-    if (!flare) return Scene::FailBelow(node, line, "a glint stands below a flare");
+    if (!flare) return Scene::FailBelow(node, line, "a glint belongs below a flare");
     const Picture* picture = scene.FindPicture(line);
     if (!picture) return;
     flare->elements.push_back({.animation = scene.UseAnimation(*picture),

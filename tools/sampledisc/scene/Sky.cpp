@@ -103,7 +103,7 @@ void ReadSky(Scene& scene, SourceLine& line, SceneNode& node) {
         }
         return true;
     });
-    if (!scene.world.warp.empty()) return line.Fail("a level has one sky");
+    if (!scene.world.warp.empty()) return line.Fail("a level can have only one sky");
     if (star) AddStars(bodies, sky, nbStars, *star);
 
     WarpWriter warp;

@@ -43,7 +43,7 @@ struct SolidWords {
             return true;
         });
         if (!picture) line.Fail(node.name + " has no picture");
-        if (thin && flags) line.Fail("what is thin has no collision");
+        if (thin && flags) line.Fail("say \"thin\" or \"collision\", not both");
         return !line.IsFailed();
     }
     /// The picture for a face; `face` is null if the face has none of its own. Triangles take their collision flags
@@ -110,9 +110,10 @@ void ReadStar(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene
 /// solid box size x y z | cylinder radius R height H | sphere radius R; at x y z [picture NAME] [collision FLAGS]
 /// [named NAME]
 void ReadPrimitive(Scene& scene, SourceLine& line, SceneNode& node) {
-    if (!node.shape) return Scene::FailBelow(node, line, "a solid stands below a box, ramp, floor or wall");
+    if (!node.shape) return Scene::FailBelow(node, line, "a solid belongs below a box, ramp, floor or wall");
     const bool isBox = line.Take("box"), isCylinder = !isBox && line.Take("cylinder");
-    if (!isBox && !isCylinder && !line.Take("sphere")) return line.Fail("a solid is a box, a cylinder or a sphere");
+    if (!isBox && !isCylinder && !line.Take("sphere"))
+        return line.Fail("a solid must be a box, a cylinder or a sphere");
     Vec3f place = VEC3F_NULL, size = VEC3F_ONE;
     f32 radius = 0.5f, height = 1;
     u32 flags = PrimitiveFlag::Solid;

@@ -27,7 +27,7 @@ public:
                                                                            // bends here
             patchesPerLeg = Max(patchesPerLeg, s32(Max(length, bend / MostBend) + 0.6f));
         }
-        if (legs.empty()) line.Fail("it runs through two places or more");
+        if (legs.empty()) line.Fail("it needs two places or more");
     }
 
     /// The position at that fraction of the course, from 0 to 1. Each leg between two places counts as an equal part.
@@ -89,10 +89,10 @@ struct SurfaceParts {
 template <class Take>
 SurfaceWriter* ReadPart(Scene& scene, SourceLine& line, SceneNode& node, const char* last, Look& look, Take take) {
     SurfaceParts* parts = std::any_cast<SurfaceParts>(&node.parts);
-    if (!parts) return Scene::FailBelow(node, line, "it stands below a surface"), nullptr;
+    if (!parts) return Scene::FailBelow(node, line, "it belongs below a surface"), nullptr;
     look = parts->look;
     while (!line.IsFailed() && !line.Take(last)) {
-        if (line.AtEnd()) line.Fail(std::string("its places stand last, behind \"") + last + "\"");
+        if (line.AtEnd()) line.Fail(std::string("its places must come last, after \"") + last + "\"");
         if (!ReadLook(scene, line, look) && !take()) line.CheckEnd();
     }
     return line.IsFailed() ? nullptr : &parts->writer;
@@ -187,7 +187,7 @@ void ReadPatch(Scene& scene, SourceLine& line, SceneNode& node) {
     Look look;
     SurfaceWriter* surface = ReadPart(scene, line, node, "corners", look, [] { return false; });
     const std::vector<Vec3f> p = line.Places();
-    if (p.size() != 4) return line.Fail("a patch has four corners");
+    if (p.size() != 4) return line.Fail("a patch must have four corners");
     if (surface) AddSheet(scene, node, line, Sheet::Flat(p[0], p[1], p[2], p[3]), look);
 }
 
@@ -226,7 +226,7 @@ void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
         return true;
     });
     const Course course(line, false);
-    if (section.size() < 2) line.Fail("a band reaches \"across x y to x y\"");
+    if (section.size() < 2) line.Fail("a band needs \"across x y to x y\"");
     if (!surface || line.IsFailed()) return;
 
     for (size_t i = 1; i < section.size(); ++i) {

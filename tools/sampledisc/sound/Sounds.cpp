@@ -92,7 +92,7 @@ Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes) {
             } else if (sound) {
                 AddLayer(line, sound->record);
             } else {
-                line.Fail("a recipe begins with \"sound\", a name and a length");
+                line.Fail("a recipe must begin with \"sound\", a name and a length");
             }
         }
     }

@@ -44,7 +44,7 @@ private:
 
 /// tune NAME [tempo T] [beats B] [echo E] [once]
 void Tune::ReadHead(SourceLine& line) {
-    if (!line.Take("tune")) return line.Fail("a tune begins with \"tune\" and its name");
+    if (!line.Take("tune")) return line.Fail("a tune must begin with \"tune\" and its name");
     name = line.Word("the tune's name");
     if (line.Take("tempo")) tempo = line.Number("the tempo", 20, 400);
     if (line.Take("beats")) beatsPerBar = line.Number("the beats of a bar", 1, 16);
@@ -74,7 +74,7 @@ void Tune::ReadNote(const std::string& word, SourceLine& line) {
     if (word == "|") {
         const f32 bars = std::round(part.beats / beatsPerBar);
         if (Abs(part.beats - bars * beatsPerBar) > Rounding)
-            line.Fail("bar " + std::to_string(s32(bars)) + " isn't full");
+            line.Fail("bar " + std::to_string(s32(bars)) + " has too few or too many beats");
         part.beats = bars * beatsPerBar;
         return;
     }
@@ -84,7 +84,7 @@ void Tune::ReadNote(const std::string& word, SourceLine& line) {
     std::istringstream chord(word.substr(0, colon));
     for (std::string note; chord.str() != "-" && std::getline(chord, note, '+');) {
         const std::optional<f32> pitch = PitchOfNote(note);
-        if (!pitch) return line.Fail("no note and no phrase " + word);
+        if (!pitch) return line.Fail(word + " is neither a note nor a phrase");
         part.notes.push_back({part.beats, beats, *pitch * part.transposed});
     }
     part.beats += beats;
@@ -111,7 +111,7 @@ void Tune::Read(std::vector<SourceLine>& lines) {
             ReadPart(line);
             heads.push_back(&line);
         } else if (parts.empty()) {
-            line.Fail("notes stand below a \"part\"");
+            line.Fail("notes belong below a \"part\"");
         } else {
             while (!line.AtEnd()) ReadNote(line.Word("a note"), line);
         }
