@@ -42,8 +42,8 @@ public:
     static void CheckAutostartMissions();
     /// Tells the level's conditions about every mission that is won already.
     static void ReportWonMissions();
-    /// After a reset of the level, applies the conditions for the starts of the running missions again, and moves, shows
-    /// and hides what their START, MISSIONUNHIDE and MISSIONHIDE volumes do at a start.
+    /// After a reset of the level, applies the conditions for the starts of the running missions again, and moves,
+    /// shows and hides what their START, MISSIONUNHIDE and MISSIONHIDE volumes do at a start.
     static void MoveForRunningMissions();
     /// Opens the missions of the volumes with that name, forgets their wins and starts them, unless they are running.
     static void StartFromAnimation(const Name_Z& volume);

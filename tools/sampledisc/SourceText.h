@@ -78,8 +78,8 @@ public:
     /// Reports that the next word is unknown, and suggests a similar one that `Take` has looked for here. If the line
     /// has ended, reports that `what` is missing. `about`: what the word should have described, such as " of LAMP".
     void Refuse(const char* what, const std::string& about = "");
-    /// ": did you mean color?", with the word that is most similar to the next one, among those that `Take` has looked for
-    /// here. Empty when none is similar.
+    /// ": did you mean color?", with the word that is most similar to the next one, among those that `Take` has looked
+    /// for here. Empty when none is similar.
     std::string SuggestNext() const;
 
 private:
