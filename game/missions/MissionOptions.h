@@ -56,7 +56,7 @@ struct MissionOptions {
     Movie MovieBeforeClose;
     Cutscene RtcBeforeClose;
     bool AskForSave = false, DontAskForSave = false;
-    bool AskForSaveAfter = false;      ///< after a win, the menu opens only when play has continued
+    bool AskForSaveAfter = false;      ///< after a win, asks whether to save only once play has resumed
     bool FailureAfterContinue = false; ///< after a failure, play continues; a menu follows only with AskForSaveAfter
     bool LevelSuccess = false, GameWon = false, BackToMenuInReplay = false;
     Movie MovieAfterClose;

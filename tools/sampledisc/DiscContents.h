@@ -72,8 +72,7 @@ public:
     std::map<std::string, NodeWriter> placed;   ///< the nodes of all levels, by resource
     std::map<std::string, std::string> nests{}; ///< the model of the creatures that a node sends out, by the node's
                                                 ///< resource
-    std::map<OfLevel, bool> missions{};         ///< missions that have a volume; true if it is attached to another
-                                                ///< mission's volume, because that mission then opens this one
+    std::map<OfLevel, bool> missions{};         ///< missions that are won through another mission's volume
     std::set<OfLevel> started{};                ///< missions that another mission's text starts
     std::set<OfLevel> wonElsewhere{};           ///< missions that another mission's volume wins
     std::set<OfLevel> filmed{};                 ///< things in levels that cutscenes use

@@ -44,7 +44,8 @@ private:
     enum : u32 { Passage = 1, Wall = 2 };
     /// Flags of a zone.
     enum : u16 {
-        KeepsEdges = 1, ///< the zone's sides are tested again when they are sides of the next zone
+        KeepsEdges = 1, ///< a search may test the sides of this zone again, in a neighbouring zone; other sides only
+                        ///< once
         Closed = 2,     ///< passages into it count as walls
         Soundproof = 4  ///< no sound passes through
     };

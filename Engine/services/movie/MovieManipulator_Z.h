@@ -1,5 +1,5 @@
-/// A movie on the screen. This class decides when it can be skipped, how it fades and ends, and what happens after an
-/// error of the drive. The console's subclass (GCMovieManipulator_Z) decodes and draws.
+/// A movie on the screen. This class decides when it can be skipped, how it fades and ends, and what happens after a
+/// drive error. The console's subclass (GCMovieManipulator_Z) decodes and draws.
 #pragma once
 
 #include "FileHdl_Z.h"

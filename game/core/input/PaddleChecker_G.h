@@ -88,7 +88,9 @@ private:
     playerPadInfo nobody;
     s32 keyboardPlayer = -1; ///< the player who has the keyboard, or has changed from it to a controller
     bool mayAnybodyChoose = false;
-    f32 turn = 0; ///< seconds since texts last began to name the keyboard's keys; see NameButtons
+    /// Texts name the keyboard's keys and the controller's buttons in turns: seconds since the last turn of the keys
+    /// began. See NameButtons.
+    f32 turn = 0;
 };
 
 /// The only instance; it exists for the whole run.

@@ -143,7 +143,8 @@ TEST_F(FileService, AClosedRequesterHearsNothingAndItsBufferIsLeftAlone) {
     Frames(15);
     service->Close(reader.get(), true);
     EXPECT_THAT(reader->heard, ElementsAre("opened 2500000"));
-    reader.reset(); // a late byte or call would be a use after free
+    // If the service still wrote to the reader or called it, that would now be a use after free.
+    reader.reset();
 
     Reader next(*service, 5);
     EXPECT_TRUE(service->Open("WORLD\\ATTIC.DGC", &next)) << "the same file can be asked for at once";

@@ -1,4 +1,4 @@
-// The camera in the levels of the sample disc, with Nib at the controller.
+// The camera in the levels of the sample disc, while the tests play Nib.
 #include "CameraMove_G.h"
 #include "CameraProbes.h"
 #include "Game_Z.h"

@@ -61,7 +61,7 @@ TEST(Music, ChangesWithThePlaceAndReturnsAfterJinglesAndCutscenes) {
     music.SetMusicZone(music.AddMusicName("GUTTER"));
     EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 0.85f, 0.1f);
 
-    // On the way to a third place, the hero comes back: the tune starts only once.
+    // The hero sets out for a third place, but turns back: the tune of the second starts again only once.
     music.SetMusicZone(music.AddMusicName("ATTIC"));
     ASSERT_TRUE(play.Frames(5));
     music.SetMusicZone(music.AddMusicName("GUTTER"));

@@ -6,7 +6,7 @@
 namespace {
 
 using Pixel = BitmapWriter::Pixel;
-constexpr s32 Finer = 3; ///< pixels of the movie for each one in the text, across and down
+constexpr s32 Finer = 3; ///< a movie is this many times as wide and as high as its source says
 
 /// A picture or some words that appear for a while. Positions are those of the middle, in pixels.
 struct Layer {

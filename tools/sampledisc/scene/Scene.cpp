@@ -302,8 +302,8 @@ void Scene::ReadBody(const NodeWriter& above) {
 
 void Scene::AddSharedData() { Add("MeshData_Z", IdOf("MESH_DATA"), LinkBlock("MESH_DATA"), MeshDataWriter()); }
 
-/// The node's text. Unless this text or the model's says otherwise, a creature that the node sends out is heard from as
-/// far away as the node itself.
+/// The node's text. If the node sends out a creature, adds the node's own sound range for it, unless this text or the
+/// model's sets one.
 static std::string WithSoundRange(const SceneNode& node, const Models& models) {
     std::ostringstream text;
     text << node.text;

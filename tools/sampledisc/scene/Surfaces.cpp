@@ -153,7 +153,8 @@ void AddFlats(Scene& scene, const SceneNode& node, const Sheet& sheet) {
 
 void AddSheet(Scene& scene, SceneNode& node, SourceLine& line, const Sheet& sheet, const Look& look) {
     SurfaceWriter& surface = std::any_cast<SurfaceParts>(&node.parts)->writer;
-    constexpr s32 MaxPatches = 2000; // lists and voxels count in 16 bits
+    constexpr s32 MaxPatches = 2000; // keeps the lists that refer to patches below 65,536 entries, as their indices
+                                     // have 16 bits
     if (!look.picture) return Scene::FailBelow(node, line, "neither it nor its surface has a picture");
     if (s64(surface.patches.size()) + s64(sheet.across) * sheet.along > MaxPatches)
         return line.Fail("the surface grows too large");
