@@ -72,9 +72,10 @@ public:
     std::map<std::string, NodeWriter> placed;   ///< the nodes of all levels, by resource
     std::map<std::string, std::string> nests{}; ///< the model of the creatures that a node sends out, by the node's
                                                 ///< resource
-    std::map<OfLevel, bool> missions{};         ///< missions that are won through another mission's volume
+    std::map<OfLevel, bool> missions{};         ///< missions that have a volume; true if it is attached to another
+                                                ///< mission's volume, because that mission then opens this one
     std::set<OfLevel> started{};                ///< missions that another mission's text starts
-    std::set<OfLevel> wonElsewhere{};           ///< missions that another mission's volume wins
+    std::set<OfLevel> wonElsewhere{};           ///< missions that are won through another mission's volume
     std::set<OfLevel> filmed{};                 ///< things in levels that cutscenes use
     /// For each figure, the numbers of its moves and the messages that each move sends.
     std::map<std::string, std::map<s32, std::set<s32>>> moves{};
