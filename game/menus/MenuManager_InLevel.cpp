@@ -246,7 +246,7 @@ void MenuManager_G::ShowSuccess() {
     }
     using enum Phrase;
     NewPage(Say(isForSeveral ? Finish : kind == MENU_TYPE::GameWon ? GameWon : WellDone), text);
-    // After a race, "Go on" leads to the main menu, where the race was started: its level has nothing else to do.
+    // After a race, "Continue" leads to the main menu, where the race was started: its level has nothing else to do.
     box.Add(Say(Phrase::GoOn), isForSeveral ? &MenuManager_G::Quit : &MenuManager_G::GoOnAfterSuccess);
     if (!running || running->DoMissionAskToSave()) box.Add(Say(Phrase::Save), &MenuManager_G::AskSave);
     if (GetMissionForAgain()) box.Add(Say(Phrase::Again), &MenuManager_G::Again);

@@ -114,8 +114,8 @@ std::string ToUpper(std::string text);
 /// How many letters must be changed, added or removed to turn one word into the other, ignoring case. Swapping two
 /// neighbours counts as one change.
 size_t CountDifferences(const std::string& from, const std::string& to);
-/// ": is it CARD?", with the name that is most similar to the word. Empty when no name is similar, or when the word is
-/// itself one of the names.
+/// ": did you mean CARD?", with the name that is most similar to the word. Empty when no name is similar, or when the
+/// word is itself one of the names.
 template <class Names>
 std::string Suggest(const std::string& word, const Names& names) {
     std::string nearest;

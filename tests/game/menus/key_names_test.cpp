@@ -106,7 +106,7 @@ TEST(KeyNames, SayWhatTheKeyboardDoes) {
         const std::string names = line[1], buttons = line[2];
         const auto allNames = FindAll(names, "\\w[^,]*"), allButtons = FindAll(buttons, "\\w[^,]*");
         for (size_t i = 0; i < allNames.size(); ++i) {
-            const std::string button = allButtons.at(i).str(); // such as "START", or "START and B: a pause"
+            const std::string button = allButtons.at(i).str(); // such as "START", or "START and B: pauses"
             const auto isIt = [&](const Input& input) { return button.starts_with(input.inHelp); };
             Expect(allNames[i].str(), std::ranges::find_if(Inputs, isIt), "./run --help");
         }
