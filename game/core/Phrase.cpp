@@ -299,7 +299,7 @@ constexpr PhraseRow Phrases[] = {
      {"%s: press a button!", "%s²: appuie sur un bouton !", "%s: ¡pulsa un botón!", "%s: Drück eine Taste!",
       "%s: premi un pulsante!", "%s: druk op een knop!"}},
     {Phrase::PressSpaceOrButton,
-     {"%s: press Space or a button!", "%s²: appuie sur Espace ou sur un bouton !", "%s: ¡pulsa Espacio o un botón!",
+     {"%s: press Space or any button!", "%s²: appuie sur Espace ou sur un bouton !", "%s: ¡pulsa Espacio o un botón!",
       "%s: Drück die Leertaste oder einen Knopf!", "%s: premi Spazio o un pulsante!",
       "%s: druk op spatie of een knop!"}},
     {Phrase::PlugIn,
