@@ -26,7 +26,7 @@ public:
     void Update(f32 dt) override;
 
     // ---- Levels
-    /// Set by the menus before the level starts.
+    /// Set by the menus before a level or a mission starts. So far they always set LAUNCHER::Level.
     void SetMissionLaunchedFrom(LAUNCHER from) { launcher = from; }
     /// Whether missions are played as part of their level, with movies and cutscenes. Otherwise a menu has started one
     /// as a separate game.

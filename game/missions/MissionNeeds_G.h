@@ -62,11 +62,13 @@ public:
     /// Whether there was a thing to carry at any depth under the volume when the level started.
     virtual bool HasLoad() const = 0;
     /// Whether an enemy appears at a child of the volume, or at a node that the volume's child NodeVolumeAgent_G links.
+    /// For the disc builder, such a child is enough, whatever it links.
     virtual bool HasEnemy() const = 0;
     virtual bool HasSon(const char* name) const = 0;
     virtual bool HasMaterial(s32 index) const = 0;
     virtual bool HasSpline() const = 0;
-    /// Whether the mission of every mission volume among the children is declared by a line AddMISSION.
+    /// Whether the mission of every mission volume among the children is declared by a line AddMISSION. The disc
+    /// builder checks this elsewhere, and always answers true here.
     virtual bool AreMissionsDeclared() const = 0;
     // For the whole level:
     virtual s32 CountRafts() const = 0;

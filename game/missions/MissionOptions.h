@@ -1,6 +1,6 @@
 /// The settings in the text of a mission's volume, one to a line. MissionOptions.cpp has the keywords. Two more lines
-/// work for every type: "ADDTUTORIAL text" shows a page to a player who hasn't won a mission of that type yet, and
-/// "STARTMISSION mission" starts another mission together with this one.
+/// work for nearly every type: "ADDTUTORIAL text" shows a page to a player who hasn't won a mission of that type yet,
+/// and "STARTMISSION mission" starts another mission together with this one.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -23,18 +23,19 @@ struct MissionOptions {
 
     MissionDef_G* OriginMission = nullptr; ///< started instead of the one that the node is named after
 
-    // ---- When the mission starts
+    // ---- When the mission starts. PreventStart, OnlyStart, CanStartIfWon, StartWhenNbTime and AskBeforeLaunch don't
+    // count when it starts with its level, or by the line STARTMISSION of another mission.
     StaticArray_Z<MissionDef_G*, 16> PreventStart; ///< it doesn't start while one of these is running
     s32 TextPrevented = -1;                        ///< the text shown when PreventStart keeps it from starting
     MissionDef_G* OnlyStart = nullptr;             ///< it starts only while this one is running
     MissionDef_G* CanStartIfWon = nullptr;         ///< it starts only if this one has been won
-    /// Until this one is won, the mission's own win is forgotten at each start of the level.
+    /// Until this one is won, the mission's own win is forgotten at each start or reset of the level.
     MissionDef_G* ResetIfNotWon = nullptr;
     std::optional<s32> StartWhenNbTime; ///< it starts only if it has been played exactly this many times
     std::optional<s32> AskBeforeLaunch; ///< the text of a question that the player must confirm
     bool AutoStart = false, AutoStartInAutoPlay = false, AutoStartIfNotWon = false, AutoStartForReplay = false;
     bool StartEvenIfWon = false, EvenIfPersoFrozen = false;
-    bool PointJump = false; ///< it starts when the hero lands on a perch in the volume, not when he enters
+    bool PointJump = false; ///< CheckPlayerPointJump starts it, and not the hero's entry
     bool OnlyGameNotFinished = false, OnlyInStoryMode = false, NotInReplayMode = false;
 
     // ---- How it starts
@@ -47,7 +48,7 @@ struct MissionOptions {
     f32 CameraFocal = 90; ///< degrees
 
     // ---- While it runs
-    /// The trail of smell leads to the volume and, once the mission is running, to its goal.
+    /// The trail of smell leads to the volume and, once the mission is running, to its goal, if it has one.
     bool MissionInSmello = false;
     s32 ObjectiveText = -1;
     Name_Z ObjectiveTexture; ///< the picture above ObjectiveText on the info page

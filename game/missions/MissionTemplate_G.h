@@ -102,7 +102,7 @@ public:
     virtual void CleanMission();
     /// Shows the nodes that MISSIONHIDE hid at the mission's start, and hides those that MISSIONUNHIDE showed.
     void PutLinksBack() const;
-    /// Loses the mission without a menu. It is then removed, and no longer starts by itself.
+    /// Loses the mission without a menu. It is then removed, and CheckAutostartMissions doesn't start it again.
     void GiveUp();
 
     // ---- Events that every mission reacts to
@@ -130,7 +130,7 @@ public:
 
     // ---- What the game asks
     virtual bool IsMissionSmello() const;
-    /// Finds where the trail of smell leads; false when it leads nowhere.
+    /// Finds the goal to which the trail of smell leads. False when the mission has none.
     virtual bool GetMissionSmelloObjectif(Vec3f& out) const;
     virtual bool MissionForbidLoadingScreen() const { return false; }
     /// Whether the screen stays black at the start of a level, until the mission itself fades it in.
@@ -145,7 +145,7 @@ public:
     /// The mission that "Again" starts in the menu after a win. If it is null, the menu doesn't offer "Again".
     virtual MissionDef_G* GetMissionForRestart() const { return nullptr; }
     /// True while the player should finish the mission or give it up: the pause menu offers to give it up, and the info
-    /// page names no other tasks.
+    /// page doesn't list the other missions.
     virtual bool HoldsHero() const { return false; }
     virtual bool CanQuitMissionFromMenuPause(Destination& out) const { return false; }
     virtual bool IsMultiPlayerMission() const { return false; }

@@ -14,7 +14,7 @@ class Node_Z;
 /// Whether the automatic play-through is on.
 bool PlaysByItself();
 
-/// Queues a text that pauses the game, with the companion's picture if he is available.
+/// Queues a text that pauses the game. The line also has the number of the companion's picture, but nothing reads it.
 void PushTextInfos(s32 text);
 
 /// The current character. Null when there is none, or when no script declares it.

@@ -47,7 +47,8 @@ public:
     static void MoveForRunningMissions();
     /// Opens the missions of the volumes with that name, forgets their wins and starts them, unless they are running.
     static void StartFromAnimation(const Name_Z& volume);
-    /// Starts the missions that wait for a landing on a perch, if the player is in their volumes.
+    /// Starts the missions that wait for a landing on a perch, if the player is in their volumes. Only the state
+    /// LANDPOINTJUMP calls this, and so far nothing in the game requests that state.
     static void CheckPlayerPointJump(Player_G* player);
     /// Hides or shows the nodes that a volume links, up to its first empty link.
     static void VolumeHide(const CollisionVol_Z& volume, bool hide);
@@ -102,7 +103,7 @@ public:
     /// The last spline, or the first with that name.
     SplineInfo_G GetSpline() const;
     SplineInfo_G GetSpline(const Name_Z& name) const;
-    /// The node that turns above the volume while the mission is still to be won.
+    /// The node that turns above the volume while the mission is open and neither won nor running.
     struct Marker {
         Node_ZHdl node;
         bool onlyWithPelo = false, onlyWithFennimar = false;

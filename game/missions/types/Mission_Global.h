@@ -1,5 +1,5 @@
 /// The mission that is always running and is never won. It applies the effects of bonuses, and turns the markers above
-/// the missions that are still to be won.
+/// the open missions that are neither won nor running.
 #pragma once
 
 #include "MissionTemplate_G.h"

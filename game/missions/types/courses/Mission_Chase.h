@@ -5,7 +5,8 @@
 ///   section which starts when the hero leaves the gate.
 /// - The cutscenes move the node KILL. The hero dies when he is behind it, and when he turns back into the gate that he
 ///   has just left.
-/// - The mission can't be lost: after a death the hero is back at the last gate, and its section starts again.
+/// - A death doesn't lose the mission: the hero is back at the last gate or at the start, and the section there starts
+///   again.
 #pragma once
 
 #include "MissionTemplate_G.h"

@@ -1,4 +1,4 @@
-/// The base of all games for several players.
+/// The base of games for several players.
 #pragma once
 
 #include "MissionTemplate_G.h"

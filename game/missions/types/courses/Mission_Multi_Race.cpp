@@ -26,7 +26,7 @@ void Tell(const Player_G& player, const char* word) {
     hud->context.needToBeDrawn = true;
 }
 
-/// Shows the request to the first player who has no controller. False when everybody has one.
+/// Shows the request to the first player who has no pad. False when everybody has one.
 bool AskWhoIsMissing(Phrase request) {
     const s32 asked = PaddleChecker().GetWhoIsAsked();
     const Player_G* player = MainPlayer(asked);

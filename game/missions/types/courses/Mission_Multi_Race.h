@@ -1,6 +1,7 @@
 /// A race on rafts along the volume's spline, for players and for racers that the computer controls. Each starts on the
-/// raft nearest to his starting place. The countdown waits until every player has a controller. The first to reach an
-/// end volume ends the race for all. The race splits the screen, which stays split for the rest of the level.
+/// raft nearest to his starting place. The countdown waits until every player has a pad. The first to reach an end
+/// volume ends the race for all. For several players the race splits the screen, which stays split for the rest of the
+/// level.
 #pragma once
 
 #include "Mission_MultiTemplate_G.h"
@@ -36,8 +37,8 @@ private:
     enum class Phase { Gathering, CountingDown, Racing, Over };
 
     void LockRafts(bool locked) const;
-    /// While a player has no controller, tells him how to get one, and lets the first player go back to the menu. True
-    /// when all have one.
+    /// While a player has no pad, tells him how to get one, and lets the first player go back to the menu. True when
+    /// all have one.
     bool GatherControllers() const;
     void StartCountdown();
     /// Ranks the players by how far they have come. `winner`, if not null, is always first.

@@ -8,7 +8,7 @@ class Mission_CollectTrigger : public MissionTemplate_G {
 public:
     /// Leaves the hero and the camera as they are.
     void SetUpMission(bool restart) override;
-    /// The reset has brought all collectables back.
+    /// The reset may have brought collectables back.
     void GameReseted() override { ShowCountAgain(); }
     /// A new character has a new HUD.
     void RegisterPlayer(Player_G&) override { ShowCountAgain(); }

@@ -51,7 +51,7 @@ void Mission_Container::SetUpMission(bool restart) {
 }
 
 void Mission_Container::OpenSubMissions() {
-    // A container that has already started continues where it was.
+    // A container that has already started continues where it was, except with DONTOPENSUB.
     for (s32 i = 0; (opensNone || !Started) && i < subMissions.GetSize(); ++i) {
         Missions().RemoveOneThatStayed(*subMissions[i]);
         subMissions[i]->Now().Won = false;

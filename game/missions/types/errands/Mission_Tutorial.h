@@ -25,7 +25,7 @@ public:
     void CleanMission() override;
     bool ContinueWhenFailureAvailable() const override { return false; }
 
-    /// The reset has brought back everything that was taken.
+    /// The reset may have brought back things that were taken.
     void GameReseted() override;
     void RegisterPlayer(Player_G&) override { UpdateInterface(nullptr); }
     void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;

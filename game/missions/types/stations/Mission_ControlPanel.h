@@ -1,5 +1,5 @@
 /// A row of switches, two at each place where the hero can stand. The player sets them as the lights in the HUD show,
-/// twelve times. The mission can't be lost.
+/// twelve times. Mistakes don't lose the mission.
 ///
 /// Attached to its volume are:
 /// - the camera nodes

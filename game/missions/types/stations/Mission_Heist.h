@@ -1,5 +1,5 @@
 /// Several missions, its stations, that must be won one after the other before the time is up. Their volumes are
-/// children of the heist's volume, and only the heist opens and closes them. Its win leaves the screen black, for the
+/// children of the heist's volume, and the heist opens and closes them. Its win leaves the screen black, for the
 /// chase that has to follow.
 #pragma once
 

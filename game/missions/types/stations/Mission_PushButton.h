@@ -1,6 +1,8 @@
 /// Three presses at the right moments. The first starts a cursor on a dial. The second stores the cursor's position as
 /// the power of the push, and sends the cursor back. The third must catch it in the green zone. Each such push pulls a
 /// rope a bit farther.
+///
+/// Its volume has the camera nodes and the materials (Materials). The line DEF_ROPE of its text may name the rope.
 #pragma once
 
 #include "Mission_Standing.h"

@@ -1,6 +1,6 @@
 /// The hero signals to a runner while a watcher looks away: with the button that the HUD names, or by holding both
 /// sticks as the HUD shows. Each right signal plays the next cutscene of a list, and the third pass through the list
-/// wins. The mission can't be lost.
+/// wins. Mistakes don't lose the mission.
 ///
 /// The lines of its volume's text:
 ///   POS_RTC node      the place of the cutscenes and of the first runner

@@ -1,5 +1,5 @@
 /// A shooting gallery: five waves of nine targets on three boards. In each wave, three targets are of the wanted type;
-/// when they have been knocked off, the hero moves on to the next board. The mission can't be lost.
+/// when they have been knocked off, the hero moves on to the next board. Mistakes don't lose the mission.
 ///
 /// Attached to its volume are:
 /// - DEF_OBJ_TARGET and DEF_OBJ_BACK, whose children are the targets and their backs, three of each type in a row

@@ -1,5 +1,5 @@
 /// A game that the hero plays on the spot, under a fixed camera. A death or a reset of the level takes him from his
-/// place, so the game then starts again, unless he has already won it.
+/// place, so the game then starts again, unless he has already won it. Some types end after a death instead.
 #pragma once
 
 #include "MissionTemplate_G.h"

@@ -1,6 +1,6 @@
-/// A board of wires and buttons. A path lights up, and each of its buttons shows the name of a button of the
-/// controller. The player presses these in the order of the path. After a wrong press, the path is shown again. Nine
-/// paths win, and after five minutes the mission is lost, unless a heist is active.
+/// A board of wires and buttons. A path lights up, and each of its buttons shows the name of a button of the pad. The
+/// player presses these in the order of the path. After a wrong press, the path is shown again. Nine paths win, and
+/// after five minutes the mission is lost, unless a heist is active.
 ///
 /// Attached to its volume are the camera nodes, the paths (DEF_CHEMIN; see WirePaths_G), and nodes whose children show
 /// the wires, buttons and lights in their different states (ReadLayout).
@@ -22,7 +22,7 @@ public:
     void CleanMission() override;
     void RegisterPlayer(Player_G& player) override;
 
-    /// Which of the controller's four buttons the board's button names, or NoName.
+    /// Which of the pad's four buttons the board's button names, or NoName.
     s32 GetButtonName(s32 button) const { return names[button]; }
     /// The button of the board that must be pressed next; -1 while presses don't count.
     s32 GetButtonToPress() const { return Started && !Won && phase == Phase::Input ? path[buttonStep] : -1; }
