@@ -32,7 +32,7 @@ public:
 
     /// Adds a line, unless the box is full.
     void Add(const char* label, MenuLine::Choice choice, s32 value = 0);
-    /// Adds the line that the key for going back chooses.
+    /// Adds the line that the key for going back chooses. On the title screen, the key only selects it.
     void AddWayBack(const char* label, MenuLine::Choice choice);
     void AddSetting(const char* label, const char* setting, MenuLine::Choice choice, s32 value);
     void AddRow(const char* first, const char* second, const char* third);
@@ -53,7 +53,7 @@ public:
     bool isTitleScreen = false; ///< its heading is large, and above the box
     bool standsAside = false;   ///< at the left, so that the figure behind the main menu stays visible
     bool waitsForPad = false;   ///< no line is lit until the player has a pad
-    String_Z<96> hint;          ///< below the box: names the player who needs a pad, and tells him how to get one
+    String_Z<96> hint;          ///< below the box: tells a player who needs a pad how to get one
 
 private:
     f32 GetWidth() const;

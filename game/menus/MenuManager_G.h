@@ -1,9 +1,9 @@
 /// The menus of one game. All menus look alike: each is one box (MenuBox.h). The first player controls it, or in a
-/// pause the player who has paused.
+/// pause the player who has paused. While he has no pad, another player can do it.
 ///
 /// - While a menu is open over a level, the game is paused and no queued console line runs. Closing the menu ends both.
-/// - Some choices run a console line, for example to change the level. The level agent does so after the menu has
-///   closed.
+/// - Some choices leave a console line to the level agent, for example to change the level. The agent runs it after the
+///   menu has closed.
 /// - A menu knows the thing that it is about, such as a mission, only by its number. If the thing no longer exists, the
 ///   menu can still be closed.
 ///
@@ -28,7 +28,7 @@ class MenuManager_G : public BaseInGameDatas_G {
 public:
     /// Null while there is no game, or it has no logic agent.
     static MenuManager_G* OfFirstGame();
-    /// The aspect ratio at which the viewport appears, divided by 4 : 3.
+    /// The aspect ratio of the screen if that is wider than 4 : 3, otherwise of the viewport. Divided by 4 : 3.
     static f32 GetDrawRatio(const Viewport_Z* viewport);
 
     void Init() override;

@@ -51,7 +51,8 @@ void AddNumber(String_Z<N>& text, Phrase phrase, s32 number) {
     FormatText(text.Get() + length, N - size_t(length), Say(phrase), number);
 }
 
-/// The mission whose text tells the player what to do. At a station of a heist, this is the station and not the heist.
+/// The mission whose text tells the player what to do. At a station of a heist, this is the station, if it has
+/// such a text.
 const MissionTemplate_G* GetMissionToExplain() {
     const MissionTemplate_G* first = Missions().GetHighestPriorityMission();
     const bool isExplained = first && first->Volume && first->Volume->Options.ObjectiveText >= 0;
@@ -128,7 +129,7 @@ Handle_Z<Material_Z> FindPicture(const Name_Z& name) {
     return found ? found->GetMaterial() : Handle_Z<Material_Z>();
 }
 
-/// A line for each player, the winner first, with the time that he has taken.
+/// A line for each player, the winner first, with the player's time if he has one.
 String_Z<256> ListRanks(const Mission_MultiTemplate_G& game) {
     const Mission_MultiTemplate_G::Ranks ranks = game.GetPlayersPosition();
     const Mission_MultiTemplate_G::Times times = game.GetPlayersTime();
