@@ -11,7 +11,7 @@
 ///   the state's first call to its last.
 /// - A figure may lack an animation. A state that waits for the end of that animation still ends.
 ///
-/// A StateFunc works for every creature. A HeroFunc is for a state that only the hero can be in: it gets his own mover,
+/// A StateFunc can run for any creature. A HeroFunc is for a state that only the hero can be in: it gets his own mover,
 /// with his ropes, rafts and remarks (PlayerMove_G.h).
 ///
 /// The folder tools/ has the functions that the states share. Start reading at ground/Locomotion_G.cpp. To add a state,

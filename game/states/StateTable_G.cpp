@@ -6,7 +6,7 @@
 
 /// Shared by most states in which a creature is hit or held.
 constexpr u32 Struck = SP_HIT | SP_NOCATCH | SP_NOHEADLOOK | SP_HURT;
-/// Shared by the states in which the hero is on his way back to his checkpoint.
+/// Shared by most states in which the hero is on his way back to his checkpoint.
 constexpr u32 Away = SP_NOCONTROL | SP_NOGROUNDNEEDED | SP_NOUNSTICK | SP_NOCATCH | SP_NOHEADLOOK | SP_NOEXTREQUEST;
 
 static constexpr StateInfos g_StateInfos[] = {

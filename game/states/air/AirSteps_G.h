@@ -25,7 +25,8 @@ bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround);
 void SparkAtSpine(CreaturesMove_G* c);
 
 bool CheckGrab(CreaturesMove_G* c);
-/// Checks whether the hero is caught in a chase. No other hit counts at a ledge, on a springboard or in an escape jump.
+/// Checks whether the hero is caught in a chase. At a ledge, on a springboard and in an escape jump, the states check
+/// for no other hit.
 bool CheckCaughtInChase(CreaturesMove_G* c);
 bool CheckBall(CreaturesMove_G* c, PCommand_Z& command);
 bool CheckPole(PlayerMove_G* c, PCommand_Z& command);

@@ -5,7 +5,7 @@ class PlayerMove_G;
 class IT_Bumper;
 struct PCommand_Z;
 
-/// The springboard on which the hero stands, if it needs no button or he holds the button; else null.
+/// The springboard on which the hero stands. Null if it is disabled, or if it needs the button and he doesn't hold it.
 IT_Bumper* PST_Tools_IsBumperOK(const PlayerMove_G* c, const PCommand_Z& command);
-/// Makes the hero use such a springboard if he stands on one. Called in every frame, whatever he is doing.
+/// Makes the hero use such a springboard if he stands on one and his state allows it. Called in every frame.
 void CatchSpringboard(PlayerMove_G* c, const PCommand_Z& command);

@@ -13,7 +13,7 @@ f32 GetLoadRadius(const CreaturesMove_G* c);
 // ---- Changes of state, like those of Transitions_G.h
 /// Drops the load and asks for that state.
 bool DropFor(CreaturesMove_G* c, State next);
-/// Goes back to WAIT when the load is gone, or the level has hidden it.
+/// Goes back to WAIT when the load is gone or hidden.
 bool CheckLoadLost(CreaturesMove_G* c);
 bool CheckPutDown(CreaturesMove_G* c, PCommand_Z& command);
 /// Checks whether the hero is hit. A cover takes the hit in his place and breaks. If it is also a shield, it doesn't

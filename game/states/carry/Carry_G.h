@@ -8,7 +8,7 @@ struct PCommand_Z;
 
 enum class CarryWish : s32 { Take, LetGo, Nothing };
 /// What the player wants to do. For Take, `CarryCandidate` is the thing in reach. With empty hands, the answer is LetGo
-/// as long as the button isn't pressed.
+/// unless the button has just been pressed.
 CarryWish PST_TOOLS_CheckCarryObject(CreaturesMove_G* c, PCommand_Z& command);
 bool PST_DoesUseStick(const CreaturesMove_G* c, const PCommand_Z& command);
 /// Whether the hero carries a cover. When he stands still, he gets under it; no button is needed.
@@ -18,7 +18,7 @@ enum class CarryMove { Start, PickUp, Wait, Walk, End, Drop, EndBack };
 /// The animation for a load with these CarryKind bits.
 s32 CarryAnim(CarryMove move, u32 kinds);
 
-// ---- Letting go of the load. With empty hands, nothing happens.
+// ---- Letting go of the load. With empty hands, nothing happens. A glider always goes back to its place in the level.
 /// Drops the load where it is held.
 void DropLoad(CreaturesMove_G* c);
 /// Throws the load.

@@ -1,5 +1,6 @@
 /// Tests that tell when an enemy notices the hero, loses him and attacks him. They are false for any other creature. An
-/// enemy attacks only while it is alert and sees the hero. For a while after the hero was hit, only thieves attack him.
+/// enemy starts these attacks only while it is alert and sees the hero. For a while after the hero was hit, only
+/// thieves do so.
 #pragma once
 
 #include "NumberTypes.h"
@@ -15,7 +16,7 @@ bool PST_TOOLS_DoesNearAttack(const CreaturesMove_G* c);
 bool PST_TOOLS_DoesAttackBounce(const CreaturesMove_G* c);
 bool PST_TOOLS_DoesAttackThrow(const CreaturesMove_G* c);
 bool PST_TOOLS_DoesAttackCharge(const CreaturesMove_G* c);
-/// Whether the thing that was last carried into the enemy's volume can be stolen and is in reach.
+/// Whether the thing that was last carried in the enemy's volume can be stolen and is in reach.
 bool PST_TOOLS_DoesAttackThief(const CreaturesMove_G* c);
 /// Whether the enemy has just hit the hero.
 bool PST_TOOLS_DoesAttackSucceeded(const CreaturesMove_G* c);

@@ -10,8 +10,8 @@ namespace {
 
 using Step = bool(CreaturesMove_G* c, f32 dt, const PlayerMove_G& hero);
 
-/// Runs any of these states: first the part that they share, then `step`, which answers true when it has asked for
-/// another state.
+/// Runs any of these states: does what they share, and calls `step` for the rest. `step` answers true when it has asked
+/// for another state.
 bool Watch(CreaturesMove_G* c, f32 dt, Step* step) {
     if (c->StateLeaving) {
         c->ClearPositionToFace();

@@ -1,4 +1,4 @@
-// The hero's punch. Messages in its animation say when it can hit. The player can steer him throughout.
+// The hero's punch. Messages in its animation say when it can hit creatures. The player can steer him throughout.
 #include "DVXGameMgr_G.h"
 #include "IT_Break.h"
 #include "StateTools_G.h"

@@ -1,5 +1,6 @@
 // A human or a dog has caught the hero, who hangs in its grip until he has shaken himself free or died.
-// `StateNode` is the catcher, and `StateDir` leads from its hand to the camera. The next state continues to use both.
+// `StateNode` is the catcher, and `StateDir` the direction of the line on which the camera stands. CAUGHTBYHUMAN takes
+// over both from SEENBYHUMAN.
 #include "CameraMove_G.h"
 #include "DVXGameMgr_G.h"
 #include "EditorText_G.h"

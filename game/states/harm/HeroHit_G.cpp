@@ -1,5 +1,5 @@
-// The hero is hit, lands hard, burns or falls into water. He loses health at once. When none is left, he dies once he
-// is back on the ground, or drowns at once.
+// The hero is hit, lands hard, burns or falls into water. He loses health at once. When none is left, he usually
+// dies once he is back on the ground; in water he drowns at once.
 #include "AirSteps_G.h"
 #include "IT_Carrying.h"
 #include "LevelManipulator_G.h"
@@ -75,7 +75,7 @@ bool LandFromImpact(PlayerMove_G* c) {
     return burns && c->Request(State::DEATHBLUR);
 }
 
-/// The seconds for which enemies don't attack the hero after a hit. This time grows only after some 19 hits within
+/// The seconds for which most enemies don't attack the hero after a hit. This time grows only after some 19 hits within
 /// three minutes.
 f32 GraceTime() {
     constexpr f32 Always = 2.5f, PerSetback = 0.005f, LeastMore = 3;

@@ -1,5 +1,5 @@
 // On a beam, which is like a rope on which the hero can't lose his balance. Where he can jump off, he can do so even in
-// the first frame of a state. Nothing hits him while he lands.
+// the first frame of a state. Most hits don't count while he lands.
 #include "LinkMoves_G.h"
 #include "RopeSteps_G.h"
 #include "StateTools_G.h"

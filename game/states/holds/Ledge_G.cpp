@@ -1,5 +1,5 @@
-// At a ledge. The engine's mover holds the hero there and puts him on top. Of all hits, only being caught in a chase
-// stops him.
+// At a ledge. The engine's mover holds the hero there and puts him on top. Most hits don't stop him, but being
+// caught in a chase does.
 #include "AirSteps_G.h"
 #include "StateTools_G.h"
 

@@ -29,7 +29,7 @@ bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState = Stat
 void BeginLeap(PlayerMove_G* c, s32 anim);
 /// Starts a state on the rope with this animation, and sets the hero's speed to 0: the state places him itself.
 void BeginOnRope(PlayerMove_G* c, s32 anim);
-/// Ignores the ground in this frame, so that it doesn't pull the hero off the rope. Always false.
+/// Makes the hero ignore the ground, so that it doesn't pull him off the rope. Always false.
 bool StayOffGround(PlayerMove_G* c);
 /// Lets go of the rope and asks for that state. Always true.
 bool LeaveRope(PlayerMove_G* c, State next);

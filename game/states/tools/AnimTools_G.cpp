@@ -16,7 +16,8 @@ const Animation_Z* PlayingAnim(const CreaturesMove_G* c) {
     return player ? player->GetLayer(0).animation.Get() : nullptr;
 }
 
-/// The time that the playing animation has reached. It stays at the end when the animation is over.
+/// The time that the playing animation has reached; while it is blended in, the time since the blending began. It stays
+/// at the end when the animation is over.
 f32 LayerTime(const CreaturesMove_G* c) {
     const PlayAnim_Z* player = PlayerOf(c);
     return player ? player->GetCurTime(0) : 0;

@@ -1,5 +1,5 @@
-/// Tells whether a creature was hit in this frame, and takes health from the hero. Whatever hits a creature sets a
-/// CreatureEvent, `ImpactDamage` and `ImpactVector` in the creature's mover. The tests only read them.
+/// Tells whether a creature was hit in this frame, and takes health from the hero. Most things that hit a creature
+/// set a CreatureEvent, `ImpactDamage` and `ImpactVector` in the creature's mover. The tests only read the events.
 #pragma once
 
 #include "LevelManipulator_G.h"
@@ -16,7 +16,7 @@ bool PST_DoesImpactHeight(const CreaturesMove_G* c);
 /// Whether somebody who catches heroes has seen the hero for long enough to catch him.
 bool PST_IsSeenByHuman(const CreaturesMove_G* c);
 
-// Extras from the shop. With the first, hits cost no health; with the second, attacks don't even hit the hero.
+// Extras from the shop. With the first, most hits cost no health; with the second, attacks don't even hit the hero.
 bool IsShielded();
 bool IsSafeFromEnemies();
 /// Points of health by difficulty: up to normal, hard, nightmare.
@@ -27,5 +27,5 @@ void Hurt(PlayerMove_G* c, s32 points);
 /// Whether the hero has no health left.
 bool IsHeroDead();
 constexpr f32 UsualSetback = 33;
-/// Reports a setback. The level counts setbacks, and helps a player who keeps failing.
+/// Reports a setback. The level counts setbacks, and helps a player who keeps losing fights or missions.
 void NoteSetback(Setback type, f32 weight = UsualSetback);
