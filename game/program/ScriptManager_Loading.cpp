@@ -1,5 +1,5 @@
-// Changes the level or the character. Most of the work is done by console lines that are queued here; one runs in each
-// frame.
+// Changes the level or the character. Most of the work is done by console lines that are queued here. At most one of
+// them runs in a frame.
 #include "CharsData_G.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
@@ -74,7 +74,7 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
         return false;
     }
 
-    // The old level is removed at once; everything else is queued.
+    // The old level is removed at once. The new one is loaded by queued lines.
     if (level->MenuLevel) KeepGame();
     if (level != LevelAside) LevelAside = nullptr;
     MissionMgr->LevelWillChange();

@@ -48,7 +48,8 @@ constexpr const char* MenuScriptWords[] = {"StartMENUDefinition",
                                            "EndMENURessourceParsing",
                                            "RemoveAllDialogs"};
 
-/// Commands that do nothing, but must exist for the scripts that use them. "VOID" makes the queue wait for a frame.
+/// Commands that do nothing, but must exist for the scripts and queued lines that use them. "VOID" makes the queue wait
+/// for a frame.
 constexpr const char* WithoutEffect[] = {"VOID",
                                          "LoadMap",
                                          "EndOfMission",

@@ -1,5 +1,5 @@
-// Commands for missions, from the start to the menu at the end. The game queues these lines itself, and identifies
-// missions and volumes by their numbers.
+// Commands for missions, from the start to the menu at the end. The game queues most of these lines itself, and
+// identifies missions and volumes by their numbers.
 #include "GameCommands.h"
 #include "GameLogicAgent_G.h"
 #include "MissionManager_G.h"
