@@ -1,5 +1,5 @@
 /// In every frame, calls PermanentUpdate for each creature that isn't asleep, even if it is suspended. Ten times a
-/// second, it also ranks the creatures by their distance from the hero. During a cutscene it does neither.
+/// second, it also ranks the creatures by their distance from the hero. During a pause or a cutscene it does neither.
 #pragma once
 
 #include "ObjectGame_Z.h"

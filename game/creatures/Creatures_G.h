@@ -177,7 +177,7 @@ public:
     static inline constinit std::optional<Sphere_Z> PointToAvoid; ///< cutscenes set it; nothing reads it yet
 
     f32 Life = 1;      ///< the fraction that is left
-    s32 NbImpacts = 1; ///< how many hits it can still take
+    s32 NbImpacts = 1; ///< how many hits it can still take; nothing counts them today
     f32 LinkedObjectScale = 1;
     DynArray_Z<ObjectLinked_Z, 8> LinkedObjects;
     bool TeleportPending = false; ///< a teleport, not a death, is sending him to his checkpoint

@@ -22,7 +22,7 @@ public:
     /// Also deletes its orders.
     void Reset() override;
 
-    /// Adds the orders in its node's text to those that it has already.
+    /// Reads its orders from the text of its node. A friend adds them to those that it has already.
     virtual void GetCommandsFromUserdefine();
     virtual void CheckContextualSound();
 

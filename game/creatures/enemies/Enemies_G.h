@@ -47,7 +47,7 @@ struct EnemySettings {
     // Attacking
     bool NearAttack = false, BounceAttack = false, ThiefAttack = false, ChargeAttack = false, ThrowAttack = false;
     f32 NearAttackDist = 0.5f, BounceAttackDist = 0.5f, ThiefAttackDist = 0.6f;
-    f32 AttackDist = 2;             ///< a hidden enemy attacks when the hero's squared distance is below this
+    f32 AttackDist = 2;             ///< a hidden enemy snatches the hero's load when his squared distance is below this
     f32 SlideDist = UsualSlideDist; ///< how far it slides after a charge that has hit nothing
     f32 ThrowTime = 0;              ///< seconds from one throw to the next
     bool Wrath = false;             ///< it dies when the hero comes close, if the cheat Wrath is active

@@ -6,7 +6,7 @@ class CreaturesMove_G;
 
 /// Whether the enemy may look out for the hero: he must be able to act and, if its dummy has a volume, be inside it.
 bool MayKeepWatch(const CreaturesMove_G* c);
-/// For an enemy that wanders: looks for the hero within its `SeeDist`. True while it sees him, or he touches it.
+/// For an enemy that wanders: looks for the hero within its `SeeDist`. True while it notices him, by sight or by touch.
 bool WatchAsWanderer(CreaturesMove_G* c);
 /// For an enemy that throws: looks for the hero at any distance. True while it sees him.
 bool WatchAsThrower(CreaturesMove_G* c);

@@ -54,7 +54,7 @@ struct CreatureScratch {
 
 struct CreatureSpeeds {
     Vec3f CommandMove = VEC3F_NULL; ///< the movement that the pad asks for in this frame
-    Vec3f RunForce = VEC3F_NULL;    ///< CommandMove, smoothed; it turns at a limited rate
+    Vec3f RunForce = VEC3F_NULL;    ///< CommandMove, smoothed
     Vec3f DashForce = VEC3F_NULL;   ///< the direction of a dash
     Vec3f TotalSpeed = VEC3F_NULL;  ///< what its state asks for: see SetTotalSpeed
 
@@ -157,7 +157,7 @@ struct CreatureFate {
     f32 StartledTime = 0; ///< how long it has been in states with SP_STARTLED
     // These three count down, and continue below 0.
     f32 NoticeTime = 0;  ///< until an enemy may forget the hero
-    f32 EnemyTimer2 = 0; ///< until an enemy notices the hero
+    f32 EnemyTimer2 = 0; ///< until an enemy notices the hero; runs at double speed
     f32 EnemyTimer3 = 0; ///< while it is above 0, the last attack counts as a success
 };
 

@@ -141,8 +141,8 @@ bool CreaturesMove_G::IsOverWater() const {
            world->GetCollisionLines(Segment_Z::Along(breast, VEC3F_DOWN, Depth), surface, LiquidQuery);
 }
 
-/// Chooses when to check for its shadow, mirrors and water: in every frame when it is near, less often or not at all
-/// when it isn't.
+/// Chooses when to check for its shadow, mirrors and water: in every frame when it is near. When it isn't, some of
+/// these checks are rarer, or left out.
 void CreaturesMove_G::ChooseChecks(f32 dt) {
     constexpr f32 Period = 0.5f;
     const auto checkWhenDue = [&](u64 check, f32& timer) {

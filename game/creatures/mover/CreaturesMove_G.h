@@ -127,10 +127,12 @@ public:
     bool IsOnGround() const { return HasFlag(MoverFlag::OnGround); }
     /// Finds the nearest thing that the line hits, except its own body, what it carries, and what carries it.
     bool CastLine(const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks);
-    /// The same for surfaces to stand on. A result that the caller doesn't need may be null.
+    /// The same, but only for what is solid, such as ground and walls. A result that the caller doesn't need may be
+    /// null.
     bool GetCollisionLinesGround(const Segment_Z& segment, f32* hitDist = nullptr, Vec3f* hitNormal = nullptr,
                                  ColLineResult_Z* result = nullptr);
-    /// Whether its body would touch anything at `position`; `result` is the first contact.
+    /// Whether its body would touch the scenery, or a thing shaped like a box, at `position`; `result` is the first
+    /// contact.
     bool DoesPositionCollide(const Vec3f& position, ColSphereResult_Z& result);
     /// Lets others pass through it, until CollisionOn or its next frame.
     void CollisionOff();

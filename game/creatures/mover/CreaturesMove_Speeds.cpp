@@ -84,7 +84,7 @@ void CreaturesMove_G::LimitTotalSpeed() {
         speed.x = speed.z = 0;
 }
 
-/// While an animation holds a bone in place, moves the creature so that the bone stays where it is in the world.
+/// While an animation holds a bone in place, makes the creature turn around that bone, not around its own middle.
 void CreaturesMove_G::MoveNodeFromAnim(f32 dt) {
     const s32 bone = PST_TOOLS_GetAnimLockNode(this);
     if (bone >= 0) {

@@ -1,7 +1,6 @@
 /// The orders that a creature follows instead of a controller: one function for each CommandType.
 ///
-/// - The function of the current order is called once per frame, and fills the pad. It doesn't move the creature: the
-///   states do.
+/// - The function of the current order is called once per frame, and fills the pad. The states then move the creature.
 /// - In the order's first frame, `NewCommand` is set. The order's variables are those in CreatureOrders, and its own
 ///   fields.
 /// - The function answers true when it has changed `CurrentCommand`; the next order then runs in the same frame. Most

@@ -1,4 +1,4 @@
-// The orders of enemies that keep watch: one walks along the level's wandering paths, the other stands and throws.
+// The orders of enemies that can keep watch: one walks along the level's wandering paths, the other stands and throws.
 // Both move without gravity.
 #include "Anim_G.h"
 #include "CommandFuncs_G.h"

@@ -13,12 +13,12 @@ enum class CommandType : s32 {
     GotoRelDir, ///< `pos` is a direction
     GotoNode,
     WaitFor,
-    Say, ///< it stands and listens
+    Say, ///< it stands still
     Restart,
     AvoidNode,              ///< flees from a node within `radius`; keeps within `param` / 2 of its herd
     FollowSpline,           ///< loosely, to its end; it strays by `radius`
     FollowSplineConstraint, ///< closely, lap after lap
-    GoRound,                ///< these three patrol a figure of the size `param`
+    GoRound,                ///< these three patrol a figure; `param` is half its size
     GoLine,
     GoSquare,
     DontMove, ///< stands and looks out for the hero
@@ -29,7 +29,7 @@ enum class CommandType : s32 {
     Hide,          ///< lies still, and snatches what the hero carries
     Thief,
     RaceRaft,        ///< paddles around the course of a race
-    WanderingSpline, ///< keeps watch along the level's wandering paths
+    WanderingSpline, ///< walks along the level's wandering paths
     ThrowingGuard,
     RespawnOnSpline, ///< comes in along a spline, then patrols
     Tapette,         ///< is a trap

@@ -56,7 +56,7 @@ bool Thief(CreaturesMove_G* c, f32, PCommand_Z& pad, PCom_Z& order) {
     if (loot && lair && enemy->SeeVolObject) {
         if (lair->GetLastCarryingObject() == loot)
             KeepLoot(c, going, *lair, *home->GetHeadSon());
-        else // a newer thing is in the volume: drop this one
+        else // the volume has lost this thing, or has a newer one: drop it
             std::exchange(loot, nullptr)->StopCarryObject(false, false);
     }
     if (!loot) {

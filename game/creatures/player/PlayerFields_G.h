@@ -38,7 +38,7 @@ struct PlayerRides {
 
     // The raft writes these after each of its steps.
     Handle_Z<V_RaftMove> CurrentRaft;
-    f32 RaftSteer = 0;      ///< how far the stick turns it, from -1 to 1
+    f32 RaftSteer = 0;      ///< how fast the stick turns it, from -1 to 1
     s32 RaftForcedAnim = 0; ///< played instead of paddling
 
     f32 RaftSprintTime = 0; ///< time left

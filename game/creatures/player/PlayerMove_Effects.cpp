@@ -76,7 +76,7 @@ void PlayerMove_G::StopFlashing() {
 void PlayerMove_G::UpdateFlashing(f32 dt) {
     constexpr f32 LongestShown = 0.1f;         // seconds
     constexpr f32 Sweep = 100, Soonest = 0.2f; // the phase is Sweep / (Soonest + the time left)
-    constexpr f32 SparedFor = 2;               // seconds for which he blinks, and nothing hits him
+    constexpr f32 SparedFor = 2;               // seconds for which he blinks, and hardly anything hits him
     if (JustHurt && !IsInState(SP_HURT | SP_NOCONTROL)) {
         JustHurt = false;
         StartFlashing(SparedFor);
@@ -132,7 +132,7 @@ void PlayerMove_G::UpdateDialog(f32 dt) {
 }
 
 void PlayerMove_G::PlayDialog() {
-    // Texts that he says only while the companion is with him.
+    // Texts that he says only if the companion is available.
     constexpr s32 LinesToCompanion[] = {4461, 4463, 4491, 4515, 4520, 4526};
     constexpr f32 Unfaded = 0.95f;
     DialogGroup_G* group = DialogToPlay.Get();

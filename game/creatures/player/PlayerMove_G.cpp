@@ -80,7 +80,7 @@ void PlayerMove_G::StartMissionInteractiveState() {
     if (player->IsIAControlled()) return SetCurrentState(State::INIT); // he keeps his orders
 
     ResetCommandStack();
-    // Cutscenes call this function twice in a frame. So the second call must not stop a hero on his way back to his
+    // Cutscenes can call this function twice in a frame. So the second call must not stop a hero on his way back to his
     // checkpoint. The state that ends gets no last call, so this function lets go of what holds him.
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
         if (CurrentState == State::DEATHEND) {

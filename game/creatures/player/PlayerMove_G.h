@@ -60,8 +60,8 @@ public:
     /// Puts him somewhere. He lets go of what holds or carries him; otherwise it would take him back.
     void PutAt(const Vec3f& position, const Quat& rotation);
     void SetMyFuturePosAndRotToCheckPoint();
-    /// Takes health, more at a higher difficulty, and sends him back to his checkpoint. Until then he moves with
-    /// `speed`, upwards if it is positive.
+    /// Takes health, more at a higher difficulty and none at the lowest, and sends him back to his checkpoint. Until
+    /// then he falls. `speed` is his vertical speed at first; below 0, it points down.
     void FallIntoAbyss(f32 speed);
     /// Whether he could stand there: the ground right below doesn't move, and nothing hurts him.
     bool IsFirm(const Vec3f& feet) const;
@@ -88,7 +88,7 @@ public:
     bool GetNearestRaftSpeed(Vec3f& out) const;
 
     // ---- How he looks, and what he says
-    /// Called when he has lost health. Nothing hits him until the player has been in control again for a while.
+    /// Called when he has lost health. Hardly anything hits him until the player has been in control again for a while.
     void LoseHealth() { JustHurt = true; }
     bool IsSpared() const { return JustHurt || Flashing; }
     /// Makes him blink for that long.
@@ -106,7 +106,7 @@ public:
     /// Collects everything that the sphere `reach` touches.
     void UpdateSphereCollisionCollectable(SeadZone_Z& zone, const Sphere_Z& reach) override;
     void StopParticleFXVolume();
-    /// Whether guards and enemies that look at him can notice him. Not while he is held or was just let go, and not
+    /// Whether guards and enemies that keep watch can notice him. Not while he is held or was just let go, and not
     /// while he keeps still under a cover.
     bool CanBeSeen() const;
 
@@ -197,5 +197,5 @@ private:
     PCommand_Z PadCommand;
     Vec3f RepulseSpeed = VEC3F_NULL;
     bool Repulsed = false;
-    f32 CheatTime = 0; ///< seconds until the next debug teleport
+    f32 CheatTime = 0; ///< seconds until a debug teleport is possible again
 };

@@ -1,4 +1,4 @@
-/// A creature that somebody plays: it has a controller, a viewport, a HUD and a checkpoint. The characters that scripts
+/// A creature that can be played: it has a controller, a viewport, a HUD and a checkpoint. The characters that scripts
 /// name are its subclasses (Characters_G.cpp).
 #pragma once
 
@@ -85,7 +85,7 @@ public:
     bool IsInTheAir() const;
     /// Opens a menu, which pauses the game. False while the game is already paused, or is fading to black.
     bool CallMenuPause(MENU_TYPE menu, const MenuParams* params);
-    /// Pauses the game to show a text, which the companion reads to the hero.
+    /// Pauses the game to show a text. The companion usually appears with it.
     static void AddTextInfos(s32 text);
     void StopLoopingSounds();
 
@@ -109,7 +109,7 @@ public:
     Quat CheckPointRot = QUAT_NULL;
     f32 RunSpeedFactor = 1;               ///< multiplies his run speed while he is boosted
     s32 LatchFrames = 0;                  ///< frames left: see LatchButtons
-    std::optional<Vec3f> CameraDirection; ///< the direction that the chase camera is to take
+    std::optional<Vec3f> CameraDirection; ///< the direction in which the chase camera is to look
     // On a raft
     f32 PowerUpTimers[PowerUp::Count] = {}; ///< seconds left
     bool RaftFlags[RaftFlag::Count] = {};
