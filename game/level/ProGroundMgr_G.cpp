@@ -103,7 +103,7 @@ void ProGroundMgr_G::Update(f32) {
             SetActive(tuft, false);
     }
 
-    // The points of the grid that are both near and in view.
+    // The points of the grid that are near and may be in view.
     const Vec3f low = Max(viewport.GetBoxMin() - VEC3F_ONE * PerUnit, view.eye - VEC3F_ONE * Range);
     const Vec3f high = Min(viewport.GetBoxMax() + VEC3F_ONE * PerUnit, view.eye + VEC3F_ONE * Range);
     const auto line = [](f32 place) { return s64(TruncToS32(std::floor(place * PerUnit))); };

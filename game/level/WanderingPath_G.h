@@ -27,7 +27,7 @@ struct WanderingSpline_G {
     using Relocatable_Z = void;
 
     struct End {
-        s32 anim = -1; ///< index among the animations for ends; -1 for none
+        s32 anim = -1; ///< index among the animations for ends; -1 counts as 0
         f32 wait = 0;  ///< seconds for which the walker waits there
         // The walker waits until the first mission is won and the second is open.
         const MissionDef_G* wonMission = nullptr;

@@ -21,13 +21,13 @@ public:
     /// True once the agent's level or menu has started. For a level, false again when its game is deactivated.
     bool IsActivated() const { return activated; }
 
-    /// Pauses the game and opens a menu over it.
+    /// Pauses the level and opens a menu over it. Does nothing behind the main menu.
     virtual bool PauseGame(MENU_TYPE menu, const MenuParams* params) { return true; }
     virtual bool StopPauseGame() { return true; }
     virtual void HideIngameDatas(bool hide) {}
     virtual void LogicAgentRemoved() {}
 
-    /// Reacts when the game has been activated or deactivated.
+    /// Reacts to messages about the game, for example when it has been activated.
     virtual void ActivateGame();
     /// Lets a blocked fade continue when msg_unblock_fader arrives.
     virtual void BlockedFaderBhv();

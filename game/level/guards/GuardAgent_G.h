@@ -1,6 +1,6 @@
-/// A human guard. It walks its round, which is its animation 0, and looks for the hero up to ten times a second, in a
-/// narrow cone in front of its eyes. If its first child node is a detect volume, it sees the hero only in there. A
-/// guard who kills sees all around.
+/// A guard: a human or a dog. It walks its round, which is its animation 0, and looks for the hero up to ten times a
+/// second, in a narrow cone in front of its eyes. If its first child node is a detect volume, it sees the hero only in
+/// there. A guard with KILLS sees all around.
 ///
 /// It reports what it sees to the player's Stealth_G, which decides when the hero is caught. GuardMove_G plays the
 /// guard's reactions. Enemies that keep watch use the same static functions.
@@ -52,10 +52,10 @@ public:
     void Reset() override;
     bool MarkHandles() override;
 
-    /// Whether the guard kills the hero. Such a guard needn't face him or have a clear view of him, and gives him no
-    /// time to flee.
+    /// Whether its text says KILLS. Such a guard needn't face the hero or have a clear view of him. Unless it is a dog,
+    /// it can catch him again as soon as he breaks free.
     bool Kills() const { return text.kills; }
-    /// Seconds that a guard who kills needs to recognise the hero.
+    /// Seconds that a guard with KILLS needs to recognise the hero.
     f32 GetKillTime() const { return text.killTime; }
     void UpdateGuardParameters(GuardLimits_G& usual) const { text.limits.Override(usual); }
     void CatchRunner();

@@ -1,5 +1,5 @@
 /// How fast a watcher recognises the hero: in `valueMin` seconds within `distMin`, and in `valueMax` seconds beyond
-/// `distMax`.
+/// `distMax`. A player who keeps losing gets more time.
 #pragma once
 
 #include "NumberTypes.h"

@@ -1,4 +1,5 @@
-/// The order in which the things of a level are collected. Saves number things in this order, so it must not change.
+/// An order in which the things of a level are collected. Some missions show their things in this order, so it must not
+/// change.
 #pragma once
 
 #include "Node_Z.h"

@@ -1,4 +1,4 @@
-/// A place in the level where an agent from the pool of items appears while the camera sees the place.
+/// A place in the level where an agent from the pool of items appears, usually only while the camera sees the place.
 #pragma once
 
 #include "Agent_Z.h"
@@ -44,7 +44,7 @@ public:
     /// Gives the agent back to the pool. The dummy's state doesn't change.
     void UnRegister();
 
-    u32 id = 0; ///< given by the mission or cutscene that made it; 0 for the level's own
+    u32 id = 0; ///< given by the mission that made it; 0 for the level's own
 
 protected:
     DummyGen(Node_Z& place, const Name_Z& kind);

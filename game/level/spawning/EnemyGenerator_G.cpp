@@ -100,7 +100,7 @@ bool EnemyGenerator_G::KeepOrRemove(EnemyDummyGen& dummy, const CameraInfos& vie
     return false;
 }
 
-// ---- Dummies of missions and cutscenes
+// ---- Dummies of missions
 
 s32 EnemyGenerator_G::CreateDummy(u32 id, const Node_ZHdl& node, const Name_Z& kind) {
     EnemyDummyGen* dummy = node.IsValid() ? CreateNewDummy(*node.Get(), kind) : nullptr;

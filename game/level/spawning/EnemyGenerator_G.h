@@ -24,7 +24,7 @@ public:
 
     void Update(f32 dt) override;
 
-    // ---- Dummies of missions and cutscenes
+    // ---- Dummies of missions
     /// Makes a dummy and its enemy at once, even out of the camera's sight. Answers the dummy's index; -1 when there is
     /// no such node or kind.
     s32 CreateDummy(u32 id, const Node_ZHdl& node, const Name_Z& kind);

@@ -1,9 +1,9 @@
-// Flyers wander, and then either buzz around a visitor or take a rest.
+// Flyers wander, and then take a rest. While somebody is in their zone, they may buzz around the player instead.
 #include "CreaturesGroupMove_G.h"
 #include "HoveringGroupTriggerZone_G.h"
 #include "Random_Z.h"
 
-static constexpr f32 LongestCourse = 1; // seconds after which a flyer near a visitor chooses a new destination
+static constexpr f32 LongestCourse = 1; // seconds after which a wandering or hovering flyer chooses a new destination
 
 static f32 Draw(const HoveringGroupTriggerZone_G::Duration& time, f32 factor = 1) {
     return factor * time.usual + (2 * Random() - 1) * time.spread;

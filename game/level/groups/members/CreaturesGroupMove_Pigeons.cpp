@@ -1,4 +1,4 @@
-// Pigeons eat on their perch while nobody is near, and wait at their refuge while somebody is.
+// Pigeons eat on their perch while no player is near, and wait at their refuge while one is.
 #include "CreaturesGroupMove_G.h"
 #include "PigeonGroupTriggerZone_G.h"
 

@@ -1,5 +1,6 @@
 /// A volume in which a group of small creatures lives. The level contains only the first member, which is the volume's
-/// link 0. Float 0 is the size of the group; the other members are copies of the library's object of the same name.
+/// link 0; the others are copies of the library's object of the same name. Float 0 is the size of the group, except for
+/// pigeons: there is one for each perch.
 ///
 /// - The class of the zone decides what the members do. When the zone joins the game, and after each reset, it starts a
 ///   behaviour of their movers (CreaturesGroupMove_G). From then on, the members act by themselves, and ask the zone
@@ -83,7 +84,7 @@ protected:
     void Complain(const char* what) const;
 
     f32 hideDistance = 0, deactivateDistance = 0; ///< from the player; only swarms use them
-    s32 memberCount = 0;                          ///< the size of the group; 0 until it is read from float 0
+    s32 memberCount = 0;                          ///< the size of the group; 0 until it is known
 
 private:
     void Start();
@@ -98,7 +99,7 @@ private:
     bool hiddenByOwner = false, moveDeactivated = false, moveHidden = false;
 };
 
-/// A volume that does nothing by itself. The class exists for levels that name it.
+/// A plain volume. The class exists for levels that name it.
 class GroupWanderingZone_G : public VolumeAgent_Z {
     AGENT_Z(GroupWanderingZone_G, VolumeAgent_Z);
 };

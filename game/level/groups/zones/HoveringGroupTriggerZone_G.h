@@ -1,4 +1,5 @@
-/// A group of flyers that wander in the zone's box, buzz around visitors and rest on the zone's child nodes.
+/// A group of flyers that wander in the zone's box and rest on the zone's child nodes. While the zone has a visitor,
+/// they also buzz around the player.
 #pragma once
 
 #include "GroupTriggerZone_G.h"

@@ -1,6 +1,6 @@
-/// An abyss. A player who falls in loses health, more on a higher difficulty, and returns to his checkpoint; the
-/// apprentice is only pushed back. The line "RTC word" tells the cause of death if he dies; with PIPE, his fall starts
-/// at speed 0. The abyss also sends balls back to their last checkpoint, knocks over enemies that are charging, and
+/// An abyss. A player who falls in loses health, depending on the difficulty, and returns to his checkpoint; for the
+/// apprentice, it is only a hit. The line "RTC word" tells the cause of death if he dies; with PIPE, his fall starts at
+/// speed 0. The abyss also sends balls back to their last checkpoint, knocks over enemies with CHARGE_ATTACK, and
 /// blinds the creatures inside.
 #pragma once
 

@@ -1,4 +1,4 @@
-/// A detect volume in which humans can see the hero.
+/// A detect volume like any other. The class exists for levels that name it.
 #pragma once
 
 #include "DetectVolumeAgent_G.h"

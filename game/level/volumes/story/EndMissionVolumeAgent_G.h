@@ -1,5 +1,5 @@
 /// A place that matters to a mission, such as a finish or a place to which something must be brought. It only informs
-/// the missions about who comes and goes.
+/// the missions about who comes in, and about players who leave.
 #pragma once
 
 #include "VolumeDelayedStart_G.h"

@@ -44,7 +44,8 @@ private:
     void ActivateVolume(bool tells);
     void CheckUserDefine() const;
 
-    bool activeIfPreviousDone = false; ///< doesn't fire until the node's previous sibling is hidden
+    /// Doesn't fire until the node's previous sibling is hidden. Has no effect together with `actionInVolume`.
+    bool activeIfPreviousDone = false;
     bool actionInVolume = false, alwaysActive = false, switchMode = false;
     bool textWithoutCompanion = false; ///< shows the text without the companion and without a pause
     bool textAside = false;            ///< the same, but the ground at the hero's feet stays visible

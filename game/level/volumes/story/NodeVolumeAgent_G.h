@@ -1,4 +1,4 @@
-/// A volume without a function of its own. Missions find it by this class and read its links.
+/// A plain volume. Missions find it by this class and read its links.
 #pragma once
 
 #include "VolumeAgent_Z.h"
