@@ -1,5 +1,5 @@
 /// Moves an IT_Carrying like anything else that is thrown. Also runs its glow, its fuse and its fade, and notices when
-/// it has landed. After a second at rest, it deactivates itself.
+/// it has landed. After a second at rest, it only runs while the thing is in view.
 #pragma once
 
 #include "ObjectThrow_Z.h"

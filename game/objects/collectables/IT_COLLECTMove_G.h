@@ -1,5 +1,5 @@
 /// Moves a collectable: it spins and pulses, flies in an arc out of the thing that held it, flies to a player, and
-/// grows pale when he can't use it. Far from the camera, it only flies and fades in.
+/// grows pale when he can't use it. Far from the camera, it usually only flies and fades in.
 #pragma once
 
 #include "ObjectMove_Z.h"
@@ -10,7 +10,7 @@ class Player_G;
 class IT_COLLECTMove_G : public ObjectMove_Z {
 public:
     void Init() override;
-    /// Starts its animation again, but doesn't end a flight, a wait or a fade.
+    /// Puts it where it started, and starts its animation again, but doesn't end a flight, a wait or a fade.
     void Reset() override;
     void Place(const MoveStep_Z& step, f32 dt) override;
 

@@ -61,7 +61,7 @@ private:
     friend class IT_COLLECTMove_G;
     struct TextWords;
 
-    /// Null outside of a game.
+    /// Null once it has left its game.
     IT_COLLECTMove_G* GetMover() const;
     void ReadTexts(Node_Z& own);
     void AddToStaticList();

@@ -12,7 +12,7 @@ enum class BumperKind {
     Plain,    ///< sinks under him, then throws him
     Instant,  ///< throws him as soon as he touches it
     Charged,  ///< throws him higher if he holds the button longer
-    Catapult, ///< throws him to its child node DESTINATION, if he holds the button
+    Catapult, ///< throws him to its child node DESTINATION, if he presses the button
     Disabled, ///< its texts name no kind, or a catapult lacks a node
 };
 
