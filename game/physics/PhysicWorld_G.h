@@ -3,8 +3,8 @@
 /// - A body (body/PhysicObj_G.h) is the mover of an item (items/IT_DYNBASE_G.h). The item adds its body to this world.
 /// - A body consists of the solid spheres and boxes of its object. It collides with the spheres, boxes and patches of
 ///   the scenery, but falls through the triangles of meshes.
-/// - Bodies near each other step and sleep together (PhysicGroup_G.h, GroupStep.h). A new body sleeps where it is
-///   placed, even in the air, until a field or another body moves it.
+/// - Bodies near each other step and sleep together (PhysicGroup_G.h, GroupStep.h). A new body usually sleeps where it
+///   is placed, even in the air, until a field or another body moves it.
 /// - Each body solves its own contacts only once in a sub-step, so its weight reaches only the next body below. A stack
 ///   of three stays up while it sleeps; awake, the bodies sink into each other and topple.
 /// - During a step, bodies and fields may be added but must not be removed.
@@ -45,7 +45,7 @@ public:
     void Reset() override;
     /// Moves the bodies. Does nothing during a movie, or while the dynamics are paused.
     void Update(f32 dt) override;
-    /// The seconds for which this world has run.
+    /// The seconds for which this world has run since its last reset.
     f32 GetTime() const { return PhysWorldTime; }
 
     // ---- Bodies
@@ -57,7 +57,8 @@ public:
     PWorldGroup* GetGroupOf(const PhysicObj_G& body);
 
     // ---- Fields (PhysicWorld_Fields.cpp)
-    /// Adds a field and wakes the bodies in it. A negative strength attracts; a lifetime of 0 is one frame.
+    /// Adds a field and wakes the bodies in it. A negative strength pulls instead of pushing; a lifetime of 0 is one
+    /// frame.
     void AddForceField(Node_Z* source, const Vec3f& position, const Vec3f& direction, f32 strength, f32 lifetime,
                        f32 radius, u32 fieldFlags);
     bool DoesTouchForceField(const Sphere_Z& sphere) const;

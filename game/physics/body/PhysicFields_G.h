@@ -1,7 +1,7 @@
 /// The data of a rigid body, grouped by purpose. A reset sets each group back to its initial values, unless the group's
 /// comment says that it doesn't.
 /// No class of bodies sets these options yet: FineStep, Disabled, CanExplode, NoLifeLoss, BuoyancyScale, FarSleep,
-/// ActEveryFrame, ProbeGroundAlways with GroundFlags, GroundProbeMask, AirFrictionFactor. Nothing reads ItemAsleep and
+/// ActEveryFrame, ProbeGroundAlways, GroundProbeMask, AirFrictionFactor. Nothing reads GroundFlags, ItemAsleep and
 /// DepthValue.
 #pragma once
 
@@ -71,7 +71,7 @@ struct BodyMotion {
     f32 Mass = 1, InvMass = 1;
     Vec3f Gravity = VEC3F_NULL;
     f32 MaxSpeed = -1;     ///< for moving and for turning; 0 or less: no limit
-    f32 TimeStep = 0.01f;  ///< the length of the last sub-step, in seconds
+    f32 TimeStep = 0.01f;  ///< how long the sub-steps of the last frame were, in seconds
     bool FineStep = false; ///< allows sub-steps that are four times shorter while the body is fast
     BodyKind_G BodyKind = BodyKind_G::Ordinary;
     bool PositionValid = false; ///< State has been taken from the node
@@ -119,10 +119,10 @@ struct BodyTouch {
     bool Rolling = false;
     bool ExploTouchHit = false; ///< a creature's sphere is near
     bool TrackContactNormal = false;
-    Vec3f ContactNormal = VEC3F_NULL; ///< mean normal of all contacts, weighted by depth
+    Vec3f ContactNormal = VEC3F_NULL; ///< mean normal of the contacts in ContactBuffer, weighted by depth
     Node_ZHdl GroundNode;             ///< the part of the scenery that the body touched last in this step
 
-    bool NoImpactRecord = false; ///< touching other bodies makes no sound
+    bool NoImpactRecord = false; ///< hitting other bodies makes no sound
     f32 ImpactStrength = 0;      ///< the highest speed at which the body hit something in this step
     f32 CreatureImpact = 0;      ///< the same for creatures; no class of bodies sets it yet
     f32 LastSoundVolume = 0;
@@ -145,7 +145,8 @@ struct BodySleep {
     bool FarSleep = true;
     f32 FarSleepDistance = 100;
     bool AlwaysInView = false;
-    /// Within this distance of the player, the body stays awake while it floats in view or has AlwaysInView.
+    /// Within this distance of the player, the body stays awake while it floats in view or has AlwaysInView. For a
+    /// floating body, the distance is at least 5.
     f32 NearAwakeDistance = 0;
     bool PlayerKnown = false;
     f32 PlayerDistance = 0;

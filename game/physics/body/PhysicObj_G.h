@@ -53,7 +53,7 @@ public:
 
     // ---- Hooks for classes of bodies
     virtual void GetForces() {}
-    /// Runs in every frame, even while the body sleeps.
+    /// Runs in every update of the physics world, even while the body sleeps.
     virtual void PermanentUpdate(f32 dt) {}
     virtual void BeforeUpdate(f32 dt) {}
     virtual void AfterUpdate(f32 dt) {}

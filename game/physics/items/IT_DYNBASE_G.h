@@ -30,8 +30,8 @@ public:
     /// Null when the subclass has made none, and after the thing has left its game.
     PhysicObj_G* GetBody() const;
 
-    // ---- The points in the world from which the thing shoots: its bones 1 and 2. Without bone 1, the first point is a
-    // unit in front of bone 0.
+    // ---- The points in the world from which a thing could shoot: its bones 1 and 2. Without bone 1, the first point
+    // is a unit in front of bone 0. Nothing uses them yet.
     virtual std::optional<Vec3f> GetShootOrigin1() const;
     virtual std::optional<Vec3f> GetShootOrigin2() const;
 
@@ -52,5 +52,5 @@ private:
     Node_Z* GetReplacementNode() const;
 
     Agent_ZHdl replacement;
-    f32 fadeTime = -1, shownFadeTime = -1; ///< from 0 to FadeDuration; the value that was last shown
+    f32 fadeTime = -1, shownFadeTime = -1; ///< runs up to FadeDuration; the value that was last shown
 };

@@ -1,7 +1,7 @@
 /// The body of a raft. It floats, takes aboard a player who comes near, and follows his stick.
-/// After each step it puts its pilot on the seat. It also chooses his animation when he comes aboard, is hurt or is
-/// pushed back by a wall (see PlayerRides); otherwise, his states choose it (states/holds/Raft_G.cpp). In a game with
-/// one player, the raft is free again once he has left these states.
+/// After each step it puts its pilot on the seat. It also chooses his animation when he comes aboard, and when the raft
+/// is hurt or pushed back by a wall (see PlayerRides); otherwise, his states choose it (states/holds/Raft_G.cpp). In a
+/// game with one player, the raft is free again once he has left these states.
 ///
 /// - A sleeping raft takes nobody aboard by itself. A raft stays awake while it is in water, in view and less than 15
 ///   units from the player.
