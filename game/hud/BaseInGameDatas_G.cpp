@@ -142,7 +142,7 @@ void BaseInGameDatas_G::UpdateNeedToBeDrawn() {
 void BaseInGameDatas_G::Update(f32 dt) {
     const HudRect before = area;
     ReadViewport();
-    if (area != before) // the screen is now split differently
+    if (area != before) // the screen is split differently, or has a new size
         for (InterfacePage* page : pages) page->UpdateMinAndMax();
     UpdateSubtitle(dt);
     if (MainPlayer())

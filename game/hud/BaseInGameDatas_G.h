@@ -142,7 +142,7 @@ protected:
 
     DynArray_Z<InterfacePage*, 4> pages; ///< in the order in which they are drawn
     Fade fade{*this};
-    bool holdFadeWhileStreaming = false; ///< the screen stays covered while a part of the level is being loaded
+    bool holdFadeWhileStreaming = false; ///< a fade keeps the screen covered while a part of the level is loaded
 
 private:
     static constexpr s32 NbCachedLayouts = 4;

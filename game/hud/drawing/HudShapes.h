@@ -70,7 +70,7 @@ struct BOXDRAW : COMMON_INFOS {
     f32 fill = 1;   ///< the fraction that is drawn, from the left
     f32 topCut = 0; ///< the fraction that is left out, from the top
     Color color = COLOR_WHITE;
-    f32 borderFactor = 1; ///< at 1, a corner takes 32 pixels of a screen 640 pixels wide
+    f32 borderFactor = 1; ///< at 1, a corner usually takes 32 pixels of a screen 640 pixels wide
 };
 
 /// Pixels between the edge of a box and its text.

@@ -15,7 +15,7 @@ f32 Blink(f32 time, f32 period);
 
 enum class INTERFACEPAGE_STATE : s32 {
     Hidden, ///< neither updated nor drawn
-    Gone,   ///< its time is over; it is still updated, and TouchPage brings it back
+    Gone,   ///< it has finished disappearing; it is still updated, and TouchPage brings it back
     Appearing,
     Shown,
     Disappearing
@@ -55,18 +55,18 @@ public:
     INTERFACEPAGE_STATE GetState() const { return state; }
     bool IsVisible() const { return state >= INTERFACEPAGE_STATE::Appearing; }
     void ChangeState(INTERFACEPAGE_STATE newState);
-    /// Hides or shows the page. A page with a display time disappears slowly, and isn't shown again once its time is
-    /// over. With `force`, it is hidden at once, or shown again even then.
+    /// Hides or shows the page. A page with a display time disappears slowly, and isn't shown again afterwards. With
+    /// `force`, it is hidden at once, or shown again even then.
     void SetHided(bool hide, bool force);
     /// Starts the display time again. A page that is disappearing or gone comes back.
     void TouchPage(bool evenIfHidden);
 
     // ---- Where it is
     /// The page's rectangle, in pixels of the viewport, or with `normalized` in fractions of the viewport's size. With
-    /// `withMargins`, the rectangle is moved away from the screen's edges.
+    /// `withMargins`, the rectangle is moved away from the viewport's edges.
     HudRect GetMinAndMax(bool normalized, bool withMargins) const;
-    /// Moves a rectangle in the same way as the page, which must stay away from the screen's edges. The rectangle is in
-    /// fractions of the viewport's size.
+    /// Moves a rectangle in the same way as the page, which must stay away from the viewport's edges. The rectangle is
+    /// in fractions of the viewport's size.
     HudRect KeepMargins(const HudRect& rect) const;
     f32 CALC_MARGIN_POS_X(f32 x) const;
     f32 CALC_MARGIN_POS_Y(f32 y) const;

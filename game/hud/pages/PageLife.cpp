@@ -78,7 +78,7 @@ void PageLife::Notice(s32 health) {
     }
 }
 
-/// Brings the page back, except in missions where the hero can't be hurt: it has to disappear there.
+/// Brings the page back, but only where it may be shown: in missions without danger, for example, it has to disappear.
 void PageLife::Show() {
     if (NeedToBeDrawn()) TouchPage(false);
 }

@@ -13,7 +13,7 @@ public:
     String_Z<64> text;
 };
 
-/// The clock of a mission. The mission writes the fields.
+/// A clock that a mission can show by writing the fields. At present, none does.
 class PageDrawTimer : public InterfacePage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;

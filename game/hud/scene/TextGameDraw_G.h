@@ -20,7 +20,7 @@ struct ObjTextDraw_G {
     f32 scrollPosition = 0;  ///< in lengths of the text
     f32 visibleFraction = 1; ///< the fraction of the text that fits into the frame
 
-    // These keep their defaults when the disc has no small font.
+    // Without a small font, these keep their defaults. At present, the game never looks for one.
     f32 xScale = 1, yScale = 1;
     f32 baseline = 0; ///< as a fraction of yAxis
 };

@@ -65,8 +65,9 @@ Vec2f SizeOf(const Viewport_Z& viewport) {
     return {f32(width), f32(height)};
 }
 
-/// Whether the coin is needed: while a level is being loaded, or the screen is black. Files that are read during a
-/// level don't count, because the coin would cover the life gauge. Nor does a cutscene that is dark on purpose.
+/// Whether the coin is needed: while a level is being loaded, or a fade covers the whole screen. Files that are read
+/// during a level don't count, because the coin would cover the life gauge. Nor does a cutscene that is dark on
+/// purpose.
 bool IsLoadingOrBlack() {
     if (RtcScriptAgent_G::IsRtcReallyStarted) return false;
     const GlobalInGameDatas_G* hud = Hud();

@@ -1,4 +1,5 @@
-/// A pie in the lower right corner that fills as a mission's time runs out. In the last twelfth of the time, it throbs.
+/// A pie in the lower right corner that fills as the time of a heist runs out. In the last twelfth of the time, it
+/// throbs.
 #pragma once
 
 #include "InterfacePage.h"
