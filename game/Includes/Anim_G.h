@@ -15,7 +15,7 @@ enum : s32 {
     RunEnd = 12,
     RunUturnStart = 16,
     RunUturnEnd = 17,
-    Teeter = 18, ///< also played while somebody pushes the hero off, or he is stuck in the air
+    Teeter = 18, ///< also played while something pushes the hero off, or he is stuck in the air
     RunStepUp = 19,
     ChaseRun = 20, ///< the first of four
     TurnRight = 24,

@@ -18,7 +18,7 @@ enum class CameraCommand : s32 {
     Smooth = 6,     ///< from now on, the camera glides to each new shot
     Idle7 = 7,      ///< does nothing; neither do Idle8 and Idle15
     Idle8 = 8,
-    ChaseNode = 11, ///< follows Focus the way it follows the player in normal play
+    ChaseNode = 11, ///< follows Focus instead of the player
     BackToGame = 12,
     ForceDirection = 13, ///< in a chase mission, moves the eye to the side of the character where Dir points
     ViewDirection = 14,  ///< stores ViewDir, which no mode uses

@@ -1,5 +1,5 @@
-/// The switches that the game's debug commands set. Those without a comment have no effect; they exist for scripts that
-/// set them.
+/// The switches that the game's debug commands set. Those without a comment of their own have no effect; they exist for
+/// scripts that set them.
 #pragma once
 
 #include "String_Z.h"

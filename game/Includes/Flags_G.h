@@ -91,7 +91,7 @@ namespace GroundField {
 enum : u32 { Material = 0xF << 18, Kind = 0xF << 22, Growth = 0x3 << 26, Mark = 0x3 << 28 };
 }
 
-/// The effect of a surface on a creature that stands on it.
+/// The effect of a surface on a creature that touches it.
 enum class GroundKind : u32 {
     Plain = 0,
     Slide = 0x400000,
@@ -122,7 +122,7 @@ constexpr bool IsFirm(GroundKind kind) {
     return true; // a kind that the game doesn't know has no effect
 }
 
-/// The material of a surface, for the sound of steps and for dust.
+/// The material of a surface, for example for the sound of steps.
 enum class GroundMaterial : u32 { Plain = 0, Water = 1, Earth = 2, Grass = 3, Stone = 4, Wood = 5, Dust = 10 };
 constexpr u64 FlagsOf(GroundMaterial material) { return u64(material) << 18; }
 constexpr GroundMaterial GroundMaterialOf(u64 colFlags) {

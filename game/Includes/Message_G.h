@@ -29,7 +29,7 @@ enum GameMessage_G : s32 {
     msg_open_menu = 125,
     msg_unblock_fader = 174,
 
-    // To creatures
+    // To creatures, things to carry and cutscenes
     msg_rtc_continue = 112,
     msg_rtc_goto_ended = 117,
     msg_note_track_sound = 119,

@@ -1,5 +1,5 @@
 /// The messages on the tracks of a cutscene. They are its script. Discs contain their numbers, so never change them.
-/// Most messages name an actor by a slot, which SetSlot has filled. The slot is in the low half of the message's value;
+/// Many messages name an actor by a slot, which SetSlot has filled. The slot is in the low half of the message's value;
 /// the high half holds a second slot, or a number.
 #pragma once
 

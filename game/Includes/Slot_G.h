@@ -24,7 +24,7 @@ enum class Slot : s32 {
     KnockBackHeight = 19,
     KnockBackLength = 20,
     KnockBackSpeed = 21,
-    EscapeJumpHeight = 25, ///< the jump out of a place where the hero is stuck
+    EscapeJumpHeight = 25, ///< the jump of State::DEGAGJUMP
     EscapeJumpLength = 26,
     EscapeJumpSpeed = 27,
     DashJumpHeight = 31,

@@ -22,7 +22,7 @@ enum class MOVE_STATES : s32 {
     NEARFALL = 11, ///< the hero teeters at an edge
     RUNUTURNSTART = 12,
     RUNUTURNEND = 13,
-    REPULSED = 14, ///< the hero stands on somebody who pushes him off
+    REPULSED = 14, ///< the hero stands on something that pushes him off
     DASH = 15,
     DASHFALL = 16,
     DASHBUMP = 17,
@@ -32,7 +32,7 @@ enum class MOVE_STATES : s32 {
     // Jumps
     JUMP = 20,
     DASHJUMP = 21,
-    DEGAGJUMP = 22, ///< a jump out of a place where the hero is stuck
+    DEGAGJUMP = 22, ///< the hero jumps free: he is stuck in the air, or something pushes him off
     DOUBLEJUMP = 23,
 
     // Hit, caught and beaten
