@@ -24,7 +24,7 @@ public:
     void Reset();
     /// Finds the fog of the game's world. In a world without one the other functions do nothing.
     void SetGame(const Handle_Z<Game_Z>& game);
-    /// Call once a frame, after the camera has been placed. Calls Ray from time to time, then Update.
+    /// Call once a frame, after the camera has been placed. Calls Update, and Ray from time to time.
     void UpdateFog(const Handle_Z<World_Z>& world, const Handle_Z<Node_Z>& camera, f32 dt);
 
     /// Makes the fog of the ground below `position` the target. Above ground without a fog the target stays the same.

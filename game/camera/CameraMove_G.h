@@ -3,7 +3,7 @@
 /// - The modes are the chase camera of normal play (chase/), the camera of chase missions (mission/) and the shots of
 ///   cutscenes (CutsceneFraming). They share one CameraView, so that each starts where the last one stopped.
 /// - A command that names a mode waits for the next update; a later one replaces it. The other commands act at once.
-/// - It runs after everything that moves, so it shows the positions of the current frame.
+/// - It runs after the movers, so it shows the positions of the current frame.
 /// - Only surfaces with PrimitiveFlag::StopsCamera are in its way (CameraProbes).
 #pragma once
 

@@ -82,7 +82,7 @@ void FitDoings(CameraContext& ctx, const CameraView& view) {
 }
 
 /// The preferred direction on a beam: behind the character, and on a steep beam higher or lower, so that the player
-/// sees along it.
+/// sees along it. Where the beam plunges down, the camera looks back at him from above.
 Vec3f DirectionOnBeam(const Vec3f& front) {
     if (front.y < -Plunging) return Unit({front.x, -front.y, front.z}) + Unit(Level(front));
     if (front.y < -Steep) return -Vec3f(front.x, 2 * front.y, front.z);

@@ -3,7 +3,7 @@
 #include "BonePlace.h"
 #include "ObjectMove_Z.h"
 
-/// The character's place on the ground, taken from a bone: an animation may move him away from his node.
+/// The character's place, taken from a bone: an animation may move him away from his node.
 static Vec3f CAM_Chase_GetPersoSol(const CameraContext& ctx) {
     const Node_Z* node = ctx.subject.mover.GetNode().Get();
     if (!ctx.subject.player || !node) return ctx.PersoPos;

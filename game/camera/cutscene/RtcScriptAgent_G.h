@@ -53,8 +53,8 @@ public:
     void Shut() override;
 
     void Start(s32 onViewport) override;
-    /// Ends the cutscene. Scripts continue, and the missions and the level are informed. Does nothing unless it has
-    /// started.
+    /// Ends the cutscene and informs the missions. Unless another cutscene holds the players, scripts continue, and the
+    /// level is informed, too. Does nothing if the cutscene hasn't started.
     void End() override;
     /// Stops the cutscene because its level is removed: restores the screen and the console, but informs nobody.
     void Abandon();

@@ -47,7 +47,7 @@ enum class CMD_RTC_SCRIPT : s32 {
     SetText,
     WaitAnim,
     PlayDialog,
-    PosVehicule,
+    PosVehicule, ///< does nothing, so its wait doesn't end by itself
     WaitGoto,
 
     End,

@@ -45,9 +45,8 @@ void RtcScripted_G::Update(f32 dt) {
     UpdateCamera(dt);
 }
 
-/// Measures how long the skip button is held. A short press only shows how to skip: everywhere else it turns a text's
-/// page, so it mustn't end the cutscene. A press that began during a pause doesn't count, because it was for the pause
-/// menu.
+/// Measures how long the skip button is held. A short press only shows how to skip: elsewhere it turns a text's page,
+/// so it mustn't end the cutscene. A press that began during a pause doesn't count, because it was for the pause menu.
 void RtcScripted_G::ReadSkipButton(f32 dt) {
     const InputAction_Z& button = GetAction(PaddleChecker().GetPlayerContext(0), Action::MenuValid);
     const bool isMeant = skipHeldFor > 0 || button.justPressed || GetCurTime() <= AlwaysShown;

@@ -24,7 +24,7 @@ public:
         const Viewport_Z& viewport;
         CamJoy stick{};
         f32 dt = 0;
-        bool restart = false, cut = false; ///< `restart`: the camera starts again, and if `cut`, jumps to its place
+        bool restart = false, cut = false; ///< `restart`: the camera starts again; with `cut`, without smoothing
         bool forceDirection = false;       ///< the eye goes where order.Dir points, or else behind the character
         bool withoutLag = false;
         const Spline_Z* path = nullptr;

@@ -1,4 +1,4 @@
-/// What the cameras need to know about the player. It is collected here once a frame.
+/// What the cameras need to know about the character that they follow. It is collected here once a frame.
 #pragma once
 
 #include "Action_G.h"
