@@ -1,5 +1,5 @@
-/// What the start-up script defines for the menus: languages, levels, movies, briefings, party games. No menu offers
-/// the party games and championships, and the sample disc defines none.
+/// What the start-up script defines for the menus: languages, levels, movies, briefings, party games. No menu uses the
+/// briefings, party games and championships, and the sample disc defines none.
 #pragma once
 
 #include "DynArray_Z.h"

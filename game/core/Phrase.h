@@ -107,7 +107,7 @@ enum class Phrase : u8 {
     Progress,
     Points,
 
-    // Cheats that can be bought
+    // The cheats
     OnFire,
     InAHurry,
     Wrath,

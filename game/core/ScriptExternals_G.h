@@ -28,8 +28,8 @@ bool IsCloned(const Node_Z* node, const Name_Z& base);
 /// no light data of its own.
 bool EXT_SetVolumeLight(Node_Z& node, const Agent_Z& volume, f32 dt);
 
-/// How many seconds after its start the animation reaches its action key for that bone, at the agent's current playing
-/// speed. Below 0 when there is no such key.
+/// How many seconds after its start the animation reaches its action key, at the agent's current playing speed. The key
+/// may be on that bone or on one that is listed after it. Below 0 when there is no such key.
 f32 GetAnimationActionTime(const AnimatedAgent_Z& agent, s32 animation, s32 bone);
 /// How much has been played of the part after the action key, from 0 to 1; -1 before the key. Not used at present.
 f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 bone);

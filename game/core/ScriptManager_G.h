@@ -97,7 +97,8 @@ public:
     MavironMove* GetMavironMove() const;
     /// The scripted cutscene with that index, counted over all games.
     RtcScriptAgent_G* GetRtcScriptAgent(s32 index = 0) const;
-    /// The node of the first friend of that class, or else the level's node of that name.
+    /// The node of the first friend of that class, or else the level's node of that name. Always null in a level
+    /// without friends.
     Node_ZHdl RetrieveNode(const Name_Z& name) const;
 
     // ---- Levels and chapters, in the order of their definition (levels/ScriptManager_Levels.cpp)
@@ -172,7 +173,7 @@ public:
     /// Shows the player a text about a class of things, but only the first time.
     static void DisplayObjectTextInfo(const Name_Z& cls, s32 text, TextInfoList& list);
     static void ResetObjectTextInfo(TextInfoList& list);
-    /// Whether a name is so rude that no player may have it.
+    /// Whether a name is a rude word. Not used at present.
     static bool IsMotPasJoli(const char* name);
     UnLockEvents_G& GetUnlockEvents() const { return *UnlockEvents; }
     PlayerSaveStruct_G PlayerSave;

@@ -9,9 +9,9 @@
 /// - When there are several players, the one at the keyboard can change to a free controller, and only he can change
 ///   back. While none of them uses the keyboard, its pause key still works, for the first player.
 /// - A player can't change while he holds a button or stick of his own pad. So nobody stops the running hero by leaning
-///   on the keyboard. There are two exceptions: a controller on which nothing new has been touched for ten seconds,
-///   because it probably lies on its own stick; and a pad that the player has just changed to, because the touch that
-///   made him change may still be held.
+///   on the keyboard. There are two exceptions: a pad on which nothing new has been touched for ten seconds,
+///   because it may be a controller that lies on its own stick; and a pad that the player has just changed to, because
+///   the touch that made him change may still be held.
 /// - When a player leaves a pad on which something is held, the touch by which he changes does nothing else: in a menu,
 ///   the held stick may have selected any line.
 ///
@@ -28,7 +28,7 @@ struct playerPadInfo {
     s32 context = -1;     ///< the action context that reads the pad for him
     bool wanted = false;  ///< he takes part, so he needs a pad
     bool touched = false; ///< he has used the pad
-    bool lost = false;    ///< the pad was pulled out, and no menu has told him yet
+    bool lost = false;    ///< a pad that he had used was pulled out, and no menu has told him yet
     f32 holdsFor = 0;     ///< seconds for which a held button or stick still keeps him from changing
 };
 

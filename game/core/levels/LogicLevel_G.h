@@ -20,7 +20,7 @@ struct LogicMission {
 
 class LogicLevel_G : public BaseObject_Z {
 public:
-    /// Whether its opening mission has started or been won. A chapter without such a mission is always open.
+    /// Whether its opening mission is running or has been won. A chapter without such a mission is always open.
     bool IsOpened() const;
 
     Name_Z Name;

@@ -41,8 +41,8 @@ struct ProfileInfo_G {
 struct SaveMatch_G {
     bool IsExact() const { return isCovered && differences == 0; }
 
-    bool isOurs = false;    ///< most levels are the same
-    bool isCovered = false; ///< the save names its levels and missions, and this game has all of them
+    bool isOurs = false;    ///< most levels of the smaller one are also in the other
+    bool isCovered = false; ///< this game is known to have all levels and missions of the save
     s32 differences = 0;    ///< the number of levels and missions that only one of the two has
 };
 

@@ -45,7 +45,7 @@ public:
     void ResetAdvancement();
 
     void StorePosAgent(const Agent_Z& agent);
-    /// Puts the thing where it was dropped; false when it never was.
+    /// Puts the thing where it was dropped. False when no such place is stored.
     bool RestorePosForAgent(const Agent_Z& agent) const;
     bool HasPosForAgent(const Agent_Z& agent) const { return GetAgentArrayId(agent) >= 0; }
     void RemoveAgent(const Agent_Z& agent);

@@ -23,7 +23,7 @@ struct MissionInfo_G {
     /// collecting.
     s32 Priority = 1;
     bool GlobalStart = false;       ///< runs from the start of the program, without a volume
-    bool KeepOpenedOnReset = false; ///< needs no rule to be open in a new game
+    bool KeepOpenedOnReset = false; ///< if it is open, it stays open in a new game
     bool AutoStart = false;         ///< starts with its level
     bool HideSonsAtInit = true;     ///< the nodes under its volume's node are hidden until SetUpMission shows them
     bool SuccessMenu = true;

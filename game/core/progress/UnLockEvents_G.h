@@ -44,7 +44,8 @@ struct UnlockInfo_G {
 struct UnlockRule_G {
     UnlockInfo_G Target, Condition;
 
-    // What follows when the target opens: a text, a cutscene, and a mission that starts.
+    // What follows when the target opens: a text, a cutscene, and a mission that starts. Without a text, nothing
+    // follows.
     s32 TextId = -1;
     String_Z<16> RtcName;
     s32 PlayMissionLevel = -1; ///< not used: the mission knows its level

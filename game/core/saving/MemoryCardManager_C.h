@@ -1,6 +1,6 @@
 /// Manages the four saves on the memory card. Only one operation runs at a time. A menu that starts one polls for its
-/// end and informs the player. A load replaces the progress only if the save is intact and most of its levels are also
-/// in this game.
+/// end and informs the player. A load replaces the progress only if the save is intact and has enough levels in common
+/// with this game.
 ///
 /// Several discs may share a card, and a disc changes while it is being made. So a slot can have several files, and
 /// shows the one that fits this game best. A new save replaces that file if it is blank, or was made with exactly the

@@ -14,7 +14,8 @@ public:
     void LetItem(const Agent_ZHdl& agent, const Name_Z& name);
     void LetItem(const Agent_ZHdl& agent);
 
-    /// Deletes up to `budget` things that were given back more than `minAge` frames ago. A budget of 0 has no limit.
+    /// Deletes up to `budget` things that were given back more than `minAge` frames ago; a `minAge` of 0 counts as 1. A
+    /// budget of 0 has no limit.
     void FlushUnusedItems(u32 budget, u32 minAge);
     /// Deletes all things, also those that are lent out.
     void FlushAllItems();

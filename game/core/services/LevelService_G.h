@@ -1,5 +1,5 @@
 /// A service that exists for the whole run and works for one level after the other. It is reset when a game is set up,
-/// gets the game when that is activated, and is emptied when the game is removed. A table in ScriptManager_Hooks.cpp
+/// gets the game when that is activated, and frees memory when the game is removed. A table in ScriptManager_Hooks.cpp
 /// tells which of these steps each service needs, and which services are drawn.
 #pragma once
 
@@ -16,7 +16,7 @@ public:
     /// Called when a part of the level has been streamed in, and before a part is removed.
     virtual void StreamDone(const Game_ZHdl& game, Node_Z& part) {}
     virtual void StreamRemoving(const Game_ZHdl& game, Node_Z& part) {}
-    /// Forgets everything about the level.
+    /// Frees memory. Most services also forget everything about the level; the others keep their records until Reset.
     virtual void Minimize() {}
 
 protected:
