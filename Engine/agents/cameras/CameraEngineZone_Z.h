@@ -1,4 +1,4 @@
-/// A camera that follows the player as the level's camera zones say, and glides from one zone to the next.
+/// A camera that follows the player as the level's camera zones say.
 #pragma once
 
 #include "CameraEngine_Z.h"

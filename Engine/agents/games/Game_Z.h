@@ -103,7 +103,8 @@ public:
     void RestoreVpCamera(s32 viewport);
     void SuspendVpCamera(s32 viewport);
 
-    // ---- Players, by slot. Handles are null when the slot has no player, or doesn't exist.
+    // ---- Players, by slot. Handles are null when there is no such slot. Those of player and mover are also null while
+    // the slot has no player; it has its camera even then.
     s32 GetNbPlayers() const { return slots.GetSize(); }
     LodAgent_ZHdl GetPlayer(s32 slot) const { return GetSlot(slot).player; }
     LodMove_ZHdl GetPlayerMove(s32 slot) const { return GetSlot(slot).mover; }

@@ -1,6 +1,7 @@
 /// The agent of one node of a level, in one game. It can be found from its node, plays sounds there and can send
 /// messages to the agents of all the node's descendants. Game classes derive from it; the game creates them by name for
 /// the nodes that need them.
+/// Some agents have no node, such as those of cutscenes.
 ///
 /// Lifecycle: created, UseNode, RegisterWithGame, then messages; Suspend and Restore, for example around cutscenes;
 /// Reset when the game starts again; UnRegisterFromGame.
@@ -36,8 +37,9 @@ public:
     bool IsKind(u32 bits) const { return (kind & bits) != 0; }
     void EnableKind(u32 bits) { kind |= bits; }
 
-    // Squared distances from a camera, for an agent with a mover. While the agent is drawn, it is updated within the
-    // maximum (0 or less: at any distance), otherwise only within the minimum.
+    // Squared distances from a camera. An agent with a mover is updated within the maximum while it is drawn (0 or
+    // less: at any distance), otherwise only within the minimum. An animated agent without a mover is updated only
+    // within the maximum, and in view.
     static constexpr f32 DefaultMaxActiveDistance = 25;
     f32 GetMaxActiveDistance() const { return maxActiveDistance; }
     f32 GetMinActiveDistance() const { return minActiveDistance; }
@@ -69,7 +71,7 @@ public:
     virtual void SetCollisionMessageContactActive(s32 id) {}
     virtual void SetCollisionMessageContactPassive(s32 id) {}
     virtual void SetCollisionMessageAction(s32 id) {}
-    /// Called when one of the many objects that the agent's mover moves has been removed (ObjectsMove_Z).
+    /// Called when one of the many objects that the agent's mover moves is removed (ObjectsMove_Z).
     virtual void RemoveObjectMove(s32 index) {}
     /// A number for a menu to show.
     virtual s32 GetDisplayValue(const Name_Z& keyword, const Name_Z& parameter) { return 0xFFFF; }

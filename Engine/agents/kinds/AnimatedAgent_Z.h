@@ -1,4 +1,4 @@
-/// Agents whose node is moved by animations.
+/// Agents that play animations, or get messages from them.
 #pragma once
 
 #include "Agent_Z.h"
@@ -73,7 +73,7 @@ private:
     s32 collisionAction = 0; ///< the message that GetCollisionMessageAction answers, or 0; this game sets none
 };
 
-/// An animated agent without a queue of animations, for an object with levels of detail.
+/// An animated agent without a queue of animations.
 class LodDynAgent_Z : public AnimatedAgent_Z {
     AGENT_Z(LodDynAgent_Z, AnimatedAgent_Z);
 

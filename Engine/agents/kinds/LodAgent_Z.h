@@ -1,5 +1,5 @@
-/// A character: the hero or a creature. The game derives its own classes from it. While it is drawn, it is updated at
-/// any distance from the camera.
+/// The agent of a character, such as the hero or a creature. In the game, groups and loose objects derive from it, too.
+/// Unless a class changes this, it is updated at any distance while it is drawn.
 #pragma once
 
 #include "LodMove_Z.h"

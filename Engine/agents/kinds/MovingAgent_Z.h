@@ -1,5 +1,5 @@
-/// An agent whose node is moved by a mover. The game updates the mover, and suspends both while they are out of sight
-/// or far away.
+/// An agent whose node is moved by a mover. The game updates the mover, and can suspend both while they are out of
+/// sight or far away.
 ///
 /// A class with a mover of its own switches the default one off in its constructor:
 ///

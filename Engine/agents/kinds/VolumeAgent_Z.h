@@ -13,7 +13,8 @@ class VolumeAgent_Z : public Agent_Z {
 public:
     /// Called when a visitor comes in.
     virtual void Entering(const Agent_ZHdl& agent) { StartAnims(); }
-    /// Called for a visitor who was already inside when he appeared, or when the game became active.
+    /// Called for a visitor who is found inside without coming in, for example when he appears there or the game
+    /// becomes active.
     virtual void Inside(const Agent_ZHdl& agent) {}
     virtual void Exiting(const Agent_ZHdl& agent) {}
     /// Called in each further frame in which the visitor is inside.
