@@ -1,5 +1,5 @@
-/// The numbers of the messages that agents get. Animations and levels contain them, too, so they must never change. The
-/// game's own messages begin at 100.
+/// The numbers of the messages that agents get. Animations and levels contain them, too, so they must never change.
+/// Nearly all of the game's own messages have numbers from 100 on.
 #pragma once
 
 #include "NumberTypes.h"

@@ -52,7 +52,7 @@ enum : u32 {
 /// `Renderer_Z` effect flags.
 namespace EffectFlag {
 enum : u32 {
-    ImagesOff = 0x2, ///< no images on the screen; cleared while "DisplayImage" shows one
+    ImagesOff = 0x2, ///< never tested; "DisplayImage" clears it, and showing a game sets it
     ColorFilter = 0x4,
     DepthOfField = 0x10,
     VSync = 0x20, ///< a frame that is finished early waits for the next retrace; off during loads and movies
@@ -159,7 +159,7 @@ enum : u32 {
     LightsSubtree = 0x100000, ///< the light is on; if it is directional, it lights everything below its node
     Mesh = 0x300000,          ///< on every mesh
     Surface = 0x200000,       ///< on every patch surface
-    MaskedFlare = 0x100000,   ///< on a flare: its first element masks the others
+    MaskedFlare = 0x100000,   ///< on a flare: its first element masks the third and all later ones
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< its record contains a table of animations
     IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
@@ -181,8 +181,8 @@ enum : u32 {
 namespace ObjectDataFlag {
 enum : u32 {
     Hidden = 0x2,
-    /// On a part of a skin: only calls with `lock` can hide or show it (Skel_Z::HideObjects). On anything else, set and
-    /// cleared together with Hidden.
+    /// On a part of a skin: only calls with `lock` can hide or show it (Skel_Z::HideObjects). On anything else, usually
+    /// set and cleared together with Hidden.
     HiddenToo = 0x4,
     IsClone = 0x8,
     Mirrored = 0x20,           ///< the ground below it has PrimitiveFlag::Mirror
@@ -307,7 +307,7 @@ enum : u32 {
     DynamicOn = 0x40,
     Inserted = 0x80,       ///< added while the game runs; the same bit as Strikes
     Strikes = 0x80,        ///< its spheres send a message to the figures that they touch
-    Piece = 0x100,         ///< moves a piece of something broken; cleared when that piece is removed
+    Piece = 0x100,         ///< never tested; cleared when a piece of something broken is removed
     HoldsDynamics = 0x200, ///< on the root bone: stops all bones that swing by themselves
 };
 }
