@@ -27,10 +27,10 @@ public:
     /// Called when every resource of the archive has run EndLoad.
     virtual void AfterEndLoad() {}
     virtual void LoadDone() {}
-    /// Reads the object's own name.
+    /// Reads the object's own name. Subclasses read more, such as the names of what they refer to.
     virtual void LoadLinks(DataReader_Z& in);
     virtual void EndLoadLinks() {}
-    /// Called when the copy of the data in main RAM is dropped.
+    /// Frees the loaded data, for example when its copy in main RAM is dropped.
     virtual void Clean() {}
     /// Marks this object and everything that it keeps alive. False when the object was marked already; an override then
     /// returns at once.
@@ -46,7 +46,8 @@ public:
     /// The id of the object's name in the handle table, written as a number.
     const char* GetDebugRscName() const;
 
-    /// Delivers a message to an agent at once, with this object as the sender. Does nothing when `target` is null.
+    /// Sends a message to an agent, with this object as the sender. The agent handles it at its next update. Does
+    /// nothing when `target` is null.
     void Send(s32 message, ABC_Agent* target, f32 param = NoParam) const;
     /// Delivers a message after a delay in seconds, without a sender.
     void SendTimed(s32 message, ABC_Agent* target, f32 delay, f32 param = NoParam) const;

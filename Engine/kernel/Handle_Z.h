@@ -35,7 +35,8 @@ public:
     constexpr bool IsNull() const { return word == 0; }
     constexpr bool operator==(const BaseObject_ZHdl& other) const { return word == other.word; }
 
-    /// The object, or null when it has been deleted. This must stay fast, since nearly all code calls it.
+    /// The object. Null when it has been deleted, or when there is no room to load its data from auxiliary RAM. This
+    /// must stay fast, since nearly all code calls it.
     BaseObject_Z* Get() const {
         if (ID() >= nbRecords) return nullptr;
         const HandleRec_Z& record = records[ID()];

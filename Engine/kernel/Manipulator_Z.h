@@ -55,7 +55,7 @@ public:
     bool IsActive() const { return active; }
     void SetGroup(ActivableGroup_Z newGroup);
     ActivableGroup_Z GetGroup() const { return group; }
-    /// How long this manipulator has run, in seconds.
+    /// How long this manipulator has run, in seconds. Some subclasses set it back to 0.
     f32 GetLocalTime() const { return localTime; }
     void Heartbeat(f32 dt) {
         localTime += dt;

@@ -15,6 +15,5 @@ void ProgramEnd();
 
 /// Ends the program with a message that a manager can't start.
 [[noreturn]] void FatalError(const char* managerName);
-/// Ends the program with a message that a file of the disc can't be loaded and that there is nothing to play without
-/// it.
+/// Ends the program because a file of the disc can't be loaded and there is nothing to play without it.
 [[noreturn]] void FatalDiscError(const char* file);

@@ -59,8 +59,8 @@ public:
     void MarkHandles();
 
     // ---- Commands
-    /// Adds a command. It hides an older one with the same name or short form. The texts aren't copied, so they must
-    /// outlive the console.
+    /// Adds a command. It usually hides an older one with the same name or short form (see `lastFound`). The texts
+    /// aren't copied, so they must outlive the console.
     void AddCommand(const char* name, Command_ZFunction function, const char* help = "");
     template <size_t N>
     void AddCommands(const CommandEntry_Z (&table)[N]) {

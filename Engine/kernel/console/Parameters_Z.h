@@ -5,10 +5,11 @@
 
 constexpr s32 NbParameters = 16'384;
 
-/// Sets all values to 0 and loads a set. A negative `set` only ends the current set, like FreeParameters.
+/// Sets all values to 0, and starts the script that sets the new ones. A negative `set` only ends the current set, like
+/// FreeParameters.
 void ReadParameters(s32 set);
 void FreeParameters();
-/// Sets a value. Ignored while no set is loaded.
+/// Sets a value. Ignored when there is no current set.
 void AddParameters(s32 index, f32 value);
 void AddParameters(s32 index, const Name_Z& name);
 

@@ -1,7 +1,7 @@
 /// Reads a stored record, field by field. Numbers are big-endian.
 /// When the record is damaged or ends too early, the reader fails: from then on, it only gives zeros. The log then has
 /// a line with the file, the resource and the offset.
-/// Loaders check every count with Count, which never trusts the file.
+/// Loaders should read counts with Count, which never trusts the file.
 #pragma once
 
 #include "Math_Z.h"

@@ -9,7 +9,7 @@ struct DVDFileInfo;
 /// Why the disc can't be read.
 enum DiscState_Z : u32 {
     DiscOk = 0,
-    DiscFailed = 1, ///< no such file; nothing is wrong with the disc
+    DiscFailed = 1, ///< the file is missing or faulty; nothing is wrong with the disc
     DiscNone = 2,
     DiscWrong = 3,
     DiscRetry = 4,

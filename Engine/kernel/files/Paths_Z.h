@@ -8,7 +8,7 @@
 void PathKDBToSys(const char* db, char* out, size_t capacity);
 void PathSysToDB(const char* sys, char* out, size_t capacity);
 /// The path of the file's copy in the application folder. The copy's name contains the folders of the file. False when
-/// the file itself is to be used; `out` is then its path. `update`: accept only a copy that is up to date.
+/// the file itself is to be used; `out` is then its path. `update`: never use the copy, since it may be out of date.
 bool PathKDBToApp(const char* db, String_Z<256>& out, bool update);
 
 /// The parts of a path; each may be empty.

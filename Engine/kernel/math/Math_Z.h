@@ -234,7 +234,7 @@ inline constexpr Color COLOR_LIGHTBLUE(0.25f, 0.25f, 0.5f, 1), COLOR_LIGHTGREEN(
 inline constexpr Color COLOR_LIGHTRED(0.5f, 0.25f, 0.25f, 1);
 
 /// The fraction of the distance to a target that `FastSmooth` covers in `dt` seconds. With a rate of 1, nothing moves;
-/// rates are never lower.
+/// the rate must not be lower.
 constexpr f32 FastSmoothPart(f32 rate, f32 dt) {
     f32 u = (rate - 1.0f) * dt / 0.033f;
     return u > 2.0f ? 1.0f : u * (1.0f - u * 0.5f);

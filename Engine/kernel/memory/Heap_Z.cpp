@@ -96,8 +96,8 @@ private:
     u32 words[2];
 };
 
-/// The lists of free blocks, at the heap's start: an array for each of ten size classes, with the largest block first,
-/// and of equally large ones the highest.
+/// The lists of free blocks: an array for each of ten size classes, with the largest block first, and of equally large
+/// ones the highest. This record is at the heap's start, but the arrays aren't.
 /// An entry is size << 32 | offset, so that a search needn't read the headers, which are all over the heap.
 class s_FREE_MEM_BUCKETS {
 public:
