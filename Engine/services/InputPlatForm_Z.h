@@ -163,7 +163,7 @@ public:
     bool IsConnected(s32 index) const;
     /// Whether any controller holds one of these buttons (InputButton). Sticks don't count.
     bool IsAnyButton(u32 bits) const;
-    /// Releases all buttons and stops all vibrations, until the controllers are read again.
+    /// Releases all buttons until the controllers are read again, and stops all vibrations.
     virtual void ResetPads();
     virtual void Vibration(s32 device, u8 high, u8 low) {}
     /// Whether texts show the keyboard's keys, in place of a controller's buttons.

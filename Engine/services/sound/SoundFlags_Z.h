@@ -24,7 +24,7 @@ namespace TrackFlag {
 enum : u32 {
     InUse = 0x1, ///< the track plays, or is about to; a stream that is only prepared doesn't have this flag
     Muted = 0x2,
-    StartPending = 0x4, ///< its voice starts at the next update
+    StartPending = 0x4, ///< its voice hasn't started yet
     NotStealable = 0x10,
     NoPan = 0x20,
     NoAttenuation = 0x40,

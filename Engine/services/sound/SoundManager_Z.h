@@ -34,7 +34,7 @@ public:
     virtual void CloseFrame() {}
     /// Draws the list of tracks, while ProgramFlag::DebugSound is set.
     void Draw(DrawInfo_Z& info);
-    /// Ends all sounds. Called when a level is closed.
+    /// Ends all sounds; in the console's subclass, spoken lines and music go on. Called when a level is closed.
     virtual void Clean();
 
     // ---- Volumes, from 0 to 1
