@@ -13,7 +13,8 @@ public:
     u32 GetExcluded() const { return excluded; }
     /// Whether the node shows anything: its object, or its object data if that has one of the flags `dataDraws`.
     bool IsShown(const Node_Z& node, u32 dataDraws = ObjectDataFlag::DrawsItself) const;
-    /// Fills in where the node is relative to the camera, unless SphereVsFrustrum has already done so.
+    /// Fills in where the node is relative to the camera. Not needed after SphereVsFrustrum has been called for the
+    /// node: it fills this in, too.
     void Place(const Node_Z& node);
     /// Draws the object, then the object data if that has one of the flags `dataDraws`.
     void Draw(Node_Z& node, u32 dataDraws = ObjectDataFlag::DrawsItself);

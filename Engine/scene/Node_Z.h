@@ -108,7 +108,7 @@ public:
     void SetUserDefine(UserDefine_Z* text) { userDefine = text; }
     const Agent_ZHdl& GetAgent() const { return agent; }
     void SetAgent(const Agent_ZHdl& driver) { agent = driver; }
-    /// A copy without parent, children and world; null when the heap is full.
+    /// A copy without parent, children, world and agent; null when the heap is full.
     Node_ZHdl Clone(bool ownData);
     /// Copies the node with all its descendants. Each copy has its own object data.
     Node_ZHdl CloneTree();
@@ -161,8 +161,8 @@ public:
     void Hide(bool recursive);
     void UnHide(bool recursive);
     void HideSons();
-    /// Enters the node in the world's grids, or updates its cells there. Does nothing when the node is hidden; flags
-    /// can keep it out of either grid.
+    /// Enters the node in the world's grids, or updates its cells there. Does nothing when the node is hidden or shows
+    /// no object; flags can keep it out of either grid.
     void Ref(World_Z* world, Object_Z* shown);
     /// Takes the node out of both grids.
     void UnRef();
@@ -184,8 +184,8 @@ public:
     /// Makes the world find the light and fog of all its nodes again in its next update.
     void LightingChanged();
     /// Sets the light and fog of the node, of its later siblings and of all their descendants. The descendants of a
-    /// node that is a light or fog itself get that one instead. `onlyWhereNone`: nodes keep the light or fog that they
-    /// already have.
+    /// node that is a light or fog itself, and switched on, get that one instead. `onlyWhereNone`: nodes keep the light
+    /// or fog that they already have.
     void SetLighting(LightData_Z* newLight, HFogData_Z* newFog, bool onlyWhereNone);
     // The first light or fog that is switched on, going up the tree from this node. When there is none, answers the
     // default light, or no fog.
@@ -242,7 +242,7 @@ private:
     f32 inverseWorldScale = 1;
     Quat worldRotation = QUAT_NULL;
     Mat3x3 worldRotationMatrix;
-    Sphere_Z worldSphere = {VEC3F_NULL, -1.0f}; ///< the radius is -1 until an object sets the sphere
+    Sphere_Z worldSphere = {VEC3F_NULL, -1.0f}; ///< the radius is -1 until the sphere is set
     GridPlace_Z drawPlace;
     GridPlace_Z collisionPlace;
     u32 occluderZones = 0;

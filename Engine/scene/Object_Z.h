@@ -134,10 +134,10 @@ public:
 
     /// Updates the data's pointers into the object.
     virtual void UpdatePointers(Object_Z* object) {}
-    /// Makes a copy for another node; null when the heap is full. An overriding class creates an object of its own
-    /// class, copies its own fields and calls CloneCommon.
+    /// Makes a copy for another node; null when the heap is full. An overriding class calls this function, which
+    /// creates an object of the right class, and then copies its own fields.
     virtual ObjectDatas_ZHdl Clone(const Object_ZHdl& object);
-    /// Draws itself after the object, when ObjectDataFlag::DrawsItself is set.
+    /// Draws something of its own after the object. Usually called only when ObjectDataFlag::DrawsItself is set.
     virtual void Draw(DrawInfo_Z& info) {}
     virtual void HideObject(s32 part) { flags |= ObjectDataFlag::Hidden | ObjectDataFlag::HiddenToo; }
     virtual void UnHideObject(s32 part) { flags &= ~(ObjectDataFlag::Hidden | ObjectDataFlag::HiddenToo); }

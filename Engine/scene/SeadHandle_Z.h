@@ -134,7 +134,8 @@ private:
 class OccludedSeadHandle_Z : public SeadHandle_Z {
 public:
     /// Sorts the nodes of the cells in view into `drawn` and `others` (point lights, and what the occluder hides), and
-    /// collects the point lights that are on and touch the view. Answers how many nodes there are to draw.
+    /// collects the point lights that are on, touch the view and aren't hidden. Answers how many nodes there are to
+    /// draw.
     s32 SetFrustrum(OmnisInView& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info, u32 required,
                     u32 excluded) const;
 

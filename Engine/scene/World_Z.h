@@ -62,7 +62,8 @@ public:
     bool GetCollisionLines(SeadZone_Z& zone, const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks) const;
     bool GetCollisionLines(const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks) const;
     /// Finds the objects that a sphere touches, one hit for each, at most `capacity`. Answers how many hits it wrote.
-    /// `direction` and `length` extend the area that is searched, but the sphere isn't moved.
+    /// Meshes and patch surfaces are never found. `direction` and `length` extend the area that is searched, but the
+    /// sphere isn't moved.
     s32 GetCollisions(SeadZone_Z& zone, const Sphere_Z& sphere, const Vec3f& direction, f32 length,
                       ColLineResult_Z* results, s32 capacity, ColMasks masks) const;
     s32 GetCollisions(const Sphere_Z& sphere, const Vec3f& direction, f32 length, ColLineResult_Z* results,
@@ -124,7 +125,8 @@ public:
     /// Finds the ground from which a thing at this point takes its light, and on which its shadow falls. The search
     /// starts `above` the point and goes down by `depth`.
     bool FindGround(const Vec3f& point, f32 above, f32 depth, ColLineResult_Z& ground) const;
-    /// The fog that the renderer puts over the scene; null for none.
+    /// Sets the fog that hides distant things; null for none. It covers only nodes to which an active fog applies
+    /// (Node_Z::GetHFog).
     void SetFog(const Handle_Z<HFogData_Z>& data) { fog = data; }
 
     // ---- Drawing
@@ -167,7 +169,7 @@ private:
     DynArray_Z<Link_Z<Graph_Z>> graphs;
     StaticArray_Z<Link_Z<CameraZone_Z>, MaxZones> cameraZones;
     StaticArray_Z<Link_Z<Occluder_Z>, MaxZones> occluders;
-    StaticArray_Z<Link_Z<SplineZone_Z>, MaxZones> zones; ///< only looked up by name
+    StaticArray_Z<Link_Z<SplineZone_Z>, MaxZones> zones; ///< loaded, but not used
     DynArray_Z<SubWorldData_Z, 8> subLevels;
     Link_Z<Warp_Z> warp;             ///< the sky
     Link_Z<Object_Z> backgrounds[2]; ///< drawn before everything else but the sky
