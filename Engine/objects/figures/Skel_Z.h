@@ -46,7 +46,7 @@ public:
     ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
 
     // ---- Bones
-    BoneNode_Z* GetRoot() const { return store; }      ///< null only after loading has failed
+    BoneNode_Z* GetRoot() const { return store; }      ///< null when the skeleton has no bones
     s32 GetNbBones() const { return bones.GetSize(); } ///< number of ids, gaps included
     BoneNode_Z* GetBoneNode(s32 id) const { return u32(id) < u32(bones.GetSize()) ? bones[id] : nullptr; }
     BoneNode_Z* FindNodeByName(const Name_Z& name) const;

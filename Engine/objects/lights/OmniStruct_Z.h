@@ -8,7 +8,7 @@
 class Node_Z;
 class Omni_Z;
 
-/// A point light that touches the view. Filled once each time a world is drawn.
+/// A point light that touches the view. Filled each time the view is drawn.
 struct OmniFrust_Z {
     Sphere_Z sphere; ///< centre in camera space, radius the end distance
     Vec3f position;  ///< in the world

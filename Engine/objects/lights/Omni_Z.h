@@ -1,4 +1,5 @@
-/// A point light or, with ObjectFlag::Spot, a spot light. Up to three of them light an object.
+/// A point light or, with ObjectFlag::Spot, a spot light. Up to three of them light an object or, on a surface, each
+/// patch.
 ///
 /// Whenever a world is drawn, the lights that touch the view are listed (InFrustrum). Each object then takes its own
 /// lights from that list (SetOmnis).
@@ -15,7 +16,7 @@ class Omni_Z : public Object_Z {
 public:
     static Omni_Z* Of(const Node_Z* node) { return static_cast<Omni_Z*>(ShownBy(node, OMNI_Z)); }
 
-    static constexpr s32 MaxChosen = 3; ///< lights for one object
+    static constexpr s32 MaxChosen = 3; ///< lights for one object or patch
 
     Omni_Z();
 

@@ -14,5 +14,5 @@ protected:
     DynArray_Z<Vec3f> points; ///< in object space
 };
 
-/// The base class of a node's own data for such an object.
+/// The base class of a node's own data for a patch surface or for turning shapes.
 class PointsDatas_Z : public ObjectDatas_Z {};

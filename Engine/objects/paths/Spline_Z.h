@@ -12,7 +12,7 @@ using Node_ZHdl = Handle_Z<Node_Z>;
 namespace SplineFlag {
 enum : u32 {
     Built = 0x100000,  ///< made by BuildSpline
-    Closed = 0x200000, ///< whoever passes its end continues at its start
+    Closed = 0x200000, ///< an animation that looks ahead past the end continues at the start
 };
 }
 

@@ -1,5 +1,6 @@
 /// Cubic Bézier curves and the patches made of them.
-/// A curve gives the same points, bit for bit, from either end: patches that share an edge meet without a crack.
+/// A curve that is cut into equal steps gives the same points, bit for bit, from either end: patches that share an edge
+/// meet without a crack.
 #pragma once
 
 #include "Math_Z.h"

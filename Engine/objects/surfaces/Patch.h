@@ -48,7 +48,7 @@ struct Patch {
     /// The number of cells along each side when the patch is cut up for rigid bodies.
     s32 GetNbCellsU() const { return 1 + (Flags >> SubdivisionShiftU & MaxSubdivision); }
     s32 GetNbCellsV() const { return 1 + (Flags >> SubdivisionShiftV & MaxSubdivision); }
-    /// The material's collision flags. 0 without a material: then nothing collides with the patch.
+    /// The material's collision flags. 0 without a material: then only rigid bodies collide with the patch.
     u32 GetColFlag() const {
         const Material_Z* material = Material.Get();
         return material ? material->GetColFlag() : 0;

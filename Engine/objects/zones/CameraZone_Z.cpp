@@ -1,7 +1,7 @@
 #include "CameraZone_Z.h"
 #include <algorithm>
 
-/// Values, flags, edge, point, a word, length and direction of the edge.
+/// Values, flags, edge, point, two unused bytes, length and direction of the edge.
 void Trigger_Z::Load(DataReader_Z& in) {
     for (f32& value : Values) value = in.F32();
     Flags = in.U16();

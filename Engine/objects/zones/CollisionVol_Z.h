@@ -19,8 +19,8 @@ public:
 
     /// The class of the volume's own agent; false when the data names none.
     bool HasAgentClass(Name_Z& cls) const;
-    /// The message that is sent when someone enters or leaves the volume, instead of the default one. False when the
-    /// data names none.
+    /// The messages that are sent instead of the default ones: one when someone enters or is in the volume, one when
+    /// someone leaves it. False when the data names none.
     bool GetInMessage(s32& id) const;
     bool GetOutMessage(s32& id) const;
 

@@ -56,8 +56,7 @@ void SetView(OccludedFrustum_Z& view, const Camera_Z& camera) {
     view.Direction = Unit({camera.GetDirection().x, camera.GetDirection().z});
     view.NbPoints = outline.Count;
     std::copy_n(outline.Points, outline.Count + 1, view.Points);
-    // Seen from above, the near corners of a tilted view may lie behind the far ones. Drop the first corner that bends
-    // the outline inwards.
+    // A view that is tilted sideways can have a corner that bends the outline inwards. Drop the first such corner.
     for (s32 i = 1; i < view.NbPoints; ++i) {
         if (Cross(view.Points[i] - view.Points[i - 1], view.Points[i + 1] - view.Points[i]) <= 0.0f) continue;
         std::copy(view.Points + i + 1, view.Points + view.NbPoints + 1, view.Points + i);

@@ -1,6 +1,6 @@
 /// The walls of a level as seen from above: what they hide isn't drawn.
 ///
-/// Zones are rooms. Each side of a room can be a wall, a passage to the next room, or both. From the camera's room, the
+/// Zones are rooms. Each side of a room can be a wall or a passage to the next room. From the camera's room, the
 /// occluder goes through all passages in view, gathers the walls, and cuts off the view behind them. What is left is a
 /// fan of rays on the ground (OccludedFrustum_Z), and the rooms that it reaches.
 #pragma once

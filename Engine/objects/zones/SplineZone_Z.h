@@ -34,7 +34,7 @@ protected:
         u16 FirstPortal; ///< in portals; only used by an occluder
         u16 Directions;  ///< bit j: side j runs from the first to the second point of its edge, not the other way
         u16 EdgeKinds;   ///< only used by an occluder
-        u16 Flags;       ///< each derived class has its own
+        u16 Flags;       ///< only used by an occluder
     };
     /// A side that leads to another zone.
     struct Portal {
