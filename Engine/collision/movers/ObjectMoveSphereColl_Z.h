@@ -1,4 +1,5 @@
-/// The flight of a sphere during one step, from contact to contact. Thrown objects and flying pieces use it.
+/// The flight of a sphere during one step, from contact to contact. Thrown objects use it, and those objects of an
+/// ObjectsMove_Z that have a sphere.
 #pragma once
 
 #include "World_Z.h"
@@ -33,7 +34,7 @@ struct ObjectMoveSphereColl_Z {
     void Reflect(Vec3f& velocity, const ColLineResult_Z& hit);
     /// The MoverFlags that tell whether a hit was on a floor, a wall or a ceiling.
     static u64 GetContactFlags(const ColLineResult_Z& hit, f32 floorSlope = FloorSlope);
-    /// Whether the hit is on a floor. The spheres of things don't count, since nothing comes to rest on them.
+    /// Whether the hit is on a floor. The spheres of things don't count as floors.
     static bool IsFloor(const ColLineResult_Z& hit) { return hit.Normal.y >= FloorSlope && CanHold(hit); }
     static bool CanHold(const ColLineResult_Z& hit) { return !(hit.Flags & ColKind::LodSpheres); }
 

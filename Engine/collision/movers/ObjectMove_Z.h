@@ -39,8 +39,7 @@ struct ObjectMoveCollNode_Z {
     ObjectMoveCollNode_Z() = default;
     /// `offset` leads from the hit to the point that the mover faces.
     ObjectMoveCollNode_Z(const ColLineResult_Z& hit, const Vec3f& offset);
-    /// The linked point in the space of the node, which must still exist. On a surface that changes its shape, the
-    /// point stays on its patch.
+    /// The linked point in the space of the node, which must still exist.
     Vec3f GetLocalPoint() const;
 
     Node_ZHdl node;                      ///< null: no link
@@ -59,7 +58,7 @@ struct ObjectMoveCollNode_Z {
 struct MoveStep_Z {
     Vec3f previous = VEC3F_NULL; ///< where the node is
     Vec3f wanted = VEC3F_NULL;   ///< where the node is to go
-    Vec3f facing = VEC3F_NULL;   ///< leads from `wanted` to `faced`
+    Vec3f facing = VEC3F_NULL;   ///< the direction in which the mover faces
     Vec3f faced = VEC3F_NULL;    ///< the point that the mover faces
     ColLineResult_Z ground;      ///< what a character stands on
 };
@@ -130,7 +129,7 @@ public:
     /// Gives a node another parent, without changing its place in the world. A node with NodeFlag::LinksFixed keeps its
     /// parent.
     static void ChangeLink(const Node_ZHdl& moved, Node_Z* parent, bool update);
-    /// Called when the thing that the mover lies on is taken away. Lets the mover fall.
+    /// Called when the part of the level that the mover lies on is unloaded. Lets the mover fall.
     virtual void FatherUnLinked();
 
     // ---- A step, in this order
@@ -157,7 +156,7 @@ public:
     void UpdateCollisionVolume(const World_Z& world);
 
     // ---- What it hits
-    /// Reacts to a hit; false when it doesn't count as ground.
+    /// Reacts to a hit; false when it doesn't count as ground. In this game, every hit counts.
     virtual bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position);
     virtual bool UpdateCollisionSphereFlag(const ColSphereResult_Z& contact, const Vec3f& position);
     virtual void UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 hitFlags);
@@ -198,7 +197,7 @@ public:
     /// position.
     void UpdateCollisionNode(SeadZone_Z& zone, const MoveStep_Z& step, const Sphere_Z& sphere);
     /// Answers how far the linked node has moved the mover. While the mover clings, this leads from `position` to the
-    /// linked point. Also turns a mover that turns with its ground.
+    /// linked point. If the mover turns with its ground, this also sets `turn` and the point that the mover faces.
     Vec3f GetCollisionNodeDepl(const Vec3f& position, MoveStep_Z& step);
     void InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset) { link = {hit, offset}; }
     virtual bool EndCollisionNode(bool force);
@@ -211,7 +210,7 @@ protected:
     static constexpr u64 DefaultFlags =
         MoverFlag::Shadow | MoverFlag::PushesBones | MoverFlag::GroundKind | MoverFlag::GroundLight;
 
-    /// The place of a node when the mover got it, in the space of its parent.
+    /// The place of the node at the last StoreStartingPos, in the space of its parent.
     struct Start {
         Vec3f translation = VEC3F_NULL;
         Quat rotation = QUAT_NULL;
@@ -237,7 +236,8 @@ protected:
     /// Sets the step's position on the path. Answers how far along the path that is; on a spline, how far along the
     /// current segment.
     f32 ComputeGotoPos(MoveStep_Z& step, f32 dt);
-    /// Whether the mover has parted from the node. If it hasn't, turns the velocity away from the node.
+    /// Whether the mover has parted from the node. If it hasn't and isn't moving away, adds some speed away from the
+    /// node.
     bool UpdateRestoreNodeCollide(const Node_ZHdl& other, const MoveStep_Z& step, Vec3f& velocity);
     /// Finds the ground for a shadow, up to 10 units below a point. First searches only down to where the ground was
     /// last time.
@@ -252,7 +252,7 @@ protected:
     u64 flags = DefaultFlags;        ///< MoverFlag
     Vec3f speed = VEC3F_NULL;        ///< units per second
     Vec3f acceleration = VEC3F_NULL; ///< for movers that keep their speed
-    Quat turn = QUAT_NULL;           ///< how its ground turned it in the last step
+    Quat turn = QUAT_NULL;           ///< how its ground turned in the last step
     ObjectMoveCollNode_Z link;
     u64 extraExclude = 0;  ///< primitives that a character passes through; none in this game
     Node_ZHdl ignoredNode; ///< a node that it passes through

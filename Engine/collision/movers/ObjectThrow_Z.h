@@ -14,7 +14,7 @@ class Skel_Z;
 struct ObjectMoveSphereColl_Z;
 using ObjectThrow_ZHdl = Handle_Z<ObjectThrow_Z>;
 
-/// How something is thrown. The defaults are for simply letting go of it.
+/// How something is thrown.
 struct ObjectMoveData_Z {
     f32 gravity = ObjectMove_Z::ThrowGravity;
     f32 floorFactor = 0.8f; ///< the fraction of its speed that it keeps when it bounces off a floor; 0: stops there
@@ -121,7 +121,7 @@ private:
 
     void LetGo();
     void Take(ObjectThrow_Z& load);
-    /// Slows the object down according to the kind of contact; true when that ends the flight.
+    /// Changes the object's speed according to the kind of contact; true when that ends the flight.
     bool Damp(const ColLineResult_Z& hit, ObjectMoveSphereColl_Z& sweep);
     void TakeNodeRotation();
 

@@ -6,7 +6,7 @@
 
 template <class T>
 struct ColPrimitive_Z {
-    T Shape;       ///< in the space of its owner
+    T Shape;       ///< in the space of its owner; in a skeleton, of its bone
     u32 Flags = 0; ///< PrimitiveFlag
     Name_Z Name;
 

@@ -6,7 +6,7 @@
 
 /// Scenery that carries or stops bodies: patches and meshes, but no water.
 constexpr ColMasks SceneryQuery = {ColKind::Mesh | PrimitiveFlag::Solid, PrimitiveFlag::Liquid};
-/// The same for downward lines. It leaves out walls, which have no top to hit.
+/// The same for downward lines. Neither of the two finds walls.
 constexpr ColMasks SceneryGroundQuery = SceneryQuery.Without(ColKind::Walls);
 /// What something can be put down on: scenery and things.
 constexpr ColMasks GroundQuery = SceneryGroundQuery.With(ColKind::Lod);
@@ -26,7 +26,7 @@ constexpr ColMasks LiquidQuery = {ColKind::Mesh | PrimitiveFlag::Liquid, 0};
 constexpr ColMasks ThingQuery = {ColKind::Lod | PrimitiveFlag::Solid, 0};
 /// The shapes by which things are picked up.
 constexpr ColMasks CarryQuery = {ColKind::Lod | PrimitiveFlag::Carry, 0};
-/// The shapes by which things are pushed aside.
+/// Touching these shapes of a figure pushes its swinging bones.
 constexpr ColMasks PushQuery = {ColKind::Lod | PrimitiveFlag::Push, ColKind::Patches};
 /// Trigger volumes.
 constexpr ColMasks VolumeQuery = {ColKind::VolumeBoxes, 0};

@@ -32,11 +32,11 @@ struct Box_Z {
     /// The box, transformed by a matrix with one scale for all axes.
     Box_Z operator*(const Mat4x4& m) const;
     /// The box, transformed by a matrix with a scale per axis. Only exact when the box's own axes are parallel to
-    /// these.
+    /// these, in the same order.
     Box_Z MatMulNonUniformScale(const Mat4x4& m) const;
 };
 
-/// A box as the tests in BoxContacts.h need it: with its rotation in both directions.
+/// A box as the tests for rigid bodies need it: with its rotation in both directions.
 struct FastBox_Z {
     Mat4x4 Rot;  ///< rows 0 to 2: the axes; all else 0
     Mat4x4 RotT; ///< its transpose

@@ -1,7 +1,7 @@
 /// Collision queries and their results.
 ///
-/// - A query has a shape (`Segment_Z`, `Sphere_Z`, `Capsule_Z`), two masks and a result that the caller owns. Nothing
-///   is allocated.
+/// - A query has a shape (`Segment_Z`, `Sphere_Z`, `Capsule_Z`), two masks and a result that the caller owns. Only
+///   the lists of shapes for rigid bodies are allocated.
 /// - The low half of a mask selects primitives by the flags that they have in the data. A query touches a primitive
 ///   that has a flag of the include mask and none of the exclude mask. The high half of the include mask switches on
 ///   whole kinds of primitives.
@@ -44,7 +44,7 @@ constexpr u64 Lod = LodCylinders | LodBoxes | LodSpheres;
 constexpr u64 BoneBoxes = 0x800ull << 32;
 constexpr u64 BoneSpheres = 0x1000ull << 32;
 constexpr u64 MoreBoneSpheres = 0x2000ull << 32;  ///< the second list of a skeleton
-constexpr u64 ChangingPatches = 0x80000ull << 32; ///< of a surface that changes its shape
+constexpr u64 ChangingPatches = 0x80000ull << 32; ///< of a surface that changes its shape; no hit has this kind
 // Not kinds, but options of a query:
 constexpr u64 MergeContacts = 0x8000ull << 32; ///< a sphere query merges its contacts into a few
 constexpr u64 FirstNode = 0x10000ull << 32;    ///< stop after the first node that hits
@@ -85,11 +85,11 @@ struct CollisionReport_Z {
     }
 };
 
-/// How deep a sphere is in a triangle.
+/// How deep a shape is in another.
 struct PENETRATION {
     f32 Depth;
-    Vec3f Point;  ///< the deepest point of the sphere
-    Vec3f Normal; ///< unit, the way out
+    Vec3f Point;  ///< where they touch
+    Vec3f Normal; ///< unit, the way out for the first shape
 };
 
 /// The nearest hit of a line cast or a moving sphere, in world space.

@@ -28,7 +28,8 @@ inline bool IsStrictlyWithin(f32 distance, const Segment_Z& segment, const Colli
     return distance >= 0 && distance <= segment.Length && distance < report.Dist;
 }
 
-/// How far a sphere moves until it touches the front of a plane: 0 when it does already, negative when it never will.
+/// How far a sphere moves until it touches the front of a plane: 0 when it does already. Negative when its centre is
+/// behind the plane, or when it doesn't come nearer.
 inline f32 GetWayToPlane(const Segment_Z& way, f32 radius, const Vec3f& onPlane, const Vec3f& normal) {
     const f32 height = (way.Origin - onPlane) * normal, closing = way.Direction * normal;
     if (!(height > 0 && closing < 0)) return -1;
@@ -73,6 +74,6 @@ private:
 };
 
 /// Adds the contact of a sphere with a triangle, if they touch. `height`: how far the sphere's centre is in front of
-/// the triangle's plane. If it is behind the plane, the edges of the triangle don't count.
+/// the triangle's plane, at most the radius. If it is behind the plane, the edges of the triangle don't count.
 bool AddTriangleContact(const Sphere_Z& sphere, const Face<3>& face, const Vec3f& normal, f32 height,
                         ColSphereResults& contacts, u64 flags);

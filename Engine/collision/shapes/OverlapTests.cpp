@@ -173,8 +173,8 @@ bool SphereVsBox(const Sphere_Z& sphere, const Box_Z& box) {
 
 namespace {
 struct BoxTouch {
-    bool inside;  ///< whether the centre of the sphere is inside
-    f32 distance; ///< from the centre to the surface, never negative
+    bool inside;  ///< whether the centre of the sphere is inside, or almost
+    f32 distance; ///< from the centre to the surface
     Vec3f normal;
 };
 } // namespace

@@ -17,7 +17,8 @@ inline Box_Z Loosen(Box_Z bounds) {
     return bounds;
 }
 
-// ---- Segments: the hit is where they enter. A segment that starts inside a sphere or a cylinder hits nothing.
+// ---- Segments: the hit is where they enter. With a report, a segment that starts inside a sphere or a cylinder hits
+// nothing.
 bool SegmentVsSphere(const Segment_Z& segment, const Sphere_Z& sphere);
 bool SegmentVsSphere(const Segment_Z& segment, const Sphere_Z& sphere, CollisionReport_Z& report);
 bool SegmentVsCylindre(const Segment_Z& segment, const Cylindre_Z& cylinder, CollisionReport_Z& report);

@@ -2,7 +2,8 @@
 ///
 /// A test answers true when it has overwritten the report: `Point` is the centre of the sphere at the contact, `Normal`
 /// points from the shape to it. A hit counts up to the report's `Dist`. A sphere that overlaps the shape from the start
-/// hits it at distance 0, unless it is moving away. This isn't so for cylinders.
+/// hits it at distance 0, unless it is moving away. This isn't so for cylinders, nor when the sphere's centre is behind
+/// a face or deep in a box.
 #pragma once
 
 #include "Collision_Z.h"

@@ -50,8 +50,8 @@ void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
 
 void LodMove_Z::Walk(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, const Sphere_Z& main) {
     constexpr s32 MaxPieces = 20;
-    // `PieceLength`: the longest piece of a step, in radii of the body. `RoundUp` is added to the number of pieces
-    // before the fraction is cut off.
+    // `PieceLength`: how long a piece of a step should be at most, in radii of the body. `RoundUp` is added to the
+    // number of pieces before the fraction is cut off.
     constexpr f32 PieceLength = 0.5f, RoundUp = 0.9999999f;
     BodySpheres body;
     f32 radius = main.Radius;

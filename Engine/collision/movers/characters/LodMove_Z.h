@@ -5,7 +5,7 @@
 ///   tell what it hit.
 /// - It has no gravity of its own and keeps its speed. Whoever drives it makes it fall, and sets
 ///   MoverFlag::SticksToGround while it is to follow the ground down slopes and steps.
-/// - It moves along with what it stands on or clings to. Whenever the character is placed, so is its load.
+/// - It moves along with what it stands on or clings to. Placing the character also places its load.
 /// - Some abilities are for other games: it can pick up what it runs into (MoverFlag::PicksUp), and switch off triggers
 ///   of the camera. This game's hero takes things only when the player tells him to.
 ///
@@ -49,7 +49,8 @@ public:
     void UpdateCollisionMovingSphere(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, const BodySpheres& body,
                                      const Sphere_Z& main);
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
-    /// Also turns the character towards the point that it faces, but only around the vertical axis.
+    /// Also turns the character around the vertical axis, towards the point that it faces. Not while it is thrown,
+    /// carried or moved by an animation.
     void Place(const MoveStep_Z& step, f32 dt) override;
     void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) override;
     void RestoreCollision(SeadZone_Z& zone) override;

@@ -16,7 +16,7 @@ struct ObjectMove {
     bool HasFlag(u64 bits) const { return (flags & bits) != 0; }
 
     Node_ZHdl node{};
-    BoneNode_Z* bone = nullptr; ///< the bone that it was made from
+    BoneNode_Z* bone = nullptr; ///< for ObjectsBreak_Z: the bone that it moves
     u64 flags = 0;              ///< MoverFlag
     Vec3f speed = VEC3F_NULL, acceleration = VEC3F_NULL;
     f32 liveTime = -1; ///< seconds left; negative: for ever
@@ -64,14 +64,14 @@ public:
     /// Makes room for exactly `count` objects.
     virtual void SetNodeObjectNb(s32 count);
     bool HasObjects() const { return objects.GetLive() > 0; }
-    /// Whether any object has been drawn since the last call.
+    /// Whether any object has been drawn since the last call. For an ObjectsBreak_Z: whether it has any objects.
     virtual bool IsVisible();
     /// Called before an object's speed and remaining time change. If it answers false, they don't change in this frame.
     virtual bool CheckObjectMove(s32 index, f32 dt) { return true; }
     virtual void EndLiveTimeObject(s32 index) { RemoveObjectMove(index); }
     /// Also tells the agent, and gives node and data back to the bank.
     virtual void RemoveObjectMove(s32 index);
-    /// Sets the object message: each contact sends it to the first partner's agent and to the node that was hit.
+    /// Sets the object message: each contact sends it to the agent of this mover and to the first partner's agent.
     void SetObjectMessage(s32 message) { objectMessage = message; }
 
     const Node_ZHdl& GetNode() const override { return GetNode(0); }
@@ -82,7 +82,7 @@ public:
     virtual void SetPos(const Vec3f& position, s32 index);
     /// Answers the sphere of the first object for any index. A subclass with other spheres overrides this.
     virtual bool GetSphere(Sphere_Z& sphere, MoverSphere_Z kind, s32 index) const;
-    /// Called when the thing that an object lies on is taken away. Lets the object fall.
+    /// Called when the part of the level that an object lies on is unloaded. Lets the object fall.
     void FatherUnLinked(s32 index);
     void FatherUnLinked() override { FatherUnLinked(0); }
 

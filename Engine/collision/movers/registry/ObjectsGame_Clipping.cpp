@@ -1,4 +1,4 @@
-// Suspends the things that no player can see.
+// Suspends the things that are out of sight or far away, and wakes them when they come into view.
 #include "Agent_Z.h"
 #include "Camera_Z.h"
 #include "Globals_Z.h"

@@ -2,7 +2,7 @@
 ///
 /// - Once per frame, every active mover takes its step. Then each agent whose skeleton is struck by another one gets a
 ///   message (group GameObjects).
-/// - Later, in group Clip, things that no player can see are suspended, and things that come into view are woken.
+/// - Later, in group Clip, things out of sight or far away are suspended, and woken when they come into view.
 /// - Movers that come or go during either pass are added or removed at the start of the next clipping.
 #pragma once
 
@@ -70,7 +70,8 @@ private:
     bool busy = false;              ///< a pass is going through the list of movers
 };
 
-/// Suspends the agents of things that no player can see, and restores them when the things come into view.
+/// Suspends the agents of things that are out of sight or far away, and restores them when the things come into view.
+/// Some agents stay awake near a camera even when it doesn't see them (Agent_Z::GetMinActiveDistance).
 class ObjectsGameClip_Z : public ObjectGame_Z {
 public:
     ObjectsGameClip_Z() : ObjectGame_Z(GroupClip) {}
