@@ -19,7 +19,8 @@ public:
     void Restart(const ParticlesEle_Z& emitter);
     void Resume(const ParticlesEle_Z& emitter);
     void Stop() { stopped = true; }
-    /// Sets the colour of all particles born from now on, in place of the emitter's own. Its components go up to 255.
+    /// Sets the colour at birth of all particles from now on, in place of the emitter's own. Its components go up to
+    /// 255.
     void SetColor(const Vec3f& newColor) { color = newColor; }
     void Update(const ParticlesEle_Z& emitter, ParticlesDataEle_Z& live, const Place& place, f32 dt);
 

@@ -11,7 +11,7 @@ using Node_ZHdl = Handle_Z<Node_Z>;
 class PlayParticles_Z : public Manipulator_Z {
 public:
     bool MarkHandles() override;
-    /// Removes all particles and starts to play.
+    /// Removes all particles and starts to play, unless the effect starts paused (EmitterFlag::StartPaused).
     void Reset() override;
 
     virtual void SetNode(const Node_ZHdl& newNode) { node = newNode; }
@@ -28,8 +28,8 @@ public:
 
     /// The duration of an emitter, in seconds; 0 when there is no such emitter.
     virtual f32 GetEmitRange(s32 emitter) const { return 0; }
-    /// Sets the colour of all particles that the emitter emits until the next reset, in place of its own colours. The
-    /// components of `color` go up to 255.
+    /// Sets the colour at birth of all particles that the emitter emits until the next reset. The components of `color`
+    /// go up to 255.
     virtual void SetEmitColor(const Vec3f& color, s32 emitter) {}
 
 protected:
