@@ -1,6 +1,6 @@
 /// An animation of one node of a level, or of the light or fog on that node: a lift, a door, a flickering lamp.
 ///
-/// One object holds both the stored tracks and the state of playing them. In each frame, the world first advances the
+/// One object holds both the stored tracks and the state of playing them. In each update, the world first advances the
 /// clocks of all its animations (UpdateMessage). This also carries out their notes, which are the messages on their
 /// tracks, and lets animations start and stop each other. Then the world applies their poses (Update).
 #pragma once

@@ -33,7 +33,7 @@ public:
 protected:
     virtual void Save(f32 dt);
     virtual void Play(f32 dt);
-    /// What the figure is doing at `time` of the best run. Subclasses that animate the figure override this function.
+    /// What the figure is doing at `time` of the best run. For subclasses that animate the figure; this game has none.
     virtual u8 GetPlayerState(f32 time) { return 0; }
     void UpdateState(u8 newState) { state = newState; }
 

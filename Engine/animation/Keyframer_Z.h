@@ -63,7 +63,7 @@ public:
                                                   : Key::Between(from, keys[next], Part(from, keys[next], time));
         return next;
     }
-    /// Also sets `rising`: true when the value is rising or stays the same at that time.
+    /// Also sets `rising`: false when the value is falling at that time. On a track with one key, its tangent decides.
     s32 GetValue(f32 time, Value& out, bool& rising) const {
         const s32 count = Keys.GetSize();
         if (count == 0) return 1;

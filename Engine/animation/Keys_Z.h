@@ -14,7 +14,7 @@ enum : u16 { Step = 0x8 }; ///< values hold until the next key
 
 // ---- How keys store their values
 
-inline constexpr f32 KeySteps = 4096; ///< per unit, for values that are stored as whole numbers
+inline constexpr f32 KeySteps = 4096; ///< per unit, in Comp_Z and KeyFloatLinear_Z
 
 /// The components of a T, stored in 16 bits each in steps of 1/4096: from -8 to just below 8.
 template <class T>

@@ -18,7 +18,7 @@ struct Sphere_Z;
 /// How an animation is played.
 struct SeqAnim_Z {
     Animation_ZHdl animation; ///< null: the layer stops
-    s32 endMessage = 0;       ///< sent to the agent when the animation ends or loops; 0: none
+    s32 endMessage = 0;       ///< SequenceAnim_Z sends it when the animation ends or first loops; 0: none
     f32 endParam = 0.0f;      ///< sent with it
     f32 blendDuration = 0.1f; ///< seconds
     f32 blendSpeed = 1.0f;

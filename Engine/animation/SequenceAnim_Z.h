@@ -19,9 +19,11 @@ public:
 
     /// Starts the animation at once, and empties the queue.
     void SetSeq(const SeqAnim_Z& animation, s32 layer);
-    /// Replaces the queue with this animation, which starts after the current one.
+    /// Replaces the queue with this animation, which starts after the current one. Does nothing when eight animations
+    /// have been started since the queue was last emptied.
     void SetNextSeq(const SeqAnim_Z& animation, s32 layer);
-    /// Appends to the queue, without starting anything. When the queue is full (eight), the last entry is replaced.
+    /// Appends to the queue, without starting anything. The queue has room for eight animations, including those that
+    /// were started. When it is full, the last one is replaced.
     void AddSeq(const SeqAnim_Z& animation, s32 layer);
     /// Empties the queue of a layer, or of all layers; `stop` also ends the current animation.
     void ResetSeqMan(s32 layer, bool stop);

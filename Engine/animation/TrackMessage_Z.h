@@ -26,7 +26,7 @@ enum : s32 {
     PauseParticles = 23,
     ResumeParticles = 24,
 
-    // With a resource as their value. Sounds are on tracks of bones and nodes, the others on tracks of nodes.
+    // With a resource as their value. Sounds can be on any track, the others are on tracks of nodes.
     StartSound = 33, ///< with PlayFlag in `extra`, and a volume
     StopSound = 34,
     HideNode = 35,
