@@ -1,5 +1,5 @@
-/// The bars at the top and the bottom of the screen during a cutscene (letterbox). They move by one step for each drawn
-/// frame, whatever the cutscene's speed.
+/// The bars at the top and the bottom of the viewport during a cutscene (letterbox). They move by one step for each
+/// drawn frame, whatever the cutscene's speed.
 #pragma once
 
 #include "Math_Z.h"

@@ -52,8 +52,9 @@ public:
     f32 GetMaxTime() const { return duration; } ///< -1 before InitRtc
     /// Finds the first of the cutscene's own messages between two times that has the id and the value of `pattern`.
     bool GetMsg(f32 from, f32 to, const Message_Z& pattern, RegMessage_Z& out) const;
-    /// Tells the agent which lines are spoken in the next `step` seconds, so that it can load them in time. Each line
-    /// is announced only once, even if the cutscene is played again. False when there are none.
+    /// Tells the agent which lines are spoken in the next `step` seconds, counted from where the last call ended, so
+    /// that it can load them in time. Each line is announced only once, even if the cutscene is played again. False
+    /// when there are none.
     bool LoadDlg(const Rtc_ZHdl& rtc, const RtcAgent_ZHdl& listener, f32 step);
 
     using ManipulatorDraw_Z::Draw;
@@ -65,11 +66,12 @@ protected:
         Animation_ZHdl animation;
     };
 
-    /// Gives the moved objects with levels of detail the light and the shadow of the ground below them.
+    /// Gives the moved objects with levels of detail the light and the shadow of the ground below them. The player of
+    /// scripted cutscenes doesn't.
     virtual void UpdateLod(f32 dt);
     /// The actors that have an animation.
     const DynArray_Z<Actor>& GetActors() const { return actors; }
-    /// The camera that is shown; null while it isn't one of the cutscene's.
+    /// The camera of the last cut; null when there was none. It isn't shown while the viewport keeps the game's camera.
     Node_ZHdl GetCameraNode() const { return GetNode(camera); }
 
     /// Ignores loops until the next start. For a subclass that must leave a loop; none in this game does.

@@ -30,7 +30,7 @@ struct RtcNode {
     void Load(DataReader_Z& in);
 };
 
-/// An actor: a node that gets an object, and an animation that lasts the whole cutscene.
+/// An actor: a node that gets an object, and an animation that starts with the cutscene.
 struct RtcPerso {
     static constexpr u32 FileSize = 16;
 
@@ -97,7 +97,7 @@ public:
     DynArray_Z<AnimationCamera_Z> cameraTracks; ///< the cutscene starts with the first camera
     DynArray_Z<AnimationOmni_Z> omniTracks;
     KeyframerMessage_Z messages;
-    // The game's messages refer to these by index.
+    // The commands of scripted cutscenes name the animations by their index. The sounds are only kept loaded.
     DynArray_Z<Link_Z<Animation_Z>> animations;
     DynArray_Z<Link_Z<Sound_Z>> sounds;
 };
