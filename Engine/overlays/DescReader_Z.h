@@ -67,7 +67,7 @@ public:
     /// Three numbers up to 255.
     Vec3f ReadColor();
     Word ReadQuoted();
-    /// The only word of a block.
+    /// The first word of a block.
     Word ReadBraced();
     /// Reads a block with the name of a font. Answers its index in the system's fonts, or NoFont.
     u8 ReadFont();

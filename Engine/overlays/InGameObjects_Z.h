@@ -15,7 +15,8 @@ public:
     const Node_ZHdl& GetRoot() const { return root; }
     /// Lists the root and all nodes in its subtree. Only these are drawn until the next call.
     void GetAllNodes();
-    /// Any of them may be null. Without a directional light, the nodes get the system's default light.
+    /// Any of them may be null. Without a directional light, nodes that have no light of their own get the system's
+    /// default light.
     virtual void SetLights(const Node_ZHdl& directional, const Node_ZHdl& point1, const Node_ZHdl& point2,
                            const Node_ZHdl& point3);
     /// In fractions of the viewport. A window that isn't completely inside it isn't drawn.

@@ -13,6 +13,6 @@ public:
     s32 GetViewportIndex() const { return viewportIndex; }
 
 protected:
-    /// Called when the overlay is about to be shown on a viewport.
+    /// Called whenever a viewport has been chosen for the overlay.
     virtual void RecalcPositions() {}
 };
