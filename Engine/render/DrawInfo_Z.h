@@ -52,7 +52,7 @@ struct DrawInfo_Z {
     const Occluder_Z* occluder = nullptr;
     const BitArray_Z* occludedZones = nullptr; ///< a bit for each zone that the occluder hides
 
-    // ---- Distances at which things lose detail or fade (Renderer_Z)
+    // ---- Factors for the distances at which things lose detail or fade (Renderer_Z)
     f32 LodDist = 0, LodFadeDist = 0, ParticlesFadeDist = 0;
 
     // ---- The object being drawn

@@ -9,7 +9,7 @@
 ///     - Most opaque things are drawn at once. What must be sorted (transparency, shadows, flares, strips built by the
 ///       game) is only recorded. `DrawTransparent` draws it when the scene is complete: group by group, and inside a
 ///       group from far to near. The frame's effects run between two groups.
-///     - The manipulators draw over the scene. 2D quads are gathered and drawn last.
+///     - The manipulators draw over the scene. The 2D quads of each are gathered and drawn after its other things.
 ///  3. `EndRender` delivers the frame and waits until the next one may start.
 ///
 /// Conventions
@@ -53,7 +53,7 @@ class Renderer_Z : public HeapObject_Z {
 public:
     static constexpr s32 NbViewports = 7; ///< 0 to 3: the players'; 4 and 5: never drawn; 6: FullScreen
     static constexpr s32 FullScreen = 6;
-    static constexpr f32 DefaultNear = 0.05f; ///< a camera's near clip distance is at least this
+    static constexpr f32 DefaultNear = 0.05f; ///< a camera with a smaller near clip distance draws with this one
 
     Renderer_Z();
     virtual ~Renderer_Z();
@@ -147,7 +147,7 @@ public:
     static void GetScreen2DPt(Vec2f& out, const Vec2f& p, const Vec2f& origin, const Vec2f& offset,
                               const Vec2f& rotation, f32 scale);
 
-    // ---- Things that the console can't do. The program calls these functions nevertheless.
+    // ---- Things that the console can't do. The program calls most of these functions nevertheless.
     virtual void SetGammaRamp(f32 low, f32 high, f32 gamma) {}
     virtual void SetBrightness(f32 brightness) {}
     virtual void SetContrast(f32 contrast) {}
@@ -166,7 +166,8 @@ public:
     void DeleteIndexBuffer(IndexBuffer_Z* buffer);
 
     // ---- Memory
-    /// Called before objects that may have been drawn are deleted, by a collection or at the end of a game.
+    /// Called before objects that may have been drawn are deleted, by a collection within one frame or at the end of a
+    /// game.
     virtual void CleanAllDatas() {}
     virtual void MarkHandles() {}
     virtual void Minimize() {}
@@ -196,7 +197,7 @@ public:
     void SetLodPatchMax(s32 level) { LodPatchMax = level; }
     s32 GetLodPatchMax() const { return LodPatchMax; }
 
-    /// Set by commands; the console draws the same with any of these values.
+    /// Set by commands and the popup menu; the console draws the same with any of these values.
     struct Quality {
         u32 lightingType = 0; ///< 0 to 4
         u32 lodTexture = 0;

@@ -40,7 +40,7 @@ public:
     /// Computes the projection values below from the lens and the viewport's size, and the part of the world that the
     /// camera sees.
     void UpdateFrustrum();
-    /// Moves the camera, keeping its direction, so that the node or object of that name fills the view.
+    /// Puts the camera in front of the node or object of that name, without turning it.
     void FitOnObject(const Name_Z& name);
 
     /// Draws the world and its deferred draws, then each registered manipulator with its own deferred draws.

@@ -70,7 +70,7 @@ public:
     u16 GetFlag() const { return flags; }
     BitmapTransp_Z GetTransp() const { return transparency; }
     s32 GetPalSize() const; ///< entries
-    /// Bytes that a picture of this size and format takes, smaller copies included.
+    /// Bytes that a picture of this size and format takes, smaller copies included; 0 for the format Compressed.
     u32 GetDataSize() const;
     u8* GetDatas() { return pixels; }
     const u8* GetDatas() const { return pixels; }

@@ -1,6 +1,6 @@
 /// Waves on water: heights and normals on a square of 8 x 8 cells that repeats in both directions, so that neighbouring
-/// surfaces join. Each water material owns one. When a surface of that material is drawn, its vertices are raised by
-/// these heights.
+/// surfaces join. Each material with waves owns one. When a surface with the code Water is drawn, its vertices are
+/// raised by these heights.
 #pragma once
 
 #include "Material_Z.h"
