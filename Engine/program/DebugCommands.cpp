@@ -116,7 +116,7 @@ static bool DisplayMemStatus() {
     return true;
 }
 
-/// For commands that scripts still call, but that have no effect here.
+/// For commands that scripts may call, but that have no effect here.
 static bool Nothing() { return true; }
 
 static constexpr CommandEntry_Z DebugCommands[] = {

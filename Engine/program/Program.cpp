@@ -236,7 +236,7 @@ void _CoreMainLoop() {
 // ---- Close
 
 void CloseProgram() {
-    // Delete each manager before those that it uses.
+    // The order matters: shutting down one manager may need another.
     ShutLanguage();
     Delete(gData.ObjectBankMgr);
     Delete(gData.SystemDatas);

@@ -1,8 +1,8 @@
 /// The program's main functions: start-up, the frame loop and shutdown.
 ///
 /// `RunProgram` (console back end) starts the console and the heap, `ProgramInit` creates every manager in a fixed
-/// order, the script "User.tsc" defines everything that is shown, and `_CoreMainLoop` runs one frame after the other
-/// until the reset button has been pressed and released. Start reading at `_CoreMainLoop`.
+/// order, the script "User.tsc" defines everything that is shown, and `_CoreMainLoop` runs each frame until the
+/// reset button has been pressed and released. Start reading at `_CoreMainLoop`.
 #pragma once
 
 #include "ProgramControl_Z.h"
