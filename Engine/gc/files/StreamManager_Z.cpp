@@ -104,7 +104,7 @@ struct StreamManager_Z::Service : HeapObject_Z {
     bool ServeOpen(OpenOp& open, DiscState_Z& lastError);
     bool ServeRead(DiscState_Z& lastError);
 
-    // Called by Update, once a frame.
+    // Called by Update.
     void TellReads();
     void TellOpens();
 };

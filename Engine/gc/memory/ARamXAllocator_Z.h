@@ -18,7 +18,7 @@ public:
         allocated = 0;
     }
 
-    /// The new block's handle, or None when nothing fits. Sizes are rounded up to whole units.
+    /// The new block's handle, or None when there is no room. Sizes are rounded up to whole units.
     s16 Alloc(s32 wanted) {
         if (wanted <= 0 || u32(wanted) > AreaSize || (firstFree == None && nbTaken == NbAllocMax)) return None;
         const u32 size = AlignUp(u32(wanted), Unit);

@@ -1,5 +1,5 @@
-/// Keeps data in the console's auxiliary RAM that isn't always needed in main memory. A resource is written there once,
-/// and copied back when it is used; a copy that isn't used for some frames is dropped.
+/// Keeps data in the console's auxiliary RAM that isn't always needed in main memory. Sounds are played from there. A
+/// mesh or an animation is copied back when it is used; a copy that isn't used for some frames is dropped.
 /// Blocks never overlap and never move. Each transfer is done when its call returns.
 #pragma once
 
@@ -32,7 +32,7 @@ private:
 
     /// What a block holds.
     struct Content {
-        s32 owner = NoOwner;  ///< handle of the resource whose data this is
+        s32 owner = NoOwner;  ///< handle of the resource that is copied back from it, or NoOwner
         s32 lastUse = NoCopy; ///< the frame in which the copy in main memory was last used
     };
 

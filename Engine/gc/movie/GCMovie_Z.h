@@ -1,5 +1,5 @@
-/// The console's movie player. It gives the movie kit memory from the heap, and adds a command for the caution movie
-/// that is shown at the start.
+/// The console's movie player. It gives the movie kit memory from the heap, and adds a command that plays the caution
+/// movie.
 #pragma once
 
 #include "Movie_Z.h"

@@ -12,7 +12,7 @@ public:
 private:
     friend class FlareGC_Z;
     DynArray_Z<DisplayList_Z> lists; ///< one for each element, recorded again for every draw
-    DisplayList_Z mask;              ///< for a masked flare: sets the alpha of the whole view to 0
+    DisplayList_Z mask;              ///< for a masked flare: sets the alpha of the view to 0
 };
 
 class FlareGC_Z final : public Flare_Z {

@@ -32,7 +32,7 @@ private:
 /// The list is a block of its own, as deferred draws point to it and the pool may move when it grows.
 struct ParticlesGDL_Z {
     using Relocatable_Z = void;
-    std::unique_ptr<ParticleQuads_Z> list; ///< null until it is first needed
+    std::unique_ptr<ParticleQuads_Z> list; ///< null until it is needed
 };
 
 class GCParticlesManager_Z : public DataManager_Z<ParticlesGDL_Z> {

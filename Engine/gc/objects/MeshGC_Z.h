@@ -1,4 +1,4 @@
-/// Draws meshes: a display list for each material, and the volume that casts the shadow.
+/// Draws meshes: display lists, each with its material, and the volume that casts the shadow.
 #pragma once
 
 #include "DisplayList_Z.h"
@@ -53,7 +53,7 @@ private:
     MeshStreamList_Z streams;
 };
 
-/// Vertices built for one frame; display lists refer to them by index.
+/// Vertices built for one draw; display lists refer to them by index.
 class StencilStreamList_Z final : public StreamList_Z {
 public:
     void SetStream() override;
@@ -73,7 +73,7 @@ public:
     /// outline and faces towards the light there is room for.
     s32 CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 faces);
 
-    /// Room for one frame's vertices.
+    /// Room for the vertices of one draw.
     struct Block {
         Vec3f* vertices;
         s32 limit;

@@ -1,6 +1,6 @@
 /// Draws skins: computes the vertices of each mesh in the skeleton's current pose, and has the mesh draw its display
-/// lists with them. If a draw is deferred, these vertices last until the viewport is finished. For a shadow, the
-/// vertices are written to the shadow volume in the mesh's data instead.
+/// lists with them. If a draw is deferred, these vertices last until it is done. For a shadow, the vertices are written
+/// to the shadow volume in the mesh's data instead.
 #pragma once
 
 #include "MeshGC_Z.h"
@@ -25,7 +25,7 @@ public:
     SkelGC_Z();
     void AfterEndLoad() override { InitConstant(); }
     ObjectDatas_ZHdl Clone(const Object_ZHdl& object) override;
-    /// Updates the matrices, unless that has been done in this frame.
+    /// The first call in each frame updates the matrices.
     void Draw(DrawInfo_Z& info) override;
     void UpdateMatrices();
 

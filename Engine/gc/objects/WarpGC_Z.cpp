@@ -32,7 +32,8 @@ void WarpGC_Z::Draw(DrawInfo_Z& info) {
     GCRenderer_Z& renderer = GetGCRenderer();
     renderer.SetLocal2Cam(info.worldToCamera);
     if (!HasFlag(NoFaces)) DrawFaces(info);
-    // The scene writes no depth, as it would hide the world. So whatever is drawn later covers what was drawn before.
+    // This state writes no depth, so that the scene doesn't hide the world. What is drawn later covers what was drawn
+    // before.
     renderer.StartDrawing(OverAllState);
     DrawScene(info);
     renderer.SetPerspective();

@@ -1,4 +1,4 @@
-/// Memory for the vertices of deferred draws. Its blocks last until the viewport is finished.
+/// Memory for the vertices of deferred draws. Its blocks last until these draws are done.
 /// All blocks are in a single area of fixed size, so allocating them doesn't touch the heap.
 #pragma once
 
@@ -26,7 +26,7 @@ public:
         area = nullptr;
     }
 
-    /// A handle, or -1 when nothing fits.
+    /// A handle, or -1 when there is no room.
     s16 AllocBlock(s32 size) {
         const s16 handle = area ? blocks.Alloc(size) : s16(-1);
         if (handle < 0 && size > 0 && !std::exchange(saidTooMuch, true))
@@ -38,8 +38,8 @@ public:
     /// Null for a handle that names no block.
     void* GetBlockPtr(s16 handle) { return blocks.IsUsed(handle) ? area + blocks.GetStart(handle) : nullptr; }
 
-    /// Frees all blocks once their draws are done. `newFrame`: these were the first draws of a frame, so the frame's
-    /// statistics start again.
+    /// Frees all blocks once their draws are done. `newFrame`: these were the draws of the first viewport's scene, with
+    /// which the frame's statistics start again.
     void InitBlock(bool newFrame) {
         const s32 used = s32(blocks.GetAllocated() / 1024);
         state.used = newFrame ? used : Max(state.used, used);

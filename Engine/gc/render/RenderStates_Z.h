@@ -67,7 +67,7 @@ enum class RenderContext : u8 {
     VizQuery, ///< the plain colour in register 1
     Flare,    ///< like Textured, but faded by the result of a visibility query
     Bloom,
-    ShadowVolume, ///< adds one step of shadow to the frame's alpha
+    ShadowVolume, ///< one step of shadow, which is added to the frame's alpha or subtracted
     ShadowPass,
     Movie,
 };

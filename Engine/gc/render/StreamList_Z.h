@@ -12,9 +12,9 @@ enum : u32 {
     Mesh = 1,        ///< position (10), normal, two coordinates (10)
     Skin = 2,        ///< position (12), normal, coordinate (10)
     RotShape = 3,    ///< position (10), colour, coordinate (10)
-    ColorUV = 4,     ///< all float: vertices built by code
+    ColorUV = 4,     ///< float position, colour, float coordinate: vertices built by code
     ColorOnly = 5,   ///< float position, colour
-    UVOnly = 6,      ///< float position, coordinate
+    UVOnly = 6,      ///< like ColorUV, for flares
     PositionOnly = 7 ///< float position
 };
 }

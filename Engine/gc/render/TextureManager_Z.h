@@ -18,7 +18,7 @@ public:
     /// Binds a texture in place of a picture: white for a surface without one, pink squares if the picture is missing.
     void LoadStandIn(bool missing, GXTexMapID map);
     void RemoveTexture(s16 slot);
-    /// Drops the textures that were not drawn since BeginRender.
+    /// Drops the textures that were not drawn since BeginRender or the last Minimize.
     void Minimize();
     s32 GetNbTextures() const { return textures.GetLive(); }
 
