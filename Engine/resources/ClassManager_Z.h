@@ -95,7 +95,7 @@ public:
     // Archives, named without their extension.
     /// Loads an archive while the program continues, using a stream agent of this class. False when there is no agent.
     bool OpenBigFile(const char* name, const Name_Z& agentClass);
-    /// Does nothing, since archives are loaded as a whole and then closed. True when one was ever loaded.
+    /// Does nothing, since archives are loaded as a whole and then closed. True after the first OpenBigFile.
     bool CloseBigFile();
     /// Opens the secondary archive, whose resources are read one by one.
     bool OpenBigFileStream(const char* name);
@@ -103,7 +103,7 @@ public:
     void LoadResource(BigFileRsc_Z& resource);
     /// Loads the data of `resource.object`, or keeps it in auxiliary RAM or in the archive until it is used.
     void LoadResourceData(BigFileRsc_Z& resource);
-    /// True while an archive is being loaded.
+    /// True while a primary archive is being loaded.
     bool IsBigFileOpened() const { return streaming; }
     void SetBigFileOpened(bool on) { streaming = on; }
     bool IsBigFileWrite = false;

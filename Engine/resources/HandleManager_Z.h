@@ -98,6 +98,6 @@ private:
     bool asynchCheck = false;
     bool checkForbidden = false;
     bool checkRequested = false;
-    s32 sweepIndex = -1; ///< below 0: still marking
+    s32 sweepIndex = -1; ///< below 0: not deleting
     s32 markStep = 0;
 };

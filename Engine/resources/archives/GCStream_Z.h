@@ -1,4 +1,4 @@
-/// One file of the disc, read sector by sector through the file service, one request at a time. Its user checks once
+/// One file of the disc, read in whole sectors through the file service, one request at a time. Its user checks once
 /// per frame whether the request is still running.
 #pragma once
 

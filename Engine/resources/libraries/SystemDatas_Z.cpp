@@ -66,7 +66,8 @@ void SystemDatas_Z::BuildMaterials() {
     blur.SetEmissive({1, 0.75f, 0.75f});
     blur.GetParams() = {64, 64, 64, 64};
 
-    // Each surface adds a little violet, so a place is brighter the more surfaces are drawn there.
+    // Nothing uses this material. With it, each surface would add a little violet, so a place would be brighter the
+    // more surfaces are drawn there.
     Material_Z& overdraw = Create(overdrawMaterial, "Material_Z", "OverdrawMaterial");
     overdraw.SetBitmap(whiteTexture);
     overdraw.SetDiffuse(VEC3F_NULL);

@@ -53,11 +53,11 @@ public:
     const Material_ZHdl& GetBloomMaterial() const { return bloomMaterial; }
     const Material_ZHdl& GetSonarMaterial() const { return sonarMaterial; }
     const Material_ZHdl& GetRadialBlurMaterial() const { return radialBlurMaterial; }
-    /// The material "SHADOW" that was found when a material library was last added; null before.
+    /// The material "SHADOW". It is looked up whenever a material library is added; null until it is found.
     const Material_ZHdl& GetShadowMaterial() const { return shadowMaterial; }
     const Bitmap_ZHdl& GetWhiteTexture() const { return whiteTexture; }
     const Bitmap_ZHdl& GetBlackTexture() const { return blackTexture; }
-    /// For nodes that no light of their level reaches.
+    /// For nodes that no light of a level reaches.
     const LightData_ZHdl& GetDefaultLight() const { return defaultLight; }
 
 private:
