@@ -1,4 +1,4 @@
-/// The clock of the program. All code asks it for the time, so that tests can control time.
+/// The clock of the program. The engine and the game get the time only from here, so that tests can control it.
 ///
 /// Real time runs by itself, with 50 or 60 retraces a second. Virtual time moves only in whole retraces, and before
 /// each one the worker threads finish what they can. So a run is the same every time, and as fast as the machine

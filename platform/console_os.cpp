@@ -51,7 +51,7 @@ struct {
     bool held = false;
 } resetButton;
 
-/// How many seconds a program may take to react to its reset button.
+/// How many seconds a program may take to close after switchOff.
 constexpr u32 PatienceAtEnd = 5;
 std::optional<u32> switchedOffAt; ///< the retrace in which switchOff was called
 int exitCode = EXIT_SUCCESS;
@@ -67,7 +67,7 @@ void setUpArena() {
     }
     arena = static_cast<u8*>(memory);
     arenaSize = size;
-    // With small pages, filling the memory would take half a second.
+    // Large pages: filling the memory then causes far fewer page faults.
     madvise(arena, arenaSize, MADV_HUGEPAGE);
 }
 

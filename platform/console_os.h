@@ -1,7 +1,7 @@
 /// The parts of the console's operating system that the program uses: memory, debug text, the reset button and the
 /// owner's settings.
 ///
-/// A main program calls startHost first; OSInit then starts the clock and everything that depends on it.
+/// A main program calls startHost first; OSInit then provides the memory, the clock and the memory cards.
 #pragma once
 
 #include "NumberTypes.h"
@@ -45,7 +45,7 @@ void captureReports(std::string* text, std::string* problems = nullptr, bool alo
 void typeLine(std::string line);
 std::optional<std::string> takeTypedLine();
 
-/// The callback runs once for each press, on the main thread at the end of a frame or in a retrace wait.
+/// The callback runs once for each press, on the main thread, with the next completions (worker_threads.h).
 void OSSetResetCallback(void (*callback)());
 /// True while the button is held.
 bool OSGetResetButtonState();
@@ -55,8 +55,8 @@ void releaseResetButton();
 /// Writes what the screen shows after this retrace to a PNG file.
 void keepShownPicture(const std::filesystem::path& file);
 
-/// Ends the program: it closes as for a reset but doesn't start again. A second call ends it at once. If it doesn't
-/// react to its reset button, it is ended after a few seconds.
+/// Ends the program: it closes as for a reset but doesn't start again. A second call ends it at once. If it hasn't
+/// closed after a few seconds, it is ended, too.
 void switchOff();
 
 /// Starts the program again. After switchOff, or without a window, it ends the program instead.

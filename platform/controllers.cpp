@@ -19,7 +19,7 @@ constexpr f32 StickEnd = DeadZone + StickRadius + 7;
 /// From this value on, a trigger also counts as a pressed button.
 constexpr u8 TriggerClick = 220;
 
-/// The buttons that are held, as the program reads them. Each change is shown for at least one read, even if the button
+/// The buttons that are held, as the program reads them. A change is shown for at least one read, even if the button
 /// has changed back by then: a tap, or the pause between two taps, may be shorter than a frame.
 template <size_t Count>
 class Held {
@@ -159,7 +159,8 @@ void assignControllers() {
     }
 }
 
-/// Starts the motor again before SDL stops it, which SDL does after the given time.
+/// Runs or stops the motor. SDL stops it by itself after the given time, so a running motor is started again before
+/// that.
 void keepRumbling(Port& port) {
     constexpr u32 Burst = 1000, RenewBefore = 300; // milliseconds
     const bool run = port.motor == PadMotor::Run;

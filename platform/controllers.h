@@ -58,7 +58,7 @@ inline void PADRecalibrate(u32) {}
 enum class PadMotor : u32 { Stop = 0, Run = 1 };
 void PADControlMotor(u32 port, PadMotor command);
 
-// The answers of SIProbe. Any other value means that there is no controller.
+// The answers of SIProbe. SINone means that there is no controller.
 enum SIType : u32 { SINone = 0, SIStandard = 0x0900'0000, SIWireless = 0x8B10'0000 };
 SIType SIProbe(u32 port);
 

@@ -73,7 +73,7 @@ bool takePath(std::string_view text, fs::path& setting) {
     return !text.empty();
 }
 
-/// In megabytes. The heap's offsets are signed, so they can't go beyond 2 GB.
+/// In megabytes. The heap's block headers have no room for offsets beyond 2 GB.
 constexpr u32 SmallestHeap = 16, LargestHeap = 2047;
 
 struct Option {

@@ -1,5 +1,6 @@
 /// The settings that a run gets from outside: where the disc is, how the console is set up, whether there is a window.
-/// They are read once at the start. Nothing else in the program looks at the command line or the environment.
+/// They are read once at the start. The rest of the program looks at neither the command line nor the environment,
+/// except for SDL's own variables.
 #pragma once
 
 #include "NumberTypes.h"
@@ -43,7 +44,7 @@ struct HostSettings {
 
     std::vector<std::string> arguments; ///< the command line, to start the program again after a reset
 
-    std::optional<WindowSize> windowSize; ///< if set, frames are drawn in this full size, even without a graphics card
+    std::optional<WindowSize> windowSize; ///< if set, frames have the window's size, even without a graphics card
     bool smooth = false;                  ///< several samples for each pixel, even without a graphics card
 
     /// With a window, the default has 60 frames a second, like most screens. With 50, some frames would be shown longer
@@ -61,5 +62,5 @@ struct CommandLineResult {
     std::string message; ///< the help text, or what was wrong and what to type instead
 };
 
-/// Fills the settings from the command line. Folders that it doesn't name get their defaults from the environment.
+/// Fills the settings from the command line. Folders that it doesn't name get their defaults.
 CommandLineResult readCommandLine(int argc, const char* const* argv, HostSettings& settings);

@@ -182,9 +182,9 @@ public:
     void copyPicture();
     void jumpTo(u32 number);
     void setRunning(bool on);
-    /// Ticks since the frame that is decoded next was due.
+    /// Ticks since the frame FrameNum was due.
     s64 lateness() const { return s64(ticks()) - startedAt - timeOfFrame(FrameNum, ClockTime); }
-    /// Whether the next frame is late by more than two frames.
+    /// Whether that frame is late by more than two frames.
     bool isLate() const { return !isClockVirtual() && lateness() > timeOfFrame(3, ClockTime); }
     s64 timeOfFrame(u32 number, AVRational unit) const { return av_rescale_q(s64{number} - 1, frameTime(), unit); }
 

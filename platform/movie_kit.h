@@ -13,7 +13,7 @@
 struct Bink {
     u32 Width = 0, Height = 0;
     u32 Frames = 0;   ///< 0 when the file doesn't say
-    u32 FrameNum = 1; ///< the frame that is decoded next, from 1
+    u32 FrameNum = 1; ///< the frame that BinkDoFrame shows, from 1
     u32 FrameRate = 0, FrameRateDiv = 1;
     u32 NumTracks = 0;
     bool ReadError = false; ///< the drive failed; opening the movie again may help

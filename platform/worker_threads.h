@@ -51,8 +51,8 @@ void OSInitMutex(OSMutex* mutex);
 void OSLockMutex(OSMutex* mutex);
 void OSUnlockMutex(OSMutex* mutex);
 
-/// Lets other threads run. While something is expected at a later retrace, such as the end of a slow read, it also lets
-/// time pass. So a loop that polls neither keeps the processor busy nor stops virtual time.
+/// Offers the processor to other threads. While something is expected at a later retrace, such as the end of a slow
+/// read, it also lets time pass. So a loop that polls for it neither keeps the processor busy nor stops virtual time.
 void OSYieldThread();
 
 /// Wakes the workers. With the virtual clock, it returns only when none of them can go on.

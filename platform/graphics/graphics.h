@@ -134,7 +134,7 @@ void callList(std::span<const u8> commands, KeptVertices* kept = nullptr);
 /// vertices are connected, their colours and their texture coordinates.
 void callBentList(std::span<const u8> commands, KeptVertices& kept);
 
-/// Records what is drawn from now on into the block, instead of drawing it.
+/// From now on, `begin` to `end` write their primitives into the block instead of drawing them.
 void beginList(std::span<u8> block);
 /// Ends the recording. Answers the length used, with zeros up to the next multiple of 32; 0 when the block was too
 /// small.
@@ -212,7 +212,7 @@ struct GXStage {
 inline constexpr u32 StageCount = 8; ///< the most that can be set
 void setStages(std::span<const GXStage> stages);
 /// A single stage for movies: texture units 0 to 2 hold luminance, blue and red difference of a picture in video range;
-/// the result is its colour times twice the vertex colour.
+/// the result is its colour times twice the vertex colour, but never brighter than the picture.
 void setMovieStage();
 
 /// Sets how many coordinates the stages read, and whether the first one goes through the texture matrix.
@@ -249,15 +249,15 @@ struct GXTexObj {
     bool refined = false;              ///< it has the finer texels
 };
 
-/// The texels are tiles in the console's order, big-endian. They are decoded when the texture is first loaded; the
-/// formats C4 and C8 then use the palette that is loaded at that time. What the object had on the graphics card is
-/// freed.
+/// The texels are tiles in the console's order, big-endian. They are decoded when the texture is first loaded. The
+/// formats C4 and C8 use the palette that is loaded at that time, and are decoded again when it is another one. What
+/// the object had on the graphics card is freed.
 void GXInitTexObj(GXTexObj& texture, std::span<const u8> texels, u16 width, u16 height, GXTexFmt format,
                   GXTexWrapMode wrapS, GXTexWrapMode wrapT);
 void GXInitTexObjLOD(GXTexObj& texture, GXTexFilter minFilter, GXTexFilter magFilter);
 void GXInitTlutObj(GXTlutObj& palette, std::span<const u8> entries, GXTlutFmt format);
 void GXLoadTlut(const GXTlutObj& palette);
-/// Binds the texture for the following draws. A texture without texels shows the pink checkerboard.
+/// Binds the texture for the following draws. A texture without content shows the pink checkerboard.
 void GXLoadTexObj(GXTexObj& texture, GXTexMapID map);
 /// Frees the texture on the graphics card; the next load decodes the texels again. Call it before an object is dropped
 /// and after its texels have changed.

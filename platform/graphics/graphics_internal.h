@@ -30,7 +30,7 @@ const FrameSize& frameSize();
 void resizeFrame(const FrameSize& size);
 /// The frame size that suits the window or the settings best.
 FrameSize bestFrameSize();
-/// Whether edges are smooth and floors stay sharp in the distance. Without a graphics card this is too slow, unless the
+/// Whether edges are smooth and floors stay sharp in the distance. Without a window or a graphics card, only if the
 /// settings ask for it.
 bool drawsSmoothly();
 bool hasGraphicsCard();

@@ -58,7 +58,7 @@ struct DecodedList {
 void decodeList(std::span<const u8> commands, const VertexSetup& setup, DecodedList& out);
 
 /// A list that is analysed once and then decoded often, while its positions and normals change. The strips of a list
-/// contain most vertices twice; here each is stored once.
+/// contain most vertices twice; here nearly all are stored once.
 class JoinedList {
 public:
     void takeApart(std::span<const u8> commands, const VertexSetup& setup);

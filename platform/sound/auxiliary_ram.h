@@ -11,7 +11,8 @@ enum class ARDirection : u8 { ToAuxiliary, ToMain };
 /// The first address that the program may use.
 u32 ARGetBaseAddress();
 
-/// Copies between the two memories. A transfer beyond either end of the auxiliary memory is reported and does nothing.
+/// Copies between the two memories. A transfer that begins below the base address or goes beyond the end is reported
+/// and does nothing.
 void ARStartDMA(ARDirection direction, void* mainMemory, u32 address, u32 length);
 
 /// The whole memory, for code that plays sound from it. Hold the lock while reading: transfers run on another thread

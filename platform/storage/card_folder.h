@@ -4,7 +4,7 @@
 ///     GAMEMK-Save Game 1.save      the content of a file; game code and maker code come before its name
 ///     GAMEMK-Save Game 1.status    where the file's pictures are, as text
 ///
-/// A folder that doesn't exist is an empty card; it is made when the first file is stored. Other files in the folder
+/// A folder that doesn't exist is an empty card; it is made when the card is first written. Other files in the folder
 /// are left alone. The terminal shows what goes wrong on the host. Several programs may share a folder.
 #pragma once
 
@@ -27,5 +27,5 @@ struct CardFolder {
 
     std::filesystem::path path;
     u32 sectorSize = 0, size = 0;
-    std::vector<CardStatus> files; ///< sorted by name
+    std::vector<CardStatus> files; ///< sorted by game and name
 };

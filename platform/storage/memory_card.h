@@ -1,11 +1,12 @@
 /// The two slots for memory cards. A card is a folder of the host (card_folder.h).
 ///
-/// - A card must be mounted before any other call. A broken card can be mounted, too, so that it can be formatted.
+/// - A card must be mounted before any call but a probe. A broken card can be mounted, too, so that it can be
+///   formatted.
 /// - A new file is a draft, which isn't on the card until its status is set. Setting the status replaces the old file
 ///   of that name in one step, so neither an error nor the end of the program can leave half a file.
-/// - A call that ends in Async only starts something. If it answers Ready, its callback gets the result at a later
-///   frame end, unless the card is unmounted before. Each slot runs one such call at a time, and the call's buffer must
-///   stay until the callback.
+/// - A call that ends in Async only starts something. If it answers Ready, its callback gets the result later, with
+///   the completions (worker_threads.h), unless the card is unmounted before. Each slot runs one such call at a time,
+///   and the call's buffer must stay until the callback.
 #pragma once
 
 #include "NumberTypes.h"
