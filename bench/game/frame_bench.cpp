@@ -60,7 +60,7 @@ void Cutscene(benchmark::State& state) {
 }
 BENCHMARK(Cutscene)->Name("Frame/cutscene")->Apply(FrameMeter::Once);
 
-/// A mission with a camera, a cursor and a HUD of its own.
+/// A mission with a camera and a HUD of its own.
 void Semaphore(benchmark::State& state) {
     LevelPlay play("STUDY");
     Hero nib(play);

@@ -14,7 +14,7 @@ namespace {
 
 constexpr u32 MeshCount = 2000, TextureCount = 40, StripLength = 60, PointCount = 120;
 
-// Meshes of four strips each, which all use the same points. Only their matrices and textures differ.
+// Meshes of four strips each, which all use the same points. Only their matrices, colours and textures differ.
 struct Scene {
     std::vector<std::array<s16, 3>> points;
     std::vector<std::array<s8, 3>> normals;
