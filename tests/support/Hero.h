@@ -11,7 +11,7 @@
 /// - A function that can fail answers false when its time is up; `<< nib` then tells where he is and which states he
 ///   was in.
 /// - The hero is whoever has the player's slot now, even after a change of level or character.
-/// - While a Hero exists, frames get no pixels: ask Play::Look for a picture, or film a Strip.
+/// - Once a Hero exists, frames get no pixels: ask Play::Look for a picture, or film a Strip.
 #pragma once
 
 #include "Play.h"
@@ -119,7 +119,7 @@ public:
     bool JumpTo(const Place& place, f32 within = 2 * Near);
     /// The same with a second jump in the air.
     bool DoubleJumpTo(const Place& place, f32 within = 2 * Near);
-    /// Turns him towards the place with as few steps as possible.
+    /// Turns him towards the place, with slow steps.
     bool Face(const Place& place);
     /// Lets go, and waits until he stands.
     bool Rest();

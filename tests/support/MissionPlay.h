@@ -53,7 +53,8 @@ public:
     /// Waits until a menu of that kind can be answered.
     bool UntilMenu(MENU_TYPE kind, f32 seconds = 10);
     bool UntilLost(f32 seconds = 10) { return UntilMenu(MENU_TYPE::MissionFailure, seconds); }
-    /// Lets go of the controller, and answers every menu until the player is free to play.
+    /// Lets go of the controller, and answers every menu until the player is free to play or, after a race, back at the
+    /// title.
     bool GoOn(f32 seconds = 20);
 
     // ---- Interruptions

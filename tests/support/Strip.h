@@ -1,6 +1,6 @@
-/// Films a play for a person to look at. While a Strip exists, it takes a picture every few frames, at half size. At
-/// its end it writes them as one picture, NAME.png, into the folder that the environment variable PICTURES names.
-/// Without that variable it does nothing.
+/// Films a play for a person to look at. While a Strip exists, it takes a picture every few frames, at half size, up to
+/// MaxPictures. At its end it writes them as one picture, NAME.png, into the folder that the environment variable
+/// PICTURES names. Without that variable it does nothing.
 ///
 ///     Strip film(play, "jump");
 ///     nib.JumpTo("BOX");

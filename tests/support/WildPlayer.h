@@ -25,7 +25,7 @@ public:
     /// he is out of bounds, he has been in one state for too long, or the game has been paused for too long. Afterwards
     /// the controller is plugged in and at rest.
     testing::AssertionResult Plays(s32 frames);
-    /// A checksum of all positions, directions and speeds of the hero and the camera so far.
+    /// A checksum of the hero's positions, directions and speeds, and of the camera's positions and directions, so far.
     u64 Digest() const { return digest; }
 
     Hero hero;

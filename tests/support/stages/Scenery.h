@@ -1,4 +1,4 @@
-/// Loads single resources as an archive would: those that surfaces, shapes, flares and skies consist of.
+/// Loads single resources as an archive would, such as those that surfaces, shapes, flares and skies consist of.
 #pragma once
 
 #include "MaterialWriter.h"

@@ -58,7 +58,7 @@ private:
     Handle_Z<Feet> feet;
 };
 
-/// Adds a walking agent, whose node is a child of the level's root and shows a ball of that radius.
+/// Adds a walking agent. Its node is a child of the level's root, and has the size of a ball of that radius.
 template <class Agent = Walker>
 Agent& AddWalker(Game_Z& game, const char* name, const Vec3f& place, f32 radius = 0.1f) {
     struct Body : Object_Z {

@@ -25,7 +25,7 @@ public:
 
     /// Fails the test when the class can't be created.
     BaseObject_ZHdl Create(const char* cls, const char* name);
-    /// Registers an object of a class that only the test knows.
+    /// Registers an object that the test has made itself.
     template <class T>
     Handle_Z<T> Enter(T* object, const char* name) {
         return Handle_Z<T>(classes->CreateNewHandle(object, Name_Z(name), -1, 0));
