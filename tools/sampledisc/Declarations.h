@@ -51,11 +51,11 @@ std::string GetTextScript(s32 language);
 
 /// The commands of a script, without comments. Several commands in a line are separated by ';'.
 std::vector<SourceLine> ReadCommands(const std::filesystem::path& script, Mistakes& mistakes);
-/// The language whose texts the script has: 4 for "tt04.gc", 0 for a script without texts.
+/// The language of a script's texts: 4 for "tt04.gc", 0 for a script with another kind of name.
 s32 GetLanguageOf(const std::filesystem::path& script);
 /// All scripts ("*.tsc" and "*.gc") in the folder and its sub-folders, except hidden ones. No other files are copied to
 /// the disc.
 std::vector<std::filesystem::path> ListScripts(const std::filesystem::path& folder);
-/// Joins the words of a text, and removes the quotation marks around it.
+/// Joins the words of a text, and removes all quotation marks.
 std::string JoinText(std::span<const std::string> words);
 Declarations ReadDeclarations(const std::filesystem::path& scripts);

@@ -16,7 +16,7 @@ namespace {
 constexpr const char* Others[] = {"AddInputDevice", "GetMatrixUsage", "PlayCautionMovie", "PlayMOVie",
                                   "PrintMemStatus"};
 
-/// Runs in place of each command that doesn't define anything, and checks no more than its number of words.
+/// Runs in place of most commands, and checks no more than their number of words.
 bool OnlyCountWords() {
     for (const GameCommand* row : GetGameCommands())
         if (Words::Is(0, row->name)) return row->TakesWords();

@@ -1,5 +1,5 @@
-/// The commands and classes of the program itself. While this object exists, `gData.Cons` and `gData.ClassMgr` answer
-/// as they do in the game, so the builder accepts exactly what the game understands.
+/// The commands and classes of the program itself. While this object exists, `gData.Cons` and `gData.ClassMgr` know
+/// them as in the game, so the builder can tell which words the game understands.
 #pragma once
 
 #include "Globals_Z.h"
@@ -16,8 +16,8 @@ public:
     static bool IsCommand(const std::string& word);
     static std::vector<std::string> GetCommands();
     /// Runs a line of a script, and answers what is wrong with it, in the words of the game's log; empty when nothing
-    /// is. Commands that define something do so, and later lines may use it. For other commands, at most the number of
-    /// words is checked.
+    /// is. Commands that declare levels, missions, classes and the like do so, because later lines may name them. For
+    /// other commands, at most the number of words is checked.
     static std::string Try(const std::string& line);
     static bool IsClass(const std::string& name);
     /// Whether the class is `base` or derived from it.

@@ -202,7 +202,8 @@ void CheckWait(const std::vector<std::string>& words, SourceLine& line, const Sc
     if (kind == "LEVEL") CheckName(Takes::Level, {words[0], words[2]}, line, scene);
 }
 
-/// The minimum number of names after the word. A word without names may only be followed by numbers.
+/// How many of the words after the keyword `CheckRest` skips, because they are names. After a keyword without names, it
+/// accepts only numbers.
 size_t CountNames(Takes takes) {
     switch (takes) {
     case Takes::Nothing:

@@ -1,4 +1,4 @@
-/// Reads a cutscene: a scene whose things exist only while it plays, and the keys that move them.
+/// Reads a cutscene: a scene whose own things exist only while it plays, and the keys that move them.
 ///
 ///     cutscene INTRO 4 in ATTIC
 ///     camera WIDE at 0 1 -2 sees 1 0.2 1

@@ -4,7 +4,7 @@
 ///     at 0 strips in  place NIB on BED  speak NIB 640
 ///     at 0 walk NIB to DOOR  await NIB  strips out  end
 ///
-/// Each name gets a slot, and each move a number.
+/// Most names get a slot, and each move gets a number.
 #pragma once
 
 #include "RtcWriter.h"

@@ -61,7 +61,7 @@ private:
 
     const Model& model;
     // The indices of normals and coordinates, by their stored bytes. Corners share equal ones, because the game
-    // transforms each normal of a figure in every frame.
+    // transforms each normal of a figure whenever it draws the figure.
     std::map<std::string, u16> normals, coordinates;
 };
 
@@ -214,8 +214,8 @@ ObjectHeader ModelRecords::Header(GeometryType_Z type, u32 flags, const std::str
             .halfExtents = bounds.GetHalfExtents()};
 }
 
-/// The size that a mesh stores for its shadow. The game uses 70 % of it as room for the edges of the outline, and for
-/// the faces towards the light.
+/// The size that a mesh stores for its shadow. The game uses at least 70 % of it as room for the edges of the outline,
+/// and as much for the faces towards the light.
 s32 ShadowSize(const PartMesh& shadow) {
     constexpr s32 Spare = 8; // in addition to a tenth: moves bend shapes, and only some directions of light were tried
     return (Max(shadow.nbOutlineEdges, shadow.nbLitFaces) * 11 / 10 + Spare) * 10 / 7;

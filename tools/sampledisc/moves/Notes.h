@@ -5,7 +5,7 @@
 #include "TrackWriter.h"
 #include <optional>
 
-/// The kind of track that a note is on. Each kind has its own notes.
+/// The kind of track that a note is on. Most notes fit only one kind.
 enum class NotePlace { Bone = 1, Node = 2 };
 
 /// Reads a note such as "says 75", "sound BELL volume 0.5" or "hides DOOR"; nothing if the next word isn't one. A

@@ -199,7 +199,7 @@ static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, Dis
     Page page;
     std::map<std::string, Mark> marks;
     const auto add = [&](const Letter& letter, SourceLine& source) {
-        // In front of a letter is half of the gap between letters. Both values include a quarter of a texel, because
+        // In front of a letter is a third of the gap between letters. Both values include a quarter of a texel, because
         // the game reads each character from that much farther right and down.
         constexpr f32 Before = 1.25f, Over = 0.25f;
         const Strokes strokes(letter.dots);

@@ -32,14 +32,14 @@ struct Picture {
 
     /// Whether the picture hides everything behind it.
     bool IsOpaque() const { return !(renderFlags & (RenderFlag::Add | RenderFlag::Subtract)) && bitmap.IsOpaque(); }
-    /// The resource name of its material. A group is a level or a library.
+    /// The resource name of its material. A group is a level, a library or a model.
     std::string GetMaterial(const std::string& group) const { return group + ">" + name + "_MATERIAL"; }
     std::string GetAnimation(const std::string& group) const { return group + ">" + name + "_ANIMATION"; }
     std::string GetPixels(const std::string& group) const {
         return group + ">" + (pixelsOf.empty() ? name : pixelsOf) + "_PICTURE";
     }
     void AddTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
-    // The steps of `AddTo`. Only a picture that moves has an animation.
+    // The steps of `AddTo`. If the picture moves, `AddMaterialTo` adds its animation, too.
     void AddPixelsTo(DiscContents& disc, const std::string& archive, const std::string& group, s32 finer) const;
     void AddMaterialTo(DiscContents& disc, const std::string& archive, const std::string& group) const;
     void AddAnimationTo(DiscContents& disc, const std::string& archive, const std::string& group) const;

@@ -56,7 +56,7 @@ void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
     if (scene.world.cameraZones.size() == MaxZones) return line.Fail("a level can have at most 8 camera zones");
     const std::string resource = scene.world.cameraZones.emplace_back(scene.IdOf(node.name + "_ZONE"));
     scene.Later([&scene, &node, resource, size, set, eye] {
-        constexpr f32 Margin = 6; // the map of camera zones ends this far inside their bounds
+        constexpr f32 Margin = 6; // maps of the camera zones leave out this much at two of their sides
         const Mat4x4 place = node.record.WorldMatrix();
         scene.Add("CameraZone_Z", resource,
                   ObjectHeader{.name = node.name,

@@ -35,7 +35,7 @@ void ReadLight(Scene& scene, SourceLine& line, SceneNode& node) {
 }
 
 /// reach distance [full distance] [color #RRGGBB]: lights what is near it, at full strength up to the second distance
-/// [casts]: figures near it throw shadows
+/// [casts]: figures and things near it throw shadows
 void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
     OmniWriter lamp{.start = 0.5f};
     u32 flags = ObjectFlag::LightsSubtree | ObjectFlag::NoCollisionGrid;

@@ -71,7 +71,7 @@ public:
         : pictures(newPictures), models(newModels), disc(newDisc), mistakes(newMistakes) {}
     virtual ~Scene() = default;
 
-    /// Adds the archive WORLD/<level>.DGC. Its nodes are called "ATTIC>BOX", and are all attached to a node ROOT.
+    /// Adds the archive WORLD/<level>.DGC. Its nodes are called "ATTIC>BOX", and are attached to a node ROOT.
     void AddLevel(const std::filesystem::path& file);
     /// Reads a text that begins with "library NAME". Each node at its top level becomes an object of that library.
     void AddToLibrary(const std::filesystem::path& file, ObjectLibraries& libraries);
@@ -106,7 +106,7 @@ public:
     /// Null when there is none. A node farther down in the text can only be found in a `Later` step.
     SceneNode* FindNode(const std::string& name);
     void Rename(SceneNode& node, const std::string& name);
-    /// Says that the line hides or shows the node with that resource, which may be farther down in the text. If there
+    /// Says that the line may hide or show the node with that resource, which may be farther down in the text. If there
     /// is none, that is a mistake.
     void Toggles(const std::string& resource, SourceLine& line);
     bool ComesAndGoes(const SceneNode& node) const { return toggled.contains(ToUpper(IdOf(node.name))); }
@@ -230,7 +230,7 @@ protected:
     std::vector<std::string> shown;    ///< names of the pictures that the level uses
     std::map<std::string, s32> finest; ///< how finely pictures are painted, by the resource of their pixels
     std::unordered_map<std::string, SceneNode*> nodesByName; ///< in upper case
-    std::set<std::string> toggled;                           ///< resources that a line hides or shows, in upper case
+    std::set<std::string> toggled;                           ///< resources that a line may hide or show, in upper case
     Pictures variants;
     std::deque<std::function<void()>> lateSteps;
     std::vector<std::filesystem::path> open; ///< the files that are being read; each includes the next

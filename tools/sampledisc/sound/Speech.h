@@ -1,5 +1,5 @@
-/// Makes spoken lines as a friendly babble. Each vowel of the text becomes a hummed syllable, with the hiss or pop of
-/// the consonants before it. The mouth moves with it.
+/// Makes spoken lines as a friendly babble. Each vowel, or group of vowels, becomes a hummed syllable, with the hiss or
+/// pop of the consonants before it. The mouth moves with it.
 ///
 ///     voice 330 pace 7
 ///       643 645 648

@@ -1,5 +1,5 @@
-/// Builds a stored record out of big-endian fields. Each kind of field has the same name here as in DataReader_Z, which
-/// reads it.
+/// Builds a stored record out of big-endian fields. Most kinds of fields have the same names here as in DataReader_Z,
+/// which reads them.
 ///
 ///     ByteWriter lamp;
 ///     lamp.Color3(warm).F32(0.8f).U32(2).V3({0, 1, 0}).V3({0, 2, 0});

@@ -1,4 +1,5 @@
-/// Writes a surface: sheets divided into patches, walls, and edges to hang on. Parts that meet share points and edges.
+/// Writes a surface: sheets divided into patches, walls, and edges to hang on. Patches that meet share points and
+/// edges.
 ///
 ///     SurfaceWriter ramp;
 ///     ramp.AddSheet(Sheet::Flat({0, 1, 2}, {-1, 1, 2}, {-1, 0, 0}, {0, 0, 0}), {"ATTIC>PLANKS_ANIMATION"});

@@ -24,7 +24,9 @@ struct ZoneWriter {
 
 struct OccluderWriter {
     ZoneWriter zones = {};
-    std::vector<std::vector<u32>> zoneLists = {}; ///< for nodes, which name a list by its position: 1 for the first
+    /// Nodes name such a list by its position among the stored numbers: 1 for the first list. Each list takes as many
+    /// positions as it has zones, and one more.
+    std::vector<std::vector<u32>> zoneLists = {};
 
     operator ByteWriter() const;
 };

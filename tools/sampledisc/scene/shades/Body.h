@@ -1,4 +1,5 @@
-/// A model or a box that casts a soft shadow, in the shape of its outline, on the ground below it.
+/// A model or a box. It casts a soft shadow, in the shape of its outline, on the ground below it. A box that stands on
+/// the ground usually casts none, because its sides darken the ground instead.
 #pragma once
 
 #include "Shades.h"
