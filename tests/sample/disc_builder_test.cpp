@@ -406,6 +406,8 @@ TEST(DiscBuilder, ChecksThatALevelAndTheScriptsFitTogether) {
     } Cases[] = {
         {Mission, "", "attic.scene:4: no script declares it: add \"AddMISSION ATTIC MISSION_SWITCH2\" to user.tsc"},
         {Mission, "AddMISSION ATTIC MISSION_SWITCH2\n", "user.tsc:6: nothing ever opens it"},
+        {Mission, "AddMISSION ATTIC MISSION_SWITCH2\nUnlockNeed LEVEL ATTIC MISSION ATTIC MISSION_SWITCH2\n",
+         "user.tsc:6: nothing ever opens it"},
         {"", "AddMISSION ATTIC MISSION_SWITCH2\n", "user.tsc:6: ATTIC has no volume MISSION_SWITCH2"},
         {"volume MISSION_CHECK1 agent MissionVolumeAgent_G\n", "AddMISSION ATTIC MISSION_CHECK1 ALL 7\n",
          "user.tsc:6: every level has MISSION_CHECK1"},
