@@ -380,7 +380,7 @@ enum : u32 {
     AlwaysRuns = 0x100000,    ///< runs even while the game is paused; must be set before the agent gets a message
     CutsceneReady = 0x400000, ///< its cutscene has been set up
     SuspendsGame = 0x800000,  ///< its cutscene suspends the whole game
-    KeepsCamera = 0x1000000,  ///< its cutscene doesn't change the game's camera
+    KeepsCamera = 0x1000000,  ///< its cutscene is seen through the game's camera
     EmitsOn = 0x2000000,      ///< Suspend doesn't stop its particles
     HasMover = 0x4000000,
     Broken = 0x10000000,
