@@ -20,7 +20,7 @@ enum : u16 {
 struct Trigger_Z {
     enum Value { Heading, Fov, Height, Distance, Far = 5, NbValues = 11 };
 
-    f32 Values[NbValues]; ///< radians and units; only the cameras know the meaning of those without a name
+    f32 Values[NbValues]; ///< those with names: radians and units; only the cameras know what the others mean
     u16 Flags;            ///< TriggerFlag
     u16 Edge;             ///< the side of the zone that the set belongs to
     u16 Point;
