@@ -16,7 +16,7 @@ struct RaftKind_G {
     s32 WaitAnim;                        ///< the first of its rider's animations: see RaftAnim
     bool HasNonPlanarAccuracte = true;   ///< once somebody has ridden it, the water is found for each corner separately
     f32 PersoHeight = 0, PersoFront = 0; ///< the seat, measured from the raft's origin
-    bool HasRebound = false;             ///< walls push it back
+    bool HasRebound = false;             ///< it bounces off walls and other bodies
     f32 RotationSpeed = 0.25f;
     f32 ForwardSpeed = 0.75f, MinUpStreamSpeed = 0.75f;
     f32 ForwardSpeedDash = 1, MinUpStreamSpeedDash = 1;

@@ -1,7 +1,7 @@
 /// The body of a raft. It floats, takes aboard a player who comes near, and follows his stick.
 /// After each step it puts its pilot on the seat. It also chooses his animation when he comes aboard, and when the raft
-/// is hurt or pushed back by a wall (see PlayerRides); otherwise, his states choose it (states/holds/Raft_G.cpp). In a
-/// game with one player, the raft is free again once he has left these states.
+/// is hurt or pushed back (see PlayerRides); otherwise, his states choose it (states/holds/Raft_G.cpp). In a game with
+/// one player, the raft is free again once he has left these states.
 ///
 /// - A sleeping raft takes nobody aboard by itself. A raft stays awake while it is in water, in view and less than 15
 ///   units from the player.
@@ -39,7 +39,7 @@ struct RaftRide {
     f32 MountBlend = 0;             ///< 0 to 1: how far the pilot has slid onto the seat
     Vec3f MountOffset = VEC3F_NULL; ///< from the seat to the place where he boarded
 
-    Vec3f ReboundNormal = VEC3F_NULL; ///< of the wall that has pushed the raft back
+    Vec3f ReboundNormal = VEC3F_NULL; ///< of the contact that has pushed the raft back
     f32 ReboundTimer = 0;             ///< seconds left of that; there is no new push until this is negative
 
     // Volumes set these.

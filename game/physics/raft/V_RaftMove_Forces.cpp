@@ -32,13 +32,13 @@ void V_RaftMove::GetForces() {
             TourbillonPnt(State.Pos + side * WhirlLever, 0.25f);
 }
 
-/// Adds the force with which the pilot paddles, and the force away from a wall that has pushed the raft back.
+/// Adds the force with which the pilot paddles, and the force away from what has pushed the raft back.
 void V_RaftMove::PilotagePlayerRame() {
     constexpr f32 Gain = 10, UpstreamGain = 40, ReboundSpeed = 0.5f, ReboundGain = 25;
     const Vec3f front = Unit(Level(State.Rot * VEC3F_FRONT)), stick = Level(JoyForce), flow = Level(Water.flow);
     const f32 pace = std::lerp(Kind->ForwardSpeed, Kind->ForwardSpeedDash, PaddleEffort);
     const f32 leastUpstream = std::lerp(Kind->MinUpStreamSpeed, Kind->MinUpStreamSpeedDash, PaddleEffort);
-    // After a wall has pushed the raft back, the pilot regains control slowly.
+    // After the raft has been pushed back, the pilot regains control slowly.
     const f32 recovered = 1 - Max(ReboundTimer, 0.0f) / ReboundDuration, say = recovered * recovered;
 
     // Against the current, the raft keeps a minimum speed.
