@@ -76,7 +76,8 @@ enum class Slot : s32 {
     CarryDrop = 112,   ///< the creature drops its load in a fall longer than this
     FireTime = 113,
 
-    /// How fast a collectable accelerates towards the hero, per unit of distance. The same for all creatures.
+    /// How fast a collectable accelerates towards the hero, per unit of distance. This is parameter 120 itself,
+    /// not a part of a figure's block: it is the same for all creatures.
     CollectPull = 120,
 
     // Water
