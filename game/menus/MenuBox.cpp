@@ -18,7 +18,8 @@ constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
 constexpr f32 NarrowWidth = 300, WideWidth = 470, SettingsWidth = 510, TableWidth = 580, SettingInset = 12,
               ColumnGap = 12;
 constexpr HudRect TitlePlace = {36, 30, 604, 110};
-constexpr f32 LeftAside = 36, TitleBoxWidth = 266, TitleBoxMiddle = 0.58f; ///< TitleBoxMiddle: a fraction of the height
+/// TitleBoxMiddle is a fraction of the screen's height.
+constexpr f32 LeftAside = 36, TitleBoxWidth = 266, TitleBoxMiddle = 0.58f;
 constexpr f32 MostHeight = 440, MostTitleBoxHeight = 330;
 
 constexpr f32 TitleSize = 1.5f, HeadingSize = 1.1f, TextSize = 0.8f, LineSize = 0.9f, RowSize = 0.62f, HintSize = 0.7f;

@@ -75,8 +75,9 @@ void MenuManager_G::LoadGame() {
     LoadCard();
 }
 
-/// Whether "Continue" loads the game on the card and doesn't use the one in memory. It also does so when nothing has
-/// been won in the game in memory, and the card has another game: the player may have started the new one by mistake.
+/// Whether "Continue" loads the game on the card, and not the one in memory. It does so when there is no game in
+/// memory. It also does so when nothing has been won in the game in memory, and the card has another game: the player
+/// may have started the game in memory by mistake.
 bool MenuManager_G::GoesOnFromCard() const {
     const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame();
     const bool hasWonNothing = Profile().Compare({}).isComplete; // even an empty save would hold all that he has won
@@ -125,7 +126,7 @@ void MenuManager_G::FollowCard() {
     canContinue = canGoOn;
     isSaved = slot.HoldsGame();
     cardTrouble = trouble;
-    isNew ? ShowPage() : RefreshPage(); // "Continue" is lit when it appears
+    isNew ? ShowPage() : RefreshPage(); // a "Continue" that has just appeared is selected
 }
 
 void MenuManager_G::WatchCard() {

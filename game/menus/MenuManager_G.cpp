@@ -155,7 +155,7 @@ void MenuManager_G::ForgetHeldKeys() {
 
 void MenuManager_G::ReadKeys() {
     using enum Action;
-    constexpr f32 HalfWay = 0.5f; // with less, a stick that is pushed down could also go left or right
+    constexpr f32 HalfWay = 0.5f; // how far a stick must be pushed: with less, down could also be left or right
     const auto bit = [](Action key) { return 1u << (s32(key) - s32(MenuUp)); };
     u32 down = 0;
     for (Action key : {MenuUp, MenuDown, MenuLeft, MenuRight, MenuValid, MenuCancel, MenuStart, MenuSelect})

@@ -28,7 +28,7 @@ class MenuManager_G : public BaseInGameDatas_G {
 public:
     /// Null while there is no game, or it has no logic agent.
     static MenuManager_G* OfFirstGame();
-    /// The aspect ratio of the screen if that is wider than 4 : 3, otherwise of the viewport. Divided by 4 : 3.
+    /// How many times as wide as 4 : 3 the screen is. If it isn't wider than 4 : 3, answers the same for the viewport.
     static f32 GetDrawRatio(const Viewport_Z* viewport);
 
     void Init() override;
@@ -64,7 +64,7 @@ private:
     void Light(s32 line);
     /// Selects the line that does the same as `line`, if the page still has one.
     void LightAgain(const MenuLine& line);
-    /// `newStep` is the direction in which a setting is changed: 1 or -1.
+    /// Selects a line and does what it is for. For a setting, `newStep` is the direction of the change: 1 or -1.
     void Choose(s32 line, HudSound sound, s32 newStep = 1);
     /// The value of the line that was chosen.
     s32 GetChosen() const { return box.lines[box.selected].value; }

@@ -16,8 +16,8 @@
 #include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
 
-/// Ends the start-up with the main menu. The picture that the program starts with disappears only after both calls for
-/// the loading screen.
+/// Ends the start-up with the main menu. The picture that the program starts with disappears only when both
+/// StartDrawLoadingBitmap and EndLoadingScreen have been called.
 void MenuManager_G::EndStartUp() {
     DrawLoadingText = true;
     LoadingDraw().StartDrawLoadingBitmap();

@@ -33,7 +33,7 @@ bool PlayClosingCutscene(const MissionOptions::Cutscene& cutscene) {
            MissionManager_G::PlayCutscene(cutscene);
 }
 
-/// Queues the menu after a win. Answers false for the usual menu.
+/// Queues the menu after a win. True if it is the menu for a won level or a won game.
 bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
     if (kind == MENU_TYPE::LevelSuccess) return PushLine("AskMenuSave %d MENU_LEVELSUCCESS", record);
     if (kind == MENU_TYPE::GameWon) return PushLine("AskMenuSave %d MENU_GAMEWON", record);

@@ -96,7 +96,8 @@ void MissionManager_G::LevelWillChange() {
 
 void MissionManager_G::VolumeWillGo(const MissionVolumeAgent_G& volume) {
     MissionTemplate_G* mission = GetMissionOn(volume);
-    if (mission && mission->Won) UnfreezeInteractions(); // ContinueAfterMission won't find the mission
+    // The mission is removed before ContinueAfterMission could end the freeze, so end it here.
+    if (mission && mission->Won) UnfreezeInteractions();
     RemoveMission(mission, false);
 }
 

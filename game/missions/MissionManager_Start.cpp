@@ -78,7 +78,7 @@ void MissionManager_G::PrepareMission(MissionTemplate_G& mission, MissionVolumeA
     mission.SetMissionVolume(&volume);
     mission.Type = madeAs; // other code tells the object's class by this type
     if (mission.MissionCantBeStarted()) {
-        RemoveMission(&mission, !reused); // a new mission has changed nothing yet
+        RemoveMission(&mission, !reused); // a new mission has changed nothing that must be undone
         return;
     }
 

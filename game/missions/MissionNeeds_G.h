@@ -34,9 +34,9 @@ public:
     bool That(bool isThere, const char* what, const char* name = "");
     /// A node with that name, at any depth under the volume.
     bool Node(const char* name) { return That(CountSons(name) >= 0, "the node", name); }
-    /// That node, with at least `count` children.
+    /// A node with that name, and at least `count` children of it.
     bool Sons(const char* name, s32 count) { return Node(name) && That(CountSons(name) >= count, "a son of", name); }
-    /// That volume, with at least `count` links.
+    /// A volume with that name, and at least `count` links of it.
     bool Links(const char* name, s32 count) { return Node(name) && That(CountLinks(name) >= count, "a link of", name); }
     bool EndVolume();
     /// The two child nodes that MissionTemplate_G::SetFixCamera needs.
@@ -62,13 +62,13 @@ public:
     /// Whether there was a thing to carry at any depth under the volume when the level started.
     virtual bool HasLoad() const = 0;
     /// Whether an enemy appears at a child of the volume, or at a node that the volume's child NodeVolumeAgent_G links.
-    /// For the disc builder, such a child is enough, whatever it links.
+    /// The disc builder doesn't look at these links: if there is a NodeVolumeAgent_G, it answers true.
     virtual bool HasEnemy() const = 0;
     virtual bool HasSon(const char* name) const = 0;
     virtual bool HasMaterial(s32 index) const = 0;
     virtual bool HasSpline() const = 0;
-    /// Whether the mission of every mission volume among the children is declared by a line AddMISSION. The disc
-    /// builder checks this elsewhere, and always answers true here.
+    /// Whether each mission volume among the children has a mission that a line AddMISSION declares. The disc builder
+    /// checks this elsewhere, and always answers true here.
     virtual bool AreMissionsDeclared() const = 0;
     // For the whole level:
     virtual s32 CountRafts() const = 0;

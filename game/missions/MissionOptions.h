@@ -35,7 +35,7 @@ struct MissionOptions {
     std::optional<s32> AskBeforeLaunch; ///< the text of a question that the player must confirm
     bool AutoStart = false, AutoStartInAutoPlay = false, AutoStartIfNotWon = false, AutoStartForReplay = false;
     bool StartEvenIfWon = false, EvenIfPersoFrozen = false;
-    bool PointJump = false; ///< CheckPlayerPointJump starts it, and not the hero's entry
+    bool PointJump = false; ///< a landing on a perch starts it (CheckPlayerPointJump); the hero's entry doesn't
     bool OnlyGameNotFinished = false, OnlyInStoryMode = false, NotInReplayMode = false;
 
     // ---- How it starts
@@ -57,7 +57,7 @@ struct MissionOptions {
     Movie MovieBeforeClose;
     Cutscene RtcBeforeClose;
     bool AskForSave = false, DontAskForSave = false;
-    bool AskForSaveAfter = false;      ///< after a win, asks whether to save only once play has resumed
+    bool AskForSaveAfter = false;      ///< after a win, waits until play has resumed, and then asks whether to save
     bool FailureAfterContinue = false; ///< after a failure, play continues; a menu follows only with AskForSaveAfter
     bool LevelSuccess = false, GameWon = false, BackToMenuInReplay = false;
     Movie MovieAfterClose;

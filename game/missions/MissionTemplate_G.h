@@ -67,7 +67,8 @@ public:
         {"STARTMISSION", Takes::Mission},
         {"RTCFAIL", Takes::Cutscene},
     }};
-    /// A type with lines of its own hides this function, to add their words.
+    /// Adds the words of the lines that only this type reads from its volume's text. A type with such lines defines its
+    /// own function of this name.
     static void TellWords(WordList_G&) {}
     /// A type hides this function to list what its volume must have. When something is missing, the log says what, and
     /// the mission doesn't start.
@@ -124,7 +125,8 @@ public:
     /// Called when the level ends. False when the mission continues in the next level. `cause`: the mission that has
     /// asked for the next level, or null.
     virtual bool LeaveLevel(const MissionDef_G* cause) { return true; }
-    /// How much a failure makes later tries easier, and for how many seconds.
+    /// How much a failure counts as a setback, which makes later tries easier. GetDifficultyEventTime says for how many
+    /// seconds.
     virtual f32 GetDifficultyEventValue() const { return 50; }
     virtual f32 GetDifficultyEventTime() const { return 300; }
 
@@ -160,7 +162,7 @@ public:
     f32 GetMissionRunningTime() const { return RunningTime; }
     /// The time that the volume allows, and more for a player who has failed lately.
     f32 GetEditedTotalTime() const;
-    /// The same, but 0 when the volume sets no time. Then there is no limit.
+    /// GetEditedTotalTime, but 0 when the volume sets no time. Then there is no limit.
     f32 GetTimeLimit() const;
     static void FreezeAllMissionsRunningTime(bool freeze);
     /// Adds the extra time that this mission's volume sets to the time limit of the active heist, if there is one.
@@ -245,8 +247,8 @@ protected:
     bool IsSuccessUnderWay() const { return delayedSuccessStarted || Won; }
     /// The cutscene that the volume names with RTCFAIL; empty when there is none.
     String_Z<32> GetFailureCutscene() const;
-    /// Plays that cutscene, and fades the screen in at its end. False when nothing is played, because the level doesn't
-    /// have the cutscene or cutscenes are switched off. No RtcShut follows then.
+    /// Plays the cutscene that RTCFAIL names, and fades the screen in at its end. False when nothing is played, because
+    /// the level doesn't have the cutscene or cutscenes are switched off. No RtcShut follows then.
     bool PlayFailureCutscene() const;
 
     f32 RunningTime = -1;
@@ -259,7 +261,7 @@ private:
     void StartWhatVolumeNames() const;
     void CreateSoundAgentAt(const char* cls, const Vec3f& position);
 
-    s32 cameraTurn = 0; ///< the latest mission to take the camera has the highest; 0 for one that never did
+    s32 cameraTurn = 0; ///< the mission that took the camera last has the highest number; 0 for one that never did
     Handle_Z<Node_Z> soundNode;
     Handle_Z<Agent_Z> soundAgent;
     bool delayedSuccessStarted = false;

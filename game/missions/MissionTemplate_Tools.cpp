@@ -181,7 +181,7 @@ void MissionTemplate_G::ReleaseFixCamera() const {
             other->cameraTurn > (latest ? latest->cameraTurn : 0))
             latest = other;
     if (!latest) return ReleaseHeroCamera();
-    // Otherwise a mission that has set its camera later already has it.
+    // If `latest` took the camera after this mission, it has the camera already.
     if (latest->cameraTurn < cameraTurn) latest->SetFixCamera(0);
 }
 

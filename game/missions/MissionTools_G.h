@@ -14,7 +14,8 @@ class Node_Z;
 /// Whether the automatic play-through is on.
 bool PlaysByItself();
 
-/// Queues a text that pauses the game. The line also has the number of the companion's picture, but nothing reads it.
+/// Queues a line AddTextInfos, which shows a text and pauses the game. The line also has the number of the companion's
+/// picture, but nothing reads it.
 void PushTextInfos(s32 text);
 
 /// The current character. Null when there is none, or when no script declares it.
@@ -37,8 +38,8 @@ String_Z<32> CameraSonName(const char* stem, s32 index);
 // ---- Nodes
 /// Hides everything under the node. The node itself stays visible, so that a volume still notices visitors.
 void HideBelow(Node_Z* node);
-/// Shows the node and everything under it, except things that have been broken or taken, things inside an unbroken one,
-/// and things that an enemy is to drop.
+/// Shows the node and everything under it, except things that have been broken or taken, the contents of things that
+/// aren't broken, and things that an enemy is to drop.
 void ShowBelow(Node_Z* top);
 /// The node's position in the world. Without a node, false and the origin.
 bool GetPositionOf(const Node_Z* node, Vec3f& out);

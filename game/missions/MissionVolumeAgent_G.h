@@ -42,8 +42,8 @@ public:
     static void CheckAutostartMissions();
     /// Tells the level's conditions about every mission that is won already.
     static void ReportWonMissions();
-    /// After a reset of the level, applies the conditions for the starts of the running missions again, and moves,
-    /// shows and hides what their START, MISSIONUNHIDE and MISSIONHIDE volumes do at a start.
+    /// After a reset of the level, repeats what the start of each running mission has changed: applies the conditions
+    /// that wait for the start, and calls ShowStart.
     static void MoveForRunningMissions();
     /// Opens the missions of the volumes with that name, forgets their wins and starts them, unless they are running.
     static void StartFromAnimation(const Name_Z& volume);
@@ -78,7 +78,7 @@ public:
     /// NONE when the node isn't named like a mission.
     MISSION_TYPE GetMissionType() const { return id.type; }
     const MissionId_G& GetMissionId() const { return id; }
-    /// Null when no such mission is declared. Then the volume can't start anything, but a CHECK still works.
+    /// Null when no such mission is declared. Then the volume can't start anything, but one of type CHECK still works.
     MissionDef_G* GetMissionDef() const { return mission; }
     /// Open, and not yet won.
     bool IsToBeWon() const { return mission && mission->IsOpened() && !mission->IsWon(); }
@@ -100,7 +100,7 @@ public:
 
     // ---- The volume's direct children. Null when there is none.
     Node_Z* GetStartNode() const;
-    /// The last spline, or the first with that name.
+    /// The last spline. With `name`, the first spline of that name.
     SplineInfo_G GetSpline() const;
     SplineInfo_G GetSpline(const Name_Z& name) const;
     /// The node that turns above the volume while the mission is open and neither won nor running.
@@ -113,7 +113,7 @@ public:
     /// A thing to carry that was at any depth under the volume when the level started.
     struct CarryingInfo_G {
         Handle_Z<IT_Carrying> thing;
-        Node_ZHdl zone; ///< its parent at that time, if that was an end volume
+        Node_ZHdl zone; ///< the thing's parent when the level started, if that was an end volume
     };
     using Carryings = StaticArray_Z<CarryingInfo_G, 8>;
     const Carryings& GetCarryings() const { return carryings; }
@@ -165,7 +165,8 @@ private:
     MissionId_G id;
     MissionDef_G* mission = nullptr;
     bool playerInside = false;
-    /// For a CHECK: the hero has reached it on this visit to the level, and its animations aren't to play again.
+    /// For a mission of type CHECK: the hero has reached it on this visit to the level, and its animations aren't to
+    /// play again.
     bool passed = false;
     StateSon stateSons[size_t(StateVolume::Count)];
     Node_ZHdl start, startForReplay, spline;

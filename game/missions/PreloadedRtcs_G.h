@@ -11,7 +11,7 @@ class PreloadedRtcs_G {
 public:
     /// Loads a cutscene, unless it has been asked for before. Ignores an empty name.
     void Load(const char* name);
-    /// Whether all are loaded. Also true when cutscenes are switched off.
+    /// Whether all cutscenes that were passed to Load are loaded. Also true when cutscenes are switched off.
     bool AreLoaded() const;
     /// Starts a cutscene, which stays loaded at its end. `father`: the node at which it plays.
     static void Start(const char* name, const char* father = "");

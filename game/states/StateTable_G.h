@@ -10,7 +10,7 @@ struct PCommand_Z;
 /// Runs a state. It is called once per frame, and once more with `StateLeaving` set when the state ends. By convention,
 /// it answers true when it has asked for another state; no caller uses the answer.
 using StateFunc = bool(CreaturesMove_G* creature, f32 dt, PCommand_Z& command);
-/// The same for a state that only the hero can be in. Any other creature that is sent there goes back to WAIT.
+/// Runs a state that only the hero can be in. Any other creature that is sent there goes back to WAIT.
 using HeroFunc = bool(PlayerMove_G* hero, f32 dt, PCommand_Z& command);
 
 /// A row of the table. It has only one of the two functions.

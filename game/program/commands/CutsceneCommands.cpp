@@ -102,8 +102,8 @@ void KeepPreLoadedRunningRTC(RtcAgent_Z& agent, s32) {
     if (auto* scripted = AgentCast<RtcScriptAgent_G>(&agent)) scripted->ShutAtEnd = false;
 }
 
-/// Removes a preloaded cutscene. This happens before any waiting line runs: one of them may load the cutscene again,
-/// and would still find the old one.
+/// Queues the removal of a preloaded cutscene in front of all waiting lines. One of them may load the cutscene again,
+/// and mustn't find the old one.
 void SHutPreLoadedRTC(RtcAgent_Z&, s32 slot) {
     PushLineFirst("PrintFreeMem");
     PushLineFirst("ShutRtc %s %d", Text(2), slot + 1);

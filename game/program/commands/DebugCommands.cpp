@@ -125,7 +125,8 @@ bool GotoDummyTeleport() {
     return true;
 }
 
-/// Sets a parameter, counted from the first one of the named class, or else of the hero's class.
+/// Sets a parameter. Word 1 is its number, counted from the first parameter of the class that word 3 names or, without
+/// word 3, of the hero's class.
 bool PlayerPP() {
     const Player_G* player = MainPlayer();
     s32 base = player && !Has(3) ? player->GetParamBase() : Player_G::FirstParamBlock;

@@ -81,7 +81,7 @@ bool AddMUSIC() {
     return level && level->MusicIds.Add(MusicMgr().AddMusicName(Text(2))) >= 0;
 }
 
-/// Reads a list such as "GC_WII". The values of its words are added, even if they overlap.
+/// Reads a list such as "GC_WII". Adds up the values of its words, even if they have bits in common.
 u32 ReadPlatforms(std::string_view list) {
     constexpr std::pair<std::string_view, u32> Known[] = {{"ALL", Platform::ALL}, {"PS2", Platform::PS2},
                                                           {"PC", Platform::PC},   {"MAC", Platform::MAC},

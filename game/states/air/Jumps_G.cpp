@@ -237,7 +237,7 @@ bool PST_Func_DashJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_DegagJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Braking = 0.5f, Steering = 0.1f;
-    // After `GivesUpAfter` seconds, the jump ends unless he falls faster than `Falling`, in his heights a second.
+    // After `GivesUpAfter` seconds, the jump ends unless he falls faster than `Falling` (in body heights per second).
     constexpr f32 GivesUpAfter = 0.5f, Falling = 0.5f;
     if (c->StateLeaving) {
         c->JumpDescending = false;

@@ -7,5 +7,5 @@ struct PCommand_Z;
 
 /// The springboard on which the hero stands. Null if it is disabled, or if it needs the button and he doesn't hold it.
 IT_Bumper* PST_Tools_IsBumperOK(const PlayerMove_G* c, const PCommand_Z& command);
-/// Makes the hero use such a springboard if he stands on one and his state allows it. Called in every frame.
+/// Makes the hero use the springboard that PST_Tools_IsBumperOK finds, if his state allows it. Called in every frame.
 void CatchSpringboard(PlayerMove_G* c, const PCommand_Z& command);

@@ -4,7 +4,7 @@ namespace {
 
 struct CarryAnims {
     s32 cover, stick, glider, small, chili, other;
-    bool stickFirst = false; ///< for a load that is both a cover and a stick
+    bool stickFirst = false; ///< whether a cover that is also a stick gets the animation for sticks
 };
 
 /// One row for each CarryMove.

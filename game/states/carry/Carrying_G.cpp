@@ -10,7 +10,7 @@ enum Footing : s32 { Firm, Ice, Glue };
 /// The seconds for which the creature turns gently after CARRYWALK has started, or after it has stepped onto ice or
 /// back onto firm ground. `StateTimer` counts them down.
 constexpr f32 GentleTime = 0.5f;
-constexpr f32 Gently = 1.2f;    // a rate for Smooth
+constexpr f32 Gently = 1.2f;    // a rate for Smooth: for the speed on ice, and for gentle turns
 constexpr f32 Standing = 0.01f; // units a second; a slower creature counts as standing
 
 Vec3f LevelSpeed(const CreaturesMove_G* c) { return Level(c->VerySmoothEffectiveSpeed); }
@@ -45,7 +45,7 @@ void WalkInGlue(CreaturesMove_G* c, f32 dt, bool searches) {
 }
 
 void WalkOnIce(CreaturesMove_G* c, f32 dt, bool searches) {
-    constexpr f32 LoadedPush = 1.1f; // times the push with free hands
+    constexpr f32 LoadedPush = 1.1f; // with a load, the stick's push on ice is stronger by this factor
     if (std::exchange(c->StateCount, Ice) == Ice) {
         c->SlideVelocity = Smooth(c->SlideVelocity, c->EffectiveSpeed, Gently, dt);
     } else {

@@ -68,7 +68,7 @@ void ShowLeaning(PlayerMove_G* c) {
 }
 
 f32 DashAnimSpeed(const PlayerMove_G* c, f32 pace) {
-    constexpr f32 LongStrides = 0.5f; // one cycle takes him twice as far as a cycle of his run
+    constexpr f32 LongStrides = 0.5f; // one cycle covers twice the distance of a run cycle, so it plays at half speed
     return LongStrides * RatioOrZero(pace, c->GetPlayerPP(Slot::RunSpeed)) * c->Agent->GetParameterRUNANIMSPEED();
 }
 

@@ -35,7 +35,7 @@ void PST_TOOLS_ManageWalkAnimation(CreaturesMove_G* c) {
 }
 
 f32 WalkAnimSpeed(const CreaturesMove_G* c, f32 pace) {
-    constexpr f32 HumanSteps = 0.66f, SmallSteps = 5; // the animation's speed for each unit a second
+    constexpr f32 HumanSteps = 0.66f, SmallSteps = 5; // the animation's speed when he moves at 1 unit a second
     if (!c->AsPlayer()) return RatioOrZero(pace, c->Agent->GetWalkAnimSpeed());
     return Max(1.0f, pace * (c->Agent->HasFennimar() ? HumanSteps : SmallSteps));
 }
@@ -122,7 +122,8 @@ bool PST_Func_Walk(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
     const f32 pace = Pace(c);
     if (pace < StopsWalking * c->GetRunSpeed()) {
-        // Seconds since RUN and since WAIT, and the shortest time in WALK.
+        // In seconds. A creature that stops within `JustRan` after a run goes to RUNEND. Any other goes back to WAIT if
+        // it left WAIT more than `JustStood` ago, or has walked for more than `ShortestWalk`.
         constexpr f32 JustRan = 0.1f, JustStood = 0.4f, ShortestWalk = 0.3f;
         const f32 sinceRun = c->TimeSinceState(State::RUN);
         if (sinceRun > 0 && sinceRun < JustRan) return c->Request(State::RUNEND);
@@ -169,7 +170,7 @@ bool PST_Func_RunEnd(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_NearFall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 HeardAfter = 0.1f; // seconds until the sound begins
+    constexpr f32 HeardAfter = 0.1f; // seconds until Sound::Teeter begins
     bool& heard = c->StateFlag;
     if (c->StateLeaving) {
         c->Agent->StopSound(Sound::Teeter);

@@ -210,7 +210,7 @@ bool PST_Func_SeenByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     const Vec3f catchersFront = catcher->GetWorldRotation() * VEC3F_FRONT;
     c->StateDir = head - hand;
     c->StateDir.CNormalize();
-    // The camera shows the catch only when the hero is pulled out of deep water.
+    // Skip the shots of the catch, unless the hero is pulled out of deep water in front of the catcher's hand.
     if (catchersFront * c->StateDir < 0 || GroundKindOf(c->GroundFlags) != GroundKind::DeepWater) {
         c->StateDir = catchersFront;
         return c->Request(State::CAUGHTBYHUMAN);

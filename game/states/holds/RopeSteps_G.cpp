@@ -2,8 +2,8 @@
 #include "LinkMoves_G.h"
 #include "StateTools_G.h"
 
-// Minimum values of the run force: in any direction, for it to count at all; straight ahead, for the hero to set out
-// and to keep going.
+// Minimum values of the run force. Above `Pushed`, the stick counts as pushed. The other two are for the part that
+// points ahead: the hero sets out above `SetsOut`, and walks on above `KeepsGoing`.
 constexpr f32 Pushed = 0.5f, SetsOut = 0.707f, KeepsGoing = 0.1f;
 
 bool CheckRopeGone(PlayerMove_G* c) {

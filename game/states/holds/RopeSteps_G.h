@@ -11,7 +11,7 @@ class PlayerMove_G;
 bool CheckRopeGone(PlayerMove_G* c);
 /// The hero's place on the rope, as `RopePos` says.
 ColRopeInfo_G PlaceOnRope(const PlayerMove_G* c);
-/// The point on top of the rope at that place.
+/// The point on top of the rope at the hero's place.
 Vec3f StandingPoint(const PlayerMove_G* c);
 void PutPersoOnRope(PlayerMove_G* c);
 

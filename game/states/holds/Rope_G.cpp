@@ -110,7 +110,7 @@ bool PST_Func_LandRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_AggripRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 GripTime = 0.1f; // seconds
+    constexpr f32 GripTime = 0.1f; // maximum duration of his move onto the rope, in seconds
     if (c->StateLeaving) return EndStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {
@@ -176,7 +176,7 @@ bool PST_Func_UturnRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_FallAggripRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 JerkWeight = 2, JerkTime = 0.5f; // how much harder he pulls the rope down, and for how many seconds
-    constexpr f32 RecoverRate = 1.2f;              // for Smooth
+    constexpr f32 RecoverRate = 1.2f;              // for Smooth: how fast he stops leaning
     if (c->StateLeaving) {
         c->RopeWeight = 1;
         return EndStance(c);

@@ -83,7 +83,7 @@ Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
 /// From now on, the mover sets MoverFlag::Repelled when a wall turns the creature by more than 60 degrees (usually
 /// 135), and no longer returns the creature's gravity to straight down.
 void Unhinge(CreaturesMove_G* c) {
-    constexpr f32 NearlyAny = -0.5f; // the cosine of 120 degrees, measured from straight back
+    constexpr f32 NearlyAny = -0.5f; // a turn of 60 degrees, as the cosine of the 120 that remain to straight back
     InitAirborneState(c);
     c->MovingObjectFlag = false;
     c->SetReflexLimitAngle(NearlyAny);

@@ -20,7 +20,8 @@ constexpr f32 StartsCreeping = 0.2f, StopsCreeping = 0.1f;
 
 /// Whether the ground that the creature last touched is a slide. If so, also sets `SlideKind2`: whether it is a chute.
 bool PST_Tools_IsGlissadeUnder(CreaturesMove_G* c);
-/// The same for the ground that a ray hits. The ray reaches 0.2 + `extra` of the creature's height below its feet.
+/// Whether a ray finds a slide below the creature. If so, also sets `SlideKind2`: whether it is a chute. The ray
+/// reaches 0.2 + `extra` of the creature's height below its feet.
 bool FindSlideBelow(CreaturesMove_G* c, ColLineResult_Z& slide, f32 extra);
 /// Whether the creature has come down on something that moves by itself, such as another creature's back.
 bool PST_Tools_IsGlissadeObjectUnder(const CreaturesMove_G* c);

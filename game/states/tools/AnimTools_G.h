@@ -51,7 +51,7 @@ f32 PST_GETANIMDURATION(const CreaturesMove_G* c, s32 anim);
 /// The length of an animation. If it is playing, this takes its speed into account, and the length is at least
 /// `minLength`. No state uses `minLength` today.
 f32 PST_TOOLS_GetAnimLength(const CreaturesMove_G* c, s32 anim, f32 minLength = 0);
-/// Whether the time of layer 0 has reached that length.
+/// Whether the time of layer 0 has reached the length of `anim`.
 bool HasAnimEnded(const CreaturesMove_G* c, s32 anim);
 
 // ---- The messages in the current animation. False when none is playing.

@@ -26,7 +26,7 @@ void PST_TOOLS_RemoveAllEffects(CreaturesMove_G* c);
 // ---- Particles on the creature's node
 /// Plays an effect once, from its start. Without a place, the effect follows the creature.
 void PlayEffect(CreaturesMove_G* c, const Name_Z& effect, const Vec3f* place = nullptr);
-/// The same at the creature's feet, tilted like the ground.
+/// Plays an effect once at the creature's feet, tilted like the ground.
 void PlayEffectOnSlope(CreaturesMove_G* c, const Name_Z& effect);
 /// Plays an effect that follows the creature. If it is already playing, it continues.
 void KeepEffect(CreaturesMove_G* c, const Name_Z& effect);

@@ -26,8 +26,8 @@ void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 heig
 /// unless `useJumpDir` is set. `hover`: the creature sinks only slowly. `reverseFacing`: it flies backwards; no jump
 /// uses that today.
 void PST_TOOLS_UpdateDynamicJumpSpeed(CreaturesMove_G* c, f32 dt, bool useJumpDir, bool reverseFacing, bool hover);
-/// The same for a jump that keeps its direction. If `brake` is above 0, pulling the stick back slows the creature.
-/// `steer`: how much the stick bends the direction in a second.
+/// Moves a creature for one frame of a jump that keeps its direction. If `brake` is above 0, pulling the stick back
+/// slows the creature. `steer`: how much the stick bends the direction in a second.
 void PST_TOOLS_UpdateDynamicConstraintJumpSpeed(CreaturesMove_G* c, f32 dt, bool setFacing, bool useJumpDir,
                                                 f32 brake = 0, f32 steer = 0);
 /// Whether the hero bumps his head on the way up.

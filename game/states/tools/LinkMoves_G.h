@@ -16,7 +16,7 @@ void PST_TOOLS_UpdateTimeForLinkNoUp(PlayerMove_G* c, const Vec3f& target);
 /// Starts a move in an arc, whose top is 0.8 of his height above the higher end.
 void PST_TOOLS_CalcTimeForLink(PlayerMove_G* c, const Vec3f& target);
 void PST_TOOLS_UpdateTimeForLink(PlayerMove_G* c, const Vec3f& target);
-/// Starts a state in which he leaps to `target` in such an arc.
+/// Starts a state in which he leaps to `target` in an arc, as PST_TOOLS_CalcTimeForLink says.
 void BeginLeapTo(PlayerMove_G* c, const Vec3f& target, s32 anim);
 
 /// Starts a move in a straight line at `SmoothMoveSpeed`. `takeSpeed`: first sets that to his current speed, and stops

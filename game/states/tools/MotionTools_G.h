@@ -13,7 +13,8 @@ constexpr ColMasks WALLCOLFLAGS = {
 
 /// Most states call this first. From then on the creature follows the ground down slopes and steps.
 void PST_TOOLS_InitNormalState(CreaturesMove_G* c);
-/// The same for a state that lasts as long as an animation. Starts that animation, too: see CheckTimeUp.
+/// Like PST_TOOLS_InitNormalState, for a state that lasts as long as an animation. Starts that animation, too: see
+/// CheckTimeUp.
 void BeginTimedState(CreaturesMove_G* c, s32 anim);
 /// For a state that leaves the ground: the creature doesn't follow the ground.
 void InitAirborneState(CreaturesMove_G* c);

@@ -27,7 +27,7 @@ bool CheckWallClimb(CreaturesMove_G* c, PCommand_Z& command);
 bool CheckPlayerHit(CreaturesMove_G* c);
 bool CheckHiddenHit(CreaturesMove_G* c, State next = State::IMPACTHIDE);
 bool CheckEnemyHit(CreaturesMove_G* c);
-/// All three of the above.
+/// Checks for all hits: CheckPlayerHit, CheckHiddenHit and CheckEnemyHit.
 bool CheckHits(CreaturesMove_G* c);
 bool CheckHitsWithoutHide(CreaturesMove_G* c);
 /// Call this when a creature lands. A hero who has dropped too far is hurt.
@@ -37,7 +37,7 @@ bool CheckHardLanding(CreaturesMove_G* c);
 /// Checks whether an enemy notices the hero. One that has lost him goes back to its patrol.
 bool CheckNotice(CreaturesMove_G* c, f32 dt);
 bool CheckAttacks(CreaturesMove_G* c);
-/// Both of the above.
+/// Checks whether an enemy notices the hero, has lost him or attacks him.
 bool CheckEnemy(CreaturesMove_G* c, f32 dt);
 
 // ---- The ground

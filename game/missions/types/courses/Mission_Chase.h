@@ -1,8 +1,8 @@
 /// A flight from a chaser. Cutscenes move the chaser, one for each section of the course.
 ///
-/// - End volumes named INTER are the gates between the sections; any other end volume wins. The line RTC names a
-///   section's cutscene: in the text of the mission's volume, that of the first section; in a gate's text, that of the
-///   section which starts when the hero leaves the gate.
+/// - End volumes named INTER are the gates between the sections; any other end volume wins.
+/// - The line RTC names the cutscene of a section. For the first section, it is in the text of the mission's volume.
+///   Each later section starts when the hero leaves the gate before it, and has its line in that gate's text.
 /// - The cutscenes move the node KILL. The hero dies when he is behind it, and when he turns back into the gate that he
 ///   has just left.
 /// - A death doesn't lose the mission: the hero is back at the last gate or at the start, and the section there starts
@@ -74,7 +74,8 @@ private:
     Cutscene section; ///< the cutscene that was started last
     bool preloading = false;
     bool inFirstSection = false;
-    /// The first section is to start again. A later one does so when the hero leaves its gate.
+    /// The first section must start again. Later sections don't need this: they start again when the hero leaves their
+    /// gate.
     bool restartPending = false;
     bool fadedIn = false, fadedInAtCutscene = false;
     bool isAnnounced = false; ///< the objective has been shown, below the praise for the heist

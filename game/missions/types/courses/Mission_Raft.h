@@ -13,7 +13,7 @@
 #include "StaticArray_Z.h"
 
 struct PosActionGhost {
-    f32 ratio = 0; ///< its position on the route, from 0 to 1
+    f32 ratio = 0; ///< the position of `node` on the route, from 0 to 1
     Handle_Z<Node_Z> node;
 };
 
@@ -37,8 +37,8 @@ public:
 private:
     struct Ghost {
         f32 elapsed = 0;  ///< seconds
-        f32 offset = 0;   ///< how far it is ahead of its schedule, as a fraction of the route
-        f32 progress = 0; ///< its position on the route, from 0 to 1
+        f32 offset = 0;   ///< how far the ghost is ahead of its schedule, as a fraction of the route
+        f32 progress = 0; ///< the ghost's position on the route, from 0 to 1
     };
 
     void SaveCheckPoint(const Player_G& player);

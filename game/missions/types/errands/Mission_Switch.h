@@ -13,7 +13,7 @@ public:
         Now,
         Enter,
         PointJump,     ///< the hero stands on a perch in the end volume
-        LandPointJump, ///< he lands or stands on one there
+        LandPointJump, ///< he lands or stands on a perch in the end volume
         Action,
         CarryObject, ///< he brings a thing that was attached to the mission's volume
         CarryObjectName,

@@ -48,7 +48,7 @@ private:
 
     bool onRaft = false, needsAll = false;
     s32 total = 0, collected = 0;
-    s32 nbVisible = 0;                   ///< how many are shown, counted from the first that isn't taken
+    s32 nbVisible = 0;                   ///< how many things are shown, counted from the first that isn't taken
     f32 idleTime = 0, reminderDelay = 0; ///< seconds
     Vec3f restartPosition = VEC3F_NULL;
     Quat restartRotation = QUAT_NULL;

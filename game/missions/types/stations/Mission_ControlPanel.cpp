@@ -21,7 +21,8 @@ using Nodes = MissionTemplate_G::Nodes;
 
 constexpr const char *Switches = "DEFINITION_SWITCH", *Places = "DEFINITION_DUMMYPOS";
 constexpr s32 MaxPlaces = 8, MaxRewards = 8, MaxMarkers = 16;
-/// Indices of the volume's materials: the light for a switch that is to be in its first position, and in any other.
+/// Indices of the volume's materials. LightOff is for a switch that must be in its first position, LightOn for one that
+/// must be in another.
 constexpr s32 LightOff = 2, LightOn = 3;
 
 namespace PanelSound {
@@ -200,7 +201,8 @@ bool Mission_ControlPanel::CheckAllSwitchWantedPos() const {
 }
 
 void Mission_ControlPanel::CountStep() {
-    constexpr s32 Group = 4; // markers: one for each of three steps, and one for the reward
+    // The markers disappear in groups: one after each of three steps, and one with the reward.
+    constexpr s32 Group = 4;
     ++stepsDone;
     if (!HideNextMarker() || markersHidden % Group != Group - 1) return PlaySound(PanelSound::Step);
     if (rewardsPlayed < rewards.GetSize())

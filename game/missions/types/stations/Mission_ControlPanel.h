@@ -68,7 +68,7 @@ private:
     Nodes places, switches, markers;
     DynArray_Z<Handle_Z<AnimFrame_Z>> rewards;
     s32 wanted[MaxSwitches] = {};
-    s32 highestPos = 0; ///< the highest position that every switch has
+    s32 highestPos = 0; ///< the last position of the switch that has the fewest positions
     s32 stepsDone = 0, markersHidden = 0, rewardsPlayed = 0;
     f32 revealTime = 0, successDelay = 0; ///< seconds left
 };

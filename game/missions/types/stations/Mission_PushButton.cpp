@@ -30,7 +30,7 @@ namespace HeroAnim {
 enum : s32 { Ready = 323, FeeblePush = 324, GreatPush = 325, Miss = 326, FairPush = 327, GoodPush = 328 };
 }
 namespace RopeAnim {
-enum : s32 { Pull = 323, SlideBack = 324 }; // each covers the rope's whole way
+enum : s32 { Pull = 323, SlideBack = 324 }; // each animation moves the rope all the way
 }
 namespace DialSound {
 enum : s32 { Start = 102, Rising = 106, Falling = 107, Turn = 108, Miss = 109, Push = 110 };

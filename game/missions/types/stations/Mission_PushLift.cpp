@@ -18,7 +18,7 @@ struct Phase {
 };
 constexpr Phase Phases[] = {{3, 0.5f, 5}, {2, 2, 2}, {3.8f, 1, 5}};
 constexpr s32 LastPhase = 2;
-constexpr f32 Patience = 1; // seconds without a press in the window
+constexpr f32 Patience = 1; // seconds for which the rate must stay at 0 before the hero lets go
 
 constexpr const char *Puppet = "P_P_BUT", *Walker = "P_Pelo";
 

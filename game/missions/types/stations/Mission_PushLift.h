@@ -29,7 +29,7 @@ private:
     Handle_Z<Player_G> pusher; ///< null until the character has changed
     DynArray_Z<f32> presses;   ///< the mission's running time at each press, the oldest first
     f32 rate = 0;
-    f32 holdTime = 0, idleTime = 0; ///< seconds for which the rate has been 1, and 0
+    f32 holdTime = 0, idleTime = 0; ///< seconds for which the rate has stayed at 1 (holdTime) or at 0 (idleTime)
     s32 phasesPassed = 0;
     bool letGo = false;
     bool levelEnds = false; ///< the level ends, too, so the hero's character needn't be changed back

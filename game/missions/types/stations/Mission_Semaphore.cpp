@@ -153,14 +153,14 @@ void Mission_Semaphore::PlayStep() {
     const char* cutscene = GetCutscene();
     PlaySound(cutscene == settings.lastCutscene.Get() ? LastSound : StepSound);
     Pose(SignalPose);
-    if (!PreloadedRtcs_G::FindAgent(cutscene)) return NextStep(); // no RtcShut would come
+    if (!PreloadedRtcs_G::FindAgent(cutscene)) return NextStep(); // not loaded: no RtcShut would start the next step
     PreloadedRtcs_G::Start(cutscene, settings.stage);
     cutscenePlaying = true;
 }
 
 void Mission_Semaphore::RtcStarted(const Name_Z& cutscene) {
     MissionTemplate_G::RtcStarted(cutscene);
-    if (!cutscenePlaying) return; // it doesn't belong to a step
+    if (!cutscenePlaying) return; // this cutscene doesn't belong to a step
     if (settings.watchersHide) HideWatchers();
     TintActors();
     FeedHud();

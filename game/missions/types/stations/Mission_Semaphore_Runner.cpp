@@ -29,7 +29,7 @@ void ForEachActor(const RtcAgent_Z* cutscene, Visit visit) {
             visit(*node, rtc->nodes[i].sourceName);
 }
 
-/// The same for all cutscenes that are loaded.
+/// Calls `visit` for each figure of all loaded cutscenes, with the figure's name.
 template <class Visit>
 void ForEachActor(Visit visit) {
     const Game_Z* game = gData.GameMgr->GetGame(0);
@@ -67,7 +67,7 @@ void Mission_Semaphore::SetFirstEnemyAtStart() {
 
 CreaturesMove_G* Mission_Semaphore::CreateRunner(const Node_Z& place, const Name_Z& kind) {
     EnemyGenerator_G* generator = EnemyGenerator();
-    const Node_Z* camera = cameraPos.node.Get(); // the id of its name is also the id of the runner's dummy
+    const Node_Z* camera = cameraPos.node.Get(); // the runner's dummy gets the id of this node's name
     if (!generator || !camera) return nullptr;
     const EnemyDummyGen* dummy =
         generator->GetDummy(generator->CreateDummy(camera->GetName().GetID(), Node_ZHdl(place.GetHandle()), kind));

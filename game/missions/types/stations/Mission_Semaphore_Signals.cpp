@@ -57,7 +57,7 @@ void Mission_Semaphore::FindWatchers() {
         const AnimatedAgent_Z* watcher = FindWatcher(*this, name);
         if (!watcher) continue;
         watchers.Add(Handle_Z<AnimatedAgent_Z>(watcher->GetHandle()));
-        // The player must see at once what the watcher does.
+        // Update the watcher's animation in every frame: the player must see at once what he does.
         if (PlayAnim_Z* player = watcher->GetPlayer().Get()) player->SetUpdatePeriod(0);
     }
 }
@@ -97,7 +97,7 @@ void Mission_Semaphore::StartEnnemiAlert() {
         watcher->SetAnim(Anim::Alarm, 0);
         watcher->AddAnim(Anim::Idle);
     }
-    reactionTime = CalmTime; // for a watcher who has no such animation
+    reactionTime = CalmTime; // if the watcher lacks the animation Alarm, his next alert comes after this time
     watcherBusy = true;
     Pose(AlertPose);
 }

@@ -42,7 +42,7 @@ public:
     Handle_Z<Material_Z> GetNeutralIcon() const { return GetMaterial(NeutralMaterial); }
     /// The target that was put at that place of the current board.
     Node_Z* GetOccupant(s32 place) const;
-    /// Whether the target there still has to be hit.
+    /// Whether the target at that place still has to be hit.
     bool IsWanted(s32 place) const { return places[place].wanted; }
 
 private:
@@ -59,7 +59,7 @@ private:
     };
     struct Target {
         Handle_Z<Node_Z> node, back;
-        Vec3f home = VEC3F_NULL, backHome = VEC3F_NULL; ///< where they were at first
+        Vec3f home = VEC3F_NULL, backHome = VEC3F_NULL; ///< where `node` and `back` were at first
         s32 set = None;                                 ///< the board that it is on
     };
     struct Place {

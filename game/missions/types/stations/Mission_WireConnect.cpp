@@ -163,7 +163,8 @@ void Mission_WireConnect::Update(f32 dt, bool interactionsFrozen) {
     MissionTemplate_G::Update(dt, interactionsFrozen);
     if (interactionsFrozen || Won || !HeroMove()) return;
     UpdateClock();
-    if (path.GetSize() == 0) return; // possible only after a change of level: nothing was checked before it
+    // Only possible if the mission has changed the level: then nothing has checked that the new one has paths.
+    if (path.GetSize() == 0) return;
     if (phase != Phase::Input && (phaseTime -= dt) <= 0) RunPhase();
     if (Won) return;
     if (phase == Phase::Input) ReadInput();

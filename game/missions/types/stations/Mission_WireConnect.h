@@ -73,7 +73,7 @@ private:
     /// The spark runs from the start of the path to the button that must be pressed next, again and again.
     struct Spark {
         s32 step = 0;
-        f32 along = 0; ///< its position on the wire's spline: 0 to 1
+        f32 along = 0; ///< the spark's position on the wire's spline: 0 to 1
         f32 direction = 1;
     } spark;
 };
