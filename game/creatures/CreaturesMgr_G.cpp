@@ -46,7 +46,7 @@ void CreaturesMgr_G::SortCreatureDist() const {
 
     struct Ranked {
         f32 DistToPlayer;
-        s32 number; // of two at the same distance, the first ranks as nearer
+        s32 number; // its place in the unsorted list; at the same distance, the lower one ranks first
         CreaturesMove_G* mover;
     };
     StaticArray_Z<Ranked, MaxRanked> ranked;

@@ -123,7 +123,8 @@ public:
     /// Subtracts `count` from the hits that the creature can still take. Answers whether any are left.
     virtual bool DecreaseNbImpacts(s32 count) { return (NbImpacts -= count) > 0; }
     void SetImpactSound();
-    // For creatures with particles of their own: one of these is called after a step. No creature has any today.
+    // For creatures with particles of their own; at present, there are none. After each step, StopParticles is called
+    // if the creature is inactive, and UpdateParticles if it isn't.
     virtual void UpdateParticles() {}
     virtual void StopParticles() {}
     /// Gives an enemy its first order, once its texts have been read.
@@ -136,8 +137,8 @@ public:
     void RegenerateCreature();
     void Sleep() override;
     void WakeUp() override;
-    /// Hides all creatures except players, or shows them again, except those that were hidden before. Doesn't suspend
-    /// them. Cutscenes only use it to show them; at present, none hides them.
+    /// Hides all creatures except players. With `hide` false, shows them again, but not those that were hidden before.
+    /// Doesn't suspend them. Cutscenes only use it to show them; at present, none hides them.
     static void HideAllCreaturesForRtc(bool hide);
     static void SetPointToAvoid(const Vec3f& point, f32 distance) { PointToAvoid = Sphere_Z(point, distance); }
     /// Makes this place the player's checkpoint, and sends him there. Does nothing for other creatures.

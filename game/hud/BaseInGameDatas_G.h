@@ -37,7 +37,7 @@ public:
     static constexpr f32 HoldForEver = Fade::HoldForEver;
     static constexpr u8 NoFont = 255;
     static inline constinit u8 BigFontID = NoFont, SmallFontID = NoFont;
-    static inline constinit bool InterfaceWindowDraw = true; ///< not used by any window yet
+    static inline constinit bool InterfaceWindowDraw = true; ///< HideInGameWindows sets it; nothing reads it yet
 
     /// Pages must be added before this call.
     void Init() override;

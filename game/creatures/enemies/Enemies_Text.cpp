@@ -181,7 +181,7 @@ constexpr Keyword<Enemies_G> EnemyWords[] = {
 } // namespace
 
 void Enemies_G::TellWords(WordList_G& words) {
-    words = {}; // leaves out the orders of friends
+    words = {}; // removes the words of Friends_G, because enemies don't know the orders of friends
     words.Add(DummyGen::Words);
     words.Add(EnemyWords);
     words.Add(EffectWords);

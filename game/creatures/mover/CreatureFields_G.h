@@ -104,7 +104,7 @@ struct CreatureGround {
     bool GroundFound = false;      ///< there is ground below it
     f32 TimeOverNothing = 0;       ///< how long it has hung in the air because there is no ground below
     bool GroundUnderFeet = false;  ///< it counts as standing: not in the air for long, or caught on an edge
-    bool KeepGroundNormal = false; ///< GroundNormal changes only with ground that it touches
+    bool KeepGroundNormal = false; ///< true: in the air, GroundNormal isn't taken from the ground below
 
     bool WallHitThisFrame = false;
     Vec3f LastWallNormal = VEC3F_NULL; ///< on a pole, the pole's direction; the camera reads it during the climb
@@ -194,7 +194,7 @@ struct CreatureOrders {
 
     // The variables of the current order. Each order sets those that it needs in its first frame.
     Handle_Z<Node_Z> CommandNode; ///< what it goes to, follows or avoids
-    f32 CommandProgress = 0;      ///< on a spline, the ratio reached
+    f32 CommandProgress = 0;      ///< its place along a spline, from 0 to 1
     f32 CommandSide = 0;          ///< on a square: 1 or -1 along VEC3F_RIGHT, or 0 while it walks forwards or backwards
     f32 CommandTimer = 0;
     f32 CommandJitter = 0;            ///< how far it may stray from a spline

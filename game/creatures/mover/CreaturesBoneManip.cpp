@@ -29,7 +29,8 @@ void CreaturesBoneManip::ChangeBoneRotation(s32 index, const Quat& rotation, f32
     if (!info || !bone) return;
     if (!std::exchange(info->Pending, true)) info->SavedRot = bone->GetRotation();
 
-    // The rotation is applied to the pose at rest, before what the animation has changed.
+    // The bone is turned in this order: its pose at rest, then `rotation`, then what the animation adds to the pose at
+    // rest.
     const BoneNode_Z* restBone = GetSkel()->GetOrgBoneNode(index);
     const Quat rest = restBone ? restBone->GetWorldRotation() : QUAT_NULL;
     const Quat posed = bone->GetWorldRotation() * rest.Conjugate();

@@ -59,7 +59,8 @@ bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
     AlignNormal = GroundNormal = groundNormal;
     ChooseChecks(dt);
     UpdateAirTime(dt);
-    // Above the surface of the last water, forget its depth: where there is no water, no step sets a new one.
+    // Above the surface of the last water, the creature is no longer under water. This must be noted here, because
+    // where there is no water, a step may keep the old depth.
     if (Position.y > DepthOrigin) DepthValue = Min(DepthValue, 0.0f);
     const bool onWater = GroundMaterialOf(GroundFlags) == GroundMaterial::Water;
     if (onWater) AlignNormal = GroundNormal = groundNormal = VEC3F_UP;

@@ -104,14 +104,15 @@ public:
     void SetVerySmoothEffectiveSpeed(const Vec3f& velocity);
 
     // ---- Facing
-    /// Turns it towards the direction of `velocity`. A velocity close to 0 doesn't end a turn that has just begun.
+    /// Turns it towards the direction of `velocity`. A velocity close to 0 stops the turn, but only once the turn is
+    /// complete or was last requested more than 0.25 seconds ago.
     void SetWatchTotalSpeed(const Vec3f& velocity);
     void SetPositionToFace(const Vec3f& point);
     void ClearPositionToFace() { FacingPosition = false; }
     /// The direction that it faces; on a slope, this may not be horizontal.
     Vec3f GetFront() const { return GetRot() * VEC3F_FRONT; }
-    /// Gets the horizontal direction that it faces, as a unit vector. If it faces straight up or down, answers false
-    /// and gets that direction.
+    /// Gets the horizontal direction that it faces, as a unit vector. If it faces straight up or down, there is none:
+    /// then `front` points up or down, and the answer is false.
     bool GetPersoHDir(Vec3f& front) const;
 
     // ---- Placing it, with the objects on its bones. `resetSpeed`: the move doesn't count as speed.

@@ -75,7 +75,7 @@ void CreaturesMove_G::LimitTotalSpeed() {
     const f32 length = speed.GetNorm();
     if (length > Fastest) speed *= Fastest / length;
 
-    // A creature with the order to stay where it is collides only if it moves anyway.
+    // A creature that is ordered to stand still collides only in frames in which it moves.
     const CommandType order = GetCommandType();
     if (length > Moving && (order == CommandType::StayAttack || order == CommandType::DontMove))
         EnableFlag(MoverFlag::Hits);

@@ -6,7 +6,7 @@
 
 class Node_Z;
 
-/// CommandFuncs_G.cpp has a row for each.
+/// The types of orders. CommandFuncs_G.cpp has a row for each.
 enum class CommandType : s32 {
     None = -1,
     GotoAbsPos,
@@ -18,7 +18,7 @@ enum class CommandType : s32 {
     AvoidNode,              ///< flees from a node within `radius`; keeps within `param` / 2 of its herd
     FollowSpline,           ///< loosely, to its end; it strays by `radius`
     FollowSplineConstraint, ///< closely, lap after lap
-    GoRound,                ///< these three patrol a figure; `param` is half its size
+    GoRound,                ///< these three patrol in a circle, a line or a square; `param` is half its size
     GoLine,
     GoSquare,
     DontMove, ///< stands and looks out for the hero

@@ -11,7 +11,7 @@ namespace {
 enum class AtEnd { Cut, Loop, Stop }; ///< Cut: it walks straight to the end when that is near
 
 struct Following {
-    bool tight; ///< its carrot is near, at a distance that grows with its speed
+    bool tight; ///< true: the carrot is near, but farther ahead of a faster creature; false: it is always far ahead
     AtEnd atEnd;
     bool strays;
 };
@@ -33,7 +33,9 @@ const Spline_Z* TakeSpline(CreaturesMove_G* c, PCom_Z& order) {
 
 /// Moves the progress to the point nearest to the creature, but never backwards, and by `reach` at most.
 void AdvanceProgress(CreaturesMove_G* c, const Spline_Z& spline, f32 reach) {
-    constexpr u32 Coarse = 5, Fine = 20; // steps per segment: first for all, then for the nearest and the next
+    // Steps per segment. A coarse search finds the nearest segment; a fine one then searches that segment and the one
+    // after it.
+    constexpr u32 Coarse = 5, Fine = 20;
     const Vec3f local = c->CommandNode.Get()->GetInverseWorldMatrix() * c->Position;
     const f32 from = c->CommandProgress, to = from + reach;
     const s32 first = spline.GetTrackRatioFromNearestPoint(local, -1, -1, Coarse, from, to).segment;
@@ -77,8 +79,9 @@ f32 CarrotLength(const CreaturesMove_G* c, f32 splineLength, const Following& ho
     return Min(Min(Longest, LookAhead * c->VerySmoothEffectiveSpeed.GetNorm() + Shortest), MostOfSpline * splineLength);
 }
 
-/// An order that says where to steer in this frame. Its `param` is the carrot's distance as a fraction of the spline's
-/// length. The current order must keep its own radius: when it starts again, this tells how far the creature may stray.
+/// A temporary order that says where to steer in this frame. Its `param` is the carrot's distance as a fraction of the
+/// spline's length. Its `radius` says when the creature has arrived. The current order isn't changed, because its own
+/// `radius` says how far the creature may stray.
 PCom_Z AimAlong(CreaturesMove_G* c, f32 dt, f32 speed, const Spline_Z& spline, const Following& how) {
     constexpr f32 LooseArrival = 0.2f;
     const f32 length = spline.GetLength();
@@ -130,7 +133,8 @@ bool FollowSplineConstraint(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&
     if (!spline || !ComputeEnemy(c)) return false;
     const PCom_Z aim = AimAlong(c, dt, order.speed, *spline, InLaps);
     SteerToPos(c, pad, aim);
-    order.speed = aim.param; // from the second frame on, a longer carrot makes it faster
+    // From the order's second frame on, its speed is the carrot's distance, as a fraction of the spline's length.
+    order.speed = aim.param;
     return false;
 }
 

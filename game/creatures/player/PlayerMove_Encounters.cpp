@@ -80,7 +80,7 @@ void PlayerMove_G::StopParticleFXVolume() {
 }
 
 void PlayerMove_G::CheckHazards() {
-    constexpr f32 SuccessTime = 2; // for EnemyTimer3, in seconds
+    constexpr f32 SuccessTime = 2; // seconds; without effect, because EnemyTimer3 is only read for enemies
     const World_Z* world = GetWorld();
     Sphere_Z body;
     ColSphereResults contacts;
@@ -127,7 +127,7 @@ void PlayerMove_G::CheckImpactVolumes() {
         volume->StartAnimations();
         ImpactDamage = volume->damage;
 
-        // If the first child has no object, he is thrown there.
+        // If the volume's first child has no object, it marks the point to which he is thrown.
         if (const Node_Z* landing = place->GetHeadSon(); landing && !landing->GetObject()) {
             EventFlags |= CreatureEvent::EjectedToPoint;
             ImpactVector = landing->GetWorldTranslation();

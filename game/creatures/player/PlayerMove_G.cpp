@@ -87,7 +87,8 @@ void PlayerMove_G::StartMissionInteractiveState() {
             Request(State::CHECKPOINT);
         } else if (CurrentState == State::WAITRTC ||
                    (CurrentState != State::CHECKPOINT && !IsMissionActive(MISSION_TYPE::CHASE))) {
-            // In a chase he runs on when the chaser's cutscene ends, but one that has held him must let him go.
+            // During a chase, he runs on when a cutscene ends. But if the cutscene has held him still
+            // (WAITRTC), he is let go here.
             SetSupportNode({});
             Request(State::INIT);
         }
@@ -181,8 +182,8 @@ void PlayerMove_G::EndStep(f32 turned, f32 dt) {
 /// Frees a hero who falls but stays where he is: first he flails, then he jumps free.
 void PlayerMove_G::RescueIfStuck(f32 dt) {
     constexpr f32 FlailsAfter = 0.2f, JumpsAfter = 0.5f; // seconds
-    // He counts as falling from this speed on, in heights per second. He counts as stuck while the square of his way,
-    // in heights, is no larger than Somewhere2.
+    // He is falling when he sinks faster than Falling, in heights per second. He is stuck while he stays near the place
+    // where the fall began: while the square of his distance from it, in heights, is at most Somewhere2.
     constexpr f32 Falling = 0.5f, Somewhere2 = 0.05f;
     const Vec3f here = GetPos();
     const f32 height = Agent->GetPersoHeight();

@@ -52,8 +52,8 @@ f32 TimeToBeCaught(const PlayerMove_G& player, Agent_Z& viewer) {
                                ? 1
                                : (distance - limits.distMin) / (limits.distMax - limits.distMin);
 
-    // A player who keeps losing gets more time: each setback slows the gauge down. It would stop when the setbacks'
-    // weights add up to `Standstill`, but it keeps at least half of its pace.
+    // A player who keeps losing gets more time: the gauge rises more slowly with each setback. `setbacks` is the sum of
+    // their weights. At `Standstill`, the gauge would stop, but its pace never falls below `Slowest`.
     constexpr f32 Standstill = 200, Slowest = 0.5f;
     const f32 setbacks = LevelManipulator_G::Get().GetDifficulty(Setback::Fight);
     const f32 pace = Clamp((Standstill - setbacks) / Standstill, Slowest, 1.0f);

@@ -10,7 +10,8 @@ namespace {
 // Seconds.
 constexpr f32 FadeTime = 0.2f, LongestHistory = 0.4f;
 constexpr f32 HeadAlpha = 0.8f;
-/// A stretch of the ribbon is cut in two, or in four, when the squared length of its second edge is above these.
+/// A stretch of the ribbon is drawn in two pieces, or in four, when the second bone has moved far in it: when the
+/// square of that distance is above these.
 constexpr f32 Halved = 0.1f, Quartered = 0.15f;
 
 /// Gathers the quads of the ribbon into strips. Each quad begins where the last one ended, so that the triangles
@@ -85,7 +86,8 @@ void InGameCreatures_G::BuildCurve(DynArray_Z<Rung>& out) const {
 }
 
 void InGameCreatures_G::Draw(const Viewport_Z* viewport) {
-    // Where in the picture each stretch of the ribbon begins and ends, and where its head does.
+    // Texture coordinates along the ribbon. Each stretch shows the picture from StretchFrom to StretchTo, and the head
+    // shows it from HeadFrom to HeadTo.
     constexpr f32 StretchFrom = 0.5f, StretchTo = 0.95f, HeadFrom = 0.25f, HeadTo = 0.02f;
     Material_Z* picture = Material.IsValid() ? Material.Get()->GetMaterial().Get() : nullptr;
     if (!picture || !Bone1) return;

@@ -1,4 +1,4 @@
-/// The ribbon behind a blow: the band that two bones of a creature have swept in the last moments.
+/// The ribbon behind a blow: the band that two bones of a creature have just swept.
 /// Give it its creature with SetOwner, call InitTextures, then ActivateDatas.
 #pragma once
 

@@ -37,8 +37,9 @@ bool GetSubStringInfos(const char* start, const Fonts_Z& font, f32 size, f32 siz
     return line.end != start;
 }
 
-/// Counts the lines up to the next forced break. Answers `TooNarrow` when a word doesn't fit into a line.
+/// The answer of CountLines when a word doesn't fit into a line.
 constexpr s32 TooNarrow = 1000;
+/// Counts the lines up to the next forced break.
 s32 CountLines(const char* start, const Fonts_Z& font, f32 size, f32 sizeFactor, f32 width) {
     SubString line = {start, 0, sizeFactor, sizeFactor};
     for (s32 count = 1; count < TooNarrow; ++count) {

@@ -3,7 +3,8 @@
 /// Texts are UTF-8, with these escapes:
 ///     ~      a new line                          |      a line may break here
 ///     ^900   red, green, blue from here on: three digits, or three letters from A; ^000 is the window's colour again
-///     §150   the size from here on, in percent   ²      a space at which no line breaks; nor does one before ! or ?
+///     §150   the size from here on, in percent   ²      a space at which no line breaks
+/// A line doesn't break at a space before ! or ? either.
 ///
 /// No page uses these yet: a moved outline, an indent, a limit of characters, a box of its own, a coloured shadow,
 /// texts that scroll or ignore colour escapes.
@@ -46,7 +47,7 @@ struct TEXTWINDOW : COMMON_INFOS {
 
     bool scrolling = false; ///< the text keeps its size, and moves
     bool scrollWhenTooLong = false;
-    f32 scrollPosition = -1;      ///< 0 to 1
+    f32 scrollPosition = -1;      ///< how far the text has scrolled, from 0 to 1; -1: not set
     bool continuousScroll = true; ///< true: from below the window to above it; false: from the first line to the last
 
     bool colorEscapes = true;

@@ -55,8 +55,8 @@ public:
     INTERFACEPAGE_STATE GetState() const { return state; }
     bool IsVisible() const { return state >= INTERFACEPAGE_STATE::Appearing; }
     void ChangeState(INTERFACEPAGE_STATE newState);
-    /// Hides or shows the page. A page with a display time disappears slowly, and isn't shown again afterwards. With
-    /// `force`, it is hidden at once, or shown again even then.
+    /// Hides or shows the page. A page with a display time disappears slowly, and once it is gone, only `force` shows
+    /// it again. Hiding a page with `force` takes no time.
     void SetHided(bool hide, bool force);
     /// Starts the display time again. A page that is disappearing or gone comes back.
     void TouchPage(bool evenIfHidden);

@@ -84,8 +84,8 @@ void PageLife::Show() {
 }
 
 void PageLife::PaintSegments(s32 health, s32 most) {
-    // With this much health or more, the segments are green. It is also the lowest `most` for which there is a picture
-    // that ends the ring.
+    // This number has two uses. With at least this much health, the segments are green. A ring of at least this many
+    // points (`most`) ends with a picture of its own.
     constexpr s32 Enough = 3;
     for (s32 point = 1; point <= NbSegments; ++point) {
         InterfaceItem* segment = GetSegment(point);

@@ -19,8 +19,8 @@ public:
     void Draw(const DrawInfo_Z& info) override;
 
     void StartDrawLoadingBitmap();
-    /// Removes the picture, but only if StartDrawLoadingBitmap has been called before. So the picture that the program
-    /// starts with stays until both have been called.
+    /// Removes the picture. Does nothing before the first StartDrawLoadingBitmap: the picture is also shown when the
+    /// program starts, and has to stay until then.
     void EndDrawLoadingBitmap();
     /// Switches the coin and the word off or on. They are off until a script wants them.
     void StopAnimLoading(bool stop) { animationStopped = stop; }

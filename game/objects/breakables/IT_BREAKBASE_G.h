@@ -3,7 +3,9 @@
 ///     STARTANIM node     starts the animation of that node of the level; there can be several such lines
 ///     HIDESONS           hides its child nodes
 ///     REPLACE item       hides it, and puts a thing from the libraries in its place
-///     OBJECT name        makes it tick NUMBER times, DELAY seconds apart
+///     OBJECT name        makes it tick: see GenerateObject
+///     NUMBER n           how many ticks there are; usually 1
+///     DELAY seconds      the time from one tick to the next; usually 0.2
 ///     EXPLOFX effect     plays particles
 ///     DAMAGE [factor]    throws bodies away with a blast
 #pragma once

@@ -70,7 +70,7 @@ public:
     /// Whether this kind of blow can break it. False while it is hidden.
     bool BreaksBy(u32 blow) const;
     bool NeedsSave() const { return info.needsSave; }
-    /// Since the last reset.
+    /// Whether it has been broken since the last reset.
     bool IsBroken() const { return broken; }
     /// Whether it has been broken and is gone, because its text says HIDE.
     bool IsGone() const;

@@ -167,7 +167,7 @@ void IT_Carrying::Reset() {
     ClearOff(*own);
     HideDirectSons(*own);
 
-    // It may have been away, or burning.
+    // Undo what being away or a burning fuse has changed.
     DisableFlag(AgentFlag::KeptBySuspend);
     SetThingPresent(*GetMover(), true);
     SetBlack(false);

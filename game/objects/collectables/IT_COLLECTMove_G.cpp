@@ -13,7 +13,7 @@ constexpr f32 FadeTime = 0.3f; ///< seconds; also for growing pale and for recov
 constexpr f32 RefusedAlpha = 0.2f;
 constexpr f32 SmallestScale = 0.01f;
 constexpr f32 ArcHeight = 0.3f;
-constexpr f32 CameraRange = 3; ///< farther away, it neither spins nor grows pale, unless something has held it
+constexpr f32 CameraRange = 3; ///< farther away, it neither spins nor grows pale, unless it has flown out of a thing
 
 } // namespace
 

@@ -1,5 +1,5 @@
-/// A lever or a button with a number of positions, each shown by an animation. A landing on it moves it to the next.
-/// Its texts say how many there are (SETMAXPOS n) and at which it begins (SETACTPOS n).
+/// A lever or a button with a number of positions, each shown by an animation. When the hero lands on it, it moves to
+/// the next position. Its texts say how many there are (SETMAXPOS n) and at which it begins (SETACTPOS n).
 #pragma once
 
 #include "AnimatedAgent_Z.h"

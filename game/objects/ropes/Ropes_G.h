@@ -24,8 +24,8 @@ public:
     /// and `out` may be null.
     ObjRopes_G* GetNearestRopeFromPos(const Vec3f& pos, const Vec3f* dir, f32 maxDist, ROPE_TYPE kind, Vec3f* out,
                                       bool keepBest);
-    /// The same for a path: finds one rope for the whole path. `out` is the place on the rope that is nearest to a
-    /// point of the path.
+    /// The same for a path: finds one rope for the whole path. `out` is the place on the rope that is nearest to any of
+    /// the path's points.
     ObjRopes_G* GetNearestRopeFromArrayPos(std::span<const Vec3f> path, const Vec3f* dir, f32 maxDist, ROPE_TYPE kind,
                                            Vec3f& out, bool keepBest);
 
