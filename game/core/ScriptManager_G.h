@@ -229,7 +229,7 @@ public:
     ItemMgr_G* GetItemMgr() const;
     EnemyGenerator_G* GetEnemyGenerator() const;
 
-    /// Gives up the level's lamp for effects. Cutscenes do so when they start and end.
+    /// Lets go of the lamp that CreateOmniForFX has added to the level. Cutscenes call this when they start and end.
     void DeleteOmniForFX() { EffectOmniNode = {}; }
     /// Seconds since the start of the cycle that all synchronised platforms share.
     f32 GetPlatformClock() const { return PlatformClock; }

@@ -167,7 +167,8 @@ const ProGroundMgr_G::GROUNDINFO& ProGroundMgr_G::GetAltAndFlags(const View& vie
 /// ground nearby ends, drops or changes its kind.
 u32 ProGroundMgr_G::FindGround(const View& view, GROUNDINFO& cell) {
     constexpr f32 Height = 20, Margin = 0.8f, ProbeAbove = 1, ProbeLength = 1.2828f;
-    // The first limits the slope. The second limits how far the ground nearby may drop below it: the sine of 5 degrees.
+    // LeastNormalY limits the slope. GreatestDrop limits how steeply the ground nearby may fall away from the plane of
+    // the ground at the point: it is the sine of 5 degrees.
     constexpr f32 LeastNormalY = 0.5f, GreatestDrop = 0.087f;
     WorldZone_Z zone(view.world);
     ColLineResult_Z hit;

@@ -64,7 +64,7 @@ void GroupStep::StabilizeHeight(const PhysicWorld_G& world, const Sphere_Z& boun
 bool GroupStep::FallAsleep(PWorldGroup& group, f32 dt) {
     if (!std::ranges::all_of(bodies, [dt](PhysicObj_G* body) { return body->IsSleeping(dt); })) return false;
     for (PhysicObj_G* body : bodies) body->SleepMe();
-    // A body like this must be checked in every frame, so its group isn't marked as asleep.
+    // If one of the bodies must be checked in every frame, the group isn't marked as asleep.
     const auto isWatched = [](const PhysicObj_G* body) {
         return body->NeverSleep || body->AlwaysInView || body->ReachesWater();
     };

@@ -88,8 +88,8 @@ std::optional<FieldForce> PhysicWorld_G::GetForceFieldFromList(const PhysicObj_G
     return strongest;
 }
 
-/// At present, only the texts of bodies may contain these words. Other things will need them when a world sends
-/// messages about fire.
+/// The words for the strength that sets a thing on fire. At present, only the texts of bodies may contain them. Other
+/// things will need them when a world sends messages about fire.
 static constexpr Words_G FireWords({{"MINPOWER"}, {"EXPLODAMAGE"}});
 
 /// The strength that a field needs to set the thing on fire.
@@ -103,7 +103,7 @@ static f32 FireThreshold(const UserDefine_Z* text) {
 
 void PhysicWorld_G::SpreadFire(const PForceField& field) {
     constexpr s32 MaxVolumes = 8;
-    constexpr f32 ShareOnThings = 0.1f; // the fraction of the field's strength that counts for things
+    constexpr f32 ShareOnThings = 0.1f; // things feel this fraction of the field's strength, volumes all of it
     constexpr ColMasks ThingsAndMeshes = {ColKind::Lod | ColKind::Mesh | PrimitiveFlag::Solid,
                                           ColKind::Patches | ColKind::Walls};
     const World_Z* level = GetWorld();

@@ -23,7 +23,7 @@ enum : u32 {
     Burns = 0x2,       ///< takes life from bodies
     Magnet = 0x4,      ///< its strength is an acceleration, not a force
     Impact = 0x8,      ///< nothing reads it
-    Lifts = 0x40,      ///< pushes more upwards
+    Lifts = 0x40,      ///< bends the push upwards; has no effect together with Directional
     OfCreature = 0x80, ///< made by a creature; thrown things ignore it
     Blast = Burns | Impact | Lifts,
 };

@@ -88,8 +88,8 @@ private:
     playerPadInfo nobody;
     s32 keyboardPlayer = -1; ///< the player who has the keyboard, or has changed from it to a controller
     bool mayAnybodyChoose = false;
-    /// Texts name the keyboard's keys and the controller's buttons in turns: seconds since the last turn of the keys
-    /// began. See NameButtons.
+    /// A clock in seconds, for NameButtons: texts name the keyboard's keys and the controller's buttons in turn. The
+    /// keys begin at 0.
     f32 turn = 0;
 };
 

@@ -5,7 +5,7 @@
 VibrationManager_C& VibrationMgr() { return ScriptMgr().GetVibrationMgr(); }
 
 namespace {
-/// When the motor is on. It has only one speed.
+/// A pattern: the times at which the motor is on. The motor has only one speed.
 struct VibrationAnim_C {
     struct Run {
         f32 from = 0, to = 0;

@@ -14,9 +14,9 @@ public:
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
 
-    /// Starts a pattern. False when the pad isn't plugged in or plays something more important, while rumble is
-    /// switched off or the screen is faded, and just after StopAllVibrations. At present everything is equally
-    /// important.
+    /// Starts a pattern. False when that can't be done: the pad isn't plugged in, rumble is switched off, the screen is
+    /// faded, StopAllVibrations was called just before, or the pad plays something more important. At present,
+    /// everything is equally important.
     bool Play(s32 pad, Rumble pattern, u8 priority = 255);
     /// False when no pattern was playing.
     bool StopVibration(s32 pad);

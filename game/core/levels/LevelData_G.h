@@ -37,7 +37,8 @@ public:
 
     /// The level's name in the player's language, or else its `LevelName`.
     const char* GetShownName() const;
-    /// The tune to play now; some missions have one of their own. NoMusic when the level has no more than `slot` tunes.
+    /// The tune to play now: that of a running mission, or else the level's usual one. `slot` doesn't choose the tune:
+    /// the answer is NoMusic when the level has no tune with that index.
     s32 GetMusicId(s32 slot = 0) const;
     MissionDef_G* GetMissionCollect() const;
     MissionDef_G* GetMissionColony() const;

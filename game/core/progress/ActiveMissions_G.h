@@ -8,7 +8,7 @@
 class MissionDef_G;
 class MissionVolumeAgent_G;
 
-/// Whether this mission, the mission of this volume, or any mission of this type is running.
+/// Whether a mission is running: any mission of a type, a certain mission, or the mission of a volume.
 bool IsMissionActive(MISSION_TYPE type);
 bool IsMissionActive(const MissionDef_G& record);
 bool IsMissionActive(const MissionVolumeAgent_G& volume);

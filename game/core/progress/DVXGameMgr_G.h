@@ -41,7 +41,8 @@ struct ProfileInfo_G {
 struct SaveMatch_G {
     bool IsExact() const { return isCovered && differences == 0; }
 
-    bool isOurs = false;    ///< most levels of the smaller one are also in the other
+    /// Whether the save and this game have enough levels in common: more than half of the shorter list.
+    bool isOurs = false;
     bool isCovered = false; ///< this game is known to have all levels and missions of the save
     s32 differences = 0;    ///< the number of levels and missions that only one of the two has
 };
@@ -155,8 +156,9 @@ public:
     /// Resets everything except the player's name and the settings that KeepSettings has written. Then writes a whole
     /// save.
     s32 CreateNewProfileBuffer(std::span<u8> buffer);
-    /// Without `full`, shop and settings stay as they are. With `keepSettings` the save's settings are stored but not
-    /// applied. False, with a line in the log, for bytes that aren't a save of this game.
+    /// Replaces the game in memory with a save. Without `full`, shop and settings stay as they are. With
+    /// `keepSettings`, the save's settings are copied to GetConfig, but the screen, the volumes and rumble don't change
+    /// yet. False, with a line in the log, for bytes that aren't a save of this game.
     bool LoadDataFromBuffer(std::span<const u8> buffer, bool keepSettings, bool full);
     /// Compares a save with the game in memory. Bytes that aren't a save of this game count as an empty save.
     SaveBalance_G Compare(std::span<const u8> save);
@@ -178,7 +180,7 @@ private:
     SectionOffsets Transfer(ProgressStream_G& save, Header& header, const SaveContents_G& contents);
     Header GetHeader() const;
     bool Fits(std::span<const u8> buffer, const SaveContents_G& contents);
-    /// False when this game can't use the save.
+    /// Finds out which levels and missions the save has. False when this game can't use the save.
     bool FindContents(std::span<const u8> buffer, SaveContents_G& out);
     void Load(std::span<const u8> buffer, const SaveContents_G& contents, bool keepSettings, bool full);
     s32 SaveWhole(std::span<u8> buffer);

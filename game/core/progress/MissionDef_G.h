@@ -50,8 +50,8 @@ class MissionDef_G : public HeapObject_Z, public Numbered_G<MissionDef_G>, publi
 public:
     explicit MissionDef_G(const MissionId_G& id) : Id(id) {}
 
-    /// The flags for the current way of playing: a win in a mission that was started from a menu doesn't count for the
-    /// story.
+    /// `Launched` while missions are started from a menu, because such a win doesn't count for the story. Otherwise
+    /// `Story`.
     Flags& Now();
     const Flags& Now() const { return const_cast<MissionDef_G*>(this)->Now(); }
     bool IsOpened() const { return Now().Opened; }

@@ -19,5 +19,5 @@ struct PlayerSaveStruct_G {
 
     s32 Health = 3;
     s32 HealthMax = 3;
-    s32 Lives = 5; ///< only counted: the game is never over
+    s32 Lives = 5; ///< the game goes on even when none is left
 };

@@ -123,12 +123,12 @@ void TransferHighScores(ProgressStream_G& save, const SaveContents_G& contents) 
 }
 
 void TransferMission(ProgressStream_G& save, MissionRecord_G& mission) {
-    bool wasRunning = mission.Story.Running; // no mission runs after a load
+    bool wasRunning = mission.Story.Running; // a copy, so that loading a save doesn't set Running
     save.Fields(mission.NbTimesPlayed, mission.Story.Won, mission.NbTimesWon, wasRunning, mission.KeptByte);
 }
 
 void TransferLevel(ProgressStream_G& save, LevelAdvancement_G& level) {
-    // Marks an open level. It is a bit of the last word that no thing uses, so it is 0 in old saves.
+    // This bit in the last word of `broken` marks an open level. No thing uses the bit, so it is 0 in old saves.
     constexpr u32 BeenThere = 1u << 31;
     static_assert(LevelBits_G::Size % 32 < 31);
     LevelBits_G broken = level.BrokenBits;
@@ -326,7 +326,7 @@ bool DVXGameMgr_G::Remember() {
 
 s32 DVXGameMgr_G::SaveSections(std::span<u8> buffer, SaveKind kind) {
     const std::span<u8> last = lastSaved.bytes;
-    // A script may have added levels or missions since.
+    // A script may have added levels or missions since the last whole save or load.
     if (last.size() > buffer.size() || !Fits(last, {})) {
         LogLine("A part of the progress can only be saved after a whole save or a load");
         return 0;

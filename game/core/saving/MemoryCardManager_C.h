@@ -73,7 +73,8 @@ public:
     /// The state of SaveGame, CreateGame, DeleteGame and FormatMC.
     void GetSaveSync(SaveState& state, SaveResult& result);
     bool LoadGame(s32 slot);
-    /// Answers Done only once. The result is also Ok for a save that was read but can't be used: see IsLoadCorrupt.
+    /// The state of LoadGame. Answers Done only once. The result is also Ok for a save that was read but can't be used:
+    /// see IsLoadCorrupt.
     void GetLoadSync(SaveState& state, SaveResult& result);
     bool IsLoadCorrupt() const { return loadCorrupt; }
     bool IsBusy() const { return running != Operation::None; }

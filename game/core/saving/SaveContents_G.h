@@ -1,6 +1,6 @@
 /// The levels and missions of a save, in the save's own order. A save lists their names after the progress, so it can
 /// still be read after a disc has got new levels or has changed their order. The first saves had no names. They are
-/// read as if they had the levels of the first sample disc, or else those of this game.
+/// read as if they had the levels of the first sample disc or, if that doesn't fit, those of this game.
 #pragma once
 
 #include "DVXGameMgr_G.h"
@@ -32,8 +32,9 @@ public:
 
 private:
     static LevelData_G* FindLevel(const Name_Z& name);
-    /// Finds a mission of the level that has this id and isn't in `taken` yet, and adds it there. Old saves have some
-    /// missions twice: for the second one it answers `again`. Null when the level has no mission with this id.
+    /// Finds a mission of the level that has this id and isn't in `taken` yet, and adds it there. When all of them are
+    /// in `taken`, returns the parameter `again`, because old saves have some missions twice. Null when the level has
+    /// no mission with this id.
     static MissionDef_G* TakeMission(const LevelAdvancement_G& level, const MissionId_G& id, LevelBits_G& taken,
                                      MissionDef_G& again);
 

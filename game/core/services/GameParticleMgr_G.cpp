@@ -182,5 +182,6 @@ void GameParticleMgr_G::FreeParticle(Record& record, bool kill) {
     record.message = 0;
     agent->Follow(nullptr, nullptr, -1);
     if (kill) agent->Reset();
-    agent->Pause(); // a reset leaves it playing, and its next user wouldn't start it
+    // Pause the agent even after a reset, which leaves it playing: some code starts only paused agents.
+    agent->Pause();
 }

@@ -54,7 +54,7 @@ public:
     /// Creates a paused copy of a library's effect, which the game's own Suspend and Restore don't stop or start. Null
     /// when there is no such effect.
     static ParticlesAgent_ZHdl CreateResting(Game_Z& game, const Name_Z& effect);
-    /// Must be called before such an effect is replayed.
+    /// Ends the suspension of such an effect. Must be called before the effect is replayed.
     static void Wake(ParticlesAgent_Z& agent);
 
 private:

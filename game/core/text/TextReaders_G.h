@@ -18,7 +18,7 @@ TextReader_G MakeTextReader() {
         return {Agent::GetClass().name, [](WordList_G&) {}};
 }
 
-/// Does for the game's agents what RegisterAgents does for the engine's.
+/// Registers agent classes of the game, and the words that the texts of their nodes may have.
 template <class... Agents>
 void RegisterGameAgents() {
     RegisterAgents<Agents...>();

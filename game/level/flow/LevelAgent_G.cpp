@@ -191,7 +191,7 @@ void LevelAgent_G::RegisterPlayer() {
 // ---- Where a saved game continues
 
 void LevelAgent_G::LetHimWake() {
-    if (std::exchange(isLevelSet, true)) return; // the same level: its game was only deactivated for a while
+    if (std::exchange(isLevelSet, true)) return; // set up already: the level's game was only deactivated for a while
     const Game_Z* game = gData.GameMgr->GetGame(0);
     const World_Z* world = game ? game->GetWorld().Get() : nullptr;
     Node_Z* root = world ? world->GetRoot().Get() : nullptr;

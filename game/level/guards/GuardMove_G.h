@@ -37,7 +37,8 @@ private:
         bool catching = false, holding = false;
         f32 releaseTime = 0; ///< time until the release is over; negative after that, which keeps the head straight
         bool givingUp = false, turnedAway = false;
-        f32 giveUpTime = 0, turnAwayTime = 0; ///< time spent giving up so far; time left of the animation for it
+        /// How long the guard has been giving up, and how much is left of its animation for that.
+        f32 giveUpTime = 0, turnAwayTime = 0;
         bool headReset = true;
         Vec3f headDirection = VEC3F_NULL;
     } episode;

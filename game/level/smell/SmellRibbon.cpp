@@ -52,7 +52,7 @@ void DrawFaded(HudTexture texture, Vertex3D* strip, s32 triangles) {
 
 struct Wave {
     f32 At(f32 time, f32 along) const { return O_Sin(perSecond * time + perUnit * along); }
-    f32 perSecond, perUnit; ///< radians
+    f32 perSecond, perUnit; ///< the angle of the wave, in radians per second and per unit of the trail
 };
 
 Section Cut(const DrawInfo_Z& info, const Spline_Z& path, f32 ratio, const Vec3f& centre, f32 time, f32 strength) {
@@ -77,7 +77,7 @@ Section Cut(const DrawInfo_Z& info, const Spline_Z& path, f32 ratio, const Vec3f
 }
 
 void DrawSparkle(const Section& at, f32 angle) {
-    constexpr f32 Size = 0.75f, Alpha = 0.1f; // as fractions of the ribbons' values
+    constexpr f32 Size = 0.75f, Alpha = 0.1f; // the sparkle's, as fractions of the trail's half width and opacity
     const f32 size = Size * at.halfWidth, sine = size * O_Sin(angle), cosine = size * O_Cos(angle);
     const Vec3f x = at.up * sine + at.side * cosine, y = at.up * cosine - at.side * sine;
     const Vec3f centre = at.centre + at.heave + at.sway;

@@ -26,8 +26,8 @@ public:
     bool MustDisappearNow() const;
     /// False while its enemy is hurt, dazed or dying, and while an enemy that wanders or keeps watch notices the hero.
     bool CanBeRemoved() const;
-    /// Removes its enemy, and counts the enemy if it has been beaten. `next` overrides the state that the dummy would
-    /// then have.
+    /// Removes its enemy, and counts the enemy if it has been beaten. Afterwards, the dummy waits for the next enemy,
+    /// or is finished when all are beaten. `next` gives it another state instead.
     void Remove(DUMMY_STATES next = DUMMY_STATES::Unchanged);
 
     /// The mover of its enemy; null while none is out.

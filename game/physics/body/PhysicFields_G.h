@@ -113,8 +113,10 @@ struct BodySurroundings {
 };
 
 struct BodyTouch {
-    bool BodyContact = false;    ///< with another body, in this step
-    bool HadBodyContact = false; ///< true: passes through bodies; false again once it has touched none for a second
+    bool BodyContact = false; ///< with another body, in this step
+    /// While this is true, the body passes through other bodies. It becomes false when the body has touched none for a
+    /// second.
+    bool HadBodyContact = false;
     f32 NoContactTimer = 0;
     bool Rolling = false;
     bool ExploTouchHit = false; ///< a creature's sphere is near
@@ -124,7 +126,7 @@ struct BodyTouch {
 
     bool NoImpactRecord = false; ///< hitting other bodies makes no sound
     f32 ImpactStrength = 0;      ///< the highest speed at which the body hit something in this step
-    f32 CreatureImpact = 0;      ///< the same for creatures; no class of bodies sets it yet
+    f32 CreatureImpact = 0;      ///< the highest speed at which it hit a creature; no class of bodies sets it yet
     f32 LastSoundVolume = 0;
 
     u64 GroundProbeMask = SolidQuery.Include;
@@ -152,7 +154,8 @@ struct BodySleep {
     f32 PlayerDistance = 0;
 
     bool GroundAlwaysValid = false;
-    bool GroundUnderFound = false; ///< remains true until the body is in other loaded parts of the level
+    /// Ground was found below the body. Remains true until the body is in other loaded parts of the level.
+    bool GroundUnderFound = false;
 };
 
 /// Decides when the body's agent runs, and what the engine's step does for the body.

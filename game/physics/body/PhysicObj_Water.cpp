@@ -41,7 +41,8 @@ WaterSurface PhysicObj_G::GetWorldDepthOrigin(const Vec3f& point) const {
 
 void PhysicObj_G::AddWaterForces() {
     InWater = false;
-    constexpr f32 SlopeOfWater = 1; ///< with HRDepth, the water may slope, and be this much higher here
+    /// With HRDepth, the water may slope. So its surface at the body may be this much higher than GetDepthOrigin.
+    constexpr f32 SlopeOfWater = 1;
     if (ReachesWater(HRDepth ? SlopeOfWater : 0)) ComputeWaterArchimede();
 }
 
@@ -61,8 +62,9 @@ void PhysicObj_G::ComputeWaterArchimede() {
     if (Himmobile) Forces.Force += Vec3f(StartPos.x - State.Pos.x, 0, StartPos.z - State.Pos.z) * Mass;
 }
 
-/// Adds the forces at one corner of the body's box. Each corner carries a quarter of the volume, as a column that
-/// reaches up to the highest corner.
+/// Adds the forces at one corner of the body's box. The water lifts a column that reaches from this corner up to the
+/// height of the highest one, and has a quarter of the body's volume. So only the four lower corners count while the
+/// body is upright.
 void PhysicObj_G::WaterArchimedePoint(const Vec3f& corner, f32 belowTop) {
     constexpr f32 WaterWeight = 1000 * BodyGravity, MaxAcceleration = 50;
     constexpr f32 DragAlong = 100, DampingAcross = 5; // how much the water brakes movement along and across it

@@ -65,7 +65,7 @@ public:
     void WithBody();
 
 private:
-    // The body's own shape comes first.
+    // Each of these adds the contacts between a shape of the body and another shape.
     void Test(const Sphere_Z& own, const Sphere_Z& theirs) {
         if (PENETRATION hit; CompColSphereVSSphere(own, theirs, hit)) Commit(hit);
     }

@@ -26,7 +26,7 @@ public:
     IT_BallWalkMove_G* GetMover() const { return static_cast<IT_BallWalkMove_G*>(GetObjectMove().Get()); }
 
     /// Whether a creature whose feet are at `position` can land on the ball. The ball stops colliding with the
-    /// creature's node even when that is slightly farther away.
+    /// creature's node, even when the creature is slightly too far away to land.
     bool CanLand(const Vec3f& position, const Node_ZHdl& creature);
     void Explode();
     bool IsAway() const { return IsBehaviorActive(&IT_BallWalk_G::CheckRespawn); }

@@ -52,5 +52,6 @@ private:
     Node_Z* GetReplacementNode() const;
 
     Agent_ZHdl replacement;
-    f32 fadeTime = -1, shownFadeTime = -1; ///< runs up to FadeDuration; the value that was last shown
+    /// `fadeTime` runs up to FadeDuration. `shownFadeTime` is its value when the fade was last drawn.
+    f32 fadeTime = -1, shownFadeTime = -1;
 };

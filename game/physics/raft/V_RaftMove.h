@@ -40,7 +40,7 @@ struct RaftRide {
     Vec3f MountOffset = VEC3F_NULL; ///< from the seat to the place where he boarded
 
     Vec3f ReboundNormal = VEC3F_NULL; ///< of the contact that has pushed the raft back
-    f32 ReboundTimer = 0;             ///< seconds left of that; there is no new push until this is negative
+    f32 ReboundTimer = 0;             ///< seconds left of the push back; no new one starts until this is negative
 
     // Volumes set these.
     bool Immobile = false; ///< without a pilot, the raft is held at ImmobilePoint

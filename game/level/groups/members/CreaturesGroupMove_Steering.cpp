@@ -17,14 +17,14 @@ Vec3f CreaturesGroupMove_G::DirSpeedUdate() const {
     return way * (way.GetNorm2() > Tiny ? pace / way.GetNorm() : pace);
 }
 
-/// Leads forwards, and up or down towards the destination.
+/// The speed that leads forwards, and up or down towards the destination.
 Vec3f CreaturesGroupMove_G::SpaceSpeedUdate() const {
     const Vec3f way = destination - GetPos();
     const Quat pitch(O_ASin(-way.y * InvSqrt(way.GetNorm2())), VEC3F_RIGHT);
     return HeadingOf(GetRot() * VEC3F_FRONT) * (pitch * (VEC3F_FRONT * pace));
 }
 
-/// Leads towards the destination, but never up or down.
+/// The speed that leads towards the destination, but never up or down.
 Vec3f CreaturesGroupMove_G::SpaceSpeedUdateSwarm() const {
     return HeadingOf(destination - GetPos()) * (VEC3F_FRONT * pace);
 }
@@ -39,8 +39,8 @@ Vec3f CreaturesGroupMove_G::SpaceSpeedUdateSwarmCollision() const {
 
 // ---- Turning
 
-/// Answers a change of `front` that is as large as the given one, but points to one side. A change straight backwards
-/// would never turn the member.
+/// Replaces a change of `front` by one to the side, of the same size. Otherwise, a member that has to face the opposite
+/// direction would never turn.
 static Vec3f ToTheSide(const Vec3f& front, const Vec3f& change) {
     Vec3f side = change - front * (change * front);
     side.y = 0;

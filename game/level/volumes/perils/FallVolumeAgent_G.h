@@ -1,7 +1,7 @@
-/// An abyss. A player who falls in loses health, depending on the difficulty, and returns to his checkpoint; for the
-/// apprentice, it is only a hit. The line "RTC word" tells the cause of death if he dies; with PIPE, his fall starts at
-/// speed 0. The abyss also sends balls back to their last checkpoint, knocks over enemies with CHARGE_ATTACK, and
-/// blinds the creatures inside.
+/// An abyss. A player who falls in loses health, depending on the difficulty, and returns to his checkpoint. If he
+/// plays the apprentice (CreatureCan::Fennimar), he is only pushed back. The line "RTC word" sets the cause of death,
+/// in case he dies. With the line PIPE, his fall starts at speed 0. The abyss also sends balls back to their last
+/// checkpoint, knocks over enemies with CHARGE_ATTACK, and blinds the creatures inside.
 #pragma once
 
 #include "VolumeAgent_Z.h"

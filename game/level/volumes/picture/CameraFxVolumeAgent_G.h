@@ -1,5 +1,5 @@
-/// A shelter from the particles in front of the camera, such as rain. The camera looks for these volumes only while
-/// there are any.
+/// A shelter from the particles in front of the camera, such as rain. They pause while the space just ahead of the
+/// camera touches the volume.
 #pragma once
 
 #include "Flags_G.h"

@@ -1,4 +1,4 @@
-/// A checkpoint. After a fall, a player or a ball comes back at the last checkpoint that he or it has passed.
+/// A checkpoint. After a fall, a player or a ball returns to the last checkpoint it has passed.
 #pragma once
 
 #include "InstanceList.h"

@@ -110,7 +110,8 @@ void EvenementVolAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
 }
 
-/// Leaves the switches alone, because a switch keeps its position in a reset.
+/// For the volumes in `happened`: plays their animations to the end, and hides them again. Leaves the switches alone,
+/// because a switch keeps its position in a reset.
 void EvenementVolAgent_G::MoveAllAgain() {
     for (EvenementVolAgent_G* event : happened) {
         if (CollisionVol_Z* volume = event->GetVolume()) volume->PlayAnimsThrough();

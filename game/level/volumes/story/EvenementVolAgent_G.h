@@ -48,7 +48,7 @@ private:
     bool activeIfPreviousDone = false;
     bool actionInVolume = false, alwaysActive = false, switchMode = false;
     bool textWithoutCompanion = false; ///< shows the text without the companion and without a pause
-    bool textAside = false;            ///< the same, but the ground at the hero's feet stays visible
+    bool textAside = false;            ///< like textWithoutCompanion, but the ground at the hero's feet stays visible
     const MissionDef_G* onlyWhen = nullptr;
     DynArray_Z<Agent_ZHdl> served; ///< players inside for whom the volume needn't react again
     bool isPressed = false;        ///< whether a player inside is pressing the action button; each press fires once
