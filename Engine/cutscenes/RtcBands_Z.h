@@ -8,7 +8,7 @@ class Viewport_Z;
 
 class RtcBands_Z {
 public:
-    // The next three functions take the value of their message.
+    // Each of the next three functions carries out a message of the cutscene. `value` is the message's value.
     /// Bytes of `value`: the number of frames that the movement takes, then the heights of the upper and the lower bar
     /// in percent of the viewport's height.
     void MoveIn(u32 value, s32 viewportHeight);

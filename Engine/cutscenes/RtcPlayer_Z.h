@@ -88,8 +88,8 @@ private:
         bool counting = false; ///< its end has been reached, too, and `passesLeft` is set
         u16 passesLeft = 0;
 
-        /// Called at the loop's end. Answers whether to play the loop again. If the end marker has the value v, the
-        /// loop is played v + 1 times; 0 stands for 65,536.
+        /// Called at the loop's end. Answers whether to play the loop again. The end marker's value says how many more
+        /// times the loop is played after its first pass; 0 stands for 65,536.
         bool Repeats(u32 value);
     };
 

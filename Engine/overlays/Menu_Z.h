@@ -79,7 +79,7 @@ public:
     void UpdateDisplayInfo();
     s32 GetSelected() const { return selected; }
     s32 GetFirstShown() const { return first; }
-    s32 GetNbShown() const { return visible; } ///< hidden items between them are counted, too
+    s32 GetNbShown() const { return visible; } ///< also counts the hidden items between those shown
     MenuDesc_Z& GetDesc() { return desc; }
     String_Z<256> MakeString(s32 item) const;
 

@@ -185,7 +185,7 @@ void PopupMenu_Z::RemovePage(s32 page) {
     if (buildingPage == page) buildingPage = pages[page].parent;
     pages.Remove(page);
 
-    // The pages after it have moved down by one.
+    // The index of each page after the removed one is now lower by one.
     auto follow = [page](s32& index) { index -= index > page; };
     follow(currentPage);
     follow(buildingPage);

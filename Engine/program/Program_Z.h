@@ -26,9 +26,9 @@ extern constinit char WhereAmI[128];
 [[noreturn]] void RunProgram(const char* title);
 /// Changes the title of the window.
 void NameProgram(const char* title);
-/// Sets up the heap, the game flags, the console and the disc.
+/// Sets up the heap, the game flags, the command console and the disc.
 void InitProgram();
-/// Deletes the console, unless LowLevelCloseProgram has done so.
+/// Deletes the command console, unless LowLevelCloseProgram has done so.
 void ShutProgram();
 /// Creates the console's own managers.
 void LowLevelInitProgram();

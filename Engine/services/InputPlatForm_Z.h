@@ -188,7 +188,7 @@ public:
     /// Copies the definition for a device; the copy does nothing before UseActionContext. Buttons that are held already
     /// don't count as just pressed. None when there is no such definition.
     s32 SetActionContext(s32 definition, s32 device);
-    /// Makes the context follow the device, and stops the `previous` one. Answers the context.
+    /// Makes `context` follow the device, and stops the context `previous`. Answers `context`.
     s32 UseActionContext(s32 context, s32 previous, s32 device);
     void ReleaseActionContext(s32 context);
     /// Without such a context, answers an action that is never pressed.

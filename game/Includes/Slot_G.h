@@ -83,7 +83,7 @@ enum class Slot : s32 {
     // Water
     BuoyancyDepth = 121,
     Buoyancy = 123,     ///< the upward acceleration for each unit of depth
-    WaterDamping = 124, ///< slows rising and sinking; also how far above the hero his depth is measured from
+    WaterDamping = 124, ///< slows rising and sinking; also how far above the hero the search for water starts
 
     // The pull that leads a jump to a springboard or to a thing to carry
     MagnetStrength = 130, ///< the fraction of the distance that is covered in one frame
@@ -125,7 +125,7 @@ enum class Slot : s32 {
     BallSteer = 195,      ///< the sideways acceleration
     BallWallBounce = 196, ///< the fraction of its speed that the ball keeps; so is BallLandBounce
     BallLandBounce = 197,
-    BallGlideTime = 199, ///< the duration of a bonus; so are the next two
+    BallGlideTime = 199, ///< how long this bonus lasts; the next two are for other bonuses
     BallBrakeTime = 201,
     BallBoostTime = 203,
     BallBumpTime = 205, ///< how long two riders who have collided can't steer

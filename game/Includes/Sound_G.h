@@ -76,7 +76,7 @@ enum : s32 {
     Paddle = 97, ///< a single sound
 
     Note = 0,        ///< played when a message on a track asks for it
-    Thud = 7,        ///< a hit or a collision; Hit is the cry
+    Thud = 7,        ///< the noise of a hit or a collision; `Hit` is the creature's cry
     BallBounces = 6, ///< played by the ball
     BallRolls = 88,  ///< played by the ball; a loop
 };

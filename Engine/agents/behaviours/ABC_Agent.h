@@ -95,7 +95,7 @@ struct ABC_Behavior {
 };
 
 struct ABC_Message {
-    BaseObject_ZHdl sender; ///< the sender; until a timed message is delivered, its receiver instead
+    BaseObject_ZHdl sender; ///< who sent it; a timed message has its receiver here until it is delivered
     s32 id = 0;
     f32 param = NoParam;
     f32 time = -1.0f; ///< when it was sent; for a timed message: the seconds left until delivery, 0 or less afterwards
@@ -120,7 +120,7 @@ struct ABC_MessageList {
     }
 };
 
-/// Each state is also the index of the script manager's list of the agents in that state.
+/// The script manager has a list of agents for each state. The state is the list's index.
 enum abc_agentState : s32 { AgentNew, AgentWaiting, AgentRunning, AgentMarked, NbAgentStates };
 
 class ABC_Agent : public BaseObject_Z {
@@ -179,13 +179,13 @@ public:
     void ResetAllBehaviorsExceptCategories(u32 kept);
 
     // ---- For behaviours
-    /// Whether such a message has arrived. GetMessageSender and GetMessageParam then refer to the oldest one.
+    /// Whether a message with this id has arrived. GetMessageSender and GetMessageParam then refer to the oldest one.
     bool Message(s32 id);
     const BaseObject_ZHdl& GetMessageSender() const { return messageSender; }
     f32 GetMessageParam() const { return messageParam; }
-    /// Drops the oldest such message; false when there is none.
+    /// Drops the oldest message with this id; false when there is none.
     bool FlushMessage(s32 id);
-    /// Drops all such messages, or only those of one sender. False when there are none.
+    /// Drops all messages with this id, or only those of one sender. False when there are none.
     bool FlushEveryMessage(s32 id, const ABC_Agent* sender = nullptr);
     void FlushAllMessages(bool timedToo);
     /// True in the current behaviour's first run after it was switched on, and in the first after each StartOver.

@@ -31,7 +31,7 @@ private:
     Vec3f BlendIn(const Vec3f& from, const Vec3f& to, f32 dt);
 
     Vec3f target = VEC3F_NULL; ///< where the camera looks, in the world; null before it is known
-    Vec3f look = FirstLook;    ///< where the camera should look, measured from the player in his space
+    Vec3f look = FirstLook;    ///< where the camera should look, in the player's space
     Vec3f positionOffset = VEC3F_NULL;
     bool blending = false;   ///< the camera is gliding to the position that the zones give
     f32 blendTime = 0;       ///< seconds since it began to glide

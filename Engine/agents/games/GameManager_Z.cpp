@@ -18,7 +18,8 @@ static Handle_Z<T> NewFor(s32 viewport, const char* cls) {
 }
 
 GameManager_Z::GameManager_Z() {
-    // Clear what an earlier program in this process may have left: it can be closed while it changes levels.
+    // The name may be left over from an earlier run of the program in this process, which was closed while it changed
+    // levels.
     Game_Z::m_AddStartBaseName[0] = 0;
     for (s32 i = 0; i < NbViewports; ++i) {
         View& view = views[i];

@@ -37,9 +37,10 @@ public:
     bool IsKind(u32 bits) const { return (kind & bits) != 0; }
     void EnableKind(u32 bits) { kind |= bits; }
 
-    // Squared distances from a camera. An agent with a mover is updated within the maximum while it is drawn (0 or
-    // less: at any distance), otherwise only within the minimum. An animated agent without a mover is updated only
-    // within the maximum, and in view.
+    // Squared distances. The agent is updated only while a camera is nearer than that.
+    // - An agent with a mover: while it is drawn, the maximum counts, and 0 or less means any distance. Otherwise the
+    //   minimum counts.
+    // - An animated agent without a mover: the maximum counts, and the agent must be in view.
     static constexpr f32 DefaultMaxActiveDistance = 25;
     f32 GetMaxActiveDistance() const { return maxActiveDistance; }
     f32 GetMinActiveDistance() const { return minActiveDistance; }
@@ -71,7 +72,7 @@ public:
     virtual void SetCollisionMessageContactActive(s32 id) {}
     virtual void SetCollisionMessageContactPassive(s32 id) {}
     virtual void SetCollisionMessageAction(s32 id) {}
-    /// Called when one of the many objects that the agent's mover moves is removed (ObjectsMove_Z).
+    /// For an agent whose mover moves many objects (ObjectsMove_Z): called when one of them is removed.
     virtual void RemoveObjectMove(s32 index) {}
     /// A number for a menu to show.
     virtual s32 GetDisplayValue(const Name_Z& keyword, const Name_Z& parameter) { return 0xFFFF; }

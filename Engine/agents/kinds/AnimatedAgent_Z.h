@@ -41,7 +41,7 @@ public:
     void SetAnim(s32 number, s32 layer);
     /// Starts the animation without blending.
     void SetAnimNoSmooth(s32 number);
-    /// Starts the animation. The agent gets the message when it ends or loops. This function and those up to
+    /// Starts the animation. The agent gets the message when the animation ends or loops. This function and those up to
     /// ClearAllAnims need AgentFlag::Sequences.
     void SetAnimAndMsg(s32 number, s32 message);
     void SetAnimHdlAndMsg(const Animation_ZHdl& animation, s32 message, s32 layer, f32 param);

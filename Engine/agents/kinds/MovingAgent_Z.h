@@ -19,8 +19,7 @@ public:
     void UseNode(const Node_ZHdl& newNode) override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    /// Stops the mover and the animations. Does nothing from a throw until the object rests, or with
-    /// AgentFlag::KeptBySuspend.
+    /// Stops the mover and the animations. Does nothing while AgentFlag::Thrown or AgentFlag::KeptBySuspend is set.
     void Suspend() override;
     void Restore() override;
     bool MarkHandles() override;

@@ -1,5 +1,6 @@
-/// The agent of a trigger volume. Movers call the functions Entering to Staying when they come in, are inside or go
-/// out. When a mover comes in, the agent starts the volume's animations. Game volumes override these functions.
+/// The agent of a trigger volume. Movers call its functions when they come in (Entering), are inside (Inside, Staying)
+/// or go out (Exiting). When a mover comes in, the agent starts the volume's animations. Game volumes override these
+/// functions.
 #pragma once
 
 #include "Agent_Z.h"

@@ -2,7 +2,7 @@
 ///
 /// - Scripts wait while a movie is open.
 /// - A movie that is missing or damaged ends at once, with a line in the log.
-/// - A movie that an error of the drive interrupts stays listed with this error, until Retry continues it where it was.
+/// - When a drive error interrupts a movie, it stays listed with this error. Retry continues it where it stopped.
 #pragma once
 
 #include "MovieManipulator_Z.h"

@@ -6,7 +6,7 @@
 /// - When all tracks are busy, a new sound replaces the one-shot that has played longest. Loops and streams are never
 ///   replaced.
 /// - The cameras of all viewports listen. A sound that is out of range for all of them doesn't start, and one that gets
-///   out of range stops. Even a loop must then be played again. PlayFlag::AnyRange switches this off.
+///   out of range stops. Not even a loop starts again by itself. PlayFlag::AnyRange switches all this off.
 /// - Spoken lines and music are streams: too long for memory, they are read from the disc while they play.
 /// - Everything here runs on the main thread.
 ///

@@ -27,8 +27,8 @@ struct ChaseSignals {
 /// `Smooth`.
 struct ChaseParameters {
     f32 DistFactor = 2.5f;
-    /// Fractions of the full distance: the minimum distance, and the height above the pivot of a cone around the
-    /// character that the camera stays out of.
+    /// Both are fractions of the full distance. MinDistFactor gives the minimum distance. CloseHeight is for a cone
+    /// around the character that the camera stays out of: how far the cone's tip is above the pivot.
     f32 MinDistFactor = 0.1f, CloseHeight = 0.5f;
     f32 SphereFactor = 0.6f;               ///< the radius of the free space that the camera needs
     f32 TargetUp = 1, TargetFront = 0.33f; ///< the look-at, measured from the character
@@ -92,7 +92,7 @@ private:
     void MeasureJump(CameraContext& ctx);
 
     Vec3f PrevPersoPos = VEC3F_NULL;
-    f32 RefGroundY = 0; ///< the height of the ground where the character jumped off, or of higher ground since
+    f32 RefGroundY = 0; ///< the height of the highest ground below the character since he last stood
     f32 MinElevation = 0;
 };
 

@@ -167,7 +167,7 @@ void ChaseCollision::Slide(const Placing& placing) {
 }
 
 void ChaseCollision::DuckUnderCeiling(const Placing& placing) {
-    constexpr f32 ProbeBelowPivot = 0.33f, Lowest = 0.75f, Speed = 3; // heights; radians a second
+    constexpr f32 ProbeBelowPivot = 0.33f, Lowest = 0.75f, Speed = 3; // in heights; Speed: radians a second
     const CameraContext& ctx = placing.ctx;
     LowProbeTime += ctx.dt;
     if (LowProbeTime <= ProbePeriod) return;

@@ -32,10 +32,10 @@ private:
 
     f32 SmoothStickX = 0, SmoothStickY = 0;
     bool TooFar = false;               ///< the camera is stuck behind something, so the stick has no effect
-    f32 AutoPause = 0, SlidePause = 0; ///< seconds until the camera again turns, and slides, by itself
+    f32 AutoPause = 0, SlidePause = 0; ///< seconds until the camera may turn by itself, and slide along walls
     bool autoGate = true;              ///< the camera may move behind the character, and to its preferred place
     f32 BehindWeight = 1, PreferredWeight = 1;
-    bool BehindPull = true; ///< the camera returns to its own pitch while he runs, unless the player chose another
+    bool BehindPull = true; ///< the camera returns to the pitch of its settings; false after the player has turned it
     f32 RecentreTime = 0;   ///< seconds left to turn behind the character
     Vec3f RecentreDir = VEC3F_FRONT;
 };

@@ -50,8 +50,8 @@ bool FadesInByItself(const RtcPlayer_Z& cutscene) {
            std::min({first(ToBlack), first(ToBlackBetweenStrips), first(ThroughBlack), cutscene.GetMaxTime() + 1});
 }
 
-/// Fades the screen in for a cutscene that doesn't do it itself, if a fade-in is planned for after the cutscene or
-/// waits among the console's lines: it would come too late.
+/// Fades the screen in for a cutscene that doesn't do it itself. Does so only if a fade-in is planned for after the
+/// cutscene, or is still queued in the console: that one would come too late.
 void UncoverPicture(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
     hud.SetBlockFader(false);
     if (FadesInByItself(cutscene)) return;
@@ -287,7 +287,7 @@ void RtcScriptAgent_G::ChooseCamera(Game_Z& game) {
         EnableFlag(AgentFlag::KeepsCamera);
         game.RestoreVpCamera(viewport);
         EnableKind(PlaysAlong);
-    } else if (!HasFlag(AgentFlag::KeepsCamera)) { // without a camera of its own, it wouldn't restore the game's
+    } else if (!HasFlag(AgentFlag::KeepsCamera)) { // with the flag, nothing would restore the camera at the end
         game.SuspendVpCamera(viewport);
     }
 }
@@ -477,7 +477,7 @@ void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
     }
 }
 
-/// Puts the lines that remove the cutscene before all others in the console. CheckHandles runs after ShutRtc.
+/// Puts the lines that remove the cutscene at the front of the console's queue. ShutRtc runs first, then CheckHandles.
 void RtcScriptAgent_G::PushShut(const Game_Z& game) const {
     for (s32 slot = 0; slot < game.GetNbRtc(); ++slot) {
         if (game.GetRtc(slot).Get() != this) continue;

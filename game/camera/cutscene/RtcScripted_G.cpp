@@ -81,7 +81,8 @@ CreaturesMove_GHdl RtcScripted_G::GetGotoPlayer(s32 index) const {
     return u32(index) < u32(walkers.GetSize()) ? walkers[index] : CreaturesMove_GHdl();
 }
 
-/// Compares the actor's distance to his goal, because the order to go there never ends: it also keeps him there.
+/// Whether the actor has arrived at his mark. The order to go there never ends, because it also keeps him there. So
+/// this measures how far he is from his goal.
 bool RtcScripted_G::HasArrived(const CreaturesMove_GHdl& handle) {
     const CreaturesMove_G* walker = handle.Get();
     if (!walker) return false;

@@ -91,7 +91,7 @@ private:
     HeadLag headLag;
 
     Vec3f EyeGoal = VEC3F_NULL;
-    f32 ExtraHeight = 0; ///< added to the slope; also a height for each unit of distance
+    f32 ExtraHeight = 0; ///< added to the slope, and like it a height for each unit of distance
     Vec3f GroundNormal = VEC3F_UP, GroundNormalHit = VEC3F_UP;
     bool EyeOnGround = false;
     std::optional<f32> SmoothFar;

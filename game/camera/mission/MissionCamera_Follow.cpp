@@ -52,7 +52,7 @@ void MissionCamera::Follow(Shot& shot, const Doings& doings, Framing framing) {
     view.Fov = PresetIndex == Preset::Apprentice ? ApprenticeFov : doings.slide ? SlideFov : WideFov;
 }
 
-/// Later lines override earlier ones.
+/// Changes the framing to suit what the character is doing. Later lines override earlier ones.
 void MissionCamera::FitFraming(const Doings& doings, Framing& framing) {
     constexpr f32 Closer = 0.6f;
     constexpr Framing OnRaft{0.2f, 0.3f, 0.1f}, OnSlide{0.23f, 0.45f, 0}, OnWall{0.6f, 0.15f, 0},

@@ -5,8 +5,8 @@
 #include "World_Z.h"
 
 // Indices of values that the engine stores in a zone for the game's cameras.
-constexpr s32 BlendedAngle = 0;                    ///< of an angle in degrees
-constexpr s32 DirectionShare = Trigger_Z::Far + 2; ///< of a weight in per cent
+constexpr s32 BlendedAngle = 0;                    ///< index of an angle in degrees
+constexpr s32 DirectionShare = Trigger_Z::Far + 2; ///< index of a weight in per cent
 
 std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& place) {
     constexpr f32 RightAngle = 90, MostOff = 45; // degrees
