@@ -11,8 +11,8 @@ enum EngineMessage_Z : s32 {
     msg_rtc_ended = 44,   ///< a cutscene has ended; the parameter is its viewport, the sender its agent
 
     // From a mover to its agent, while it moves to a place by itself.
-    msg_goto_step = 52,    ///< sent in each step; the parameter is the distance covered on this piece of the way
-    msg_goto_corner = 53,  ///< the mover has passed the first section of its track
+    msg_goto_step = 52,    ///< sent in each step; the parameter is the distance from the start of the current segment
+    msg_goto_corner = 53,  ///< sent once, when the mover leaves the first segment of its track
     msg_goto_aborted = 54, ///< its way has ended, at the goal or before; also sent to the agent that it was going to
 
     // From a volume to a mover's agent, unless the volume has messages of its own.
@@ -38,7 +38,7 @@ enum EngineMessage_Z : s32 {
 
     msg_act = 75, ///< makes a figure play its animation ActAnim once
     msg_act_played = 76,
-    msg_on_ground_of = 77, ///< to a character, from the water that it is in
+    msg_on_ground_of = 77, ///< to a character, from the water that it is in; no other ground sends it
 
     // To a camera that follows the zones of a level.
     msg_capture_0 = 78,

@@ -129,7 +129,7 @@ enum : u32 {
     NoDrawGrid = 0x20000,
     Hidden = 0x40000,            ///< isn't drawn, and is in neither of the world's two grids
     LinksFixed = 0x80000,        ///< movers can't give it another parent
-    NotInOneViewport = 0x100000, ///< shifted left by n - 1: neither drawn nor hit while n viewports show the world
+    NotInOneViewport = 0x100000, ///< neither drawn nor hit with one viewport; shifted left by n - 1: with n viewports
     SharesData = 0x1000000,      ///< never gets its own copy of the object's data
     Drawn = 0x2000000,           ///< has been drawn since this flag was last cleared
     Collides = 0x4000000,        ///< collision searches find it
@@ -163,7 +163,7 @@ enum : u32 {
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< its record contains a table of animations
     IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
-    Skinned = 0x100000,        ///< searches for bones test its first level of detail; others test its own shapes
+    Skinned = 0x100000,        ///< a search for bones tests its first level of detail; any other tests its own shapes
     KeepsLight = 0x400000,     ///< an actor whose light doesn't depend on the ground
     NoReceivers = 0x800000,    ///< an actor that doesn't list the things on which its shadow falls
     // On a point light:
@@ -193,7 +193,7 @@ enum : u32 {
     SphereRestarts = 0x800,    ///< on a skeleton: the same as ObjectFlag::SphereRestarts
     FinestLevel = 0x10000,     ///< with levels of detail: uses the finest level at any distance
     NoShadow = 0x20000,        ///< with levels of detail: the shadow object isn't drawn
-    HiddenInViewport = 0x1000, ///< shifted left by the viewport's index
+    HiddenInViewport = 0x1000, ///< not drawn in viewport 0; shifted left by n: in viewport n
 };
 }
 
@@ -219,7 +219,7 @@ enum : u64 {
 };
 }
 
-/// A mover: its kind, what each of its steps does, and what happened in the last one.
+/// The flags of a mover: its kind, what each of its steps does, and what happened in the last one.
 namespace MoverFlag {
 enum : u64 {
     // Its kind.
@@ -230,7 +230,7 @@ enum : u64 {
     Player = 0x8, ///< keeps moving, however far away it is
 
     // What its steps do.
-    TurnsWithGround = 0x10, ///< turns with the ground that it stands on; so does PushesBones
+    TurnsWithGround = 0x10, ///< turns with the ground that it stands on; a mover with PushesBones does, too
     HitsThings = 0x400,     ///< collides with objects that have levels of detail
     HitsWorld = 0x800,      ///< collides with the scenery; a character that walks needs this to collide with anything
     HitsWalls = 0x1000,     ///< collides with the walls of patch surfaces
@@ -245,7 +245,7 @@ enum : u64 {
     PicksUp = 0x100000,
     CatchesEdges = 0x200000,
     ChecksLedge = 0x400000, ///< only catches edges that it can climb
-    NeedsZone = 0x7FFC00,   ///< all flags from HitsThings to ChecksLedge
+    NeedsZone = 0x7FFC00,   ///< any flag from HitsThings to ChecksLedge: each step first lists the nodes near the mover
     TurnsWithHand = 0x800000,
     SnapsToGround = 0x1000000, ///< is put on the ground, but doesn't collide with anything else
     Spins = 0x2000000,         ///< a piece of something broken turns in flight
@@ -323,7 +323,7 @@ enum : u32 {
     ClampV = 0x200,
     Add = 0x1000, ///< adds its light to what is behind it; fog doesn't cover it
     Subtract = 0x2000,
-    AddByFrame = 0x4000, ///< adds its light in proportion to the frame's alpha
+    AddByFrame = 0x4000, ///< adds its light in proportion to the alpha that is in the frame buffer already
     TwoSided = 0x20000,
     BeforeOthers = 0x100000, ///< drawn before other transparent things
     MadeByCode = 0x800000,   ///< set in every new material; the renderer ignores it
@@ -335,7 +335,7 @@ namespace MaterialCode {
 enum : u32 {
     Solid = 1, ///< ignores the alpha of its picture
     Halo = 4,  ///< with Blend: a RotShape_Z that is drawn only while its centre isn't covered
-    Waves = 5, ///< computes waves, like Water and WavesToo; but only the patches of Water move with them
+    Waves = 5, ///< its waves are computed, but nothing shows them: only patches of Water move
     Water = 7, ///< its patches are finely divided and move with the waves
     WavesToo = 8,
     Invisible = 10, ///< particles that can be touched but aren't drawn

@@ -64,14 +64,14 @@ struct Globals {
     DataManagerBase_Z* GCParticlesMgr = nullptr; ///< the platform's particle display lists
     TextureManager_Z* TextureMgr = nullptr;
 
-    /// Shows one frame every `BlockPeriod` seconds, to look at frames one by one ("SetBlockFrame").
+    /// Whether only one frame is shown every `BlockPeriod` seconds, to look at frames one by one ("SetBlockFrame").
     bool BlockFrame = false;
     f32 BlockBudget = 0; ///< seconds until the next frame
     f32 BlockPeriod = 0;
     f32 TimeFactor = 1.0f;
     bool UnpauseRequested = false;
-    /// Rigid bodies also collide with the triangles of meshes, and triangles ignore spheres that are wholly behind
-    /// them. Always off in this game.
+    /// Whether rigid bodies also collide with the triangles of meshes, and triangles ignore spheres that are wholly
+    /// behind them. Always off in this game.
     bool TriangleCollision = false;
 
     u32 ProgramFlags = 0;       ///< ProgramFlag
@@ -95,8 +95,8 @@ struct Globals {
     /// Starts measuring the next frame's duration now.
     void InitTime();
     f32 GetOneFrameTime() const { return HasGameFlag(GameFlag::Timing50Hz) ? 1.0f / 50.0f : 1.0f / 60.0f; }
-    /// The length of the game's next step: the seconds since the last call times TimeFactor, or the fixed step if there
-    /// is one, within the allowed limits.
+    /// The length of the game's next step: the fixed step if there is one; otherwise the time since the last call,
+    /// multiplied by TimeFactor. It is always within the allowed limits.
     f32 GetDeltaTime();
     void Minimize();
 };

@@ -253,7 +253,7 @@ void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {
     const u32 nbHeapFailures = GetNbHeapFailures();
     resource.object = NewResource(source.className, source.resource);
     HandleRec_Z* record = RecordOf(resource.object);
-    if (!record && GetNbHeapFailures() != nbHeapFailures) return; // the log says so already
+    if (!record && GetNbHeapFailures() != nbHeapFailures) return; // the log already says that the heap is full
     if (!record) return resource.Refuse("nothing of that class can be made");
     resource.loaded.Add(resource.object);
     record->ObjPtr->LoadLinks(resource.links);

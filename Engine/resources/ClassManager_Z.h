@@ -89,7 +89,7 @@ public:
 
     /// Finds the resource that was made from this file, by its system or data-base path. Null when it isn't loaded.
     BaseObject_ZHdl GetResourceObject(const char* path) const;
-    /// The same for a resource that must be loaded.
+    /// The same, for callers that expect the resource to be loaded.
     BaseObject_ZHdl AssumeGetResourceObject(const char* path) const { return GetResourceObject(path); }
 
     // Archives, named without their extension.

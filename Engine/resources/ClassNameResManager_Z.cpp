@@ -7,7 +7,7 @@ bool ClassNameResManager_Z::GetClassID(const Name_Z& first, const Name_Z& second
     return false;
 }
 
-/// A count, then for each word its key and the name of the resource.
+/// A count, then for each keyword its key (a number or a name id) and the name of the resource.
 void ClassNameResManager_Z::Load(const Name_Z& first, const Name_Z& second, DataReader_Z& in) {
     s32 index;
     GetClassID(first, second, index, true);

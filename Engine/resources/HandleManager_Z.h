@@ -58,7 +58,7 @@ public:
     void StopAsynchCheck() { asynchCheck = false; }
     void ForbidCheckHandles(bool forbid);
     bool IsAsynchDelHandle(const BaseObject_ZHdl&) const { return false; }
-    /// True once after CheckHandles has run.
+    /// Whether CheckHandles has run since the last call of this function.
     bool TakeCheckDone();
 
     virtual void Update(f32 dt);

@@ -13,7 +13,7 @@ struct DrawInfo_Z;
 /// The six planes of a view.
 struct FrustrumPlane_Z {
     enum Plane { Left, Right, Bottom, Top, Near, Far, NbPlanes };
-    static constexpr s32 NbSides = 4; ///< the planes through the eye come first
+    static constexpr s32 NbSides = 4; ///< Left, Right, Bottom and Top: the planes that go through the eye
 
     Vec3f Local[NbPlanes]; ///< normals in camera space
     Vec3f World[NbPlanes]; ///< normals in world space

@@ -1,7 +1,7 @@
 #include "SeadIndex_Z.h"
 #include "DataReader_Z.h"
 
-/// 208 bytes. What is skipped can be computed from the rest.
+/// The record has 208 bytes. What is skipped can be computed from the rest.
 void SeadIndex_Z::Frame::Load(DataReader_Z& in) {
     in.Skip(48);
     ToLocal = in.M44();
@@ -107,9 +107,8 @@ bool SeadIndex_Z::RayCast(const Segment_Z& segment) {
     return true;
 }
 
-/// The axis to step along next: the one whose next voxel boundary is nearest. If two are equally near, the later axis
-/// goes first. But if those are x and y, and the line also crosses boundaries along z, z goes first, although its
-/// boundary is farther.
+/// The axis to step along next: the one whose next voxel boundary is nearest. If two axes tie, the line steps along z,
+/// even when z isn't one of them. If it crosses no boundary along z, it steps along y.
 static s32 GetNextAxis(const s32 (&difference)[3], const f32 (&ways)[3]) {
     const bool x = difference[0] != 0, y = difference[1] != 0, z = difference[2] != 0;
     if (x && (!y || ways[0] < ways[1]) && (!z || ways[0] < ways[2])) return 0;

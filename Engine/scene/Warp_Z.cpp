@@ -69,7 +69,7 @@ void Warp_Z::ResetAnimFrames() {
 
 bool Warp_Z::TestFaceVsFrustrum(const Frustrum_Z& frustrum, const Mat4x4& camera, const Mat4x4& view, s32 face) const {
     constexpr s32 NbSides = FrustrumPlane_Z::NbSides;
-    s32 outside[NbSides] = {}, nearer = 0; // numbers of corners: outside each plane, and nearer than the near plane
+    s32 outside[NbSides] = {}, nearer = 0; // counts the corners: outside each plane, and nearer than the near plane
     for (const FaceVertex& vertex : Strips[face]) {
         const Vec3f p = view * (corners[vertex.corner] + camera.GetTranslation());
         for (s32 plane = 0; plane < NbSides; ++plane) outside[plane] += frustrum.View.Local[plane] * p < 0;

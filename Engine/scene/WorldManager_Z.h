@@ -20,7 +20,8 @@ public:
     bool StartAnimationOnNode(const Node_ZHdl& node);
 
     void MarkHandles();
-    /// Called before a collection that is spread over frames deletes objects. Nothing needs to be done here.
+    /// A collection that is spread over several frames calls this before it deletes objects. Nothing needs to be done
+    /// here.
     void Assume() {}
 
 private:

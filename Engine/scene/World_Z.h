@@ -81,10 +81,10 @@ public:
     bool GetClingLines(SeadZone_Z& zone, const Segment_Z& segment, ClingLineResult_Z& result) const;
 
     // ---- Camera zones: the level's camera settings for different places
-    /// Finds the last camera zone that has data for this position. `only`: tries just the zone with this index; -1
-    /// tries all.
+    /// Searches the camera zones, from the last to the first, for one that has data for this position. `only`: tries
+    /// just the zone with this index; -1 tries all.
     bool GetCameraZone(const Vec3f& position, CameraZoneData_Z& out, s32 only) const;
-    /// The last camera zone and its bounds; null when there is none.
+    /// The last camera zone in the level's list, and its bounds; null when there is none.
     CameraZone_ZHdl GetCameraZoneSphere(Sphere_Z& sphere) const;
     bool GetCameraFromNode(const Node_ZHdl& node, const Vec3f& offset, CameraZoneInterpolData_Z& out) const;
     /// The level's occluder; null when it has none.

@@ -1,6 +1,6 @@
 /// Runs the scripts and the queued lines.
-/// A script that another one starts runs to its end before the other continues. "SouRCe" runs one command per frame,
-/// "BSouRCe" all in one frame until a command makes the console wait.
+/// A script that starts another one waits until that one has ended. "SouRCe" runs one command per frame, "BSouRCe" all
+/// in one frame until a command makes the console wait.
 #pragma once
 
 #include "Console_Z.h"
@@ -30,7 +30,7 @@ public:
     s32 queueBase = 0;    ///< number of lines that were queued before this script; they wait until it ends
     bool blockMode = false;
     bool loaded = false;  ///< whether the file has been read; the script can't run before
-    bool stopped = false; ///< no more lines run
+    bool stopped = false; ///< whether it was stopped, so that no more of its lines run
     String_Z<64> name;
     s32 nbParams = 0;
     String_Z<64> params[MaxParams];

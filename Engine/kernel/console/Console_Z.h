@@ -129,7 +129,7 @@ public:
     /// Writes a title and a message to the log.
     static void PrintBoxString(const char* title, const char* format, ...) __attribute__((format(printf, 2, 3)));
     virtual void SaveMessage(const char* text) {}
-    /// Called after each message: keeps the text of the messages or empties it.
+    /// Called after each message. Empties the text of the messages, unless ProgramFlag::KeepMessages is set.
     virtual void Flush() {}
     const char* GetMessageBuffer() const { return messages; }
 

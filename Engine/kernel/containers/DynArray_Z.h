@@ -185,6 +185,6 @@ private:
     u32 spare = 0; ///< elements allocated beyond the count
 };
 
-/// An array of pointers that it does not own.
+/// An array of pointers. It doesn't own the objects that they point to.
 template <class Pointer, u32 Grow = 32>
 using DynPtrArray_Z = DynArray_Z<Pointer, Grow>;

@@ -221,8 +221,8 @@ private:
             last = nbEntered;
         }
     }
-    /// Finds the key that last occurred farthest back, among those in the `length` + 1 bytes from `position` on.
-    /// Answers how many bytes after `position` it begins.
+    /// Of the keys in the `length` + 1 bytes from `position` on, finds the one whose previous occurrence is farthest
+    /// back. Answers how many bytes after `position` this key begins.
     u32 RarestKey(u32 position, u32 length) {
         EnterUpTo(position + length + 1 - ShortestToken);
         u32 rarest = 0;

@@ -3,7 +3,7 @@
 
 #include "NumberTypes.h"
 
-/// Names the archive that is being loaded from now on, for the report.
+/// Call this when an archive starts to load, so that the report can name it.
 void ReportHeapFor(const char* archive);
 /// How many allocations have failed since the start. If an operation fails and this number has grown, the full heap is
 /// the reason.

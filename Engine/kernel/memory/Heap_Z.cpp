@@ -154,8 +154,8 @@ s_FREE_MEM_BUCKETS* FreeBuckets = nullptr;
 u64 TMPmem[s_FREE_MEM_BUCKETS::NbBuckets * s_FREE_MEM_BUCKETS::FirstCapacity];
 bool NeedToExtend = false;
 bool IsReallocating = false;
-/// Some free blocks aren't listed, because their array was full and the heap had no room for longer ones. They are
-/// listed as soon as the arrays can grow.
+/// Whether some free blocks aren't listed, because their array was full and the heap had no room for a longer one. They
+/// are listed as soon as the arrays can grow.
 bool HasUnlistedBlocks = false;
 
 // ---- Blocks

@@ -70,7 +70,7 @@ public:
     /// The number of allocated blocks. Failed calls to Alloc are counted, too.
     s32 GetNbAlloc() const { return nbAlloc; }
     /// The number of calls to Alloc, AllocEnd and Realloc since the start. The difference between two frames tells how
-    /// often the game has allocated. Failed calls to AllocEnd don't count; all others do.
+    /// often the game has allocated. Failed calls are counted, too, except those to AllocEnd.
     s32 GetFrameNbAlloc() const { return nbAllocCalls; }
     u32 GetFreeMem() const;
     s32 GetFragments() const;

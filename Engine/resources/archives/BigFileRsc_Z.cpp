@@ -15,8 +15,8 @@ u8* AllocBigFileBuffer(u32 size) {
     return static_cast<u8*>(Z_AllocEnd(size, Align));
 }
 
-/// Size of links and data after the header, size of the links, size of the data when unpacked, not 0 when the data is a
-/// stream for UnPack_Z, class, name; the links; the data.
+/// Size of links and data after the header, size of the links, size of the data when unpacked, a flag for packed data,
+/// class, name; the links; the data.
 bool BigFileRsc_Z::Read(DataReader_Z& block) {
     const u32 size = block.U32(), linkSize = block.U32();
     dataSize = block.U32();

@@ -63,9 +63,9 @@ struct BigFileRsc_Z {
     DataReader_Z links;
     const u8* data = nullptr;
     u32 storedSize = 0;
-    u32 dataSize = 0; ///< once unpacked
+    u32 dataSize = 0; ///< after unpacking
     bool packed = false;
-    bool mayDefer = false; ///< data that can wait stays in the archive until it is asked for
+    bool mayDefer = false; ///< whether data that can wait stays in the archive until it is asked for
     u8* buffer;
     BaseObject_ZHdl object;
     LoadedResources_Z& loaded; ///< all resources of the same load; this one is added to them

@@ -34,7 +34,7 @@ private:
     };
     struct RscOrder_Z {
         f32 priority;
-        u32 request; ///< orders of one request are read in their order on the disc
+        u32 request; ///< number of the call to Queue; the orders of one call are read in their order on the disc
         s32 group;
     };
     struct ReadBuffer {

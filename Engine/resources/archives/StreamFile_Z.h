@@ -49,7 +49,7 @@ private:
     void Tell(s32 message) const;
 
     State state = State::Ended;
-    State resumedAt = State::Ended; ///< in this state, the agent gets msg_stream_resumed; Ended for none
+    State resumedAt = State::Ended; ///< when `state` is this again, the agent gets msg_stream_resumed; Ended: never
     bool aborted = false;
     bool hadVSync = false; ///< whether VSync was on before the load, which switches it off until the end
     u32 nbTries = 0;       ///< failed attempts to read the header
@@ -61,7 +61,7 @@ private:
     u32 nbBlocks = 0;
     u32 blockIndex = 0;
     u32 sector = 0;        ///< where the current block begins
-    bool isShared = false; ///< all blocks share one buffer, each with its own place in it
+    bool isShared = false; ///< whether all blocks share one buffer, each with its own place in it
     u32 bufferSize = 0;
     u8* buffer = nullptr;
     u8* block = nullptr; ///< the current one, in the buffer
