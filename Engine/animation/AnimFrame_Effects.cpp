@@ -17,7 +17,7 @@
 
 namespace {
 
-/// The light or fog on an animated node. At most one of these isn't null.
+/// The light or fog on an animated node. At most one of the three is set.
 struct AnimatedObjects {
     Light_Z* light;
     HFog_Z* fog;

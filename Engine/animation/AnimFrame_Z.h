@@ -39,7 +39,7 @@ struct AnimPlace_Z {
 struct KeyFollow_Z {
     static constexpr u32 FileSize = 24;
     Link_Z<Node_Z> spline;
-    Vec3f locks;   ///< not 0: this component of the node's direction is fixed, x and y at 0, z at 1
+    Vec3f locks;   ///< a component that isn't 0 fixes that component of the direction: x at 0, y at 0, z at 1
     f32 lookAhead; ///< how many seconds ahead on the path the node looks
     bool looksAt;  ///< the node turns with the path
 
@@ -81,7 +81,7 @@ public:
     /// Starts from the beginning and advances by `dt` at once.
     void Start(f32 dt);
     /// Starts at time `start`. With a delay, the clock first runs from `start` to `newDelay`, and then the animation
-    /// starts from the beginning. `previous` replaces the previous time, unless it is below 0.
+    /// starts from the beginning. `previous` is stored as the time before the last step, unless it is below 0.
     void DoStart(f32 newDelay, f32 start, f32 previous);
     /// Advances by `dt` and stops there.
     void Stop(f32 dt);
@@ -141,7 +141,7 @@ private:
     u8 nesting = 0; ///< how deeply the calls to UpdateStartStop are nested
     KeyframerVec3f_Z translation;
     KeyframerRot_Z rotation;
-    KeyframerVec3fComp_Z scale;    ///< a node only uses x
+    KeyframerVec3fComp_Z scale;    ///< fog uses all three components, a node only x
     KeyframerFloatComp_Z progress; ///< along the path, 0 to 1; 1 without keys
     KeyframerVec3fLinear_Z color, ambient;
     KeyframerMessage_Z notes;

@@ -74,7 +74,7 @@ public:
     s32 AddSkelMessage(const SkelMessage_Z& contact, s32 previous = -1);
     const SkelMessage_Z& GetSkelMessage(s32 number) const;
     /// Makes this frame's messages readable, and begins to collect new ones. Called in each frame in which the game
-    /// isn't paused, before the agents that a pause stops are updated.
+    /// isn't paused, before the update of the agents that stop during a pause.
     void SwapMsgArray();
 
     /// Which notes are left out while an animation jumps to another time: sounds, and notes of particles that don't

@@ -22,7 +22,8 @@ constexpr f32 WindTurn = 0.25f, SlowGusts = 0.66f, QuickGusts = 4;
 constexpr f32 TipDrag = 50, FigureDrag = 100; ///< at a speed of one unit a second
 constexpr f32 FastestDragged = 100;           ///< bone lengths a second; above this, the drag stays the same
 constexpr f32 WayPart = 0.25f;                ///< the value of `wayPart` for a movement ratio of 1
-/// Seconds: the longest sub-step, usually and with long chains of bones; and the shortest frame that isn't skipped.
+/// Seconds. A sub-step lasts at most LongStep or, with long chains of bones, ShortStep. A frame shorter than NoStep is
+/// skipped.
 constexpr f32 LongStep = 0.05f, ShortStep = 0.012f, NoStep = 0.0001f;
 
 // ---- The settings in the bones' texts

@@ -18,8 +18,7 @@ protected:
     DynamicAnim_Z() : Manipulator_Z(GroupBoneDynamics) {}
 };
 
-/// Pulls everything in a cone towards the cone's tip. The positions and directions of this force and of the next one
-/// are in the world.
+/// Pulls everything in a cone towards the cone's tip. The positions and directions of all forces are in the world.
 struct ConicForce_Z {
     Vec3f origin, direction; ///< the tip, and the direction in which it pulls
     f32 strength;
@@ -116,6 +115,6 @@ private:
     f32 wayPart = 0; ///< the fraction of its real distance that the node moves in the tips' world
     f32 windClock = 0;
     f32 stepLength = 0;   ///< seconds; depends on the skeleton
-    bool started = false; ///< nodePosition is known
+    bool started = false; ///< whether nodePosition is known
     bool resetPending = false;
 };

@@ -15,7 +15,7 @@ struct Message_Z {
     static constexpr u32 FileSize = 20;
 
     s32 id = -1;
-    u32 value = 0; ///< a number; for the ids from FirstLink to LastLink the handle of a resource
+    u32 value = 0; ///< a number; for the ids from FirstLink to LastLink, it is the handle of a resource
     u32 extra = 0; ///< PlayFlag, for a sound
     f32 volume = 0.0f;
     Name_Z name;

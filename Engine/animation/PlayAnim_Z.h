@@ -30,7 +30,7 @@ struct SeqAnim_Z {
 
 namespace LayerFlag {
 enum : u16 {
-    Started = 0x1,        ///< no step since the start: there is nothing to cut short
+    Started = 0x1,        ///< just started, without a step yet: there is nothing to cut short
     InLoop = 0x2,         ///< after a loop's start marker; the animation can't end
     CountsLoops = 0x4,    ///< the loop's end marker was passed, and loopCount is set
     Blending = 0x8,       ///< the transition is running

@@ -34,7 +34,7 @@ enum : s32 {
     PlayAnimation = 37, ///< on the skeleton of the animated node
     StartMaterial = 38,
     StopMaterial = 39,
-    KeepMaterial = 40, ///< only marks a material that is reset with the animation, like those of the two above
+    KeepMaterial = 40, ///< does nothing when it is due; its material is reset with the animation
 
     // In cutscenes. The cutscene player acts on these itself, except for the dialog. It also acts on
     // - Hide, Show and the sounds on tracks of nodes,

@@ -1,6 +1,7 @@
 /// A pool of items of the same type that several users share.
 ///
-/// - A user registers an entry for a number of items. The entry gets these items, its run, when it is first used.
+/// - A user registers an entry for a number of items. The entry gets these items when it is first used. They are
+///   called its run.
 /// - An entry that hasn't been used for two seconds may lose its run to another. It gets a new run at its next use.
 /// - An item is always on exactly one list: the pool's free list, or the used or the free list of an entry.
 /// - Items are referred to by index, since their array moves when it grows.

@@ -38,7 +38,7 @@ public:
     /// Makes the agent's node follow a bone of `target`, or `target` itself if the skeleton doesn't have that bone.
     /// Without a target the node stays where it is.
     void Follow(Node_Z* target, Skel_Z* skeleton, s32 bone);
-    /// Null when it follows the node itself.
+    /// Null when the agent's node doesn't follow a bone.
     BoneNode_Z* GetFollowedBone() const;
     virtual void DoFollow();
     void SetPos(const Vec3f& position);

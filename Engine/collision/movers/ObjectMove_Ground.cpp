@@ -92,8 +92,8 @@ bool ObjectMove_Z::FindShadowGround(const World_Z& world, SeadZone_Z& zone, cons
     return false;
 }
 
-/// Whether the ground that a character stands on can also take the shadow from `point`, so that no search is needed. It
-/// never can: a character stands on solid ground, which this excludes.
+/// Whether the shadow below `point` can fall on the ground that the character stands on, which would save a search.
+/// Never true: a character stands on solid ground, which this function excludes.
 static bool IsBelow(const ColLineResult_Z& ground, const Vec3f& point) {
     constexpr f32 Near = 0.2f;
     constexpr u64 Unfit = ColKind::MeshBoxes | ColKind::LodBoxes | PrimitiveFlag::Solid;

@@ -5,8 +5,8 @@
 /// - In each frame, a plain mover's Update clears the speed. Then whoever drives the mover sets the speed, and the step
 ///   follows.
 /// - The mover's flags (MoverFlag) say what a step is to do, and afterwards what happened in it.
-/// - During a step the mover's own node doesn't collide, and all queries go through the step's zone: a second zone
-///   would miss the nodes that the first one lists.
+/// - During a step the mover's own node doesn't collide. All queries go through the step's zone (SeadZone_Z): while it
+///   lists a node, no other zone can find that node.
 /// - Functions that need a node, a sphere or an agent do nothing without it.
 /// - Some abilities are for games whose movers find their own way: following a curve (MoverFlag::Goes), pausing for a
 ///   step (TimeStands), and reporting when nothing touches the mover any more (Stuck). This game steers its movers in
@@ -223,7 +223,7 @@ protected:
         Node_ZHdl track;                                                      ///< a spline, instead of the curve
         Vec3f offset = VEC3F_NULL;                                            ///< from the mover to the track
         Quat from = QUAT_NULL, to = QUAT_NULL;
-        f32 angle = 0;    ///< between `from` and `to`; 0: stays at `from`
+        f32 angle = 0;    ///< between `from` and `to` as quaternions, in radians; with 0, the rotation stays `from`
         Node_ZHdl target; ///< its agent is also told when the mover arrives or is stopped
         f32 duration = 1; ///< seconds
         f32 time = 0;     ///< negative: it has arrived

@@ -145,8 +145,8 @@ void ObjectThrow_Z::DisableCollision(f32 dt) {
 }
 
 void ObjectThrow_Z::RestoreCollision(SeadZone_Z& zone) {
-    // Let volumes notice the load here, through the zone of this step: another zone would miss the nodes that this one
-    // lists.
+    // Let volumes notice the load here, through the zone of this step: while it lists a node, no other zone can find
+    // that node.
     for (ObjectThrow_Z* load = carried.Get(); load && load != this; load = load->carried.Get())
         if (load->HasFlag(MoverFlag::ParkedVolumes)) load->UpdateVolume(zone, false);
     ObjectMove_Z::RestoreCollision(zone);

@@ -1,6 +1,7 @@
 /// The triangles of a mesh for collision queries, sorted into a tree of boxes.
 /// A tree that has loaded without an error can be searched without checks: a child comes after its parent, and leaves
-/// refer only to triangles that exist. Fits checks the vertices and materials of the triangles.
+/// refer only to triangles that exist. `Fits` checks that the mesh has the vertices and materials of the
+/// triangles.
 #pragma once
 
 #include "ObjectQueries.h"

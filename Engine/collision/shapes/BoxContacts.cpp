@@ -112,7 +112,8 @@ static Vec3f GetCrossing(const Vec3f& a, const Vec3f& wayA, const Vec3f& b, cons
 static bool FindWayOut(const Hull& a, const Hull& b, WayOut& best) {
     constexpr f32 EdgeHandicap = 10; // prefers faces, which give several points for a box to rest on
     const Vec3f way = b.centre - a.centre;
-    // The cosines between the axes of both boxes, their absolute values, and `way` along the axes of the first box.
+    // `cosines`: between the axes of both boxes. `spans`: their absolute values. `along`: `way`, measured along the
+    // axes of the first box.
     f32 cosines[3][3], spans[3][3], along[3];
     for (s32 i = 0; i < 3; ++i) {
         for (s32 j = 0; j < 3; ++j) spans[i][j] = Abs(cosines[i][j] = a.axis[i] * b.axis[j]);

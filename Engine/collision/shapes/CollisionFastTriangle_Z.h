@@ -17,7 +17,7 @@ struct CollisionFastTriangle_Z {
     Vec3f Centre;    ///< of the corners
     f32 Radius;
     Vec3f E0, E1, E2;   ///< V0 to V1, V0 to V2, V1 to V2
-    Vec4f EdgePlane[3]; ///< inward normals of V0 V1, V1 V2 and V2 V0; w: the distance of V0 from that edge
+    Vec4f EdgePlane[3]; ///< inward normals of V0 V1, V1 V2 and V2 V0; w: distance from the edge to V0, 0 if V0 is on it
     f32 a00, a01, a11;  ///< dot products of E0 and E1 with themselves and each other
     f32 Det;
 };

@@ -4,8 +4,8 @@
 #include "Collision_Z.h"
 #include <array>
 
-/// How far outside of an edge a point may lie, so that nothing slips between two faces: the distance times the edge's
-/// length.
+/// How far outside of an edge a point may lie, so that nothing slips between two faces. This is a limit for the
+/// distance multiplied by the edge's length.
 constexpr f32 EdgeTolerance = 0.0001f;
 
 template <size_t N>

@@ -57,7 +57,8 @@ f32 FirstHitOfTorus(const Vec3f& origin, const Vec3f& direction, f32 radius, f32
     const double ring = double(radius) / size, tube = double(tubeRadius) / size;
     const double x = from.x, y = from.y, z = from.z, dx = direction.x, dz = direction.z;
 
-    // (|p|^2 + ring^2 - tube^2)^2 = 4 ring^2 (p.x^2 + p.z^2)
+    // A point p is on the torus if (|p|^2 + ring^2 - tube^2)^2 = 4 ring^2 (p.x^2 + p.z^2). For the points of the line,
+    // this is an equation of the fourth degree.
     const double k = x * x + y * y + z * z + ring * ring - tube * tube, a = 4 * ring * ring;
     double roots[4];
     const s32 count = SolveQuartic(

@@ -69,7 +69,7 @@ bool BoneNode_Z::IsTree(const BoneNode_Z* store, s32 count) {
 }
 
 BoneNode_Z* BoneNode_Z::LoadStore(DataReader_Z& in, s32& count) {
-    // This many bones fill the matrix pool, together with their rest pose.
+    // MaxBones: this many bones fill the matrix pool, together with their rest pose.
     constexpr u32 FileSize = 248, MaxBones = Mat4x4Buffer_Z::User_NbMatrix / 4;
     count = in.Count(FileSize, MaxBones);
     if (count == 0) return nullptr;

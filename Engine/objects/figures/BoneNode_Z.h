@@ -33,7 +33,7 @@ public:
     /// children in reverse order.
     BoneNode_Z* Clone(BoneNode_Z*& cursor) const;
     void EndLoad() { userDefine.Update(); }
-    /// Marks the texts of this bone and its descendants.
+    /// Marks the texts of this bone and its descendants as still in use.
     void MarkHandles();
 
     // ---- The tree

@@ -30,7 +30,7 @@ public:
     void SetDfltColorNoAlpha(const Color& c) override;
     void SetDfltColorAlpha(f32 alpha) override;
 
-    // ---- Light; see ActorData_Z. The functions that answer something tell whether there is actor data.
+    // ---- Light; see ActorData_Z. The functions that answer a bool tell whether there is actor data.
     bool HasLighting() const { return actor != nullptr; }
     bool SetLightingData(Node_Z* node, Node_Z* ground, f32 dt);
     bool SetLightingData(const Vec3f& direction, const Vec3f& ambient, const Vec3f& lightColor);

@@ -13,7 +13,7 @@ struct FlareElement_Z {
     f32 place = 0.5f; ///< 1 at the source, 0 in the middle of the view, less beyond that
     Vec2f pairs[4];   ///< texture coordinates: top right, top left, bottom right, bottom left
     Link_Z<MaterialAnim_Z> materialAnim;
-    Material_ZHdl material; ///< the animation's material
+    Material_ZHdl material; ///< the material of `materialAnim`
 
     void Load(DataReader_Z& in);
 };

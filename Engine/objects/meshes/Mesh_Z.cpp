@@ -56,7 +56,7 @@ void Mesh_Z::EndLoadLinks() {
 }
 
 void Mesh_Z::Clean() {
-    const f32 kept = fadeOut; // keep it: it was read with the links, which aren't read again
+    const f32 kept = fadeOut; // the next call clears it, but it was read with the links, which aren't read again
     Points_Z::Clean();
     fadeOut = kept;
     materials.Flush();

@@ -158,7 +158,7 @@ void GraphLevel_Z::UpdateDistanceFromNode(GraphVertex_Z* from, bool userWeights)
     source = index;
     byUserWeights = userWeights;
 
-    // No distance is shorter than -1, so no route leads into a closed vertex.
+    // Closed vertices get the distance -1. No route is shorter than that, so none leads into them.
     for (GraphVertex_Z& vertex : vertices) {
         vertex.distance = vertex.IsClosed() ? -1.0f : GraphVertex_Z::Unreachable;
         vertex.entered = false;

@@ -37,7 +37,7 @@ struct Patch {
     u16 CellList = 0;           ///< the occluder's zones that the patch is in; 0: no list
     u16 NeighbourList = 0;
     Link_Z<MaterialAnim_Z> MaterialAnim;
-    Material_ZHdl Material; ///< the animation's material
+    Material_ZHdl Material; ///< the material of `MaterialAnim`
 
     void Load(DataReader_Z& in);
 

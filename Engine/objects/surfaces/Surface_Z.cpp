@@ -20,7 +20,7 @@ Surface_Z::~Surface_Z() { Surface_Z::Clean(); }
 
 /// The record of Points_Z, the arrays in the order of this function, and a byte that tells whether an index follows.
 void Surface_Z::Load(DataReader_Z& in) {
-    const f32 kept = fadeOut; // keep it: it was read with the links, which aren't read again
+    const f32 kept = fadeOut; // Clean would lose it: it was read with the links, which aren't read again
     Clean();
     fadeOut = kept;
     Points_Z::Load(in);
@@ -50,7 +50,7 @@ static bool AreIn(std::span<const u16> indices, const Array& array) {
 }
 
 const char* Surface_Z::FindDamage() const {
-    constexpr s32 MaxPatches = 0x8000; // queries name them in 16 bits
+    constexpr s32 MaxPatches = 0x8000; // the index that finds patches stores their numbers in 16 bits with a sign
     if (patches.GetSize() > MaxPatches) return "too many patches";
     for (const Vec3f& point : points)
         if (!std::isfinite(point.GetNorm2())) return "a point that is nowhere";

@@ -20,7 +20,8 @@ enum : u16 {
 struct Trigger_Z {
     enum Value { Heading, Fov, Height, Distance, Far = 5, NbValues = 11 };
 
-    f32 Values[NbValues]; ///< those with names: radians and units; only the cameras know what the others mean
+    f32 Values[NbValues]; ///< Heading, Fov: radians. Height, Distance, Far: units. Only the cameras know what the
+                          ///< others mean
     u16 Flags;            ///< TriggerFlag
     u16 Edge;             ///< the side of the zone that the set belongs to
     u16 Point;

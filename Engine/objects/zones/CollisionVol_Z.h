@@ -26,7 +26,7 @@ public:
 
     void StartNodeAnims();
     void StartMatAnims();
-    /// Brings the animations of both kinds to their end at once.
+    /// Brings the animations of nodes and of materials to their end at once.
     void PlayAnimsThrough();
     /// Resets only node animations; those of materials keep running.
     void ResetNodeAnims();

@@ -40,12 +40,12 @@ public:
     bool OccludeTrack(const Vec3f& listener, const Vec3f& source, s32 listenerZone, Track_Z& track);
 
 private:
-    /// Kinds of a side, two bits in Zone::EdgeKinds.
+    /// The kind of a side. Zone::EdgeKinds has two bits for each side.
     enum : u32 { Passage = 1, Wall = 2 };
     /// Flags of a zone.
     enum : u16 {
-        KeepsEdges = 1, ///< a search may test the sides of this zone again, in a neighbouring zone; other sides only
-                        ///< once
+        KeepsEdges = 1, ///< the next zone that shares a side with this one tests the side again; without the flag, a
+                        ///< search tests each side only once
         Closed = 2,     ///< passages into it count as walls
         Soundproof = 4  ///< no sound passes through
     };
@@ -61,7 +61,7 @@ private:
     };
     struct WallSegment {
         Vec2f Ends[2];
-        // Where the wall begins and ends on the screen line, from 0 to 1.
+        // Where the wall begins and ends on the view's screen line (see OccludedFrustum_Z), from 0 to 1.
         f32 First = 0, Last = 0;
 
         void Project(const OccludedFrustum_Z& view);

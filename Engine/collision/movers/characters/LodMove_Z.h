@@ -81,7 +81,8 @@ public:
     /// The index of the only camera zone that may film it; -1: any zone may.
     virtual s32 GetCameraId() const { return -1; }
     virtual void SetCameraAgent(const Agent_ZHdl& agent) {}
-    /// A node in the camera zone whose triggers `oppositeTriggerKept` and `pointTriggerKept` can switch off.
+    /// A node in a camera zone. The triggers of that zone can be switched off with `oppositeTriggerKept` and
+    /// `pointTriggerKept`.
     virtual const Node_ZHdl& GetCameraNodeDisable() const { return cameraNode; }
     virtual void SetCameraNodeDisable(const Node_ZHdl& newNode) { cameraNode = newNode; }
 

@@ -27,7 +27,7 @@ struct ObjectMove {
     f32 shrinkStart = 0, shrinkDuration = 0;
 
     ObjectMove_ZHdl owner{};         ///< the object passes through this mover
-    ObjectMove_ZHdl firstPartner{};  ///< its agent gets the object message at each contact; its bones aren't pushed
+    ObjectMove_ZHdl firstPartner{};  ///< its agent gets `objectMessage` at each contact; its bones aren't pushed
     ObjectMove_ZHdl secondPartner{}; ///< its agent gets msg_struck_partner at each contact
 
     f32 shadowHeight = -1;

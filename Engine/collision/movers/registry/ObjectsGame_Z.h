@@ -1,7 +1,7 @@
 /// The registry of a game: its movers, skeletons, particles and other nodes with an agent.
 ///
-/// - Once per frame, every active mover takes its step. Then each agent whose skeleton is struck by another one gets a
-///   message (group GameObjects).
+/// - Once per frame, in group GameObjects, every active mover takes its step. Then each agent whose skeleton is struck
+///   by another one gets a message.
 /// - Later, in group Clip, things out of sight or far away are suspended, and woken when they come into view.
 /// - Movers that come or go during either pass are added or removed at the start of the next clipping.
 #pragma once
