@@ -17,7 +17,7 @@ inline constexpr u32 TicksPerSecond = BusClock / 4;
 void startClock(ClockMode mode, u32 retracesPerSecond);
 bool isClockVirtual();
 
-/// Time since the start, in ticks of a quarter of the bus clock. Any thread may ask.
+/// Time since the start, in units of 1 / TicksPerSecond. Any thread may ask.
 u64 ticks();
 /// Retraces since the start. Any thread may ask.
 u32 retraceCount();

@@ -13,8 +13,8 @@ namespace {
 // A released stick can be anywhere in the dead zone. Beyond it, a stick's position goes from 0 to its radius. For the
 // program, a stick is fully pushed well before that, even on a diagonal.
 constexpr f32 DeadZone = 15, StickRadius = 56, CStickRadius = 44;
-/// The value of a host's stick that is pushed to its end. It is a little more than needed, for sticks that don't quite
-/// get there.
+/// The value of a host's stick that is pushed to its end. DeadZone + StickRadius would be enough; the rest is for
+/// sticks that don't quite reach their end.
 constexpr f32 StickEnd = DeadZone + StickRadius + 7;
 /// From this value on, a trigger also counts as a pressed button.
 constexpr u8 TriggerClick = 220;

@@ -66,7 +66,7 @@ SIType SIProbe(u32 port);
 /// changed back by then.
 void noteKeyDown(u32 scancode);
 void noteKeyUp(u32 scancode);
-/// The same for a button of a game controller, with SDL's numbers.
+/// Call when a button of a game controller changes; `instance` and `button` are SDL's numbers.
 void noteControllerButton(s32 instance, u32 button, bool isDown);
 
 // ---- Ports for scripts: from the first of these calls on, a port belongs to the script

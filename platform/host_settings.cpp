@@ -161,8 +161,8 @@ fs::path temporaryUserFolder() {
     return fs::temp_directory_path(ignored) / InsideData;
 }
 
-/// Sets the first language of the environment that the console has, too. LANGUAGE may list several, such as
-/// "nds:de:en", but in the locale "C" it has no effect.
+/// Sets the console's language to the first one that the environment names and the console has. LANGUAGE may list
+/// several, such as "nds:de:en", but in the locale "C" it has no effect.
 void takeMachineLanguage(ConsoleLanguage& language) {
     const auto get = [](const char* name) {
         const char* value = std::getenv(name);

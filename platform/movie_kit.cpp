@@ -184,7 +184,7 @@ public:
     void setRunning(bool on);
     /// Ticks since the frame FrameNum was due.
     s64 lateness() const { return s64(ticks()) - startedAt - timeOfFrame(FrameNum, ClockTime); }
-    /// Whether that frame is late by more than two frames.
+    /// Whether the frame FrameNum is late by more than two frames: frame 3 is due two frames after the start.
     bool isLate() const { return !isClockVirtual() && lateness() > timeOfFrame(3, ClockTime); }
     s64 timeOfFrame(u32 number, AVRational unit) const { return av_rescale_q(s64{number} - 1, frameTime(), unit); }
 

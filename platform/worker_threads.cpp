@@ -143,7 +143,7 @@ void OSLockMutex(OSMutex* mutex) {
         if (thisWorker) {
             scheduler().waitForLock(*thisWorker, *mutex, guard);
         } else if (isClockVirtual()) {
-            // The worker that holds the lock may be waiting for time to pass.
+            // Let time pass: the worker that holds the lock may be waiting for that.
             guard.unlock();
             skipRetrace();
             guard.lock();

@@ -5,7 +5,7 @@
 namespace {
 
 constexpr s32 Full = 255;
-// With these factors, a stick's position reaches 255 well before the stick is at its end.
+// A stick's position is multiplied by these factors, so that it reaches 255 well before the stick is at its end.
 constexpr f32 StickScale = 5.5f, CStickScale = 6.5f;
 constexpr u32 PortMask(s32 port) { return 0x80000000u >> port; }
 

@@ -64,8 +64,8 @@ public:
     virtual void BeginRender();
     virtual void Draw(f32 dt);
     virtual void EndRender(f32 dt);
-    // Called where a machine that draws while the next frame is computed has to wait. The console needs neither
-    // function, as its EndRender waits.
+    // Wait for the retrace and for the end of the drawing, on machines that draw one frame while they compute the next.
+    // The console needs neither function, as its EndRender waits.
     virtual void WaitForRetrace(f32 dt) {}
     virtual void WaitEndFrame() {}
     /// Draws one viewport.
@@ -114,8 +114,8 @@ public:
     virtual void DrawStripAfterScene(const Vertex3D* vertices, u32 triangles) {}
     /// Debug text at a point.
     virtual void DrawString(const Vec3f& point, const char* text, const Color& color = COLOR_WHITE) {}
-    /// Compute the light, or the fog from a plane of HFog_Z::GetFogVec, for vertices that the graphics processor
-    /// doesn't light or fog.
+    /// Compute the light and the fog for vertices that the graphics processor doesn't light or fog. `plane`: the answer
+    /// of HFog_Z::GetFogVec.
     void ApplyDirectionalOnVertex(Vertex3D& vertex, const Vec3f& normal, const LightData_Z& light) const;
     void ApplyFogOnVertex(Vertex3D& vertex, const Vec4f& plane) const;
 
@@ -133,10 +133,10 @@ public:
     /// Draws with the active material. uv0 belongs to the upper left corner.
     virtual void DrawQuad(const Vec2f& min, const Vec2f& max, const Vec2f& uv0, const Vec2f& uv1, const Vec3f& color,
                           f32 depth) {}
-    /// The same, but positions count from the active viewport's top left corner.
+    /// Like DrawQuad, but positions count from the active viewport's top left corner.
     virtual void Draw2DQuad(const Vec2f& min, const Vec2f& max, const Vec2f& uv0, const Vec2f& uv1, const Color& top,
                             const Color& bottom, f32 depth) {}
-    /// The same for any four corners, in the order of a triangle strip.
+    /// Like the other Draw2DQuad, but with any four corners, in the order of a triangle strip.
     virtual void Draw2DQuad(const Vec2f (&corners)[4], const Vec3f (&colors)[4], const Vec2f (&uv)[4], f32 depth,
                             f32 alpha) {}
     virtual void DrawLine(const Vec2f& from, const Vec2f& to, const Color& color, f32 depth) {}
@@ -166,8 +166,8 @@ public:
     void DeleteIndexBuffer(IndexBuffer_Z* buffer);
 
     // ---- Memory
-    /// Called before objects that may have been drawn are deleted, by a collection within one frame or at the end of a
-    /// game.
+    /// Called before objects that may have been drawn are deleted: at the end of a game, and when all unused objects
+    /// are deleted within one frame.
     virtual void CleanAllDatas() {}
     virtual void MarkHandles() {}
     virtual void Minimize() {}

@@ -47,8 +47,8 @@ public:
     void Draw(DrawInfo_Z& info);
     /// Fills in the parts of the draw context about the camera and its lens. The viewport must have a camera.
     void Describe(DrawInfo_Z& info);
-    /// Adds a manipulator that draws over the viewport. They are drawn in the order of their groups. A full viewport
-    /// (MaxManipulators) takes only one that would be drawn last; it replaces the last one.
+    /// Adds a manipulator that draws over the viewport. They are drawn in the order of their groups. When there are
+    /// MaxManipulators already, a new one is ignored, unless it would be drawn last: then it replaces the last one.
     void RegisterManip(const ManipulatorDraw_ZHdl& manipulator);
     void UnregisterManip(const ManipulatorDraw_ZHdl& manipulator);
 

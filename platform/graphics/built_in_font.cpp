@@ -140,8 +140,8 @@ constexpr const char* Pixels[] = {
 // The characters that come after the plain ones in the table.
 constexpr char Further[] = "\xA1\xA3\xA7\xA9\xAB\xB0\xB2\xBB\xBF\xC6\xD7\xD8\xDF\xE6\xF7\xF8";
 
-// The accented letters from 0xC0 on: each letter, and the accent above it, or a comma for the one below. The small
-// letters begin 32 characters later, in the same order.
+// The characters from 0xC0 on: the letter of each, and its accent. A comma stands for the cedilla, which is below the
+// letter. The small letters begin 32 characters later, in the same order.
 constexpr u8 FirstAccented = 0xC0, FirstSmallAccented = 0xE0;
 constexpr char AccentedLetters[] = "AAAAAA CEEEEIIII NOOOOO  UUUUY  ";
 constexpr char AccentsOnLetters[] = "`'^~\"o ,`'^\"`'^\" ~`'^~\"  `'^\"'  ";

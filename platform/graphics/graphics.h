@@ -130,7 +130,7 @@ private:
 
 /// Draws a display list with the current state.
 void callList(std::span<const u8> commands, KeptVertices* kept = nullptr);
-/// The same for a list whose positions and normals change in place between the calls. Everything else is kept: how its
+/// Draws a display list whose positions and normals change in place between the calls. Everything else is kept: how its
 /// vertices are connected, their colours and their texture coordinates.
 void callBentList(std::span<const u8> commands, KeptVertices& kept);
 
@@ -249,9 +249,10 @@ struct GXTexObj {
     bool refined = false;              ///< it has the finer texels
 };
 
+/// Describes a texture. What the object had on the graphics card is freed.
 /// The texels are tiles in the console's order, big-endian. They are decoded when the texture is first loaded. The
-/// formats C4 and C8 use the palette that is loaded at that time, and are decoded again when it is another one. What
-/// the object had on the graphics card is freed.
+/// formats C4 and C8 use the palette that is loaded at that time. They are decoded again when the texture is loaded
+/// with another palette.
 void GXInitTexObj(GXTexObj& texture, std::span<const u8> texels, u16 width, u16 height, GXTexFmt format,
                   GXTexWrapMode wrapS, GXTexWrapMode wrapT);
 void GXInitTexObjLOD(GXTexObj& texture, GXTexFilter minFilter, GXTexFilter magFilter);

@@ -54,7 +54,8 @@ void applyState();
 GXPixelState& pixelState();
 void describeState(DrawRecord& record);
 
-/// While it exists, clears and copies reach every pixel of any target. Afterwards the frame is the target again.
+/// While it exists, clears and copies reach every pixel: the scissor and the write masks are off. They may bind any
+/// framebuffer; afterwards the frame is bound again.
 class WholeTarget {
 public:
     WholeTarget();

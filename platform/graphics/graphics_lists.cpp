@@ -132,7 +132,7 @@ struct Store {
         VertexSetup setup;
         PlacedList placed;
         u32 units = 0;
-        bool isJoined = false; ///< callBentList draws this list from `joined`, and `converted` is false
+        bool isJoined = false; ///< true: callBentList draws this list from `joined`, and `converted` is false
         JoinedList joined;
 
         bool isOf(std::span<const u8> list) const {

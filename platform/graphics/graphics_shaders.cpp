@@ -340,7 +340,8 @@ void GXSetProjection(const GXMatrix44& projection) {
 void setChannels(u32 lightMask) { key.lightMask = lightMask & ((1 << LightSlotCount) - 1); }
 
 void setSpotShape(GXLightObj& light, f32 cone) {
-    // 1 - ((1 - c) / (1 - cos cone))², written out in powers of c; below zero outside the cone.
+    // The brightness is 1 - ((1 - c) / (1 - cos cone))², here written out in powers of c. Outside the cone it is below
+    // zero, which counts as dark.
     const f32 width = std::max(1 - std::cos(cone * std::numbers::pi_v<f32> / 180), 1e-6f);
     const f32 steepness = 1 / (width * width);
     light.angle[0] = 1 - steepness;

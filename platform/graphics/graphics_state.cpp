@@ -62,7 +62,7 @@ std::array<const void*, 64> reported;
 u32 reportedCount = 0;
 
 GLenum blendFactor(GXBlendFactor factor) {
-    // Output 0 may contain the constant alpha, so the real alpha always comes from output 1.
+    // The shader's output 0 may contain the constant alpha, so the real alpha always comes from its output 1 (SRC1).
     constexpr GLenum factors[] = {GL_ZERO, GL_ONE, GL_SRC1_ALPHA, GL_ONE_MINUS_SRC1_ALPHA, GL_DST_ALPHA};
     return factors[u8(factor)];
 }
@@ -123,7 +123,8 @@ void sendRasterState() {
 void sendFirstState() {
     glEnable(GL_DEPTH_TEST);
     glEnable(GL_SCISSOR_TEST);
-    glFrontFace(GL_CCW); // clockwise on the screen: the frame is stored with its top row first
+    // This means clockwise on the screen, since the frame is stored with its top row first.
+    glFrontFace(GL_CCW);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
 

@@ -34,12 +34,12 @@ void VIInit();
 u32 VIGetTvFormat();
 void VISetNextFrameBuffer(const void* buffer);
 void VISetBlack(bool black);
-/// Makes what was set before take effect at the next retrace.
+/// What VISetNextFrameBuffer and VISetBlack have set takes effect at the next retrace.
 void VIFlush();
 void VIWaitForRetrace();
 u32 VIGetRetraceCount();
 
-inline namespace television { // the disc builder has another type of this name, and tests link both
+inline namespace television { // the disc builder has a type Picture, too, and tests link both
 /// A picture in memory: rows from the top, 4 bytes a pixel (red, green, blue, alpha).
 struct Picture {
     u32 width = 0, height = 0;

@@ -24,8 +24,10 @@ constexpr size_t GameCodeLength = 4, MakerCodeLength = 2, NameStart = GameCodeLe
 
 /// The two host files that hold one file of the card, and the new versions that will replace them.
 ///
-/// A store writes newBytes, then newStatus, and renames them in the same order. So a newStatus without newBytes belongs
-/// to the current `bytes`. With newBytes beside it, the store was cut short, and neither counts.
+/// A store writes newBytes, then newStatus, and renames them in the same order. If it is cut short, the files that are
+/// left tell how far it got:
+/// - newStatus alone: newBytes has already become `bytes`, so newStatus must still become `status`.
+/// - newBytes, with or without newStatus: nothing has been renamed, and both are dropped.
 struct HostFiles {
     explicit HostFiles(const fs::path& stem)
         : bytes(stem.native() + BytesEnding), status(stem.native() + StatusEnding),

@@ -1,8 +1,9 @@
 /// The disc drive. The disc is a folder of the host; letter case in its names never matters.
 ///
 /// A read is done when its call returns. With setDriveDelay, the drive says so only some time later, and is busy until
-/// then. During a fault a read hangs, until the fault is gone and the status of its file is asked, or until the file is
-/// closed or read again. Any thread may use the drive, but a DVDFileInfo belongs to one thread at a time.
+/// then. During a fault a read hangs. Once the fault is gone, the next DVDGetCommandStatus for the file completes it.
+/// Closing the file or reading from it again drops it. Any thread may use the drive, but a DVDFileInfo belongs to one
+/// thread at a time.
 #pragma once
 
 #include "NumberTypes.h"

@@ -48,7 +48,7 @@ struct Slot {
 Slot slots[CardSlots];
 u32 callsStarted = 0;
 
-/// The state in which a call needs the card.
+/// What a call needs: a card in the slot, a mounted card, or a mounted card without a fault.
 enum class Needs : u8 { Card, Mounted, Sound };
 
 struct Call {

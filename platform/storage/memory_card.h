@@ -36,7 +36,7 @@ struct CardPictures {
     u32 dataOffset() const;
 
     u32 commentAddress = Nowhere;
-    u32 iconAddress = Nowhere; ///< where the banner begins; the icon's frames and their palette follow
+    u32 iconAddress = Nowhere; ///< where the pictures begin: the banner, then the icon's frames and their palette
     u8 bannerFormat = CardPicture::None;
     u16 iconFormats = 0, iconSpeeds = 0; ///< two bits for each frame, the first frame lowest
 };
@@ -109,6 +109,6 @@ inline constexpr std::string_view CardCallNames[] = {"any",        "mount",     
                                                      "write",      "get-status", "set-status"};
 inline constexpr std::string_view CardResultNames[] = {"ready",    "busy",    "no-card",  "wrong-device", "broken",
                                                        "encoding", "no-file", "no-space", "io-error"};
-/// Makes the n-th such call from now on, counted from 1, do nothing but answer this result. With Busy, an Async call
-/// doesn't even start.
+/// Makes one call fail: it does nothing but answer this result. It is the n-th call named `call` from now on, counted
+/// from 1. With Busy, an Async call doesn't even start.
 void failCardCall(u32 slot, std::string_view call, u32 n, CardResult result);

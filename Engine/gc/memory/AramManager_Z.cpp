@@ -8,7 +8,7 @@ bool AramManager_Z::Init() {
     areaStart = ARGetBaseAddress();
     blocks.Reset();
 
-    // The first kilobyte of auxiliary RAM that we may use always holds zeros.
+    // Reserve the first kilobyte of the area, and fill it with zeros. Nothing reads it.
     const u8 zeros[1024] = {};
     Write(zeros, GetBlockPtr(AllocBlock(sizeof zeros)), sizeof zeros);
     return true;

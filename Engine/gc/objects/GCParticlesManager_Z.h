@@ -29,7 +29,8 @@ private:
     u32 used = 0;
 };
 
-/// The list is a block of its own, as deferred draws point to it and the pool may move when it grows.
+/// An item of the pool: the display list of one emitter. The list is a block of its own, as deferred draws point to it
+/// and the pool may move when it grows.
 struct ParticlesGDL_Z {
     using Relocatable_Z = void;
     std::unique_ptr<ParticleQuads_Z> list; ///< null until it is needed
@@ -38,7 +39,7 @@ struct ParticlesGDL_Z {
 class GCParticlesManager_Z : public DataManager_Z<ParticlesGDL_Z> {
 public:
     GCParticlesManager_Z() : DataManager_Z("GCParticlesManager_Z") {}
-    /// The display list of an entry that was registered with one item; null when there is no room.
+    /// The display list of an entry, which must be registered for a single item. Null when there is no room.
     ParticleQuads_Z* GetList(Hdl handle);
     /// Also frees all display lists.
     void Minimize() override;

@@ -69,8 +69,8 @@ public:
     static MeshDataGC_Z* From(ObjectDatas_Z* data);
     /// Prepares the renderer for the shadow volumes of the object being drawn.
     static void BeginVolumes(const DrawInfo_Z& info);
-    /// Allocates memory for the shadow volume, and calls DrawVolume with it. `edges` and `faces`: how many edges on the
-    /// outline and faces towards the light there is room for.
+    /// Allocates memory for the shadow volume, and calls DrawVolume with it. There is room for `edges` edges on the
+    /// outline and `faces` faces towards the light.
     s32 CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 faces);
 
     /// Room for the vertices of one draw.

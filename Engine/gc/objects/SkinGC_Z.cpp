@@ -83,7 +83,7 @@ struct Rows {
 /// The positions of the mesh being computed: sums over its bones, in the unit of packed positions.
 Vec4f gVertexSkinning[SkinGC_Z::MaxVertices];
 
-/// Adds one bone's share to the sums. `scale`: the length of a step of packed positions, in the unit of the sums.
+/// Adds one bone's share to the sums. `scale` converts packed positions to the unit of the sums.
 void TransformVertices(const Mat4x4& matrix, const DynArray_Z<BlendVtx_Z>& weights, const Vec3f_S16_Z* rest, f32 scale,
                        Vec4f* sums) {
     const Rows rows(matrix);

@@ -14,7 +14,8 @@ void Draw2D_Z::AddQuad(Material_Z* material, bool transparent, const Vertex (&co
     }
     if (batch.renderFlags & RenderFlag::TwoSided) batch.drawState &= u16(~CullBack);
 
-    // This order cuts the quad into the same two triangles as the strip.
+    // The corners are given in the order of a triangle strip, but drawn as a quad. In this order, the quad is cut into
+    // the same two triangles as the strip.
     const s32 first = vertices.GetSize();
     for (s32 corner : {1, 3, 2, 0}) {
         if (vertices.Add(corners[corner]) >= 0) continue;

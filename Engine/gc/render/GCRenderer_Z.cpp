@@ -14,7 +14,8 @@ constexpr u32 FarthestDepth = 0xFFFFFF;
 constexpr f32 NearMargin = 0.001f;
 /// The far plane of a viewport without a camera.
 constexpr f32 DefaultFar = 100;
-/// The limits of ScreenRatio. A window beyond them gets black bars; a narrower frame would cut things off at its sides.
+/// The limits of ScreenRatio. A window beyond them gets black bars. With a ratio below 4:3, the frame would cut things
+/// off at its sides.
 constexpr f32 NarrowestScreen = 4.0f / 3, WidestScreen = 2.4f;
 
 constexpr GXAttributeFormat Float = {}, Fixed10 = {GXAttributeType::S16, 10}, Fixed12 = {GXAttributeType::S16, 12};

@@ -59,7 +59,8 @@ public:
 
     // ---- States and materials. Setting the same state again costs next to nothing.
     void DrawState(u16 state); ///< DrawStateFlag
-    /// Sets the draw state for code that draws at once. The next material sets its culling again.
+    /// Sets the draw state for code that draws at once. The next material sets blending and culling again, even if its
+    /// render flags haven't changed.
     void StartDrawing(u16 state = OpaqueState);
     /// Sets the blending that a material's render flags ask for. When it changes, the culling is set, too.
     void SetRenderBlendOp(u32 renderFlags);

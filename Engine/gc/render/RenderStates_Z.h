@@ -44,7 +44,7 @@ inline constexpr u16 OpaqueState = DrawStateFlag::DepthTest | DrawStateFlag::Dep
 constexpr u16 OpaqueStateOf(u32 renderFlags) {
     return renderFlags & RenderFlag::TwoSided ? u16(OpaqueState & ~DrawStateFlag::CullBack) : OpaqueState;
 }
-/// Draws both sides, over everything that is in front.
+/// Draws both sides, even where something nearer has been drawn.
 inline constexpr u16 OverAllState = DrawStateFlag::ColorWrite | DrawStateFlag::AlphaWrite;
 /// Draws both sides, and hides nothing that comes later.
 inline constexpr u16 TransparentState = OverAllState | DrawStateFlag::DepthTest;
@@ -55,7 +55,8 @@ constexpr u16 ColorWrites(u32 renderFlags) {
 }
 
 /// How a pixel gets its colour; the formulas are in GCRenderer_States.cpp.
-/// Lit: coloured by the lights and the material's emissive colour. Solid: the texture's alpha doesn't count.
+/// In these names, "Lit" means coloured by the lights and the material's emissive colour. "Solid" means that the
+/// texture's alpha doesn't count.
 enum class RenderContext : u8 {
     Current, ///< for a deferred draw: the context in use
     LitPatch,

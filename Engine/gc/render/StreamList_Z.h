@@ -14,7 +14,7 @@ enum : u32 {
     RotShape = 3,    ///< position (10), colour, coordinate (10)
     ColorUV = 4,     ///< float position, colour, float coordinate: vertices built by code
     ColorOnly = 5,   ///< float position, colour
-    UVOnly = 6,      ///< like ColorUV, for flares
+    UVOnly = 6,      ///< the same as ColorUV, in spite of its name; for flares
     PositionOnly = 7 ///< float position
 };
 }

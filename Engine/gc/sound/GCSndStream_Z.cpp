@@ -137,7 +137,7 @@ void GCSndStream_Z::Mute(bool on) {
 
 f32 GCSndStream_Z::GetTime() const {
     if (voices.empty()) return 0;
-    // In bytes of one channel. The voice may be in a half that Swap hasn't counted yet.
+    // All positions here are in bytes of one channel. The voice may be in a half that Swap hasn't counted yet.
     const s32 ring = GetRingSize();
     const s64 counted = s64(halvesPlayed) * (ring / 2);
     s64 played = counted + (GetPlaceInRing() - counted % ring + ring) % ring;

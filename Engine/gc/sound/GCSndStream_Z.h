@@ -1,9 +1,9 @@
 /// Feeds a spoken line or a piece of music from the disc to its voices.
 ///
 /// Each channel has a voice that plays a ring buffer in auxiliary RAM over and over. A ring has two halves: while one
-/// is heard, the other is filled. The next 32 KB of the file contain this half for all channels. After the end of the
-/// data comes silence or, in a loop, the beginning of the data. Nothing steers the voices while they play: when the
-/// program stalls, the ring repeats itself instead of making noise.
+/// is heard, the other is filled. For this, the next 32 KB of the file are read, which contain an equal share for each
+/// channel. After the end of the data comes silence or, in a loop, the beginning of the data. Nothing steers the voices
+/// while they play: when the program stalls, the ring repeats itself instead of making noise.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -24,7 +24,7 @@ public:
         u32 sampleRate;
         s32 dataStart, dataSize; ///< where the sound is in the file, in bytes
         std::span<const AdpcmCoefficients> channels;
-        bool hasMarkers = false; ///< then it never loops
+        bool hasMarkers = false; ///< a sound with markers never loops
     };
 
     /// Allocates memory and sets up the voices, one for each channel. The voices still belong to the caller. False when

@@ -49,8 +49,9 @@ public:
     void Clean() override;
 
     /// Makes a picture from rows of pixels, top row first and without gaps: 4-bit indices with the first pixel in the
-    /// low half of a byte, 16-bit values in the machine's order, colours as bytes B, G, R(, A). Without pixels, all
-    /// bytes are 0; with a palette, all pixels are the entry nearest to transparent black.
+    /// low half of a byte, 16-bit values in the machine's order, colours as bytes B, G, R(, A).
+    /// If `pixels` is null, all bytes are 0. In a format with a palette, all pixels are then the entry nearest to
+    /// transparent black.
     /// `palette`: 4 bytes for each entry of the palette, in the form that GetPalette describes.
     void InitBmap(s32 newWidth, s32 newHeight, u8 newFormat, const void* pixels, const void* palette = nullptr);
     void Reset() { Init(); }

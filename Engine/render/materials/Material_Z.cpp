@@ -79,7 +79,8 @@ void Material_Z::UpdateTMatrix() {
     const f32 s = turn.x, c = turn.y;
     TMatrix[0].x = c * TexScale.x, TMatrix[0].y = -s * TexScale.y;
     TMatrix[1].x = s * TexScale.x, TMatrix[1].y = c * TexScale.y;
-    // Scale and rotation take the texture's far corner (1, 1) to (u, v), and so its middle to half of that.
+    // The translation (row 2) depends on where scale and rotation take the texture's corner (1, 1): to (u, v). They
+    // take its middle to half of that.
     const f32 u = TMatrix[0].x + TMatrix[1].x, v = TMatrix[0].y + TMatrix[1].y;
     if (MatFlag & MaterialFlag::Centred) {
         TMatrix[2].x = TexOffset.x + 0.5f - 0.5f * u;
