@@ -127,7 +127,7 @@ static void Read(const SourceLine& line, Texts& texts, Texts& lines, Declaration
     } else if (command.starts_with("PLAYLEVEL")) {
         declared.entered.insert(word(1));
     } else if (command == "UNLOCKNEED" || command == "ADDLEVELMENU" || command == "FORCEUNLOCK") {
-        if (command == "UNLOCKNEED" && word(1) != "MISSION") return; // a level waits for the mission
+        if (command == "UNLOCKNEED" && word(1) != "MISSION") return; // it opens a level, not a mission
         const auto kind = std::ranges::find(words, "MISSION", [](const std::string& each) { return ToUpper(each); });
         if (words.end() - kind <= 2) return;
         declared.opened.emplace(ToUpper(kind[1]), ToUpper(kind[2]));

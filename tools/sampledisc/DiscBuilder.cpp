@@ -163,8 +163,8 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     Mistakes mistakes = Gather(sample, contents);
     if (!mistakes.empty()) return mistakes;
 
-    // Remove the old disc, so that no outdated files stay. If this run is interrupted, the next one must still
-    // recognise the folder as a disc. The folder DATAS tells it so, and is therefore removed last and written first.
+    // Remove the old disc, so that no outdated files stay. Even if this run is interrupted, the next one must recognise
+    // the folder as a disc. It does so by the folder DATAS, which is therefore removed last and written first.
     std::error_code error;
     if (fs::exists(disc / "USER.TSC") || fs::exists(disc / "DATAS")) {
         for (const fs::path& part : fs::directory_iterator(disc, error))

@@ -67,7 +67,7 @@ public:
 
     Declarations declared;
     std::vector<std::string> notes{};
-    std::map<std::string, u32> sounds;          ///< by name: the PlayFlags with which notes play them
+    std::map<std::string, u32> sounds;          ///< by name: the PlayFlags with which an animation's notes play them
     std::map<s32, f32> spoken;                  ///< how many seconds a spoken text takes, by its number
     std::map<std::string, NodeWriter> placed;   ///< the nodes of all levels, by resource
     std::map<std::string, std::string> nests{}; ///< the model of the creatures that a node sends out, by the node's

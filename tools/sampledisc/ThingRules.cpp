@@ -202,7 +202,7 @@ void CheckWait(const std::vector<std::string>& words, SourceLine& line, const Sc
     if (kind == "LEVEL") CheckName(Takes::Level, {words[0], words[2]}, line, scene);
 }
 
-/// How many of the words after the keyword `CheckRest` skips, because they are names. After a keyword without names, it
+/// How many words after a keyword are names, which `CheckRest` skips. After a keyword without names, `CheckRest`
 /// accepts only numbers.
 size_t CountNames(Takes takes) {
     switch (takes) {
@@ -215,7 +215,7 @@ size_t CountNames(Takes takes) {
     }
 }
 
-/// Finds a missing ';': after its last name or number, the line then continues with another word that the text may
+/// Finds a missing ';'. Without it, the last name or number of the line is followed by another word that the text may
 /// contain.
 void CheckRest(const std::vector<std::string>& words, size_t nbNames, const WordList_G& known, SourceLine& line) {
     for (size_t i = nbNames + 1; i < words.size(); ++i) {

@@ -140,7 +140,9 @@ std::vector<Vec3f> Solid::GetPositionsWithin(f32 depth) const {
     std::vector<Vec3f> within = positions;
     for (size_t i = 0; i < within.size(); ++i) {
         const Vec3f outwards = std::accumulate(facing[i].begin(), facing[i].end(), VEC3F_NULL);
-        f32 steps = outwards.GetNorm() / 2; // no tip moves farther than twice the depth
+        // How far `outwards` leads away from the faces. It counts as at least half the length of `outwards`, so that no
+        // tip moves farther than twice the depth.
+        f32 steps = outwards.GetNorm() / 2;
         for (const Vec3f& normal : facing[i]) steps = Max(steps, outwards * normal);
         if (steps > 0) within[i] -= outwards * (depth / steps);
     }

@@ -72,7 +72,7 @@ static Vec3f ValueAt(const CurveKeys<Vec3f>& curve, f32 time) {
 }
 
 Keys<Vec3f> Motion::Sample(const Timing& timing, const Vec3f& start, f32 tolerance, f32 longest) const {
-    constexpr f32 Shortest = 0.01f; // of a line, in seconds
+    constexpr f32 Shortest = 0.01f; // seconds; a straight line isn't divided into shorter ones than this
     const CurveKeys<Vec3f> curve = JoinKeys(timing, start);
     const auto at = [&](f32 time) {
         Vec3f value = ValueAt(curve, time);

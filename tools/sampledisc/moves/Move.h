@@ -28,8 +28,8 @@ struct Move {
     bool partial = false; ///< leaves alone whatever it doesn't name
     std::map<Target, Motion> motions;
     std::map<std::string, Keys<MessageWriter>> messages; ///< by bone
-    /// A pose also puts at rest whatever only the move's other poses name. `poseTimes`: when the move takes a pose.
-    /// `posed`: all that its poses name.
+    /// When the move takes a pose, and everything that any of its poses names. What a pose doesn't name, but another
+    /// one does, is at rest in that pose.
     std::set<f32> poseTimes;
     std::set<Target> posed;
 

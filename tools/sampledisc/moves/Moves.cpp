@@ -227,7 +227,7 @@ void MovesReader::ReadClauses(SourceLine& line) {
         const Subjects subjects = FindSubjects(word);
         if (!ReadPredicate(line, subjects)) {
             if (!line.SuggestNext().empty()) line.CheckEnd(); // what the bone does is misspelt
-            // `word` is a misspelt pose, or misspells what else the bone before it does.
+            // `word` is a misspelt pose, or a misspelt verb that says more about the bone before it.
             std::set<std::string> known;
             for (const auto& [name, taken] : poses) known.insert(name);
             for (const Verb& verb : Verbs) known.insert(verb.word);

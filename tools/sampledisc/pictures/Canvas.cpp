@@ -35,7 +35,7 @@ struct Spot {
     Vec3f To(f32 otherX, f32 otherY) const { return {(otherX - x) * pixelWidth, otherY - y, 0}; }
 };
 
-/// The colour of a line, and the numbers that are still to be read.
+/// What a line of the recipe paints with: its colour, and its numbers, which are read from `line` when they are needed.
 struct Brush {
     SourceLine& line;
     Vec3f color;

@@ -52,7 +52,7 @@ void ReadDoor(Scene& scene, SourceLine& line, SceneNode& node) {
         return true;
     });
 
-    // Stop here: otherwise the pictures of the door would be reported, too.
+    // If there is no such level, report only that. Otherwise the missing pictures of the door would be reported, too.
     const std::set<std::string>& levels = scene.disc.declared.levels;
     if (levels.contains(scene.level) && !levels.contains(there))
         return line.Fail("no level " + there + Suggest(there, levels));

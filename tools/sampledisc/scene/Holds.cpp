@@ -15,7 +15,7 @@ SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const cha
     bool gives = false, isSeen = false;
     const SplineWriter curve = ReadCurve(scene, line, node, [&] {
         if (line.Take("unseen")) {
-            isSeen = true; // with "unseen", something else shows it
+            isSeen = true; // the author says that another thing shows the cord
         } else if (line.Take("picture")) {
             isSeen = true;
             const Picture* picture = scene.FindPicture(line);

@@ -52,7 +52,7 @@ void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
             return false;
         return true;
     });
-    constexpr f32 SideOfSphere = 0.57735027f; // a box this large has its corners on the sphere
+    constexpr f32 SideOfSphere = 0.57735027f; // half the side of a cube whose corners are on a sphere of radius 1
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     node.record.objectSphere = {VEC3F_NULL, lamp.end};
     scene.Add(

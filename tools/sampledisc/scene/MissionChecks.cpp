@@ -271,7 +271,7 @@ void Scene::CheckMission(const SceneNode& volume) {
     const bool isNewLevel = !disc.declared.levels.contains(level), isAnothers = !origin.empty();
     if (type != CHECK && !isNewLevel && !isAnothers && !disc.declared.missions.contains({level, name}))
         volume.line->Fail("no script declares it: add \"AddMISSION " + level + " " + name + "\" to user.tsc");
-    if (HasKeyword(volume.text, "CHANGELEVEL")) return; // that level has what it needs
+    if (HasKeyword(volume.text, "CHANGELEVEL")) return; // the mission only takes the hero to another level
 
     NeedsInScene needs(*this, nodes, volume);
     info.CheckNeeds(needs);

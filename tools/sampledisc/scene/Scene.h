@@ -44,7 +44,7 @@ struct SceneNode {
                                                 ///< to it, and the shadow that the node casts
     /// The box around the node's object.
     Vec3f centre = VEC3F_NULL, halfExtents = VEC3F_NULL;
-    std::any parts{}; ///< the lines below add to this, until a late step writes it
+    std::any parts{}; ///< an effect, a flare or a surface: the lines below add to it, and a late step writes it
     SourceLine* line = nullptr;
     std::vector<SourceLine*> textLines{}; ///< the line of each part of the text; a ';' ends a part
     std::string reader{};                 ///< what reads the text: the agent's class, or the word for the thing
@@ -195,7 +195,7 @@ protected:
     /// Adds soft shadows where things stand on the ground and where the sides of a room meet (shades/SceneShades.cpp).
     /// A sub-level also casts them on what is near it in the level `whole`.
     void AddShades(const Scene* whole = nullptr);
-    /// Adds the pixels of the level's pictures, as fine as the closest view of each needs.
+    /// Adds the pixels of the level's pictures. Each picture gets the resolution that its closest view needs.
     void AddPixels();
     // SceneChecks.cpp
     void CheckTexts();

@@ -26,7 +26,8 @@ bool IsPlot(const SceneNode& node) {
 /// Whether the hero may be put there: when he comes into the level, when a mission starts, or after a fall.
 bool IsArrival(const SceneNode& node) {
     const std::string name = ToUpper(node.GetOwnName());
-    const bool isPlace = node.reader == node.GetOwnName(); // a volume of that name only starts animations
+    // Nobody arrives at a volume with the name START: it only starts animations.
+    const bool isPlace = node.reader == node.GetOwnName();
     return IsPlot(node) || node.reader == "CheckpointVolAgent_G" ||
            (name == "START" && isPlace && node.parent->reader == "MissionVolumeAgent_G");
 }
@@ -171,7 +172,7 @@ void Scene::CheckTexts() {
             if (node.line->IsFailed()) continue;
             if (KnownWords::IsA(reader, "Enemies_G")) CheckEnemy(node, found->second);
         } else if (HasKeyword(node.text, "GEN_NMY")) {
-            reader = "Enemies_G"; // CheckText will report the missing name
+            reader = "Enemies_G"; // CheckText will report that the name after GEN_NMY is missing
         } else if (IsCreature(node)) {
             reader = "one that no GEN_NMY sends out";
         } else if (node.text.starts_with("TEXT_DRAW")) {

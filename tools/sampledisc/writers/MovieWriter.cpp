@@ -70,8 +70,9 @@ public:
         u8* bytes = nullptr;
         const int size = avio_get_dyn_buf(container->pb, &bytes);
         const std::string file(bytes, bytes + size);
-        avio_close_dyn_buf(container->pb, &bytes); // this writes padding where the file was last written to, which is
-                                                   // in its header; so the bytes are copied first
+        // Closing the buffer writes padding where the file was last changed, which is in its header. So the bytes have
+        // been copied before.
+        avio_close_dyn_buf(container->pb, &bytes);
         av_free(bytes);
         return file;
     }

@@ -97,7 +97,7 @@ void SurfaceWriter::AddPatch(const Sheet& sheet, const Look& look, const Vec2f& 
     const Vec3f room = {Margin, Margin + look.swell, Margin};
     Enclose(record.min -= room);
     Enclose(record.max += room);
-    // From behind its plane, only the back of a flat patch can be seen.
+    // Whether only the back of the patch is seen from behind its plane, so that the game can leave it out there.
     const bool hasBack = isFlat && !look.seenFromBehind && look.swell == 0;
     patch.Cone = {.Apex = centre, .Near = hasBack ? Margin : CullCone_Z::NeverCulls, .Axis = -normal, .Cosine = 0};
     if (!isFlat) patch.Flags |= 2 << Patch::SubdivisionShiftU | 2 << Patch::SubdivisionShiftV;

@@ -24,8 +24,9 @@ struct ZoneWriter {
 
 struct OccluderWriter {
     ZoneWriter zones = {};
-    /// Nodes name such a list by its position among the stored numbers: 1 for the first list. Each list takes as many
-    /// positions as it has zones, and one more.
+    /// Lists of zones. A node with such a list is hidden while all zones of the list are.
+    /// A node names its list by where it begins among the stored numbers: the first list begins at 1, and each list
+    /// takes as many numbers as it has zones, and one more.
     std::vector<std::vector<u32>> zoneLists = {};
 
     operator ByteWriter() const;

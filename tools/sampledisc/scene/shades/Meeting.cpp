@@ -29,7 +29,8 @@ bool Meeting::FindFoot() {
     }
     if (low > Side::Touching || high < Side::Touching) return false;
 
-    // If one face only touches the plane of the other, no line of it is in that plane, so take a line slightly above.
+    // Cut `by` slightly above the plane of `onto`, or above its own lowest corner if that is higher. The plane itself
+    // wouldn't cut a face that only touches it.
     low = Max(low, 0.0f);
     const f32 level = low + Min((high - low) / 8, HighestCut);
     size_t nbEnds = 0;
@@ -61,9 +62,11 @@ bool Meeting::FindReach() {
     for (End& end : ends) {
         const Vec3f from = end.foot + (&end == ends ? inwards : -inwards);
         f32 rise = by.GetRise(from, onto.normal);
-        // An upright face on a slope has no height along the slope's normal at its lower corner.
+        // On a slope, a line along the slope's normal can leave an upright face at once, at the face's lower corner. So
+        // measure straight up, too.
         if (onto.IsGround() && by.IsUpright()) rise = Max(rise, by.GetRise(from, VEC3F_UP));
-        // Where a wall bends, the ground in front of it also extends to the side, so take all of the ground's corners.
+        // Where a wall bends, the ground in front of it may be farthest from the wall at a corner that isn't straight
+        // ahead. So measure to all corners of the ground.
         if (by.isPanel && by.IsGround())
             for (const Vec3f& corner : by.corners) rise = Max(rise, (corner - from) * onto.normal);
         end.reach = Clamp(rise * PerHeight, LeastReach, Max(most, LeastReach));

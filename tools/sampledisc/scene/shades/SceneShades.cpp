@@ -117,7 +117,7 @@ private:
         for (const Corner& corner : corners) corner.side->lifts[corner.index].Normalize();
     }
 
-    static constexpr f32 Wide = 1.5f; ///< units; the few wider faces are compared with every other one
+    static constexpr f32 Wide = 1.5f; ///< units; the few wider faces are compared with all others
 
     std::vector<Side> all;
     std::vector<const Side*> wide, narrow, grounds;
