@@ -244,7 +244,7 @@ TEST_F(Console, AClosedWindowEndsTheProgramWithoutARestart) {
     EXPECT_EXIT(
         {
             start();
-            hostSettings().headless = false; // a reset would start the program again
+            hostSettings().headless = false; // with a window, a reset would start the program again
             SDL_InitSubSystem(SDL_INIT_EVENTS);
             SDL_Event close = {.type = SDL_QUIT};
             SDL_PushEvent(&close);

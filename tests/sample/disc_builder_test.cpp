@@ -231,7 +231,8 @@ TEST(DiscBuilder, LeavesNoSeamBetweenMeshesOfShades) {
     Play play(sources.path / "disc");
     ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
     Attic()->Update(0);
-    // The box ends a little beyond x 8, where another mesh begins. The shade on its own side lies farther out.
+    // The box ends a little beyond x 8, where one mesh of shades ends and the next begins. Both must have the same x
+    // there.
     s32 nbMeshes = 0;
     std::set<f32> ends;
     Node_Z* top = Attic()->GetRoot().Get();
@@ -565,7 +566,7 @@ TEST(DiscBuilder, AcceptsTextsThatTheGameUnderstands) {
                   "  text SWITCH_ENTER;IFWONINCREASEMISSIONNBTIME 1 ATTIC MISSION_SWITCH1;DESTINATIONLEVEL Attic nib\n"
                   "  text STARTMISSION MISSION_SWITCH2\n"
                   "  volume GOAL agent EndMissionVolumeAgent_G\n"
-                  // Another mission starts this one, and a third one wins it.
+                  // MISSION_SWITCH1 starts this mission. Whoever wins MISSION_CHECK1 wins it, too.
                   "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n"
                   "volume MISSION_CHECK1 agent MissionVolumeAgent_G\n"
                   "  text ORIGINMISSION ATTIC MISSION_SWITCH2\n"
@@ -645,7 +646,7 @@ TEST(ThingRules, AreTheWordsOfTheClassThatReadsTheText) {
         {"IT_Break", "SHIELD", "SHIELD means nothing"},
         {"IT_Carrying", "STOMP;PLAYFX DUST;SHIELD"},
         {"IT_Carrying", "FLYCOEFGRAVITY", "lacks its number"},
-        // Other readers are found by the name of the node, or read every text.
+        // A reader can also be a word of the scene or the name of a node. Some words are allowed in every text.
         {"rope", "EQUILIBRE;RADIUS 2"},
         {"DEF_CHEMIN", "0 2 1 F00_B01_F02"},
         {"DEF_CHEMIN", "WASHED 400;VISION"},

@@ -57,7 +57,8 @@ TEST(Models, CastTheirShadowsFromWithinAndLeaveRoomForTheLargestOutline) {
     const struct {
         const char* text;
         s32 edges, faces;
-        f32 volumeWithin; ///< of the body within the shape, whose faces are 0.1 farther in
+        /// The volume of the body that casts the shadow. Its faces lie 0.1 inside those of the shape.
+        f32 volumeWithin;
     } Cases[] = {
         {"box size 1 1 1", 6, 6, 0.512f},
         {"box size 1 1 0.12", 6, 6, 0.9f * 0.9f * 0.024f}, // too thin for a depth of 0.1

@@ -83,7 +83,7 @@ struct Shape : Object_Z {
     Shape(GeometryType_Z type, u32 newFlags) { geometryType = type, flags = newFlags; }
 };
 
-/// A figure with one level of detail, which is missing.
+/// A figure whose levels of detail aren't loaded. By default it has one.
 struct Figure : Lod_Z {
     explicit Figure(u32 newFlags, std::vector<std::string> levels = {"FINE"}) {
         LoadRecord(*this, LodWriter{.levels = levels});

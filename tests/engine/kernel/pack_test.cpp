@@ -27,8 +27,8 @@ struct PackTest : testing::Test {
 };
 
 TEST_F(PackTest, WritesTheFormatOfArchives) {
-    // In order: both sizes; the flag word, with one token and the split for long lengths; the literal byte; the token,
-    // which repeats 4 bytes from 1 byte back.
+    // In order: the unpacked and the packed size; the flag word, which marks the second item as a token and ends in the
+    // group's split, 3; the literal byte; the token, which repeats 4 bytes from 1 byte back.
     EXPECT_EQ(Pack({'x', 'x', 'x', 'x', 'x'}), (Bytes{5, 0, 0, 0, 15, 0, 0, 0, 0x40, 0, 0, 3, 'x', 0x08, 0x00}));
     EXPECT_EQ(Pack({}), (Bytes{0, 0, 0, 0, 8, 0, 0, 0}));
     Bytes different(60);

@@ -261,7 +261,8 @@ TEST_F(Figures, LinesHitBonesOrOwnShapesAsTheirMasksSay) {
     EXPECT_NEAR(hand.Dist, 6, 0.01f);
     EXPECT_THAT(hand.Normal, IsAt(0, 1, 0));
     EXPECT_EQ(hand.Flags, ColKind::BoneSpheres | PrimitiveFlag::Solid);
-    // The elbow's box is nearer, though the larger units of the hand make the distance to the hand a smaller number.
+    // The elbow's box is nearer than the hand's sphere. But the hand is scaled up, so in its own units its distance is
+    // the smaller number.
     EXPECT_EQ(Cast(node, {13, -3, 0}, {7, 3, 0}, Bones).SubNode, &Bone(node, "ELBOW"));
 
     EXPECT_NEAR(Cast(node, {10, 9, 0}, {10, -9, 0}, OwnShapes).Dist, 5, 0.01f);

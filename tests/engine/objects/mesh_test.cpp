@@ -113,7 +113,7 @@ TEST_F(Meshes, FadeWithTheirDistance) {
         {0, 0, 1, 1000, 0.77f},                     // no fading: the draw keeps its alpha
         {0, 0, 0.5f, 1000, 0.5f},                   // an alpha below 1 in the node's data replaces it
         {0, 10, 1, 30, 1},                          // visible up to `cut`, multiplied by LodFadeDist, which is 3
-        {0, 10, 1, 30.1f, 0},      {4, 0, 1, 8, 0}, // fades in from `fadeIn` on, scaled by the node and the lens
+        {0, 10, 1, 30.1f, 0},      {4, 0, 1, 8, 0}, // fades in from 8 on: `fadeIn` times the node's scale
         {4, 0, 0.5f, 8.5f, 0.25f},                  //
         {4, 0, 1, 9, 1},
     };

@@ -252,7 +252,8 @@ TEST_F(Occluders, SeeWhatRaysSee) {
 // ---- Camera zones
 
 namespace {
-/// A lawn of three zones side by side, each 4 wide; the middle one has a set on each of its long sides.
+/// A lawn of three zones side by side, each 4 wide. Each long side of the middle one has its own set of camera
+/// settings.
 CameraZoneWriter Lawn() {
     return {
         .zones = {.points = {{0, 0, 0}, {4, 0, 0}, {8, 0, 0}, {12, 0, 0}, {12, 0, 8}, {8, 0, 8}, {4, 0, 8}, {0, 0, 8}},
@@ -283,7 +284,7 @@ TEST_F(Zones, CamerasBlendTheSetsOfTheSidesAroundThem) {
     EXPECT_NEAR(camera.fov, 1.25f + 0.0873f, 1e-3f);
     EXPECT_NEAR(camera.values[4], 1 + 1 + 2, 1e-3f) << "these values add up";
 
-    // On one of the zone's sides, only the set of that side counts.
+    // Exactly on one of the zone's sides, only the settings of that side count.
     ASSERT_TRUE(lawn.GetCameraZoneInterpol({4, 0, 2}, {4, 1, 2}, data, camera));
     EXPECT_NEAR(camera.far, 10, 1e-3f);
 }

@@ -101,7 +101,7 @@ TEST_F(Screen, VerticesBuiltByCodeAreLitAndFogged) {
     EXPECT_THAT(Vec3f(top.color), IsAt(1, 0.8f, 0.5f));
     EXPECT_THAT(Vec3f(bottom.color), IsAt(1, 0.5f, 0.5f));
 
-    // `fog` is the fraction of the colour that is left: 0 from 5 units behind `start` on.
+    // `fog` is the fraction of the colour that is left. It falls from 1 at the distance `start` to 0 at 5 units beyond.
     for (const auto& [start, fog] : {std::pair(20.0f, 1.0f), {8, 0.6f}, {0, 0}}) {
         renderer.ApplyFogOnVertex(top, {0, 0, 51, -51 * start});
         EXPECT_NEAR(top.fog, fog, 1e-5f) << start;

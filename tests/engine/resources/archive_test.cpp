@@ -68,7 +68,7 @@ struct Archives : testing::Test {
         testing::internal::CaptureStderr();
         session.Type("OpenBF Room Porter");
         const bool ended = session.RunUntilReady();
-        session.Run(); // the agent is told that it has ended
+        session.Run(); // tells the agent that the loading has ended
         const std::string log = testing::internal::GetCapturedStderr();
         EXPECT_TRUE(ended) << "it loads for ever";
         EXPECT_FALSE(gData.ClassMgr->IsBigFileOpened());

@@ -157,7 +157,7 @@ TEST(ResourceIndex, KnowsTheFirstResourceOfANameUntilItIsDeleted) {
     EXPECT_EQ(classes.GetHandleByName(Name_Z("GATE")), first);
     world.Delete(first);
     EXPECT_EQ(classes.IsResourceRef(door), -1);
-    // A new object in the deleted door's record isn't taken for the door; a new door is.
+    // A new object that gets the deleted door's record isn't taken for the door. A new object called DOOR is found.
     world.Enter(new Crate, "WALL");
     EXPECT_EQ(classes.IsResourceRef(door), -1);
     auto again = classes.NewResource(Name_Z("Crate"), door);

@@ -29,7 +29,7 @@ TEST(MatrixPool, AnswersNoneWhenItIsEmpty) {
     World world;
     Mat4x4Buffer_Z pool(40);
     std::vector<u16> ids(38);
-    for (u16& id : ids) id = pool.GetNewMatrix(); // more ids than the first run holds
+    for (u16& id : ids) id = pool.GetNewMatrix(); // more ids than the pool has at first
     {
         ExpectInvariant expected;
         EXPECT_EQ(pool.GetNewMatrix(), Mat4x4Buffer_Z::NoMatrix);

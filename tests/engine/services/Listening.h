@@ -32,8 +32,8 @@ struct Heard {
             if (samples[i - 1] < 0 && samples[i] >= 0) rises.push_back(i);
         return rises.size() < 2 ? 0 : double(rises.size() - 1) * MixerRate / double(rises.back() - rises.front());
     }
-    /// The largest difference between a sample and the value that follows from the two samples before it, in a tone of
-    /// that pitch.
+    /// The largest click in a tone of that pitch. Each sample of a pure tone follows from the two before it; a click is
+    /// the difference from that value.
     double WorstClick(double hertz) const {
         const double weight = 2 * std::cos(2 * std::numbers::pi * hertz / MixerRate);
         double worst = 0;

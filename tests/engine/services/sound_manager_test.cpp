@@ -21,7 +21,8 @@ constexpr s32 NoTrack = SoundManager_Z::NoTrack;
 constexpr size_t Block = MusicWriter::BlockSamples;
 /// With these pitches, whole waves fit into a block.
 constexpr double LeftPitch = 250, RightPitch = 375;
-constexpr double MusicPeak = 0.5 * 0.417; ///< the peak of a Sine in music, which plays 7.6 dB lower
+/// The peak of a Sine that plays as music: 7.6 dB below its peak at full volume.
+constexpr double MusicPeak = 0.5 * 0.417;
 constexpr double Centred = 0.707;
 constexpr double Click = 0.012;
 /// A loop may click a little, because its first frame is stored without a predictor. A real jump in the wave would be

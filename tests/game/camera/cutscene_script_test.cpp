@@ -374,7 +374,7 @@ TEST_F(Scripted, AnActorThatWasHiddenOrSentAwayIsFreeAfterwards) {
         Script script;
     } cases[] = {
         {"INGAME", {About(HideNode, "NIB"), {Wait, 300}, {EndOfScript}}},
-        {"INGAMEACTIVPLAYER", {About(HideNode, "NIB")}}, // runs for its full length
+        {"INGAMEACTIVPLAYER", {About(HideNode, "NIB")}}, // no EndOfScript: the cutscene runs for its full length
         {"INGAMEACTIVPLAYER", {SlotFor(1, "RUG"), About(Goto, "NIB", Halves(1, 100))}},
     };
     film.duration = 1;

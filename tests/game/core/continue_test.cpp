@@ -284,7 +284,7 @@ TEST_F(Story, IsNotReplacedWithoutAQuestionEvenIfAnotherProgramWroteIt) {
     std::filesystem::remove(card.path / Save);
     Title play(card);
     ASSERT_TRUE(play.menu.ChooseExtra("The garden") && play.UntilIn("GARDEN"));
-    card.Write(Save, story); // by another program
+    card.Write(Save, story); // as if another program had written it
     ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && play.menu.Choose("Save"));
     EXPECT_THAT(play.menu.Text(), HasSubstr("replace"));
 }

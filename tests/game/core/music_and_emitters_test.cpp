@@ -61,7 +61,8 @@ TEST(Music, ChangesWithThePlaceAndReturnsAfterJinglesAndCutscenes) {
     music.SetMusicZone(music.AddMusicName("GUTTER"));
     EXPECT_NEAR(TimeUntil(play, [] { return Plays("GUTTER"); }), 0.85f, 0.1f);
 
-    // The hero sets out for a third place, but turns back: the tune of the second starts again only once.
+    // The hero sets out for a third place, but turns back. The tune of the second place fades out, starts again, and
+    // then keeps playing.
     music.SetMusicZone(music.AddMusicName("ATTIC"));
     ASSERT_TRUE(play.Frames(5));
     music.SetMusicZone(music.AddMusicName("GUTTER"));

@@ -108,7 +108,7 @@ TEST(WhoPlaysAlone, GetsTheKeyboardAfterHisControllerWasPutDownOnItsSticks) {
     EXPECT_EQ(PadOf(Nib), s32(Keys));
 }
 
-/// For one player or two: what happens to the pads, and who has which pad afterwards.
+/// Each case is about one player or two. Its steps say what happens to the pads, and who has which pad afterwards.
 TEST(WhoHasAPad, KeepsItWhileHeUsesItEvenIfAnotherIsTouched) {
     LevelPlay play("MENU02");
     play.FillPixels(false);

@@ -42,7 +42,7 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsksForThem) {
     ParticlesAgent_Z *onBox = agentOf(grass, box), *onRug = agentOf(grass, rug);
     EXPECT_NE(onBox, onRug);
 
-    // An effect of one second stops when nothing has asked for it for three seconds.
+    // This effect lasts a second. It stops when nothing has asked for it for three times as long.
     for (s32 i = 0; i < Play::FramesIn(3.2f); ++i) effects.PlayParticle(grass, box, false), play.Frame();
     EXPECT_FALSE(onBox->IsPaused());
     EXPECT_TRUE(onRug->IsPaused());
@@ -62,7 +62,7 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsksForThem) {
     effects.StopParticle(fire, body);
     EXPECT_TRUE(burning->IsPaused());
 
-    // An effect on any bone jumps about the body.
+    // An effect on `AnyBone` jumps from bone to bone.
     RegMessage_Z allOver = GameParticleMgr_G::Request(fire, body);
     allOver.skeleton = Handle_Z<Skel_Z>(Skel_Z::Of(body)->GetHandle());
     allOver.bone = GameParticleMgr_G::AnyBone;

@@ -196,7 +196,7 @@ TEST_F(SavedProgress, ThatIsDamagedIsNeitherLoadedNorOverwritten) {
 
 TEST_F(SavedProgress, ThatLacksMemoryIsntReportedAsAFaultOfTheCard) {
     Session play(card);
-    // Not enough memory for the progress, for its copy, and for the card's file.
+    // Each time the memory runs out one step later: for the progress, for its copy, for the card's file.
     for (u32 left : {60'000u, 100'000u, 145'000u}) {
         ExpectInvariant outOfMemory;
         void* rest = Z_AllocEnd(MemManager.GetLargestFree() - left);
@@ -373,8 +373,9 @@ TEST_F(FirstSave, OfTheSampleDiscStillLoadsWhenTheDiscGrows) {
     std::string levels;
     const std::pair<const char*, std::vector<const char*>> disc[] = {
         {"MENU02", {}},
-        {"ATTIC", {"SWITCH1", "TUTORIAL1", "COLONY1"}}, // SWITCH1 takes as much room as the two lines for a CHECK that
-                                                        // the first disc had here
+        // On the first disc, two lines declared a CHECK here. SWITCH1 replaces them, because it takes as much room in
+        // the save.
+        {"ATTIC", {"SWITCH1", "TUTORIAL1", "COLONY1"}},
         {"SHED", {"COLLECT1", "SWITCH1", "MINIGAME1"}},
         {"STUDY", {"CONTROLPANEL1", "WIRECONNECT1", "SHOOTTARGET1", "SEMAPHORE1", "HEIST1"}},
         {"GARDEN",

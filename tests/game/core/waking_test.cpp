@@ -18,8 +18,11 @@ constexpr f32 Apart = 1.5f; ///< from each ground to the next, along +X
 struct Ground {
     const char* name;
     const char* lines;
-    /// Where he continues: where he quit, where he stood before, at the start of the level, or beside the place where
-    /// he quit, because the thing that stood there is back.
+    /// Where he continues:
+    /// - Here: where he quit
+    /// - Before: where he stood before that
+    /// - Start: at the start of the level
+    /// - Aside: beside the place where he quit, because the thing that stood there is back
     enum Expected { Here, Before, Start, Aside } wakes = Here;
     f32 height = 0.2f;
 };

@@ -121,7 +121,7 @@ TEST_F(Nooks, TheTextOfAnEnemyDecidesWhatItNotices) {
         {"SEE_DIST 1;SEE_FRONT", behind, false},
         {"SEE_DIST 1", books, true},
         {"SEE_DIST 1;NEAR_ATTACK", books, false},
-        {"SEE_VOL", ahead, false}, // it has no volume
+        {"SEE_VOL", ahead, false}, // this enemy has no volume to watch
     };
     for (const auto& [text, place, perceived] : cases) {
         Rewrite("NMY1", std::string("GEN_NMY DUSTER;DONTMOVE;") + text);

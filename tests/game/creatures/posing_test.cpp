@@ -136,7 +136,8 @@ TEST_F(HeroOnly, TheHeroBlinksForAWhileAndIsVisibleAfterwards) {
     play.Seconds(0.2f);
     During(0.3f, [&] { EXPECT_FALSE(mesh.HasFlag(ObjectDataFlag::Hidden)); });
 
-    for (const bool locked : {false, true}) { // the mesh is hidden by a move, or by the model
+    // A mesh that was hidden before the flashing stays hidden, whether or not it is locked against the hero's moves.
+    for (const bool locked : {false, true}) {
         skeleton.HideObjectNamed(mesh.GetName(), locked);
         mover.StartFlashing(0.2f);
         play.Seconds(0.3f);

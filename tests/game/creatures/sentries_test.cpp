@@ -55,7 +55,7 @@ TEST_F(Sentries, TheWalkerWaitsAtTheEndOfAPathAndThenTakesTheNextOrTurnsRound) {
     EXPECT_LT((Where("WALKER") - end).GetNorm(), 0.02f);
     ASSERT_TRUE(Within(2, [&] { return Where("WALKER").x < -6.3f; }));
 
-    // The walker is removed when it is out of view. Later it continues from there.
+    // The walker is removed when it is out of view. When it comes back, it continues from where it was.
     Begin({5, 0, 0}, VEC3F_LEFT);
     ASSERT_EQ(Of("WALKER"), nullptr);
     Begin(Lookout);

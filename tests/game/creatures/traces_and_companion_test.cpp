@@ -37,7 +37,7 @@ TEST(FigureLights, StandBehindTheHeroAndTheActorsThatWantThem) {
     const Game_ZHdl game = nib.Agent().GetGame();
     const World_Z& world = *nib.Agent().GetNode().Get()->GetWorld();
 
-    // A second activation doesn't add lights to the level.
+    // Activating the game a second time doesn't add lights to the level.
     NodeArray all;
     const s32 nbLights = world.GetNodesByObjectType(all, OMNI_Z);
     lights.GameActivated(game);
@@ -60,7 +60,8 @@ TEST(FigureLights, StandBehindTheHeroAndTheActorsThatWantThem) {
     for (const char* part : {"FLOOR", "ROOF", "WALL_AHEAD", "JUG", "PEG1"})
         EXPECT_TRUE(FindNode(part)->GetObject()->HasFlag(first)) << part;
 
-    // The doll gets a pair of lights that don't fall on the hero; the splinter refuses one.
+    // The doll gets two lights of its own, which don't fall on the hero. The splinter gets none, because its text says
+    // NOPERSOLIGHT.
     play.Run("DPlayRtc INTRO");
     ASSERT_TRUE(play.Until([] { return NbLitSlots() > 1; }));
     EXPECT_EQ(NbLitSlots(), 2);

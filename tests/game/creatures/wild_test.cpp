@@ -40,7 +40,7 @@ TEST(Wild, TheSameSeedGivesTheSameGame) {
 TEST(Wild, AHeroWithoutTuningValuesDoesNoHarm) {
     LevelPlay play("ATTIC");
     WildPlayer wild(play, 4, Anywhere);
-    // Without the first 99 values he can run but not jump. Without any he can do nothing.
+    // Without the first 99 tuning values he can run but not jump. Without any he can do nothing.
     for (s32 last : {99, 255}) {
         for (s32 slot = 1; slot <= last; ++slot) AddParameters(10'000 + slot, 0.0f);
         ASSERT_TRUE(wild.Plays(300));

@@ -18,7 +18,8 @@ TEST_F(Shapes, ABoxKeepsItsCornersAndIsCutTogetherWithItsTexture) {
     EXPECT_THAT(cells[8].rect, IsRect(268, 168, 300, 200));
     EXPECT_THAT(cells[8].texture, IsRect(0.501, 0.501, 1, 1));
 
-    box.fill = 0.92f, box.topCut = 0.84f; // the last corner keeps half its width and half its height
+    // This leaves only a quarter of the bottom right corner: the lower left one.
+    box.fill = 0.92f, box.topCut = 0.84f;
     cells = draw();
     ASSERT_THAT(cells, SizeIs(3));
     EXPECT_THAT(cells[2].rect, IsRect(268, 184, 284, 200));

@@ -59,7 +59,9 @@ TEST_F(TextInWindow, ShrinksUntilItFitsOrScrolls) {
     EXPECT_THAT(Lines(endless.c_str()), SizeIs(TEXTWINDOWSIZE::MaxLines));
 
     window.scrollWhenTooLong = true;
-    window.scrollPosition = 0.5f; // halfway from 200 up to 100 - 6 * 27
+    // The text is halfway: its top moves from 200, the window's lower edge, up to 100 - 6 * 27, where its six lines are
+    // out of sight.
+    window.scrollPosition = 0.5f;
     const DrawnQuads letters = Letters("A~A~A~A~A~A");
     ASSERT_THAT(letters, SizeIs(4));
     EXPECT_THAT(letters[0].rect, IsRect(100, 100, 118, 123));

@@ -41,7 +41,8 @@ TEST(Conditions, RulesHideAndShowInTheirOrder) {
     LevelPlay play("SHED", TwoMissions);
     ScriptMgr().GetMission("SHED", "MISSION_CHECK1")->Now() = {.Opened = true, .Won = true};
     ScriptMgr().GetMission("ATTIC", "MISSION_CHECK1")->Now() = {};
-    for (const char* mission : {"MISSION_WIRECONNECT1", "MISSION_SEMAPHORE1", "MISSION_HEIST1"}) // the glows are left
+    // After this, the STUDY has no mission of the story left to win, only glows to collect.
+    for (const char* mission : {"MISSION_WIRECONNECT1", "MISSION_SEMAPHORE1", "MISSION_HEIST1"})
         ScriptMgr().GetMission("STUDY", mission)->Now().Won = true;
     FindNode("SILL")->Hide(false);
     const struct {

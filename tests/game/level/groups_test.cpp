@@ -252,8 +252,8 @@ TEST_F(Groups, EarwigsAttackTheHeroButFleeFromTheLanternAsFarAsTheBrick) {
     EXPECT_FALSE(zone.IsBarred({0.7f, 0, 6.4f}, {0.7f, 0, 6.41f})) << "an earwig that is in there may walk on";
     EXPECT_FALSE(zone.IsBarred({1.2f, 0, 6.4f}, {1.1f, 0, 6.4f}));
 
-    // Putting the lantern down and taking it up again must not list it twice: once it is away, there is nothing to
-    // fear.
+    // When Nib puts the lantern down and takes it up again, the zone must not list it twice. Otherwise the earwigs
+    // would still fear the lantern after he has carried it away.
     nib.Press(Pad::B);
     play.Seconds(1.5f);
     nib.Press(Pad::X);

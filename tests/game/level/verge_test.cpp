@@ -40,7 +40,7 @@ TEST_F(Verge, TheMillTurnsWhenTheHeroPasses) {
 TEST_F(Verge, ThePeepShowPlaysItsMovieAndStaysOpen) {
     Begin({-1.7f, 0, -0.95f}, {0, 0, -1});
     play.Look("peepshow");
-    for (s32 round = 0; round < 2; ++round) { // he can watch it again without moving away first
+    for (s32 round = 0; round < 2; ++round) { // he can watch the movie again without moving away first
         nib.Press(Pad::X);
         ASSERT_TRUE(play.Until([] { return gData.MovieMgr->IsPlaying(); }, 10)) << round;
         play.Frames(20);

@@ -1,4 +1,4 @@
-// Players read what the keys do in four places. The keyboard has to do what each of them says.
+// Four places tell players what the keys do. The keyboard has to do what each of them says.
 #include "MenuPlayer.h"
 #include "Phrase.h"
 #include "SampleDisc.h"

@@ -82,7 +82,7 @@ TEST_P(Interruptions, AndEndsLetTheMissionBeWonAgain) {
     Record().Now().Opened = true;
     Volume().Options.StartEvenIfWon = true;
     if (!isHere || MissionInfo_G::Of(Record().Id.type).AutoStart)
-        Volume().InitVolume(); // such a mission may start
-                               // with the level
+        // As when the level is loaded: this also starts a mission that begins with its level.
+        Volume().InitVolume();
     ASSERT_TRUE(GetParam().start(*this) && wins() && GoOn()) << "the mission starts and is won once more: " << *this;
 }

@@ -109,7 +109,7 @@ TEST_F(Strongbox, DoesNotStartWithoutWhatItNeeds) {
     ExpectRefusals(*this, {{"DEFINITION_SWITCH", "lacks the node DEFINITION_SWITCH"},
                            {"DEFINITION_DUMMYPOS", "lacks the node DEFINITION_DUMMYPOS"}});
 
-    // With links to nodes that aren't switches
+    // Another node takes the name DEFINITION_SWITCH. Its links lead to nodes that aren't switches.
     FindNode("DEFINITION_SWITCH")->SetName(Name_Z("GONE"), false);
     FindNode("DEFINITION_ANIMNODE")->SetName(Name_Z("DEFINITION_SWITCH"), false);
     ExpectRefusals(*this, {{"DEFINITION_BOUTONS", "lacks a switch at a link of DEFINITION_SWITCH"}});
@@ -130,7 +130,7 @@ struct FuseBoard : testing::Test, MissionPlay {
     std::vector<s32> Path() const { return {Board().GetPath().begin(), Board().GetPath().end()}; }
     static s32 LiveWires() { return WirePaths_G::MaxWires - CountHidden("WIRE_LIVE", 0, WirePaths_G::MaxWires - 1); }
 
-    /// A text with these variants of paths for every stage except the last.
+    /// The text of a board on which each path except the ninth has these variants.
     static std::string Table(const std::vector<const char*>& variants) {
         std::string text;
         for (s32 place = 0; place < 8; ++place)

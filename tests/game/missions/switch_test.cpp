@@ -29,7 +29,7 @@ bool PlantTheBulbs(MissionPlay& errand) {
 struct Bulbs : testing::Test, MissionPlay {
     Bulbs() : MissionPlay("GARDEN", "MISSION_SWITCH1") {}
 
-    /// Restarts the mission with that text, and puts him in front of the bed.
+    /// Restarts the mission with the given text, and puts the hero in front of the bed.
     bool Begin(const std::string& text) {
         Record().Story.Won = false;
         Rewrite(missionName, "DONTASKFORSAVE;" + text);

@@ -71,7 +71,8 @@ TEST_F(Toys, TheChestsBlastThrowsTheBlocksAndLightsTheDrumAndAResetPutsAllBack) 
         play.Seconds(1);
     }
     EXPECT_EQ(FindNode("DRUM")->GetObjectDatas()->GetDfltColor().a, 0) << "its remains are seen in its place";
-    BodyOf("MARBLE").ExitSleepItem(); // a body that comes to rest beside it would stay awake
+    // The marble never sleeps, and keeps awake whatever comes to rest beside it. So it is taken away.
+    BodyOf("MARBLE").ExitSleepItem();
     for (s32 i = 0; i < 30 && !(top.Asleep && drum.Asleep); ++i) StepPhysics(1);
     EXPECT_TRUE(top.Asleep && drum.Asleep);
     EXPECT_LT(top.GetPos().y, 0.35f);

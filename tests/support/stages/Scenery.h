@@ -1,4 +1,4 @@
-/// Loads single resources as an archive would, such as those that surfaces, shapes, flares and skies consist of.
+/// Loads individual resources as an archive would: the parts of surfaces, shapes, flares and skies.
 #pragma once
 
 #include "MaterialWriter.h"
