@@ -32,7 +32,8 @@ public:
 
     /// Adds a line, unless the box is full.
     void Add(const char* label, MenuLine::Choice choice, s32 value = 0);
-    /// Adds the line that the key for going back chooses. On the title screen, the key only selects it.
+    /// Adds the line that leads back. The player can also choose it with the back key. On the title screen, this key
+    /// only selects it.
     void AddWayBack(const char* label, MenuLine::Choice choice);
     void AddSetting(const char* label, const char* setting, MenuLine::Choice choice, s32 value);
     void AddRow(const char* first, const char* second, const char* third);

@@ -28,7 +28,8 @@ class MenuManager_G : public BaseInGameDatas_G {
 public:
     /// Null while there is no game, or it has no logic agent.
     static MenuManager_G* OfFirstGame();
-    /// How many times as wide as 4 : 3 the screen is. If it isn't wider than 4 : 3, answers the same for the viewport.
+    /// The aspect ratio of the screen, divided by 4 : 3. If the screen isn't wider than 4 : 3, uses the viewport's
+    /// aspect ratio instead.
     static f32 GetDrawRatio(const Viewport_Z* viewport);
 
     void Init() override;

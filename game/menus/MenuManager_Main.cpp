@@ -80,8 +80,8 @@ void MenuManager_G::NewGame() {
     GetMenuLevel()->LaunchGame(FirstLevel);
 }
 
-/// Makes sure that the player's game is in memory, and then opens the page. The game decides which levels are open, and
-/// a save in one of them must contain all of his progress.
+/// Makes sure that the player's game is in memory, and then opens the page. The page needs it to know which levels are
+/// open. Also, when the player saves in one of these levels, the save must contain all of his progress.
 void MenuManager_G::OpenExtras() { TakeGame(true); }
 
 /// What the disc offers besides its story. A level that is still closed is left out, unless its line opens a mission

@@ -53,8 +53,8 @@ public:
     virtual void MissionJustWon(const MissionDef_G& won) {}
     virtual AfterDeath PlayerDied(Creatures_G& player) { return AfterDeath::GoOn; }
     virtual void PlayerLifeDecreased() {}
-    /// The hero has died, and a cutscene of his death may follow. Only a chase that has started gets this event and
-    /// DeathRTCWillEnd, which comes after that cutscene and after every return to a checkpoint.
+    /// The hero has died, and a cutscene of his death may follow. Only a chase that has started gets these two events.
+    /// DeathRTCWillEnd comes after that cutscene, and also after every return to a checkpoint.
     virtual void DeathRTCWillStart() {}
     virtual void DeathRTCWillEnd() {}
 

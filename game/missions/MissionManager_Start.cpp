@@ -76,7 +76,8 @@ void MissionManager_G::AddMission(MissionVolumeAgent_G& volume) {
 void MissionManager_G::PrepareMission(MissionTemplate_G& mission, MissionVolumeAgent_G& volume, bool reused) {
     const MISSION_TYPE madeAs = mission.Type;
     mission.SetMissionVolume(&volume);
-    mission.Type = madeAs; // other code tells the object's class by this type
+    // Keep the type with which the object was made: other code uses it to find out the object's class.
+    mission.Type = madeAs;
     if (mission.MissionCantBeStarted()) {
         RemoveMission(&mission, !reused); // a new mission has changed nothing that must be undone
         return;

@@ -159,7 +159,7 @@ void MissionTemplate_G::Update(f32 dt, bool interactionsFrozen) {
 
 void MissionTemplate_G::MissionSuccess() {
     constexpr f32 FadeTime = 0.8f;
-    // The condition for a win may stay true until the mission is removed.
+    // This may be called again after the win, because the condition for it may stay true until the mission is removed.
     if (Won && (!MissionDef || MissionDef->IsWon())) return;
     if (DelayedSuccess() && !delayedSuccessStarted && Missions().IsPlayedInLevel()) {
         delayedSuccessTime = FadeTime;

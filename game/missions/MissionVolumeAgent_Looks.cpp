@@ -26,7 +26,7 @@ void MissionVolumeAgent_G::CheckAnims() {
 }
 
 void MissionVolumeAgent_G::InitLooks() {
-    // A reset leaves a mission that is being played as it is.
+    // If the mission is being played while the level is reset, its things and crowds stay visible.
     if (!IsMissionActive(*this)) {
         if (MissionInfo_G::Of(id.type).HideSonsAtInit) HideBelow(GetNode().Get());
         HideGroups(true);

@@ -93,7 +93,8 @@ u32 ReadPlatforms(std::string_view list) {
     return mask;
 }
 
-/// Only the first line about a mission counts. Every level has its CHECK missions from the start.
+/// Declares a mission of a level. If the level already has the mission, the line changes nothing. This is so after an
+/// earlier line about it, and for CHECK missions, which every level has from the start.
 bool AddMISSION() {
     LevelData_G* level = Level(1);
     if (!level || (Has(6) && !Level(6))) return false;

@@ -1,13 +1,13 @@
-/// Tests that tell when an enemy notices the hero, loses him and attacks him. They are false for any other creature. An
-/// enemy starts these attacks only while it is alert and sees the hero. For a while after the hero was hit, only
-/// thieves do so.
+/// Tests that tell when an enemy notices the hero, loses him and attacks him. They are false for any other creature.
+/// The attacks in this file start only while the enemy is alert and sees the hero. After the hero was hit, he is safe
+/// from them for a while, except from thieves.
 #pragma once
 
 #include "NumberTypes.h"
 
 class CreaturesMove_G;
 
-/// Whether an enemy notices the hero: a random moment after it has first seen him.
+/// Whether an enemy notices the hero. It does so a short, random time after it has first seen him.
 bool PST_TOOLS_DoesNotice(CreaturesMove_G* c, f32 dt);
 /// Whether an alert enemy with empty hands has lost the hero. If so, it goes back to its patrol.
 bool PST_TOOLS_DoesLostObjective(CreaturesMove_G* c);

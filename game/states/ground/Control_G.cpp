@@ -68,7 +68,9 @@ bool PST_Func_UturnByCommand(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_Repulsed(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 MayJump = 2, MustJump = 3; // seconds until he can jump off, and until he jumps off by himself
+    // The hero stands on something that pushes him off. In seconds: when the player can make him jump off, and when he
+    // jumps off by himself.
+    constexpr f32 MayJump = 2, MustJump = 3;
     if (c->StateLeaving) return false;
     if (c->StateEntered) {
         PST_TOOLS_InitNormalState(c);

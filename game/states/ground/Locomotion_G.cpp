@@ -35,7 +35,9 @@ void PST_TOOLS_ManageWalkAnimation(CreaturesMove_G* c) {
 }
 
 f32 WalkAnimSpeed(const CreaturesMove_G* c, f32 pace) {
-    constexpr f32 HumanSteps = 0.66f, SmallSteps = 5; // the animation's speed when he moves at 1 unit a second
+    // The speed of the walking animation when the figure moves at 1 unit a second: for the apprentice, and for the
+    // small hero.
+    constexpr f32 HumanSteps = 0.66f, SmallSteps = 5;
     if (!c->AsPlayer()) return RatioOrZero(pace, c->Agent->GetWalkAnimSpeed());
     return Max(1.0f, pace * (c->Agent->HasFennimar() ? HumanSteps : SmallSteps));
 }
@@ -122,8 +124,9 @@ bool PST_Func_Walk(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
     const f32 pace = Pace(c);
     if (pace < StopsWalking * c->GetRunSpeed()) {
-        // In seconds. A creature that stops within `JustRan` after a run goes to RUNEND. Any other goes back to WAIT if
-        // it left WAIT more than `JustStood` ago, or has walked for more than `ShortestWalk`.
+        // In seconds. A creature that stops within `JustRan` after a run goes to RUNEND. Any other goes back to WAIT,
+        // unless it has only just set out: it left WAIT at most `JustStood` ago, and has walked for at most
+        // `ShortestWalk`.
         constexpr f32 JustRan = 0.1f, JustStood = 0.4f, ShortestWalk = 0.3f;
         const f32 sinceRun = c->TimeSinceState(State::RUN);
         if (sinceRun > 0 && sinceRun < JustRan) return c->Request(State::RUNEND);

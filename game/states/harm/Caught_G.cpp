@@ -1,6 +1,6 @@
 // A human or a dog has caught the hero, who hangs in its grip until he has shaken himself free or died.
-// `StateNode` is the catcher, and `StateDir` the direction of the line on which the camera stands. CAUGHTBYHUMAN takes
-// over both from SEENBYHUMAN.
+// `StateNode` is the catcher. `StateDir` is the direction in which the camera looks, or the opposite one. CAUGHTBYHUMAN
+// takes over both from SEENBYHUMAN.
 #include "CameraMove_G.h"
 #include "DVXGameMgr_G.h"
 #include "EditorText_G.h"
@@ -144,7 +144,8 @@ void Hang(PlayerMove_G* c, f32 dt) {
 /// Counts how often the player pushes the stick to the right and to the left in turn. `StateCount` is the number so
 /// far; `StateFlag`: the last push was to the right.
 void CountShakes(PlayerMove_G* c, const PCommand_Z& command) {
-    // How far the stick must be pushed to one side, and how far the camera stick may then point to the other.
+    // A push counts when the stick is pushed by more than `Shaken` to the side whose turn it is. The camera stick
+    // mustn't be pushed to the other side by 0.3 or more (`Countered`).
     constexpr f32 Shaken = 0.8f, Countered = -0.3f;
     const f32 side = c->StateFlag ? -1 : 1;
     if (command.Stick.x * side <= Shaken || command.CameraStick.x * side <= Countered) return;

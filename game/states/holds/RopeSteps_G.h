@@ -15,8 +15,8 @@ ColRopeInfo_G PlaceOnRope(const PlayerMove_G* c);
 Vec3f StandingPoint(const PlayerMove_G* c);
 void PutPersoOnRope(PlayerMove_G* c);
 
-/// Turns the hero along the rope, in the direction that is nearer to the one in which he faces, or with `invert` in the
-/// opposite direction.
+/// Turns the hero along the rope. Of the rope's two directions, he takes the one that is closer to where he faces, or
+/// with `invert` the other one.
 void OrientMoveOnRope(PlayerMove_G* c, bool invert = false);
 /// Tilts the hero to the side of the rope by the angle `lean`.
 void TiltOnRope(PlayerMove_G* c, f32 lean);

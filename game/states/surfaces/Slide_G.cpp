@@ -80,10 +80,10 @@ Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
 
 // ---- Beginning and end
 
-/// From now on, the mover sets MoverFlag::Repelled when a wall turns the creature by more than 60 degrees (usually
-/// 135), and no longer returns the creature's gravity to straight down.
+/// From now on, the mover sets MoverFlag::Repelled when a wall turns the creature by more than 60 degrees. In other
+/// states, this takes 135 degrees. The mover also no longer returns the creature's gravity to straight down.
 void Unhinge(CreaturesMove_G* c) {
-    constexpr f32 NearlyAny = -0.5f; // a turn of 60 degrees, as the cosine of the 120 that remain to straight back
+    constexpr f32 NearlyAny = -0.5f; // the cosine of 180 - 60 degrees: the limit is measured from straight back
     InitAirborneState(c);
     c->MovingObjectFlag = false;
     c->SetReflexLimitAngle(NearlyAny);
@@ -254,7 +254,8 @@ bool PushOff(CreaturesMove_G* c, f32 level) {
 }
 
 bool CheckSlideJump(CreaturesMove_G* c, const PCommand_Z& command) {
-    constexpr f32 Slow = 0.75f, Fast = 2; // units a second; below `Slow` it is an ordinary jump
+    // Units a second. Below `Slow` it is an ordinary jump. From `Fast` on, the push counts in full.
+    constexpr f32 Slow = 0.75f, Fast = 2;
     if (!command.Buttons[Button::Jump].JustPressed || c->SlideKind2 || c->StateEntered) return false;
     const f32 speed = c->EffectiveSpeed.GetNorm();
     if (speed < Slow) return c->Request(State::JUMP);

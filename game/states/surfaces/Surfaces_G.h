@@ -26,7 +26,8 @@ bool FindSlideBelow(CreaturesMove_G* c, ColLineResult_Z& slide, f32 extra);
 /// Whether the creature has come down on something that moves by itself, such as another creature's back.
 bool PST_Tools_IsGlissadeObjectUnder(const CreaturesMove_G* c);
 
-/// Whether there is a climbable wall in front of the creature's feet and chest, both moved by `offset`. `wall` is the
-/// point in front of the feet. `reAim`: if possible, the wall's nearest point instead of the one straight ahead.
+/// Whether there is a climbable wall in front of the creature's feet and chest, both moved by `offset`. `wall` becomes
+/// the point straight ahead of the feet. With `reAim`, it becomes the wall's nearest point instead, if that can be
+/// climbed, too.
 bool PST_TOOLS_CanClimbWall(CreaturesMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall, bool needButton,
                             bool reAim, const Vec3f& offset, f32 extraLength);

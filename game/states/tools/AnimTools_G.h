@@ -2,7 +2,7 @@
 /// work on layer 0. The `…MixAnim` functions work on the overlay, and PST_TOOLS_StopAllAnims stops all layers.
 ///
 /// When the creature has no skeleton or lacks the animation, nothing starts. Most functions set `CurrentAnim` even if
-/// the creature lacks the animation; without a skeleton only the `Switch…` functions do.
+/// the creature lacks the animation. If it has no skeleton, only the `Switch…` functions set it.
 #pragma once
 
 #include "Anim_G.h"

@@ -14,7 +14,8 @@ constexpr f32 TakeOffTime = 0.1f;  // seconds after taking off before the creatu
 /// The fraction of the horizontal speed that is left `time` seconds after taking off.
 f32 SpeedLeft(const CreaturesMove_G* c, f32 time) { return ExactExp(-Decay * RatioOrZero(time, c->JumpDecayTime)); }
 
-/// The velocity for this frame along a direction, which is at most 1 long.
+/// The velocity for this frame of a jump. The horizontal speed is multiplied by `share` and by the length of
+/// `direction`. Both are at most 1.
 Vec3f Advance(CreaturesMove_G* c, f32 dt, const Vec3f& direction, f32 share) {
     c->JumpHSpeed = c->JumpHSpeed0 * SpeedLeft(c, c->JumpTime) * share;
     c->JumpTime += dt;

@@ -54,7 +54,7 @@ void SinkOrFloat(const CreaturesMove_G* c, Vec3f& velocity, bool pushed, f32 dt)
 
 bool IsHeldByCutscene(const CreaturesMove_G* c) {
     if (!c->AsPlayer() || !RtcScriptAgent_G::IsPlayingRtc) return false;
-    if (c->GetCommandType() == CommandType::GotoAbsPos) return false; // the cutscene itself has sent him
+    if (c->GetCommandType() == CommandType::GotoAbsPos) return false; // he walks where the cutscene has sent him
     const LevelData_G* level = CurrentLevel();
     const RtcScriptAgent_G* cutscene = ScriptMgr().GetRtcScriptAgent();
     const LevelRtc* playing = level && cutscene ? level->GetRtc(cutscene->GetRtcName()) : nullptr;
@@ -209,7 +209,8 @@ bool PointsBack(const CreaturesMove_G* c, const Vec3f& direction) {
 bool RunsIntoWall(PlayerMove_G* c, f32 cosine) {
     constexpr f32 LeastSpeed = 0.2f; // as a fraction of the dash speed
     const Vec3f &now = c->EffectiveSpeed, &before = c->PreviousEffectiveSpeed;
-    const Vec3f& coming = now.HGetNorm() > before.HGetNorm() ? now : before; // the wall cuts the last step short
+    // Take the faster of the last two movements, because the wall cuts the last one short.
+    const Vec3f& coming = now.HGetNorm() > before.HGetNorm() ? now : before;
     return c->WallHitThisFrame && coming.HGetNorm() > LeastSpeed * c->GetDashSpeed() &&
            LevelCosine(coming, c->LastWallNormal) < -cosine;
 }

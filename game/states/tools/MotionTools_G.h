@@ -70,7 +70,7 @@ bool PST_TOOLS_IsGroundUnderFeetNow(const CreaturesMove_G* c);
 bool PST_TOOLS_IsGroundUnderFeet(const CreaturesMove_G* c);
 /// Whether there is no ground under the creature's feet. `checkSpeed`: it must also drop fast enough.
 bool PST_TOOLS_IsFalling(const CreaturesMove_G* c, bool checkSpeed);
-/// How far the creature is below the depth from which water lifts it.
+/// How far the creature has sunk below the depth at which water begins to lift it; 0 above that depth.
 f32 PST_TOOLS_GetWaterDepth(const CreaturesMove_G* c);
 /// How far the creature is below the surface.
 f32 PST_TOOLS_GetRealWaterDepth(const CreaturesMove_G* c);

@@ -130,8 +130,9 @@ void Mission_Chase::WaitForPreloading() {
     StartSection(CutsceneOf(GetVolumeNode()));
 }
 
-/// Shows the objective without a menu, because there is no time for one, and at the side: in the middle it would hide
-/// the chaser, and at the bottom the obstacles. The first time, it comes below the praise for the heist.
+/// Shows the objective at the side of the screen: in the middle it would hide the chaser, and at the bottom the
+/// obstacles. There is no time for a menu. The first time, a text that is still on the screen stays above the
+/// objective. This is usually the praise for the heist that the player has just won.
 void Mission_Chase::AnnounceObjective() {
     constexpr f32 Time = 4; // seconds for which the objective is shown
     GlobalInGameDatas_G* hud = Hud();

@@ -78,7 +78,7 @@ private:
     /// gate.
     bool restartPending = false;
     bool fadedIn = false, fadedInAtCutscene = false;
-    bool isAnnounced = false; ///< the objective has been shown, below the praise for the heist
+    bool isAnnounced = false; ///< the objective has been shown at least once
 
     Handle_Z<Node_Z> chaser;
     std::optional<Pose> chaserAtGate;

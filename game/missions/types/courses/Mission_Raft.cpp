@@ -138,7 +138,7 @@ Node_Z* Mission_Raft::GetGhostNode() const {
 
 void Mission_Raft::UpdateGhost(f32 dt) {
     constexpr f32 CatchUpRate = 3, LeastLead = 3, LeastLeadAtEnd = 6;
-    // In seconds. Used when the volume sets no time and the game is at its hardest, since only easier games add time.
+    // The ghost's time for the whole route, in seconds, when the volume sets no time and the difficulty adds none.
     constexpr f32 ShortestTime = 10;
     Node_Z* node = GetGhostNode();
     const Node_Z* body = Hero() ? Hero()->GetNode().Get() : nullptr;

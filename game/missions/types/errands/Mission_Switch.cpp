@@ -20,7 +20,7 @@ namespace {
 
 using Kind = Mission_Switch::Kind;
 
-/// In the order of the kinds.
+/// The word for each `Kind`, in the order of that enum.
 constexpr Word_G KindWords[] = {
     {"SWITCH_NOW"},
     {"SWITCH_ENTER"},

@@ -201,7 +201,8 @@ bool Mission_ControlPanel::CheckAllSwitchWantedPos() const {
 }
 
 void Mission_ControlPanel::CountStep() {
-    // The markers disappear in groups: one after each of three steps, and one with the reward.
+    // The markers are the children of DEFINITION_BOUTONS. Each step hides one of them. Every third step also starts a
+    // reward and hides a second marker, so that a group of four is gone.
     constexpr s32 Group = 4;
     ++stepsDone;
     if (!HideNextMarker() || markersHidden % Group != Group - 1) return PlaySound(PanelSound::Step);

@@ -51,8 +51,8 @@ constexpr s32 NbGrades = s32(std::size(Grades)), NbMaterials = 8;
 f32 GainOf(s32 grade) { return GetParameter(Tuning::Grades + 2 * grade); }
 f32 ThresholdOf(s32 grade) { return GetParameter(Tuning::Grades + 2 * grade + 1); }
 
-/// Shows on the dial how good the push was, and answers its gain. A push that reaches no grade, or one without a gain
-/// of its own, gets the gain of the lowest grade.
+/// Shows on the dial how good the push was, and answers its gain. If the push reaches no grade, or a grade that has no
+/// gain of its own, it gets the gain of the lowest grade.
 f32 Judge(f32 score, PagePushButton& dial) {
     for (s32 grade = 0; grade < NbGrades; ++grade) {
         if (!(ThresholdOf(grade) < score)) continue;

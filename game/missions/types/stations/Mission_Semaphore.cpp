@@ -153,7 +153,8 @@ void Mission_Semaphore::PlayStep() {
     const char* cutscene = GetCutscene();
     PlaySound(cutscene == settings.lastCutscene.Get() ? LastSound : StepSound);
     Pose(SignalPose);
-    if (!PreloadedRtcs_G::FindAgent(cutscene)) return NextStep(); // not loaded: no RtcShut would start the next step
+    // If the cutscene isn't loaded, no RtcShut will come to start the next step. So start it here.
+    if (!PreloadedRtcs_G::FindAgent(cutscene)) return NextStep();
     PreloadedRtcs_G::Start(cutscene, settings.stage);
     cutscenePlaying = true;
 }

@@ -67,7 +67,8 @@ void Mission_Semaphore::SetFirstEnemyAtStart() {
 
 CreaturesMove_G* Mission_Semaphore::CreateRunner(const Node_Z& place, const Name_Z& kind) {
     EnemyGenerator_G* generator = EnemyGenerator();
-    const Node_Z* camera = cameraPos.node.Get(); // the runner's dummy gets the id of this node's name
+    // The runner's dummy gets its id from the name of the camera's node. RemoveRunner finds it by this id.
+    const Node_Z* camera = cameraPos.node.Get();
     if (!generator || !camera) return nullptr;
     const EnemyDummyGen* dummy =
         generator->GetDummy(generator->CreateDummy(camera->GetName().GetID(), Node_ZHdl(place.GetHandle()), kind));

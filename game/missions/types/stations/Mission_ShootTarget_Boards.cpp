@@ -142,7 +142,7 @@ void Mission_ShootTarget::OnIT_BreakHit(IT_Break& thing) {
 }
 
 /// Calculates the velocity at which a target falls off. The target reaches the height of its row's fall point after a
-/// time that depends on its column. Sideways, it would need a second to reach that point.
+/// time that depends on its column. Its horizontal speed would take it to that point in one second.
 void Mission_ShootTarget::CalcFallingParam(ShootTargetFalling& fall) const {
     constexpr f32 FallTimes[NbColumns] = {1, 0.66f, 0.5f};
     const Node_Z *from = GetOccupant(fall.place), *to = NodeAt(sets[currentSet].fallPoints, fall.place / NbColumns);
