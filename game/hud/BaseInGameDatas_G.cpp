@@ -122,7 +122,7 @@ void BaseInGameDatas_G::DisableFade(bool sendMessage) {
 }
 
 void BaseInGameDatas_G::FadeVolume() const {
-    constexpr f32 WidestSplit = 600, HighestSplit = 400; // pixels; only a viewport that is larger fills the screen
+    constexpr f32 WidestSplit = 600, HighestSplit = 400; // pixels; a viewport that is wider and higher fills the screen
     const bool fillsScreen = area.Width() > WidestSplit && area.Height() > HighestSplit;
     if (fillsScreen && !RtcScriptAgent_G::IsPlayingRtc) Profile().SetFadeVolume(1 - fade.GetLevel());
 }

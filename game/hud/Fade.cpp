@@ -24,7 +24,8 @@ void Fade::Start(FADE newState, f32 seconds, const FadeOptions& options, bool af
 
 bool Fade::StartUncovering(f32 seconds, const FadeOptions& options) {
     Start(options.white ? FADE::FromWhite : FADE::FromBlack, seconds, options, options.restart || level == 1);
-    // An agent that waits for an earlier fade gets its message at the end of this one.
+    // An agent that still waits for an earlier fade gets its message at the end of this one. Nothing to do if this fade
+    // sends the same message.
     if (end.agent.Get() != options.agent.Get() || end.message != options.message || end.value != options.value)
         end.SendAfter(sender, duration - elapsed);
     end = {options.agent, options.message, options.value};

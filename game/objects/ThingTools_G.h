@@ -12,7 +12,7 @@ class WordList_G;
 /// Plays an effect from its start. Without `place`, the effect follows the node.
 void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place = nullptr);
 
-/// Makes the things that lie on this one children of their original parents again. They don't move.
+/// Detaches the things that lie on this one: each gets its original parent back. They don't move.
 void ClearOff(const Node_Z& thing);
 
 /// Makes the node stand out while the hero sniffs, if its text says VISION.

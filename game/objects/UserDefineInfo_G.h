@@ -1,5 +1,5 @@
-/// What the texts of a thing say about breaking it, which IT_Break::GetActionFlags reads, and about carrying it, which
-/// IT_Carrying reads.
+/// What the texts of a thing say about breaking and carrying it. IT_Break::GetActionFlags reads the part about
+/// breaking, and IT_Carrying the part about carrying.
 #pragma once
 
 #include "NumberTypes.h"

@@ -54,8 +54,8 @@ bool MayKeepWatch(const CreaturesMove_G* c) {
 void StopWatching(CreaturesMove_G* c) { Report(c, false, false); }
 
 bool WatchAsWanderer(CreaturesMove_G* c) {
-    // How much farther it sees while it sees him, in units; how long it sees through obstacles after it was startled,
-    // in seconds.
+    // While it sees him, it sees FartherOnceSeen units farther. For Stare seconds after it was startled, it also sees
+    // through obstacles.
     constexpr f32 FartherOnceSeen = 0.3f, Stare = 0.5f;
     const PlayerMove_G* hero = HeroToLookFor(c);
     if (!hero) return Report(c, false, false);

@@ -107,13 +107,13 @@ struct CreatureGround {
     bool KeepGroundNormal = false; ///< true: in the air, GroundNormal isn't taken from the ground below
 
     bool WallHitThisFrame = false;
-    Vec3f LastWallNormal = VEC3F_NULL; ///< on a pole, the pole's direction; the camera reads it during the climb
+    Vec3f LastWallNormal = VEC3F_NULL; ///< of the wall that it last touched; on a pole, the pole's direction
 
     f32 DepthOrigin = 0; ///< the height of the water's surface
     f32 DepthValue = 0;  ///< how far below the surface it is
 
     bool HeldThisFrame = false;    ///< it doesn't collide in this frame; must be set again in each frame
-    bool MovingObjectFlag = false; ///< its gravity is turning back to straight down
+    bool MovingObjectFlag = false; ///< after a slide: its gravity is turning back to straight down
     bool CollisionActive = true;
 
     // From the last frame in which it collided with the world.

@@ -13,7 +13,7 @@ enum class CommandType : s32 {
     GotoRelDir, ///< `pos` is a direction
     GotoNode,
     WaitFor,
-    Say, ///< it stands still
+    Say, ///< does the same as DoNothing: it can't speak yet
     Restart,
     AvoidNode,              ///< flees from a node within `radius`; keeps within `param` / 2 of its herd
     FollowSpline,           ///< loosely, to its end; it strays by `radius`

@@ -133,7 +133,8 @@ bool FollowSplineConstraint(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&
     if (!spline || !ComputeEnemy(c)) return false;
     const PCom_Z aim = AimAlong(c, dt, order.speed, *spline, InLaps);
     SteerToPos(c, pad, aim);
-    // From the order's second frame on, its speed is the carrot's distance, as a fraction of the spline's length.
+    // The speed that the order was given counts only in its first frame. After that, the carrot's distance takes its
+    // place, as a fraction of the spline's length.
     order.speed = aim.param;
     return false;
 }

@@ -75,7 +75,8 @@ void PlayerMove_G::StopFlashing() {
 /// Makes him blink faster and faster. He is never visible for long.
 void PlayerMove_G::UpdateFlashing(f32 dt) {
     constexpr f32 LongestShown = 0.1f; // seconds
-    // He is hidden while the cosine of Sweep / (Soonest + the time left) is positive.
+    // The blinking follows a cosine that swings faster and faster. He is hidden while the cosine of Sweep / (Soonest +
+    // the time left) is positive.
     constexpr f32 Sweep = 100, Soonest = 0.2f;
     constexpr f32 SparedFor = 2; // seconds for which he blinks, and hardly anything hits him
     if (JustHurt && !IsInState(SP_HURT | SP_NOCONTROL)) {

@@ -77,7 +77,7 @@ void PlayerMove_G::ForceCurrentState(State state) {
 void PlayerMove_G::StartMissionInteractiveState() {
     const Player_G* player = UpdateFastPtrs() ? GetPlayer() : nullptr;
     if (!player) return;
-    if (player->IsIAControlled()) return SetCurrentState(State::INIT); // he keeps his orders
+    if (player->IsIAControlled()) return SetCurrentState(State::INIT); // the program plays him, so he keeps his orders
 
     ResetCommandStack();
     // Cutscenes can call this function twice in a frame. So the second call must not stop a hero on his way back to his

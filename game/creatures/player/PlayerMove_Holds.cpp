@@ -34,7 +34,7 @@ void PlayerMove_G::ReleaseStaleHolds() {
 
 void PlayerMove_G::CatchHolds(const PCommand_Z& command) {
     constexpr s32 PathPoints = 10;
-    constexpr f32 PathStep = 0.051f; // seconds from one point of the path to the next
+    constexpr f32 PathStep = 0.051f; // seconds between two points of the path that his jump will take
     if (!Agent->HasRope() || !command.Buttons[Button::Context].Pressed || IsInState(SP_NOCATCH)) return;
     const bool mayCatchRope = !CurrentRope && RopeCatchTimer <= 0;
     if (IsInState(SP_JUMP) || CurrentState == State::IMPACTWATER) {
@@ -75,7 +75,7 @@ void PlayerMove_G::CatchRopeFromFall() {
 }
 
 void PlayerMove_G::LandOn(ObjRopes_G& rope, f32 ratio, State landing) {
-    // How much of the rope stays free, at both ends together, as a multiple of his height.
+    // How far he stays away from the ends of the rope: the sum for both ends, as a multiple of his height.
     constexpr f32 MarginOnBeam = 1.1f, MarginOnRope = 1;
     ForceCurrentState(landing);
     SetCurrentRope(&rope);

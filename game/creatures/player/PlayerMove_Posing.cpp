@@ -24,7 +24,8 @@ void PlayerMove_G::Lean(f32 turned, f32 dt) {
 }
 
 void PlayerMove_G::OrientPelvisFromGround(f32 dt) {
-    // The vertical part of the ground's normal, on the steepest slope that he leans with and on level ground.
+    // The vertical part of the ground's normal: on the steepest slope to which he adapts, and on ground that counts as
+    // level.
     constexpr f32 Steepest = 0.82f, Level = 0.99f;
     constexpr f32 FadeIn = 4, FadeOut = 2; // per second
     Vec3f normal = groundNormal;

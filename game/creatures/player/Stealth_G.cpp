@@ -62,7 +62,7 @@ f32 TimeToBeCaught(const PlayerMove_G& player, Agent_Z& viewer) {
 
 void Catch(PlayerMove_G& player) {
     IT_Carrying* stick = IT_Carrying::CarriedBy(player);
-    // If the stick has hit a mouse trap, the trap keeps it.
+    // If the hero's stick has hit a mouse trap, it stays in the trap.
     if (stick && player.CurrentState == State::CARRYUSESTICK && player.StateFlag) {
         stick->StopCarryObject(false, false);
         stick->TakeAway();

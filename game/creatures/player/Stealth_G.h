@@ -67,6 +67,6 @@ private:
 
     Viewers sight, danger;
     Handle_Z<Agent_Z> lastViewer;
-    f32 SightHoldTime = 0; ///< seconds left in which a new sighting continues the HUD's animation
+    f32 SightHoldTime = 0; ///< seconds left in which a new sighting doesn't restart the HUD's animation
     bool SeenLastFrame = false;
 };

@@ -10,8 +10,8 @@ namespace {
 // Seconds.
 constexpr f32 FadeTime = 0.2f, LongestHistory = 0.4f;
 constexpr f32 HeadAlpha = 0.8f;
-/// A stretch of the ribbon is drawn in two pieces, or in four, when the second bone has moved far in it: when the
-/// square of that distance is above these.
+/// Between two samples, the ribbon is drawn as one piece. It is drawn as two if the square of the distance that the
+/// second bone has moved is above Halved, and as four if it is above Quartered.
 constexpr f32 Halved = 0.1f, Quartered = 0.15f;
 
 /// Gathers the quads of the ribbon into strips. Each quad begins where the last one ended, so that the triangles

@@ -90,7 +90,7 @@ struct CAKEPARTDRAW {
     Handle_Z<Material_Z> material;
     bool texturePerSegment = false; ///< false: one picture runs along the whole arc
     bool constantThickness = false; ///< the inner edge is the outer one, moved towards the centre
-    /// The picture shows the whole ring, at these texture coordinates.
+    /// True: the picture shows the whole ring. The next three fields say where the ring is in the picture.
     bool radialTexture = false;
     Vec2f textureCentre = {0.5f, 0.5f};
     f32 textureInnerRadius = 0, textureOuterRadius = 0.5f;

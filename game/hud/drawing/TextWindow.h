@@ -42,7 +42,7 @@ struct TEXTWINDOW : COMMON_INFOS {
     f32 indent = 0, indentHeight = 0; ///< keeps the upper left corner free
     TextAlignment alignment = TextAlignment::Left;
     bool centreVertically = false;
-    bool uniformLineHeight = false; ///< the same, whatever letters the text has
+    bool uniformLineHeight = false; ///< lines are equally high, whatever letters the text has
     bool evenLines = false;         ///< lines of about the same length, instead of a last one with a single word
 
     bool scrolling = false; ///< the text keeps its size, and moves

@@ -12,7 +12,7 @@ struct HudPlace {
     f32 x = 0, y = 0, width = 1, height = 1;
 };
 
-/// How an item is animated. During the animation, it fills its page, at a size that changes.
+/// How an item is animated. During the animation, it is in the middle of its page, and about as large as the page.
 enum class ITEMANIMATIONTYPE : s32 {
     None,
     Halo,   ///< grows while it fades in and out, and is hidden afterwards

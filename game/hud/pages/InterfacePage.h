@@ -97,7 +97,7 @@ protected:
     bool fitIntoMargins = false; ///< squeezed between the margins instead of moved
     struct {
         bool left, right, bottom, top;
-    } forcedMargins = {};           ///< moved away from that edge even when the page isn't near it
+    } forcedMargins = {};           ///< for each edge: move the page away from it even when the page isn't near it
     Vec2f pickupStart = VEC2F_NULL; ///< in fractions of the page's size
     f32 pickupTime = 1e6f;          ///< seconds since StartPickupAnim
 

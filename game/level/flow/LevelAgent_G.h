@@ -61,7 +61,8 @@ public:
     /// Called when everything in the level is as the player left it. Puts the hero where he continues, if there is
     /// still firm ground, and lets volumes notice him from now on.
     void LetHimWake();
-    /// True while volumes first notice a hero who continues where he left off.
+    /// True only while LetHimWake lets volumes notice a hero who continues where he left off. So a volume can tell that
+    /// he hasn't just come in.
     bool WakesWhereHeWas() const { return wakesWhereHeWas; }
     /// Makes this the place where the hero continues after a fall, and after a save.
     void GoOnFrom(Player_G& player, const Vec3f& position, const Quat& rotation);

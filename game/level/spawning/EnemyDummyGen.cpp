@@ -37,8 +37,8 @@ void EnemyDummyGen::ReadSettings(const Node_Z& from) {
     if (const auto line = EXT_Getparameter(&from, Words["DISTANCEALWAYSVISIBLE"]))
         alwaysVisibleDist2 = squared(line->Number(1));
     if (const auto line = EXT_Getparameter(&from, Words["RESPAWNTIME"])) respawnTime = line->Number(1);
-    // Don't use EXT_Getparameter here: from the text of a kind it takes only the first value, and that of SNDRANGE
-    // means nothing.
+    // Don't use EXT_Getparameter here: from the text of a kind, it takes only the first value of a line. The range is
+    // in the second and third values of SNDRANGE.
     auto range = FindLine(from.GetUserDefine(), Words["SNDRANGE"]);
     if (!range) range = FindLine(GetObjectText(&from), Words["SNDRANGE"]);
     if (range) soundNear = f32(range->Int(2)), soundFar = f32(range->Int(3));

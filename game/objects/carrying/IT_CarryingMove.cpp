@@ -108,7 +108,7 @@ bool IT_CarryingMove::LiesOnTrapOrSpring() const {
 static bool IsSoft(GroundMaterial ground) {
     using enum GroundMaterial;
     return ground == Water || ground == Grass || ground == Dust || ground == GroundMaterial(8) ||
-           ground == GroundMaterial(9); // these two have no names
+           ground == GroundMaterial(9); // the materials 8 and 9 have no names
 }
 
 bool IT_CarryingMove::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) {

@@ -9,11 +9,11 @@
 
 namespace {
 
-constexpr f32 FadeTime = 0.3f; ///< seconds; also for growing pale and for recovering
+constexpr f32 FadeTime = 0.3f; ///< seconds; also for becoming transparent when it is refused, and for recovering
 constexpr f32 RefusedAlpha = 0.2f;
 constexpr f32 SmallestScale = 0.01f;
 constexpr f32 ArcHeight = 0.3f;
-constexpr f32 CameraRange = 3; ///< farther away, it neither spins nor grows pale, unless it has flown out of a thing
+constexpr f32 CameraRange = 3; ///< farther away, it neither spins nor reacts to being refused, unless it was dropped
 
 } // namespace
 

@@ -1,5 +1,5 @@
 /// Moves a collectable: it spins and pulses, flies in an arc out of the thing that held it, flies to a player, and
-/// grows pale when he can't use it. Far from the camera, it usually only flies and fades in.
+/// becomes almost transparent when he can't use it. Far from the camera, it usually only flies and fades in.
 #pragma once
 
 #include "ObjectMove_Z.h"
@@ -19,7 +19,7 @@ public:
     Player_G* GetTargetPlayer() const;
     /// Moves it in an arc from `from` to its place, while it grows to its full size.
     void StartWait(f32 seconds, const Vec3f& from);
-    /// Makes it pale. Called in each frame in which a player touches it but can't use it.
+    /// Makes it almost transparent. Called in each frame in which a player touches it but can't use it.
     void Refuse();
     void CollectAppear(bool atOnce);
     void AnimObject(f32 dt);
@@ -46,7 +46,7 @@ private:
 
     Vec3f waitStart = VEC3F_NULL;
     f32 waitDuration = 0;
-    f32 waitLeft = -1; ///< below 0: it has never waited
+    f32 waitLeft = -1; ///< time until it reaches its place after it was dropped; below 0: it never was
 
     f32 refusalClock = -1; ///< below 0: it isn't refused
     f32 recoveryClock = 0;

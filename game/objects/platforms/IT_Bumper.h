@@ -13,7 +13,7 @@ enum class BumperKind {
     Instant,  ///< throws him as soon as he touches it
     Charged,  ///< throws him higher if he holds the button longer
     Catapult, ///< throws him to its child node DESTINATION, if he presses the button
-    Disabled, ///< its texts name no kind, or a catapult lacks a node
+    Disabled, ///< its texts name no kind, or it is a catapult without the nodes DESTINATION and CANCEL
 };
 
 class IT_Bumper : public LightVolAnimatedAgent_Z {
@@ -50,8 +50,8 @@ public:
     void StartCancel();
     /// In seconds; 0 when it has no such animation.
     f32 GetCompressionDuration() const;
-    /// Whether the animation of the ejection has passed the action key of the bone LINK. Also true without that
-    /// animation.
+    /// Whether the animation of the ejection has reached the moment at which the hero is thrown: the action key of the
+    /// bone LINK. Also true without that animation.
     bool IsPlayerEjected() const;
 
     /// Where it holds the hero, in the world; false without the bone LINK.

@@ -1,6 +1,6 @@
 /// Moves one member of a group. It collides with nothing. Instead of the state machine of larger creatures, it has two
 /// functions, which its zone chooses by calling one of the Begin operations:
-/// - a speed rule, called by Update: answers the speed that leads towards the destination;
+/// - a speed rule, called by Update: answers the velocity for moving towards the destination;
 /// - a behaviour, called by Place: moves and turns the member and decides what it does next.
 ///
 /// Sources: CreaturesGroupMove_G.cpp (lifecycle and frame), _Steering, _Crawlers (what all crawlers share), and one for

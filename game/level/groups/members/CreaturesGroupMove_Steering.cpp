@@ -11,20 +11,20 @@ static Quat HeadingOf(const Vec3f& direction) { return Quat(O_Atan2(direction.x,
 
 // ---- Speed rules
 
-/// The speed that leads straight to the destination.
+/// The velocity for moving straight to the destination.
 Vec3f CreaturesGroupMove_G::DirSpeedUdate() const {
     const Vec3f way = destination - GetPos();
     return way * (way.GetNorm2() > Tiny ? pace / way.GetNorm() : pace);
 }
 
-/// The speed that leads forwards, and up or down towards the destination.
+/// The velocity for moving forwards while climbing or sinking towards the destination.
 Vec3f CreaturesGroupMove_G::SpaceSpeedUdate() const {
     const Vec3f way = destination - GetPos();
     const Quat pitch(O_ASin(-way.y * InvSqrt(way.GetNorm2())), VEC3F_RIGHT);
     return HeadingOf(GetRot() * VEC3F_FRONT) * (pitch * (VEC3F_FRONT * pace));
 }
 
-/// The speed that leads towards the destination, but never up or down.
+/// The velocity for moving towards the destination, but never up or down.
 Vec3f CreaturesGroupMove_G::SpaceSpeedUdateSwarm() const {
     return HeadingOf(destination - GetPos()) * (VEC3F_FRONT * pace);
 }

@@ -33,7 +33,7 @@ public:
     /// Measures the distances that are due: short ones often, long ones rarely. Only the first call in a frame does
     /// anything.
     void UpdateLigne(f32 dt);
-    /// The speed that takes a member away from neighbours that are too close. Each of them adds at most `limit`.
+    /// The velocity that takes a member away from neighbours that are too close. Each of them adds at most `limit`.
     Vec3f GetSeparation(s32 index, f32 limit) const;
 
     virtual void CheckPlayerDist();

@@ -1,5 +1,5 @@
 /// An airlock: it is open while enemies with OPEN_SAS are in it. Each of its animations opens a door and then closes it
-/// again. To reverse a moving door, its animation jumps to the mirrored time.
+/// again. To turn back a moving door, its animation jumps to the other time at which the door is equally far open.
 #pragma once
 
 #include "VolumeAgent_Z.h"
