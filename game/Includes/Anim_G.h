@@ -17,7 +17,7 @@ enum : s32 {
     RunUturnEnd = 17,
     Teeter = 18, ///< also played while something pushes the hero off, or he is stuck in the air
     RunStepUp = 19,
-    ChaseRun = 20, ///< the first of four
+    ChaseRun = 20, ///< the first of four runs, one of which is chosen at random
     TurnRight = 24,
     TurnLeft = 25,
     IdleVariant1 = 272,
@@ -267,9 +267,9 @@ enum : s32 {
 
     // In missions
     LiftStart = 136,
-    LiftPushLow = 137, ///< the first of eight
+    LiftPushLow = 137, ///< the first of eight, from the least effort to the greatest
     LiftChangeGrip = 145,
-    LiftPushHigh = 146, ///< the first of nine
+    LiftPushHigh = 146, ///< the first of nine, like LiftPushLow
     LiftEnd = 155,
     PanelWait = 315,
     PanelStepLeft = 316,

@@ -16,7 +16,7 @@ enum class CameraCommand : s32 {
     Forced = 4,     ///< looks at Focus from TalkingTo, or from Pos if there is no TalkingTo
     Cut = 5,        ///< from now on, the camera jumps to each new shot
     Smooth = 6,     ///< from now on, the camera glides to each new shot
-    Idle7 = 7,      ///< does nothing; neither do Idle8 and Idle15
+    Idle7 = 7,      ///< does nothing, like Idle8 and Idle15
     Idle8 = 8,
     ChaseNode = 11, ///< follows Focus instead of the player
     BackToGame = 12,
@@ -25,7 +25,7 @@ enum class CameraCommand : s32 {
     Idle15 = 15,
     StickOff = 16,
     StickOn = 17,
-    HeadLag = 18,     ///< NoHeadLag switches the lag of the look-at in chase missions off or on
+    HeadLag = 18,     ///< lets the look-at in chase missions lag behind the head, or not if NoHeadLag is true
     Shake = 19,       ///< shakes the camera for a second
     SetPosition = 20, ///< changes Pos for the current mode
     FixedEye = 21,    ///< puts the camera at Pos

@@ -42,7 +42,7 @@ enum : u64 {
     HitWhileHiding = 0x4, ///< the hero was hit under his cover; nothing sets it yet
     Explosion = 0x8,
     LoadExploded = 0x10, ///< the creature's load has exploded in its hands; not a hit in itself
-    StickHit = 0x80000,  ///< also set on a trap that has snapped at an enemy
+    StickHit = 0x80000,  ///< hit with a stick; also set on a trap that has snapped at an enemy
     ThrownHit = 0x100000,
     EjectedToPoint = 0x200000,
     Punched = 0x400000,

@@ -13,7 +13,8 @@ enum : s32 {
     UnHideNode = 129,
     Strips = 130, ///< 1 shows the black bars, other values remove them
     CameraGame = 131,
-    // For CameraTravelling, CameraFocus and CameraDialog, the name "NEAR" or "FAR" sets the size of the shot.
+    // For CameraTravelling, CameraFocus and CameraDialog, the message's name sets the size of the shot: "NEAR", "FAR",
+    // or anything else for the usual size.
     CameraChase = 132,
     CameraTravelling = 133,
     CameraForced = 134, ///< looks at the first slot, from the second
@@ -24,11 +25,11 @@ enum : s32 {
     CameraSmooth = 139,
     PlayAnim = 140,  ///< high half: the index among the cutscene's animations
     Goto = 141,      ///< the named node walks to the node in the slot; high half: its speed in hundredths
-    SkipPoint = 142, ///< the player may skip the cutscene until this message; value: 0
+    SkipPoint = 142, ///< the player may skip the cutscene until this message; its value must be 0
     ClearText = 143,
     CountDown = 144,
     DepthOfField = 145,
-    EndOfScript = 146, ///< value: 0
+    EndOfScript = 146, ///< its value must be 0
     NotSkippable = 147,
     Fade = 148,     ///< value: RtcFade
     Wait = 149,     ///< value: milliseconds
@@ -60,7 +61,7 @@ enum : s32 {
 constexpr s32 NbSlots = 32;
 } // namespace RtcMessage
 
-/// The fades from FromWhite on leave the black bars as they are.
+/// The kinds of fades. FromWhite and those below it leave the black bars as they are.
 enum class RtcFade : u32 {
     FromBlack = 1,
     ToBlack = 2,

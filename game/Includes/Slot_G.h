@@ -125,7 +125,7 @@ enum class Slot : s32 {
     BallSteer = 195,      ///< the sideways acceleration
     BallWallBounce = 196, ///< the fraction of its speed that the ball keeps; so is BallLandBounce
     BallLandBounce = 197,
-    BallGlideTime = 199, ///< how long this bonus lasts; the next two are for other bonuses
+    BallGlideTime = 199, ///< how long the bonus Glide lasts; the next two are for Brake and Boost
     BallBrakeTime = 201,
     BallBoostTime = 203,
     BallBumpTime = 205, ///< how long two riders who have collided can't steer
@@ -141,8 +141,8 @@ enum class Slot : s32 {
     ShakesToEscape = 227,
     HeldDamageTime = 228, ///< the time between two losses of health; the difficulty changes it
 
-    // The camera when the hero is caught in deep water. It shows the hand first, then the hero. In each shot it moves
-    // from the first distance and field of view to the second during Time1, and then stays for Time2.
+    // The camera when a guard pulls the hero out of deep water. It shows the guard's hand first, then the hero. In each
+    // shot it moves from the first distance and field of view to the second during Time1, and then stays for Time2.
     HandShotTime1 = 240,
     HandShotTime2 = 241,
     HandShotDistanceFrom = 242,

@@ -49,7 +49,7 @@ enum class MOVE_STATES : s32 {
     IMPACTFALL = 34,
     FIRERUN = 35,
 
-    // Enemies that keep watch, once they have seen the hero (the "runner")
+    // Enemies that keep watch, once they have seen the hero. He is the "runner" in the names.
     SURPRISEDBYRUNNER = 36,
     SURPRISEDBYRUNNERTURN = 37,
     SURPRISEDBYRUNNEREND = 38,

@@ -43,7 +43,7 @@ struct ChaseParameters {
 
     f32 BehindFactor = 1, SlideFactor = 1; ///< how strongly it moves behind the character, and along walls
     Vec3f PreferredDir = VEC3F_NULL;       ///< from the pivot to the preferred place of the camera; null for none
-    f32 PreferredSpeed = 0;                ///< per second
+    f32 PreferredSpeed = 0;                ///< how fast the camera moves there, in heights per second
 };
 
 /// What the character is doing, as far as it matters to the camera.
@@ -58,7 +58,7 @@ struct CameraContext : ChaseParameters, ChaseDoings {
     CameraContext(const CameraSubject& followed, CameraProbes& level, ChaseSignals& shared, f32 step, bool restart)
         : subject(followed), probes(level), signals(shared), dt(step), first(restart) {}
 
-    // Lengths in units of the world.
+    // Heights converts heights of the character to units of the world. The next three functions answer units, too.
     f32 Heights(f32 count) const { return count * PersoHeight; }
     f32 Distance() const { return Heights(DistFactor); }
     f32 MinDistance() const { return MinDistFactor * Distance(); }

@@ -200,7 +200,9 @@ void ChaseOrbit::CAM_Chase_HardConstrainToBallUpDown(const CameraContext& ctx) {
 }
 
 void ChaseOrbit::CAM_Chase_HardConstrainToBallFar(const CameraContext& ctx) {
-    constexpr f32 Caught = 1.25f, Lost = 2; // multiples of the full distance
+    // Multiples of the full distance. Beyond `Caught`, the camera counts as stuck behind something. Beyond `Lost`, it
+    // jumps back to the full distance.
+    constexpr f32 Caught = 1.25f, Lost = 2;
     const f32 length = RelPos.GetNorm();
     if (length > Lost * ctx.Distance()) RelPos *= ctx.Distance() / length;
     TooFar = length > Caught * ctx.Distance();

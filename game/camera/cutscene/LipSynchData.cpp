@@ -9,7 +9,7 @@
 
 void LipSynchData::GetLipParam() {
     bone = gData.AnimMgr->GetNodeByName(Name_Z("JawDown"));
-    gData.AnimMgr->GetNodeByName(Name_Z("JawUp")); // only registers the name, which gives it the next number
+    gData.AnimMgr->GetNodeByName(Name_Z("JawUp")); // nothing uses "JawUp"; the call only gives the name a number
 }
 
 void LipSynchData::DoLip(const PlayAnim_Z& figure, f32 dt) {

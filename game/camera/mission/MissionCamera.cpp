@@ -97,7 +97,7 @@ void MissionCamera::ChoosePreset(const Shot& shot) {
 
 MissionCamera::Doings MissionCamera::Observe(const Shot& shot) {
     using enum MOVE_STATES;
-    constexpr f32 ClimberFramed = 2; // seconds
+    constexpr f32 ClimberFramed = 2; // the value of ClimbTime while he climbs, in seconds
     const ObjectMove_Z* mover = shot.subject ? &shot.subject->mover : nullptr;
     ChasePlayerPos = mover ? mover->GetPos() : shot.node.GetWorldTranslation();
     ChaseFacing = mover ? Unit(Level(mover->GetRot() * VEC3F_FRONT)) : Vec3f(1, 0, 0);

@@ -11,7 +11,7 @@ constexpr ColMasks CameraQuery = {ColKind::Patches | ColKind::Walls | ColKind::M
 
 /// What a query looks for. The cameras only use the first.
 enum class Test_Collisions { Camera, CameraWithoutWalls, Slides = 3 };
-/// Which of the two lines beside the direct one must also be free.
+/// Which lines must be free, in addition to the direct one: a line on one side of it, on the other, on both, or none.
 enum class CAM_TEST_FLAGS { OneSide, OtherSide, BothSides, Direct };
 
 class CameraProbes {

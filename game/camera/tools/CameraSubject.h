@@ -24,7 +24,7 @@ void CAM_GetJoystick(CamJoy& joy, const ObjectMove_Z* mover);
 struct FollowedPlayer {
     State state = State::WAIT;
     u32 properties = 0;      ///< StateProperty
-    bool isFennimar = false; ///< he plays as a human
+    bool isFennimar = false; ///< his character is a human, not the small hero
     bool isFish = false;
     bool inPlatformZone = false, inBehindZone = false;
     f32 aboveGround = 0;

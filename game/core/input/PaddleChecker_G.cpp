@@ -123,9 +123,9 @@ void PaddleChecker_G::TakePad(s32 player) {
     info = {.wanted = info.wanted};
 }
 
-/// Gives a free pad to the player who is asked to touch one, or else to one who may change to it. The touch only counts
-/// as a normal press when he changes by pressing a button and nothing is held on his old pad. The push of a stick never
-/// does: his new controller may just have been put down.
+/// Gives a free pad to the player who is asked to touch one, or else to one who may change to it. The touch counts as a
+/// normal press only when he changes by pressing a button and nothing is held on his old pad. Pushing a stick never
+/// counts as one: his new controller may just have been put down.
 void PaddleChecker_G::GivePad(s32 pad) {
     const s32 asked = GetWhoIsAsked(), player = asked >= 0 ? asked : FindWhoChangesTo(pad);
     if (player < 0) return;

@@ -88,8 +88,8 @@ private:
     playerPadInfo nobody;
     s32 keyboardPlayer = -1; ///< the player who has the keyboard, or has changed from it to a controller
     bool mayAnybodyChoose = false;
-    /// A clock in seconds, for NameButtons: texts name the keyboard's keys and the controller's buttons in turn. The
-    /// keys begin at 0.
+    /// A clock in seconds, for NameButtons: texts name the keyboard's keys and the controller's buttons in turn. When
+    /// it starts again at 0, it is the keys' turn.
     f32 turn = 0;
 };
 

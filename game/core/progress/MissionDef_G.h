@@ -50,8 +50,8 @@ class MissionDef_G : public HeapObject_Z, public Numbered_G<MissionDef_G>, publi
 public:
     explicit MissionDef_G(const MissionId_G& id) : Id(id) {}
 
-    /// `Launched` while missions are started from a menu, because such a win doesn't count for the story. Otherwise
-    /// `Story`.
+    /// The flags that count at present: `Launched` while missions are started from a menu, otherwise `Story`. So a
+    /// mission that was started from a menu and won isn't won in the story.
     Flags& Now();
     const Flags& Now() const { return const_cast<MissionDef_G*>(this)->Now(); }
     bool IsOpened() const { return Now().Opened; }

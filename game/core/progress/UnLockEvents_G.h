@@ -70,8 +70,8 @@ public:
     void ResetJustUnlocked();
     /// Reads or writes what has opened without the player having been told.
     void TransferNotices(ProgressStream_G& save);
-    /// Make everything true that a target waits for, directly or not. The target opens in the next check. A mission
-    /// that no rule is about opens at once.
+    /// Both functions fulfil all conditions of a target, and first the conditions on which those depend. The target
+    /// opens in the next check. A mission that no rule is about opens at once.
     void ForceUnlock(MissionDef_G& mission);
     void ForceLevelUnLock(s32 level);
 

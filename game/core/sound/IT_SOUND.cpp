@@ -11,7 +11,7 @@ constexpr f32 FullTime = 0.5f, EndTime = 1.5f;
 constexpr f32 FadeInRate = 1;
 // Units a second.
 constexpr f32 SpeedOfSound = 300;
-constexpr f32 JumpSpeed = 100; ///< a faster emitter was moved to another place, and makes no Doppler effect
+constexpr f32 JumpSpeed = 100; ///< an emitter that is faster has jumped to another place, so it gets no Doppler effect
 constexpr f32 DopplerSmoothing = 1.5f;
 // The limits of the random factors that each emitter has.
 constexpr f32 LowestOwnPitch = 0.9f, LowestOwnVolume = 0.8f, OwnSpread = 0.2f;

@@ -43,7 +43,8 @@ struct PointLink_G {
 
 enum class BodyKind_G { Ordinary, Raft };
 
-/// A reset doesn't change these. The hard shapes are the solid spheres and boxes of the node's object.
+/// The shapes of a body. The hard shapes are the solid spheres and boxes of the node's object. A reset doesn't change
+/// these fields.
 struct BodyShapes {
     DynArray_Z<Sphere_Z, 1> HardSpheresLocal, HardSpheres;
     DynArray_Z<Box_Z, 1> HardBoxesLocal;
@@ -56,7 +57,7 @@ struct BodyShapes {
     ContactCoefs_G ContactCoefs;
 };
 
-/// A reset doesn't change these.
+/// The density, volume and inertia of a body. A reset doesn't change these fields.
 struct BodyMatter {
     f32 Density = 2000; ///< water has 1000
     f32 Volume = 0;
@@ -99,7 +100,8 @@ struct BodyOptions {
     Name_Z ReplaceName; ///< the item that takes the body's place when it is destroyed
 };
 
-/// Valid only during the step of the body's group. A reset doesn't change these.
+/// What is near a body, and its contacts. Valid only during the step of the body's group. A reset doesn't change these
+/// fields.
 struct BodySurroundings {
     Sphere_Z BoundSphere = {VEC3F_NULL, 0}; ///< includes the margin, like BodyBox
     FastBox_Z BodyBox{};                    ///< only for a body with hard boxes
@@ -114,8 +116,8 @@ struct BodySurroundings {
 
 struct BodyTouch {
     bool BodyContact = false; ///< with another body, in this step
-    /// While this is true, the body passes through other bodies. It becomes false when the body has touched none for a
-    /// second.
+    /// While this is true, the body passes through other bodies. Only thrown things set it. It becomes false when the
+    /// body has touched no other for a second.
     bool HadBodyContact = false;
     f32 NoContactTimer = 0;
     bool Rolling = false;
@@ -137,7 +139,7 @@ struct BodyTouch {
 
 struct BodySleep {
     bool Asleep = false;
-    bool ItemAsleep = false; ///< hidden or pooled, until WakeItem
+    bool ItemAsleep = false; ///< the item is hidden or in the pool, until WakeItem is called
     bool ForcedSleep = false;
     bool NeverSleep = false;
     f32 SleepTimer = 1000; ///< seconds at rest; starts high, so that a new body sleeps until something moves it

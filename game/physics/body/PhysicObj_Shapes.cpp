@@ -8,7 +8,8 @@ void PhysicObj_G::InitDynDur() {
     HardSpheres.Empty(), HardBoxes.Empty();
     const Lod_Z* lod = Lod_Z::Of(GetNode().Get());
     if (!lod) return;
-    // If the heap has no room for a shape in the first list, it is left out of the second one, too.
+    // Each shape needs an entry in two lists: in the body's axes ("Local") and in the world's. If the heap has no room
+    // for the first entry, leave out the second one, too.
     for (s32 i = 0; const SphereCol_Z* sphere = lod->ItSphere(i, u32(PrimitiveFlag::Solid), 0);)
         if (HardSpheresLocal.Add(sphere->Shape) >= 0) HardSpheres.Add();
     for (s32 i = 0; const BoxCol_Z* box = lod->ItBox(i, u32(PrimitiveFlag::Solid), 0);)

@@ -31,7 +31,7 @@ enum class RaftAnim {
     Impact,
 };
 
-/// What a reset sets back to its initial values.
+/// The state of a ride. A reset sets it back to its initial values.
 struct RaftRide {
     Handle_Z<PlayerMove_G> Pilot;
     f32 PaddleEffort = 0;           ///< 0 to 1: raises the speeds to those of a dash, and weakens a whirlpool's pull
