@@ -13,7 +13,7 @@ enum EngineMessage_Z : s32 {
     // From a mover to its agent, while it moves to a place by itself.
     msg_goto_step = 52,    ///< sent in each step; the parameter is the distance from the start of the current segment
     msg_goto_corner = 53,  ///< sent once, when the mover leaves the first segment of its track
-    msg_goto_aborted = 54, ///< its way has ended, at the goal or before; also sent to the agent that it was going to
+    msg_goto_aborted = 54, ///< its way has ended, even at the goal; also sent to the agent that it was going to
 
     // From a volume to a mover's agent, unless the volume has messages of its own.
     msg_entered_volume = 55,

@@ -75,7 +75,7 @@ enum : u32 {
     BlockMode = 0x10,  ///< the next script that starts runs all its lines in one frame
 
     // Each of these makes queued lines and scripts wait. Whoever sets one also clears it.
-    WaitPause = 0x20, ///< the command "Pause"; `Console_Z::Release` ends it, too
+    WaitPause = 0x20, ///< set by the command "Pause"; every call of `Console_Z::Release` ends it
     WaitLoad = 0x40,
     WaitStream = 0x80, ///< until the first load of the secondary archive has ended
     WaitMovie = 0x100,
@@ -129,13 +129,13 @@ enum : u32 {
     NoDrawGrid = 0x20000,
     Hidden = 0x40000,            ///< isn't drawn, and is in neither of the world's two grids
     LinksFixed = 0x80000,        ///< movers can't give it another parent
-    NotInOneViewport = 0x100000, ///< neither drawn nor hit with one viewport; shifted left by n - 1: with n viewports
+    NotInOneViewport = 0x100000, ///< not drawn or hit if the world has one viewport; the next three bits: two to four
     SharesData = 0x1000000,      ///< never gets its own copy of the object's data
     Drawn = 0x2000000,           ///< has been drawn since this flag was last cleared
     Collides = 0x4000000,        ///< collision searches find it
     CastsShadow = 0x8000000,
     MovesItself = 0x10000000, ///< its mover moves it; animations don't, even with MovedByAnimation
-    Highlighted = 0x20000000, ///< stands out in the special vision
+    Highlighted = 0x20000000, ///< has a light of its own in the special vision (Renderer_Z::SetSpecialVisionColor)
 };
 }
 /// The NodeFlag of nodes that are left out while a world is shown in `viewports` viewports; 0 for a world that isn't
@@ -148,7 +148,7 @@ constexpr u32 ViewportExclusion(s32 viewports) {
 namespace ObjectFlag {
 enum : u32 {
     SphereRestarts = 0x1, ///< the next bounding sphere replaces the old one instead of growing it
-    SkinMesh = 0x2,       ///< part of a skin: finds its materials by name; a mesh with it isn't drawn or hit by itself
+    SkinMesh = 0x2,       ///< part of a skin: finds its materials by name; such a mesh isn't drawn or hit by itself
     NoDrawGrid = 0x4,
     NoCollisionGrid = 0x8,
     HasBox = 0x10, ///< culling tests its box, too
@@ -163,7 +163,7 @@ enum : u32 {
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< its record contains a table of animations
     IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
-    Skinned = 0x100000,        ///< a search for bones tests its first level of detail; any other tests its own shapes
+    Skinned = 0x100000,        ///< searches for bones test its first level of detail, all others its own shapes
     KeepsLight = 0x400000,     ///< an actor whose light doesn't depend on the ground
     NoReceivers = 0x800000,    ///< an actor that doesn't list the things on which its shadow falls
     // On a point light:
@@ -181,8 +181,8 @@ enum : u32 {
 namespace ObjectDataFlag {
 enum : u32 {
     Hidden = 0x2,
-    /// On a part of a skin: only calls with `lock` can hide or show it (Skel_Z::HideObjects). On anything else, usually
-    /// set and cleared together with Hidden.
+    /// On a part of a skin: keeps the part hidden or shown until a call with `lock` changes it (Skel_Z::HideObjects).
+    /// On anything else, usually set and cleared together with Hidden.
     HiddenToo = 0x4,
     IsClone = 0x8,
     Mirrored = 0x20,           ///< the ground below it has PrimitiveFlag::Mirror
@@ -193,7 +193,7 @@ enum : u32 {
     SphereRestarts = 0x800,    ///< on a skeleton: the same as ObjectFlag::SphereRestarts
     FinestLevel = 0x10000,     ///< with levels of detail: uses the finest level at any distance
     NoShadow = 0x20000,        ///< with levels of detail: the shadow object isn't drawn
-    HiddenInViewport = 0x1000, ///< not drawn in viewport 0; shifted left by n: in viewport n
+    HiddenInViewport = 0x1000, ///< not drawn in viewport 0; the next three bits: in viewports 1 to 3
 };
 }
 
@@ -305,7 +305,7 @@ enum : u32 {
     Changed = 0x18,        ///< never tested; cleared when the bone is initialised
     NoCollision = 0x20,
     DynamicOn = 0x40,
-    Inserted = 0x80,       ///< added while the game runs; the same bit as Strikes
+    Inserted = 0x80,       ///< set on bones added during the game; nothing tests it, but Strikes has the same bit
     Strikes = 0x80,        ///< its spheres send a message to the figures that they touch
     Piece = 0x100,         ///< never tested; cleared when a piece of something broken is removed
     HoldsDynamics = 0x200, ///< on the root bone: stops all bones that swing by themselves

@@ -80,12 +80,12 @@ protected:
 private:
     struct BoundNode {
         Node_ZHdl node;
-        bool existing = false; ///< a node of the level; otherwise a copy, which belongs to the cutscene
+        bool existing = false; ///< true: a node of the level; false: a copy, which belongs to the cutscene
     };
     struct Loop {
         f32 start = 0;
-        bool inside = false;   ///< the loop's start has been reached
-        bool counting = false; ///< its end has been reached, too, and `passesLeft` is set
+        bool inside = false;   ///< whether the loop's start has been reached
+        bool counting = false; ///< whether its end has been reached, too, and `passesLeft` is set
         u16 passesLeft = 0;
 
         /// Called at the loop's end. Answers whether to play the loop again. The end marker's value says how many more
@@ -128,7 +128,7 @@ private:
     bool ended = true; ///< until the next start
 
     s32 camera = -1;          ///< index of its node
-    bool keepsCamera = false; ///< the viewport keeps the game's camera
+    bool keepsCamera = false; ///< whether the viewport keeps the game's camera
     RtcBands_Z bands;
     Material_Z overlay; ///< covers the viewport while it has a picture
 };

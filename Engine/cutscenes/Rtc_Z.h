@@ -24,7 +24,7 @@ struct RtcNode {
     Name_Z sourceName;     ///< the name by which a camera refers to the node as its target
     Name_Z nodeName;       ///< the resource name of a node of the level
     s32 parentIndex = -1;  ///< the parent, if it is also in the list; otherwise negative
-    bool existing = false; ///< a node of the level
+    bool existing = false; ///< whether it is a node of the level
     Link_Z<Node_Z> node;   ///< a node of the cutscene itself, which is copied to play
 
     void Load(DataReader_Z& in);
@@ -97,7 +97,8 @@ public:
     DynArray_Z<AnimationCamera_Z> cameraTracks; ///< the cutscene starts with the first camera
     DynArray_Z<AnimationOmni_Z> omniTracks;
     KeyframerMessage_Z messages;
-    // The commands of scripted cutscenes name the animations by their index. The sounds are only kept loaded.
+    // The commands of scripted cutscenes name the animations by their index. The sounds are listed only so that they
+    // stay loaded.
     DynArray_Z<Link_Z<Animation_Z>> animations;
     DynArray_Z<Link_Z<Sound_Z>> sounds;
 };

@@ -86,7 +86,7 @@ struct Globals {
 
     char DataBasePath[256] = "";       ///< the folder that "DB:" stands for; upper case, without a backslash at the end
     char DFPath[256] = "";             ///< set by "SetDFPath"; nothing reads it
-    char ApplicationPath[256] = ".\\"; ///< the folder in the paths that PathKDBToApp makes
+    char ApplicationPath[256] = ".\\"; ///< the folder with copies of data files (PathKDBToApp)
     char BaseDataPath[256] = "";       ///< the folder from which relative paths in "SetDBPath" and "SetBFPath" start
 
     bool HasProgramFlag(u32 bits) const { return (ProgramFlags & bits) != 0; }

@@ -30,7 +30,7 @@ struct MenuItem_Z {
 
     bool IsSelectable() const { return (flags & (Accessible | Hidden | Grey)) == Accessible; }
 
-    DescReader_Z::Word text{"ITEM_NAME"}; ///< a format for the values of the parameters
+    DescReader_Z::Word text{"ITEM_NAME"}; ///< a format for the item's text, which shows the values of its parameters
     Name_Z keyword{"ITEM_KEYWORD"}, next{"ITEM_NEXT"}, previous{"ITEM_PREC"};
     StaticArray_Z<Name_Z, 8> parameters;
     u8 flags = 0;
@@ -55,7 +55,7 @@ struct MenuDesc_Z {
     Shade normal = {{1, 0.5f, 0.5f}, {0.5f, 0.25f, 0.25f}};
     Shade selected = {{1, 1, 1}, {1, 0.5f, 0.5f}};
     Shade grey = {{0.5f, 0.25f, 0.25f}, {0.25f, 0.125f, 0.125f}};
-    bool hasOwnGrey = false; ///< otherwise, `grey` is half as bright as `normal`
+    bool hasOwnGrey = false; ///< if false, `grey` is half as bright as `normal`
     Color backdrop = {1, 0, 0, 0.5f};
     Name_Z world, object, bitmap;
 };

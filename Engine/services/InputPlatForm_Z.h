@@ -135,7 +135,7 @@ struct InputActionContext_Z {
     InputAction_Z& GetAction(s32 id) { return actions[IndexOf(id)]; }
 
     DynArray_Z<InputAction_Z> actions;
-    s32 device = -1; ///< -1 for none; the actions then stay pressed or released
+    s32 device = -1; ///< -1 for none; the actions then keep their state
     s32 idBase = 0;
     bool runsWhilePaused = false;
     bool active = false;

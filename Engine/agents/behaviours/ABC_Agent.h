@@ -24,7 +24,7 @@
 /// - `Message` finds the messages that arrived before this run. Those that are sent during it, also by the agent
 ///   itself, belong to the next run.
 /// - Behaviours that are switched on together run in the order in which they are named, those of the base class first.
-///   One that is switched on for the first time later runs before them.
+///   If another behaviour is switched on later for the first time, it runs before them.
 /// - A subclass changes a behaviour by overriding the function. A behaviour keeps its data in members of the class.
 /// - Behaviours belong to categories, which are switched on and off together. The default is cat_default, which an
 ///   Agent_Z switches on when it is created or reset. `{&Lamp_G::Glow, OnDemand}` runs only after
@@ -90,7 +90,7 @@ struct ABC_Behavior {
     AgentBehavior_Z declared;
     bool active = false;
     bool started = false;
-    bool visited = false; ///< it has had its turn in the current run
+    bool visited = false; ///< whether it has had its turn in the current run
     ABC_Behavior* next = nullptr;
 };
 
@@ -219,7 +219,7 @@ private:
     ABC_Behavior* behaviors = nullptr; ///< the newest first
     ABC_Behavior* current = nullptr;   ///< the behaviour that is running
     bool starting = false;
-    bool rescan = false; ///< a behaviour was switched on in this run; it may be before the current one on the list
+    bool rescan = false; ///< whether this run switched on a behaviour, which may be before the current one on the list
 
     ABC_MessageList messages; ///< those that the current run reads
     ABC_MessageList incoming;

@@ -176,7 +176,8 @@ static bool ReadWord(File_Z& file, char (&word)[256]) {
             std::memmove(word, end + 2, std::strlen(end + 2) + 1);
         }
         if (std::strstr(word, "//")) {
-            file.SetCurPos(u32(file.GetCurPos()) - 1); // step back, since the line may have ended with this word
+            // ReadString has also read the character behind the word. Step back, since that may be the end of the line.
+            file.SetCurPos(u32(file.GetCurPos()) - 1);
             while (!file.IsEOF() && file.ReadChar() != '\n') {
             }
         } else if (*word) {

@@ -33,8 +33,8 @@ private:
     Vec3f target = VEC3F_NULL; ///< where the camera looks, in the world; null before it is known
     Vec3f look = FirstLook;    ///< where the camera should look, in the player's space
     Vec3f positionOffset = VEC3F_NULL;
-    bool blending = false;   ///< the camera is gliding to the position that the zones give
+    bool blending = false;   ///< whether the camera is gliding to the position that the zones give
     f32 blendTime = 0;       ///< seconds since it began to glide
-    bool firstUpdate = true; ///< `look` jumps to its first value instead of gliding
+    bool firstUpdate = true; ///< whether `look` jumps to its first value instead of gliding
     ZoneCapture_Z capture;
 };

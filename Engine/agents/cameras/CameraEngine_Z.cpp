@@ -40,7 +40,7 @@ void CameraEngine_Z::UpdateFX(f32 dt) {
     const auto& effects = owner->GetEffects();
     if (effects.IsEmpty()) return;
 
-    // Put them ahead of the camera and above it, turned to it.
+    // Put the particles ahead of the camera and above it, turned to it.
     constexpr f32 Ahead = 4, Above = 2;
     const Frustrum_Z& view = lens->GetFrustrum();
     const Vec3f corner = {view.FarHalfWidth / view.FarDist, view.FarHalfHeight / view.FarDist, view.Near + Ahead};

@@ -15,8 +15,8 @@ constexpr Color Unpainted = {1, 1, 1, 1};
 
 constexpr s32 MeasuredFrames = 3;
 constexpr s32 MaxPixels = 1024; ///< the greatest width and height of the map
-/// The grid of points begins this many units outside the map's first corner. It ends three times this distance before
-/// the opposite corner.
+/// The grid of points begins this many units outside one corner of the square around all camera zones. It ends three
+/// times this distance before the opposite corner.
 constexpr f32 Margin = 2;
 
 /// Draws the colours as a column of overlapping squares, in the upper left corner.

@@ -11,8 +11,8 @@ class World_Z;
 
 class ZoneCapture_Z {
 public:
-    /// What the map shows: where there is a camera, or how fast its view is drawn. Textures gives the same map as
-    /// Patches.
+    /// What the map shows. Patches: where there is a camera. FrameRate: how fast its view is drawn. Textures: the same
+    /// as Patches.
     enum Kind : s32 { Patches, FrameRate, Textures };
     enum Param : s32 { Step, Unused, ReferenceRate };
 

@@ -18,7 +18,7 @@ static Handle_Z<T> NewFor(s32 viewport, const char* cls) {
 }
 
 GameManager_Z::GameManager_Z() {
-    // The name may be left over from an earlier run of the program in this process, which was closed while it changed
+    // An earlier run of the program in this process may have left a name here, if it was closed while it changed
     // levels.
     Game_Z::m_AddStartBaseName[0] = 0;
     for (s32 i = 0; i < NbViewports; ++i) {

@@ -110,8 +110,8 @@ public:
     LodMove_ZHdl GetPlayerMove(s32 slot) const { return GetSlot(slot).mover; }
     CameraAgent_ZHdl GetCameraAgent(s32 slot) const { return GetSlot(slot).cameraAgent; }
     Node_ZHdl GetCameraNode(s32 slot) const { return GetSlot(slot).cameraNode; }
-    /// Adds a copy of the character from the program's libraries; for the first slot, on the node "Plot1". False when
-    /// the slot is taken or there is no such character. `team` -1: none.
+    /// Adds a copy of the character from the program's libraries, and puts him on the slot's plot: "Plot1" for the
+    /// first slot. False when the slot is taken or there is no such character. `team` -1: none.
     bool AddGamePlayer(s32 slot, const Name_Z& character, s32 team);
     /// Puts the player on the plot with that number, a node such as "Plot1". He faces the node "Start_Base", or
     /// "Start_Base2" for base 2. If there is no such base, he keeps his direction. False when there is no such plot or
@@ -149,7 +149,7 @@ public:
     void StartRtc(s32 slot, s32 offset);
     void ShutRtc(s32 slot);
     bool IsRtcActive(s32 slot) const;
-    /// Whether no cutscene is playing.
+    /// Whether the game may be suspended: only while no cutscene is playing.
     bool TryToSuspend() const { return !IsRtcActive(AnyRtc); }
     s32 GetNbRtc() const { return cutscenes.GetSize(); }
     /// Null for an empty slot.
@@ -160,9 +160,8 @@ public:
     void AddSubLevel(const SubWorld_ZHdl& part, s32 id);
     /// Finds the parts that a position needs, with their ids. Answers how many there are.
     s32 GetSubLevelId(const Vec3f& position, DynArray_Z<s32>& indices, DynArray_Z<s32>& ids) const;
-    /// Sends the message to `waiter` as soon as the parts of the level can be used. Loads nothing itself: scripts load
-    /// the parts, so the message is sent at once, except while archives are being written. Without a `waiter`, checks
-    /// again for the agent that is still waiting.
+    /// Tells `waiter`, with this message, that it needn't wait for parts of the level: scripts load them. While
+    /// archives are being written, the message isn't sent. A later call without a `waiter` then sends it.
     void Stream(const Agent_ZHdl& waiter = {}, s32 message = 0);
 
 private:
@@ -180,7 +179,7 @@ private:
     Vec3f GetStartPosition() const;
     void CreateCamera(s32 slot, const Vec3f& position, const Name_Z& cameraClass);
     void SetViewports(s32 first, s32 count);
-    /// Calls `act` for the registry, then for the managers.
+    /// Calls `act` for `objects`, then for each of the `managers`.
     template <class Act>
     void ForEachObjectGame(Act act) const {
         if (ObjectsGame_Z* registry = objects.Get()) act(*registry);
@@ -201,7 +200,7 @@ private:
     DynArray_Z<Agent_ZHdl, 100> nodeAgents;
     DynArray_Z<RtcAgent_ZHdl, 4> cutscenes;
 
-    bool joining = false; ///< agents that are created now are registered later, all together
+    bool joining = false; ///< whether agents that are created now are registered later, all together
 
     Agent_ZHdl streamWaiter;
     s32 streamMessage = 0;

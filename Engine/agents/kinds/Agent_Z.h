@@ -37,7 +37,7 @@ public:
     bool IsKind(u32 bits) const { return (kind & bits) != 0; }
     void EnableKind(u32 bits) { kind |= bits; }
 
-    // Squared distances. The agent is updated only while a camera is nearer than that.
+    // The agent is updated only while a camera is nearer than one of these distances, which are squared:
     // - An agent with a mover: while it is drawn, the maximum counts, and 0 or less means any distance. Otherwise the
     //   minimum counts.
     // - An animated agent without a mover: the maximum counts, and the agent must be in view.

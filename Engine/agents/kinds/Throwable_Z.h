@@ -21,7 +21,7 @@ public:
     ObjectThrow_Z* GetThrowMove() const;
 
     // ---- A throw
-    /// The values for a throw of this object. The thrower adds itself and the velocity.
+    /// The values for a throw of this object. The thrower adds itself, and computes the velocity from speed and angle.
     virtual ObjectMoveData_Z GetThrowParameters() const { return {.floorFactor = 0, .speed = 12, .angle = 0}; }
     /// The object has just left the hand.
     virtual void UnLinked() {}

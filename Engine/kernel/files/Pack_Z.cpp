@@ -198,7 +198,7 @@ public:
 private:
     static constexpr u32 Never = 0x80000000;
     static constexpr u32 KeyBits = 15;
-    static constexpr u32 NbOlder = 2 * Window(0); ///< covers the widest window, and as many bytes ahead
+    static constexpr u32 NbOlder = 2 * Window(0); ///< the widest window behind a position, and as many bytes ahead
     static constexpr u32 NbFound = 2048;          ///< positions that are remembered: more than a packet covers
 
     /// The matches for a position. They are kept, since the different splits ask for the same positions.
@@ -207,6 +207,7 @@ private:
         Match best[NbSplits];
     };
 
+    /// A number for the three bytes at `p`. Equal bytes have the same key.
     static u32 Key(const u8* p) { return (u32(p[0] | p[1] << 8 | p[2] << 16) * 0x9E3779B1u) >> (32 - KeyBits); }
     static u32 MatchLength(const u8* a, const u8* b, u32 most) {
         u32 n = 0;

@@ -87,7 +87,7 @@ Quat::Quat(const Vec3f& from, const Vec3f& to) : Quat(QUAT_NULL) {
         bool flat = Abs(u.y) < Abs(u.x) && Abs(u.y) < Abs(u.z);
         axis = u ^ (flat ? Vec3f(u.z, u.y, u.x) : Vec3f(u.z, u.x, u.y));
         Vec3f side;
-        // The axis is null when swapping the components of `u` hasn't changed its direction.
+        // If swapping the components of `u` hasn't changed its direction, the axis is null. Then take another one.
         if (!axis.CNormalize()) u.Get2OrthoVector(side, axis);
         *this = Quat(axis.x, axis.y, axis.z, 0.0f);
     } else {

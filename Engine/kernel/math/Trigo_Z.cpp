@@ -9,8 +9,8 @@ constexpr f32 StepsPerRadian = 20.371832f;
 constexpr f32 RadiansPerStep = 0.049087387f;
 static f32 gTableCos[StepsPerQuarter + 1];
 
-/// acos(1 - x) at four points between each power of two and the next, from 2^-15 to 1: the points are closer together
-/// where the curve is steeper. A point is a float with only two bits after its exponent.
+/// The table of acos(1 - x) has four points between each power of two and the next, from 2^-15 to 1: the points are
+/// closer together where the curve is steeper. A point is a float with only two bits after its exponent.
 constexpr u32 FirstPointBits = 0x38000000; // 2^-15
 constexpr u32 PointShift = 21;
 constexpr u32 NbPoints = 64;

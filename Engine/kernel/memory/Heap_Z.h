@@ -1,7 +1,7 @@
 /// The allocator of the engine heap. Other code uses the functions of `Memory_Z.h`.
 /// - The heap is one region that is divided into blocks without gaps. Free neighbours are joined at once.
 /// - Free blocks are listed in ten size classes, the largest first. An allocation takes the smallest block that fits.
-///   If that is in the top fifth of the heap, it takes the lowest block that fits.
+///   If that is in the top fifth of the heap, it takes the one at the lowest address that fits.
 /// - Block headers hold offsets from the heap's start in place of pointers, so that they need only 8 bytes.
 #pragma once
 

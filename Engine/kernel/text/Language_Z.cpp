@@ -43,13 +43,13 @@ TextEntry* FindPlace(s32 id) {
 }
 bool IsEntered(const TextEntry* place, s32 id) { return place != LangTextPtrs.end() && place->Id() == id; }
 
-/// All languages, and whether the game offers them. A replacement for one that isn't offered is looked for in this
-/// order.
 enum class Offer : u8 { No, Valid, Preferred };
 struct OfferedLanguage {
     LanguageEnum_Z language;
     Offer offer;
 };
+/// All languages, and whether the game offers them. A replacement for one that isn't offered is looked for in this
+/// order.
 constinit OfferedLanguage LangValid[] = {
     {LangEnglish, Offer::No}, {LangJapanese, Offer::No}, {LangFrench, Offer::No}, {LangSpanish, Offer::No},
     {LangGerman, Offer::No},  {LangItalian, Offer::No},  {LangDutch, Offer::No},  {LangPortuguese, Offer::No},

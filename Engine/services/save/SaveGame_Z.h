@@ -15,7 +15,7 @@ enum class SaveResult : s32 {
     Ok = 0,
     NoCard = 1,
     Broken = 3, ///< formatting repairs the card
-    NoFile = 6, ///< also a write or a read that failed
+    NoFile = 6, ///< also for a write or a read that failed
     CantCreate = 7,
     CantRead = 8,
     NoSpace = 14, ///< on the card
