@@ -39,7 +39,9 @@ struct AnimPlace_Z {
 struct KeyFollow_Z {
     static constexpr u32 FileSize = 24;
     Link_Z<Node_Z> spline;
-    Vec3f locks;   ///< a component that isn't 0 fixes that component of the direction: x at 0, y at 0, z at 1
+    /// Components that fix the direction in which the node looks. If x isn't 0, the direction's x becomes 0; the same
+    /// holds for y. If z isn't 0, the direction's z becomes 1.
+    Vec3f locks;
     f32 lookAhead; ///< how many seconds ahead on the path the node looks
     bool looksAt;  ///< the node turns with the path
 
@@ -80,8 +82,9 @@ public:
     // suspended animation continues where it was.
     /// Starts from the beginning and advances by `dt` at once.
     void Start(f32 dt);
-    /// Starts at time `start`. With a delay, the clock first runs from `start` to `newDelay`, and then the animation
-    /// starts from the beginning. `previous` is stored as the time before the last step, unless it is below 0.
+    /// Starts at time `start` if `newDelay` is 0. Otherwise, the clock first runs from `start` to `newDelay`, and then
+    /// the animation starts from the beginning. `previous` is stored as the time before the last step, unless it is
+    /// below 0.
     void DoStart(f32 newDelay, f32 start, f32 previous);
     /// Advances by `dt` and stops there.
     void Stop(f32 dt);

@@ -44,7 +44,7 @@ public:
     /// "DYN_VCOL" in thousandths.
     struct Settings {
         f32 tension = 0.1f;    ///< pulls the tip to its rest position relative to the parent
-        f32 parentTension = 0; ///< keeps the tip at the bone's length from where the bone begins
+        f32 parentTension = 0; ///< keeps the tip at a distance of the bone's length from the bone's start
         f32 moveTension = 1;   ///< pulls the tip to where the bone points when the step starts
         f32 movementRatio = 1; ///< how much the tip lags when the node moves; the mean of all bones is used
         f32 viscosity = 0.5f;

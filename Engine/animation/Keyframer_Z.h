@@ -175,12 +175,12 @@ public:
     /// Adds the messages of a span to `out`: only those with the given id, or all for -1.
     void GetValue(f32 from, f32 to, f32 period, MessageList_Z& out, s32 id = -1) const;
     void GetCctValue(s32 start, s32 count, f32 from, f32 to, f32 period, MessageList_Z& out) const;
-    /// Finds the first message of a span that has the pattern's id and value. Here, `to` can't be before `from`.
+    /// In a span, finds the first message with the id and the value of `pattern`. Here, `to` can't be before `from`.
     bool Get(f32 from, f32 to, f32 period, const Message_Z& pattern, RegMessage_Z& out) const;
 
     DynArray_Z<KeyMessage_Z> Keys;
 
 private:
-    /// The keys of a span whose `to` isn't before its `from`.
+    /// The keys of a span that doesn't pass the end of the track: `to` isn't before `from`.
     static std::span<const KeyMessage_Z> KeysIn(std::span<const KeyMessage_Z> keys, f32 from, f32 to, f32 period);
 };

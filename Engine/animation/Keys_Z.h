@@ -88,8 +88,8 @@ private:
     }
 };
 
-/// Keys with cubic curves between them. A tangent is the rate at which the value changes at one end of a segment, per
-/// length of that segment.
+/// Keys with cubic curves between them. A tangent is the slope at one end of a segment: how much the value would change
+/// over the whole segment if it kept that slope.
 template <class T, class Stored = T>
 struct KeyCurve_Z : KeyBase_Z {
     using Value = T;

@@ -34,7 +34,8 @@ enum : s32 {
     PlayAnimation = 37, ///< on the skeleton of the animated node
     StartMaterial = 38,
     StopMaterial = 39,
-    KeepMaterial = 40, ///< does nothing when it is due; its material is reset with the animation
+    /// Does nothing when it is due. It only names a material that is reset together with the animation.
+    KeepMaterial = 40,
 
     // In cutscenes. The cutscene player acts on these itself, except for the dialog. It also acts on
     // - Hide, Show and the sounds on tracks of nodes,

@@ -51,7 +51,8 @@ struct ParticlesEle_Z {
     f32 life = 1;     ///< of a particle
     f32 width = 1, height = 1;
     f32 wobbleAmplitude = 0, wobblePeriod = 0;
-    f32 variation = 0; ///< percent by which the wobble may be smaller and faster
+    /// Per cent. The wobble's amplitude and period are smaller by up to this much, at random.
+    f32 variation = 0;
     f32 gravity = 1;
     f32 bounce = 0;   ///< the fraction of its speed towards a plane that a particle keeps
     f32 friction = 0; ///< the same for its speed along the plane

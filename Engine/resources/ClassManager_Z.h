@@ -70,7 +70,7 @@ public:
     // Lookups by the object's own name. They search the whole table. Null when nothing matches.
     BaseObject_ZHdl GetObjectByName(const Name_Z& name) const;
     BaseObject_ZHdl GetObjectByName(const Name_Z& cls, const Name_Z& name) const;
-    /// The same, but by the name in the object's record.
+    /// The same, but by the name in the handle table (HandleManager_Z::GetHandleName).
     BaseObject_ZHdl GetHandleByName(const Name_Z& name) const;
     /// Finds all objects of exactly this class; false when it isn't registered.
     bool GetClassHdls(const Name_Z& cls, DynArray_Z<BaseObject_ZHdl>& out) const;

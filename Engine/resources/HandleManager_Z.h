@@ -44,14 +44,16 @@ public:
     void MarkHandles(const BaseObject_ZHdl& handle);
     s8 IsMarked(const BaseObject_ZHdl& handle) const;
     static constexpr s32 NbMarkRoots = 12;
-    /// Marks one root, or all with a negative step. Answers the next step, -1 after the last.
+    /// Marks the root with the number `step`, or all roots if `step` is negative. Answers the next step; -1 when there
+    /// is no root with that number.
     virtual s32 MarkRoots(s32 step);
 
     /// Deletes all unreachable objects at once; answers how many. While collections are forbidden, it deletes nothing,
     /// and the collection runs when they are allowed again. It also does nothing during a collection that is spread
     /// over several frames.
     virtual s32 CheckHandles();
-    /// Starts a collection that is spread over several frames; false while the console waits for something.
+    /// Starts a collection that is spread over several frames. False when the console is waiting, for example for a
+    /// load or a cutscene: the collection then doesn't start.
     bool AsynchCheckHandles();
     // Such a collection can be stopped early. What it has deleted stays deleted.
     bool IsAsynchChecking() const { return asynchCheck; }

@@ -21,7 +21,8 @@ struct FrustrumPlane_Z {
 
     /// `tx`, `ty`: tangents of half the horizontal and vertical angles.
     void BuildFrustrum(const Mat4x4& camera, const Vec3f& eye, f32 tx, f32 ty, f32 nearClip, f32 farClip);
-    /// Updates the planes when the eye or a clip distance has changed, but not the direction.
+    /// Updates the planes after a change of the eye or of a clip distance. After a change of direction, call
+    /// BuildFrustrum.
     void BuildPlane(const Vec3f& eye, f32 nearClip, f32 farClip);
 };
 

@@ -116,8 +116,8 @@ public:
     bool StartAnimationOnNode(const Node_ZHdl& node);
 
     // ---- Light
-    /// Finds the light and fog of all nodes again if they have changed. `byDefault`: starts with the default light and
-    /// no fog, instead of the first ones in the tree.
+    /// Finds the light and fog of all nodes again if they have changed. Nodes to which no other light or fog applies
+    /// get the first ones in the tree or, with `byDefault`, the default light and no fog.
     void UpdateLighting(bool byDefault);
     /// Gives objects with levels of detail the light of the ground below them, and finds the ground on which their
     /// shadow falls.

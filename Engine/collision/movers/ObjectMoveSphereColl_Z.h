@@ -41,7 +41,7 @@ struct ObjectMoveSphereColl_Z {
     Sphere_Z sphere;
     Vec3f direction;  ///< unit
     f32 length;       ///< left to go
-    Vec3f start, end; ///< positions: the part of the flight after the last contact
+    Vec3f start, end; ///< where the part of the flight after the last contact begins and ends
 
 private:
     Capsule_Z GetCapsule() const;

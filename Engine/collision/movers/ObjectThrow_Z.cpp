@@ -80,7 +80,8 @@ void ObjectThrow_Z::Place(const MoveStep_Z& step, f32 dt) {
 
 // ---- Carrying
 
-/// The tasks that a carrier takes over from its load. Meanwhile, the load has the flag `parked` in place of `own`.
+/// The tasks that a carrier takes over from its load. `own` is the load's flag for the task. While the load is carried,
+/// it has the flag `parked` instead.
 static constexpr struct {
     u64 own, parked;
 } Duties[] = {

@@ -80,10 +80,11 @@ public:
     // Limits for the `y` of a unit vector.
     /// For the normal of the ground: below this limit, the ground is a slope to slide on.
     virtual f32 GetSLidingSlopeAngle() const { return 0.707f; }
-    /// For the direction in which a contact pushes a character: below this limit, it has hit a wall.
+    /// For the direction in which a contact pushes a character: below this limit, the character has hit a wall or a
+    /// ceiling. With a limit of 1, only a push straight up doesn't count as such a hit.
     virtual f32 GetHCollMinAngle() const { return 1; }
-    /// A character gets MoverFlag::Repelled when a wall sends it back within this angle of the opposite direction.
-    /// Answers the cosine of the angle.
+    /// A character gets MoverFlag::Repelled when a wall sends it back the way it came, or in a direction that differs
+    /// from that by less than this angle. Answers the cosine of the angle.
     virtual f32 GetReflexLimitAngle() const { return 0.707f; }
 
     // ---- A step

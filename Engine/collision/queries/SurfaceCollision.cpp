@@ -87,7 +87,9 @@ void Surface_Z::ForPatchesNear(const Shape& shape, Visit visit) {
 template <class Touches, class Visit>
 void Surface_Z::ForWalls(Touches touches, Visit visit) const {
     if (wallTree.IsEmpty()) return;
-    constexpr s32 MaxDepth = 16; // size of the stack; when it is full, a node replaces its parent there
+    // The size of the stack. In a tree that is deeper than this, some walls aren't tested: when the stack is full, a
+    // node replaces its parent there.
+    constexpr s32 MaxDepth = 16;
     struct {
         s32 node, nextSide;
     } stack[MaxDepth] = {};

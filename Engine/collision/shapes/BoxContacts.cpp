@@ -44,8 +44,8 @@ struct Hull {
 struct WayOut {
     enum Kind { None, FirstFace, SecondFace, Edges };
 
-    /// Takes over an overlap that is more than `handicap` times shallower than the best one so far. False when the
-    /// shapes don't overlap on this axis, and so are apart.
+    /// Takes over an overlap if its depth, multiplied by `handicap`, is still smaller than that of the best one so far.
+    /// False when the shapes don't overlap on this axis, and so are apart.
     bool Offer(const WayOut& other, f32 handicap) {
         if (other.depth * handicap < depth) *this = other;
         return other.depth >= -1e-10f;

@@ -1,5 +1,5 @@
-/// The real roots of polynomials, in closed form. Coefficients start with the constant one. The functions answer the
-/// number of roots, which are in no particular order.
+/// The real roots of polynomials, in closed form. The first coefficient is the constant term, the last one that of the
+/// highest power. The functions answer the number of roots, which are in no particular order.
 #pragma once
 
 #include "Math_Z.h"

@@ -99,8 +99,8 @@ public:
     /// Finds the next named sphere with that name, starting with number `index`, and moves `index` past it. Null when
     /// there is none.
     const SphereColBone_Z* ItSphere(s32& index, const Name_Z& name) const;
-    /// Grows the bounding sphere around the spheres of the bones, except for those that only mark a range. False when
-    /// there are none.
+    /// Grows the bounding sphere around the spheres of the bones. Leaves out spheres that only mark how far something
+    /// reaches, such as "KICK". False when there are no others.
     bool UpdateBSphere();
     const Sphere_Z& GetSphere() const { return sphere; }
     // These test the shapes of the bones, in world space.

@@ -40,7 +40,8 @@ public:
 
 protected:
     static constexpr f32 MinFacing = 1e-6f;
-    /// How much the node being drawn shines towards the camera: 1 when it shines exactly against the view direction.
+    /// How much the node being drawn shines towards the camera: 1 when it shines in the direction opposite to that in
+    /// which the camera looks.
     static f32 GetFacing(const DrawInfo_Z& info);
 
 private:

@@ -20,8 +20,9 @@ struct MeshVolume_Z {
     };
 
     void Load(DataReader_Z& in);
-    /// The direction in which the shadow falls, in the space of the node being drawn: away from the point lights that
-    /// were chosen for it, with w 0. If there are none, or they cancel each other out, straight down, with w 1.
+    /// The direction in which the shadow falls, in the space of the node being drawn. It leads away from the point
+    /// lights that were chosen for the node; w is then 0. If there are none, or they cancel each other out, it leads
+    /// straight down, and w is 1. The renderer doesn't use w.
     static Vec4f GetExtrusionDir(DrawInfo_Z& info);
 
     DynArray_Z<Vec4f> Vertices;

@@ -139,8 +139,8 @@ void CameraZone_Z::Interpol(const Vec3f& position, const CameraZoneData_Z& data,
     std::copy(values + Trigger_Z::Far + 1, std::end(values), out.values);
 }
 
-/// An object with two zones, one of them a triangle, places a camera that doesn't move. The camera is in a corner of
-/// the triangle and looks at the point of the first set.
+/// Places a camera that doesn't move. This is for objects with two zones, one of them a triangle: the camera is in a
+/// corner of the triangle and looks at the point of the first set. False when the zones or the set don't fit this.
 bool CameraZone_Z::NoInterpol(const CameraZoneData_Z& data, CameraZoneInterpolData_Z& out) const {
     out.follows = false;
     if (zones.GetSize() != 2 || data.nbSets == 0) return false;

@@ -44,10 +44,11 @@ private:
     enum : u32 { Passage = 1, Wall = 2 };
     /// Flags of a zone.
     enum : u16 {
-        KeepsEdges = 1, ///< the next zone that shares a side with this one tests the side again; without the flag, a
-                        ///< search tests each side only once
-        Closed = 2,     ///< passages into it count as walls
-        Soundproof = 4  ///< no sound passes through
+        /// Usually, a side that two zones share is tested only for the zone that the search reaches first. If that zone
+        /// has this flag, the side is tested for the other zone, too.
+        KeepsEdges = 1,
+        Closed = 2,    ///< passages into it count as walls
+        Soundproof = 4 ///< no sound passes through
     };
     static u32 GetKind(const Zone& zone, s32 side) { return zone.EdgeKinds >> 2 * side & 3u; }
     std::span<const Portal> GetPortals(const Zone& zone) const;

@@ -34,7 +34,9 @@ private:
     };
     struct RscOrder_Z {
         f32 priority;
-        u32 request; ///< number of the call to Queue; the orders of one call are read in their order on the disc
+        /// The number of the call to Queue. Groups that the same call has asked for are read in the order in which they
+        /// are on the disc.
+        u32 request;
         s32 group;
     };
     struct ReadBuffer {

@@ -153,7 +153,7 @@ void StreamFile_Z::Resume() {
     Activate();
     resumedAt = state;
     if (stream.IsRunning()) return;
-    // What was read in the meantime may have failed, so read it again.
+    // The last read has ended, but nobody has checked it. It may have failed, so read again.
     if (state == State::CheckHeader) state = State::ReadHeader;
     if (state == State::LoadBlock) state = State::ReadBlock;
 }

@@ -16,18 +16,18 @@ public:
 
     /// A node without a parent or an object; null when all are in use.
     Node_ZHdl GetNode();
-    /// Gives the node back and sets the handle to null. The node's children are attached to its parent. Ignores a
-    /// handle to any other node.
+    /// Gives the node back and sets the handle to null. The node's children are attached to its parent. Does nothing
+    /// for a node that didn't come from GetNode.
     void FreeNode(Node_ZHdl& node);
 
     /// Finds or creates the bank of that name, and counts one more user; -1 when the heap is full.
     s32 UseBank(const Name_Z& name);
     /// Takes one user off the bank's count. A bank without users is removed.
     void FreeBank(s32 bank);
-    /// Data for one node: a copy that was given back, or a new one of the object's default data. Null when there is
-    /// none.
+    /// Data for one node: a copy that was given back, or a new one of the object's default data. Null when the object
+    /// has no default data, when there is no such bank, or when the heap is full.
     ObjectDatas_ZHdl GetObject(s32 bank, const Object_ZHdl& object);
-    /// Gives the copy back and sets the handle to null. Ignores a handle to any other data.
+    /// Gives the copy back and sets the handle to null. Does nothing for data that didn't come from this bank.
     void FreeObject(s32 bank, ObjectDatas_ZHdl& data);
 
 private:

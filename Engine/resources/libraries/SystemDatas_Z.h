@@ -19,8 +19,8 @@ public:
     void MarkHandles();
     void Minimize();
 
-    // ---- Libraries. These add or remove the resource of a file ("DB:>NAME.TGAMEOBJ"), which must be loaded already.
-    // False when it isn't loaded, or isn't in the list.
+    // ---- Libraries. These add or remove the resource of a file ("DB:>NAME.TGAMEOBJ"). Adding answers false when the
+    // resource isn't loaded; removing answers false when it isn't in the list.
     bool LoadObjects(const char* path);
     bool RemoveObjects(const char* path);
     bool LoadMaterialLib(const char* path);

@@ -81,8 +81,8 @@ public:
     /// The index of the only camera zone that may film it; -1: any zone may.
     virtual s32 GetCameraId() const { return -1; }
     virtual void SetCameraAgent(const Agent_ZHdl& agent) {}
-    /// A node in a camera zone. The triggers of that zone can be switched off with `oppositeTriggerKept` and
-    /// `pointTriggerKept`.
+    /// A node that marks a camera zone: the zone that the node is in. The triggers of that zone can be switched off
+    /// with `oppositeTriggerKept` and `pointTriggerKept`.
     virtual const Node_ZHdl& GetCameraNodeDisable() const { return cameraNode; }
     virtual void SetCameraNodeDisable(const Node_ZHdl& newNode) { cameraNode = newNode; }
 

@@ -89,7 +89,7 @@ public:
     // ---- The step of one object, in this order
     void ComputeNewPos(MoveStep_Z& step, f32 dt, s32 index);
     void DisableCollision(f32 dt, s32 index);
-    /// May remove the object. Its step then goes on with RestoreCollision.
+    /// May remove the object. Even then, the caller must end the step with RestoreCollision.
     void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt, s32 index);
     virtual void Place(const MoveStep_Z& step, f32 dt, s32 index) { SetPos(step.wanted, index); }
     virtual void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index);
@@ -97,7 +97,7 @@ public:
 
     /// What an object last ran into, even if that ended it.
     const ObjectMoveCollData_Z& GetCollideData(s32 index) const { return collideData[index]; }
-    /// Sets this data for the object with this node, when something other than its own step has found the contact.
+    /// Sets what the object with this node last ran into. For contacts that weren't found by the object's own step.
     /// Answers the object's slot, or -1.
     s32 SetCollideData(const Node_ZHdl& node, const ObjectMoveCollData_Z& data);
 

@@ -11,7 +11,8 @@ static void AddOnce(List& list, const Handle& handle) {
     if (handle.IsValid() && list.Contains(handle) < 0) list.Add(handle);
 }
 
-/// Answers what was removed; null when it wasn't in the list or no longer exists.
+/// Removes a handle from the list, and answers its object. Null when the handle wasn't in the list, or when the object
+/// no longer exists.
 template <class List, class T>
 static T* RemoveFrom(List& list, const Handle_Z<T>& handle) {
     const s32 index = list.Contains(handle);
