@@ -127,7 +127,8 @@ void WorkerThread::stop() {
         Scheduler::Guard guard(scheduler().lock);
         return waiting == Waiting::Finished;
     };
-    while (isClockVirtual() && !finished()) skipRetrace(); // its pass may be waiting for time to pass
+    // The thread may be in the middle of its work, and wait there until virtual time has moved on.
+    while (isClockVirtual() && !finished()) skipRetrace();
     thread.join();
 
     Scheduler::Guard guard(scheduler().lock);

@@ -13,8 +13,8 @@
 #include "SurfaceGC_Z.h"
 #include "WarpGC_Z.h"
 
-/// Registers the classes for drawing, sound and movies. A subclass that the console has (MeshGC_Z) gets the name of its
-/// generic class ("Mesh_Z").
+/// Registers the classes for drawing, sound and movies. A class made for the console, such as MeshGC_Z, is registered
+/// under the name of its generic class ("Mesh_Z").
 void RegisterLowLevelClasses() {
     constexpr ClassEntry_Z Rows[] = {
         {"Material_Z", "BaseObject_Z", NewObject_Z<Material_Z>},

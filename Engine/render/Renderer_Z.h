@@ -176,7 +176,8 @@ public:
     void EnableEffectFlag(u32 bits) { effectFlags |= bits; }
     void DisableEffectFlag(u32 bits) { effectFlags &= ~bits; }
     u32 IsEffectFlag(u32 bits) const { return effectFlags & bits; }
-    // Kept for a renderer that has these effects; the console's has neither.
+    // The console's renderer has neither a colour filter nor a depth of field. These two are kept for a renderer that
+    // does.
     void SetColorFilter(const Color& color) { colorFilter = color; }
     void SetDOF_Depth(f32 depth) { depthOfField = depth; }
     /// Factors for the directional and the ambient light in ApplyDirectionalOnVertex.

@@ -70,7 +70,7 @@ void loadPositionMatrix(const GXMatrix34& matrix);
 void loadNormalMatrix(const GXMatrix34& matrix);
 /// Selects the matrices that were loaded last, or the identity with IdentitySlot.
 void selectMatrix(u32 slot);
-/// The first two rows transform texture coordinate 0, as (s, t, 1, 1).
+/// Sets the matrix for texture coordinate 0. Its first two rows transform the coordinate as (s, t, 1, 1).
 void loadTextureMatrix(const GXMatrix34& matrix);
 
 // ---- Vertices
@@ -91,7 +91,8 @@ inline constexpr u32 VertexFormatCount = 8;
 void defineVertexFormat(u32 number, const GXVertexFormat& format);
 
 enum class GXSource : u8 { Absent, Direct, Index8, Index16 };
-/// Absent colours are white, absent normals and coordinates 0.
+/// Which attributes a vertex has, and whether they are values or indices. An absent colour counts as white, an absent
+/// normal or coordinate as 0.
 struct GXVertexDescription {
     GXSource position = GXSource::Absent;
     GXSource normal = GXSource::Absent;
@@ -196,7 +197,7 @@ enum class GXOperand : u8 {
     Texture1, ///< texture unit 1 at coordinate 1
 };
 enum class GXStageOp : u8 { Add, Subtract, Multiply };
-/// a op b, doubled when `twice` is set, then limited to 0 to 1.
+/// Computes `a op b`, doubled if `twice` is set. The result is limited to the range from 0 to 1.
 struct GXFormula {
     GXOperand a = GXOperand::Zero;
     GXStageOp op = GXStageOp::Add;

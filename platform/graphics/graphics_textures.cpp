@@ -43,7 +43,8 @@ constexpr u8 expand6(u32 v) { return u8(v << 2 | v >> 4); }
 
 Texel fromRGB565(u16 v) { return {expand5(v >> 11), expand6(v >> 5 & 63), expand5(v & 31), 255}; }
 
-// Top bit set: opaque with 5 bits each; clear: 3 bits of alpha, then 4 each.
+// If the top bit is set, the texel is opaque, and each colour has 5 bits. Otherwise, its alpha has 3 bits, and each
+// colour has 4.
 Texel fromRGB5A3(u16 v) {
     if (v & 0x8000) return {expand5(v >> 10 & 31), expand5(v >> 5 & 31), expand5(v & 31), 255};
     return {expand4(v >> 8 & 15), expand4(v >> 4 & 15), expand4(v & 15), expand3(v >> 12)};

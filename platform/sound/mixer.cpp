@@ -138,7 +138,7 @@ void serveDevice(const std::shared_ptr<Device>& device) {
         wanted.userdata = &lastTaken;
         const bool hasDriver = SDL_AudioInit(driver) == 0;
         const SDL_AudioDeviceID id = hasDriver ? SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0) : 0;
-        const bool wasNeverThere = id == 0 && !driver; // then don't try again: libpulse may complain each time
+        const bool wasNeverThere = id == 0 && !driver; // if true, don't try again: libpulse may complain each time
         if (id != 0)
             SDL_PauseAudioDevice(id, 0);
         else if (wasNeverThere)

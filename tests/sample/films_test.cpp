@@ -99,7 +99,8 @@ TEST_F(Films, ACaptureMapsTheCameraZone) {
         std::ifstream in(path, std::ios::binary);
         return std::string(std::istreambuf_iterator<char>(in), {});
     };
-    // The map covers 13 units to each side of (0, -4).
+    // The green of the map's pixel at that place. The map covers 13 units to each side of (0, -4), with a pixel for
+    // every 2 units.
     const auto green = [](const std::string& map, s32 x, s32 z) {
         return u8(map.at(size_t(18 + 4 * ((z + 17) / 2 * 14 + (x + 13) / 2) + 1)));
     };

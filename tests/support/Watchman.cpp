@@ -34,7 +34,7 @@ bool IsWayBarred(PlayerMove_G& hero) {
     const auto isBarredAt = [&](f32 ahead) {
         return hero.DoesPositionCollide(hero.GetPos() + hero.LastCommand.WantedMove * ahead + VEC3F_UP * 0.05f, wall);
     };
-    // The farther place may be inside the wall, where it touches no surface.
+    // Try two places. The farther one may be inside the wall, where it touches no surface.
     return isBarredAt(0.05f) || isBarredAt(0.1f);
 }
 

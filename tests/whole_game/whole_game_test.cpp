@@ -151,7 +151,7 @@ void Regatta(Walkthrough& game) {
 
 void ChaseOnceMore(Walkthrough& game) {
     ASSERT_NO_FATAL_FAILURE(ChooseExtra(game, "The ridge", "RIDGE"));
-    STEP(WinChase(game.play, game.nib)); // ends early, because the mission was won before: he is still on his way
+    STEP(WinChase(game.play, game.nib)); // ends early, as the mission was won before: Nib hasn't reached the end yet
     game.nib.SteerTo("HOME");
     STEP(game.Arrive("GUTTER"));
 }

@@ -15,9 +15,9 @@ public:
 
     static bool IsCommand(const std::string& word);
     static std::vector<std::string> GetCommands();
-    /// Runs a line of a script, and answers what is wrong with it, in the words of the game's log; empty when nothing
-    /// is. Commands that declare levels, missions, classes and the like do so, because later lines may name them. For
-    /// other commands, at most the number of words is checked.
+    /// Checks a line of a script, and answers what is wrong with it, in the words of the game's log; empty when nothing
+    /// is. Only commands that declare levels, missions, classes and the like really run, because later lines may use
+    /// the names. For other commands, at most the number of words is checked.
     static std::string Try(const std::string& line);
     static bool IsClass(const std::string& name);
     /// Whether the class is `base` or derived from it.

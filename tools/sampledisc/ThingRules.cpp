@@ -232,7 +232,8 @@ void CheckRest(const std::vector<std::string>& words, size_t nbNames, const Word
 bool CheckCondition(const std::vector<std::string>& words, const WordList_G& known, SourceLine& line,
                     const Scene* scene) {
     constexpr Takes Subjects[] = {Takes::Nothing, Takes::Mission,  Takes::Level,
-                                  Takes::Node,    Takes::Cutscene, Takes::Character}; // as in ConditionWord::About
+                                  Takes::Node,    Takes::Cutscene, Takes::Character}; // in the order of
+                                                                                      // ConditionWord::About
     const std::string keyword = ToUpper(words[0]);
     const ConditionWord* condition = ConditionWord::Find(keyword.c_str());
     if (!condition) return false;
@@ -355,6 +356,7 @@ void CheckText(const std::string& reader, const std::string& text, const std::ve
 
 void CheckModel(const Model& model, SourceLine& line) {
     if (const Needs* needs = FindNeeds(model.agentClass)) CheckNeeds(*needs, model, line);
-    // If a model has no agent, its text is read by something that finds its node by name.
+    // Only the text of a model with an agent can be checked here. Any other text is read by something that finds its
+    // node by name.
     if (KnownWords::IsA(model.agentClass, "Agent_Z")) CheckText(model.agentClass, model.object.text, {&line});
 }

@@ -143,8 +143,8 @@ bool FileHdl_Z::DoFileExists(const char* name) {
 }
 
 DiscState_Z FileHdl_Z::CheckDisk() {
-    // A read that was interrupted continues when the disc is back. So the next call asks for its result, and doesn't
-    // start another one.
+    // These are static because the drive completes an interrupted read when the disc is back. The next call of
+    // CheckDisk then asks for the result, and doesn't start another read.
     static constinit DVDFileInfo file;
     static constinit u8 bytes[32] = {};
     static constinit bool isChecking = false;

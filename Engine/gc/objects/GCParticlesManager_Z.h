@@ -39,7 +39,7 @@ struct ParticlesGDL_Z {
 class GCParticlesManager_Z : public DataManager_Z<ParticlesGDL_Z> {
 public:
     GCParticlesManager_Z() : DataManager_Z("GCParticlesManager_Z") {}
-    /// The display list of an entry, which must be registered for a single item. Null when there is no room.
+    /// The display list of an entry. The entry must have been registered for one item. Null when there is no room.
     ParticleQuads_Z* GetList(Hdl handle);
     /// Also frees all display lists.
     void Minimize() override;

@@ -115,7 +115,8 @@ static_assert(std::size(Shadings) == u32(RenderContext::Movie) - u32(RenderConte
 constexpr u8 ShadowStep = 4;
 } // namespace
 
-/// Makes everything glow that is brighter than the bloom material's colour. The material's opacity sets the strength.
+/// Sets up the glow of everything that is brighter than the bloom material's colour. The material's opacity sets the
+/// strength.
 static void SetBloom() {
     const Material_Z* bloom = gData.SystemDatas->GetBloomMaterial().Get();
     if (!bloom) return;

@@ -102,7 +102,7 @@ public:
     void PushOrder(f32 depth) { pushDepth = depth; }
     /// Defers a draw. Answers its index, for links; -1 when the viewport has deferred too many, or the heap is full.
     s32 PushADraw(StreamList_Z* streams, BaseDisplayList_Z* list, RenderContext context = RenderContext::Current);
-    /// Defers a draw that comes right after `previous`, and only if that is drawn; -1 begins a chain.
+    /// Defers a draw that will be done right after `previous`, or skipped together with it. With -1, it begins a chain.
     s32 PushLinkedDraw(s32 previous, StreamList_Z* streams, BaseDisplayList_Z* list);
     void DrawTransparent(DrawInfo_Z& info) override;
     void DrawStrip(const Vertex3D* vertices, u32 triangles) override {

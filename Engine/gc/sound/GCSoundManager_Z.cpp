@@ -28,7 +28,7 @@ void SetSamples(AXVPB* voice, const SndDatas_Z& data) {
     AXSetVoiceAdpcmLoop(voice, {data.loop.history1, data.loop.history2});
 }
 
-/// Null if the handle names something other than a sound. Not all callers check this.
+/// Null if the handle names something other than a sound. Some callers don't make sure that it names one.
 const Sound_Z* GetSound(const Sound_ZHdl& handle) {
     return IsOfKind(handle, LinkKind<Sound_Z>()) ? handle.Get() : nullptr;
 }

@@ -41,7 +41,7 @@ void PlaceRGB8(u8* tile, u32 to, const u8* rows, size_t from) { PlaceColor(tile,
 
 struct Format {
     u8 code;
-    u8 bits;        ///< for each pixel of plain rows; GetDataSize counts with them, too
+    u8 bits;        ///< for each pixel of plain rows; GetDataSize uses this number, too
     u16 colors = 0; ///< in its palette
     u8 tileWidth = 1, tileHeight = 1, tileBytes = 0;
     u8 tgaBits = 0; ///< 0: it can't be saved

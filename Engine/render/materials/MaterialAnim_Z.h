@@ -26,8 +26,8 @@ public:
     void EndLoad() override;
     void AfterEndLoad() override;
     bool MarkHandles() override;
-    /// A copy with a material of its own; null when the heap is full. The caller has to play the copy, which doesn't
-    /// change the material's picture.
+    /// A copy with a material of its own; null when the heap is full. The caller has to play the copy. Unlike this
+    /// animation, the copy never changes its material's picture.
     virtual MaterialAnim_ZHdl Clone();
 
     /// Advances the animation by `dt` seconds, if it is playing.

@@ -24,9 +24,10 @@ public:
     MaterialAnim_ZHdl GetMaterialByName(const Name_Z& name) const;
     MaterialAnim_ZHdl GetMaterialAnimFromMaterial(const Material_ZHdl& material) const;
 
-    /// Sets the function that makes users for materials of a code. Only the first registration of a code counts.
+    /// Sets the function that makes the MaterialUser_Z for materials with this code. Only the first registration of a
+    /// code counts.
     void RegisterMaterialUser(u32 code, UserFactory factory);
-    /// A new user for a material of that code; null when it needs none.
+    /// A new MaterialUser_Z for a material with this code; null when it needs none.
     MaterialUser_Z* GetMaterialUser(u32 code) const;
 
 private:

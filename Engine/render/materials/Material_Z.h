@@ -32,13 +32,13 @@ public:
     virtual Material_ZHdl Clone();
     /// Builds the texture matrix from rotation, scale and offset.
     virtual void UpdateTMatrix();
-    /// Computes again how the material is blended, and makes the user that its code asks for.
+    /// Computes again how the material is blended, and makes the MaterialUser_Z that its code needs.
     virtual void Changed();
 
     const Vec3f& GetDiffuse() const { return Diffuse; }
     f32 GetOpacity() const { return Opacity; }
     const Vec3f& GetEmissive() const { return Emissive; }
-    /// (u', v') = (u, v, 1) * rows 0 to 2.
+    /// The texture matrix: (u', v') = (u, v, 1) * rows 0 to 2.
     const Vec3f (&GetTMatrix() const)[3] { return TMatrix; }
     u32 GetRdrFlag() const { return RdrFlag; }
     bool HasRenderFlag(u32 bits) const { return (RdrFlag & bits) != 0; }
@@ -59,7 +59,7 @@ public:
     void EnableRenderFlag(u32 bits) { RdrFlag |= bits, Changed(); }
     void DisableRenderFlag(u32 bits) { RdrFlag &= ~bits, Changed(); }
     void SetBitmap(const Bitmap_ZHdl& bitmap, s32 index = 0) { bitmaps[index] = bitmap, Changed(); }
-    /// The user for the new code is made by the next call to Changed.
+    /// The next call to Changed makes the MaterialUser_Z for the new code.
     void SetCode(u32 code) { RdrFlag = (RdrFlag & ~RenderFlag::CodeMask) | (code & RenderFlag::CodeMask); }
 
 protected:

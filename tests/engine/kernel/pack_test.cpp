@@ -27,8 +27,11 @@ struct PackTest : testing::Test {
 };
 
 TEST_F(PackTest, WritesTheFormatOfArchives) {
-    // In order: the unpacked and the packed size; the flag word, which marks the second item as a token and ends in the
-    // group's split, 3; the literal byte; the token, which repeats 4 bytes from 1 byte back.
+    // The bytes, in order:
+    //     5, 15        the unpacked and the packed size
+    //     0x40 ... 3   the flag word: the second item is a token, and the group's split is 3
+    //     'x'          the first item, a single byte
+    //     0x08, 0x00   the token, which repeats 4 bytes from 1 byte back
     EXPECT_EQ(Pack({'x', 'x', 'x', 'x', 'x'}), (Bytes{5, 0, 0, 0, 15, 0, 0, 0, 0x40, 0, 0, 3, 'x', 0x08, 0x00}));
     EXPECT_EQ(Pack({}), (Bytes{0, 0, 0, 0, 8, 0, 0, 0}));
     Bytes different(60);

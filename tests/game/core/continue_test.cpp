@@ -297,9 +297,9 @@ TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenThePlayerQuitsToTheMenu) {
     EXPECT_EQ(Money(), 1'000'007);
 }
 
-/// Plays an evening that begins without a save. Each word of a case is one thing that the player does. Progress stays
-/// in memory until the program ends, so the menu asks only when something would be lost, and each win is paid only
-/// once.
+/// Plays an evening that begins without a save. Each word of a test case is one thing that the player does. Progress
+/// stays in memory until the program ends. So the menu asks for confirmation only when progress would be lost, and a
+/// mission pays its reward only once.
 struct Evening : LevelPlay {
     Evening() : LevelPlay("MENU02", "AddMISSION SHED MISSION_GOTO1 ALL 0 50") { FillPixels(false); }
 

@@ -49,7 +49,7 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsksForThem) {
     effects.KillParticleOnNode(box);
     EXPECT_TRUE(onBox->IsPaused());
 
-    // An effect on a bone is stopped by its node, or by its node and that bone.
+    // An effect on a bone stops when StopParticle names its node and that bone, or only its node.
     Node_Z* body = nib.Agent().GetNode().Get();
     ASSERT_TRUE(effects.PlayParticle(fire, body, true, nullptr, Bone::Head, Skel_Z::Of(body)));
     ParticlesAgent_Z* burning = agentOf(fire, body);

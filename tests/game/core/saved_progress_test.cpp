@@ -373,8 +373,8 @@ TEST_F(FirstSave, OfTheSampleDiscStillLoadsWhenTheDiscGrows) {
     std::string levels;
     const std::pair<const char*, std::vector<const char*>> disc[] = {
         {"MENU02", {}},
-        // On the first disc, two lines declared a CHECK here. SWITCH1 replaces them, because it takes as much room in
-        // the save.
+        // The first version of the sample disc declared the same CHECK mission twice here. SWITCH1 stands in for both
+        // lines, because it takes as much room in the save as they did.
         {"ATTIC", {"SWITCH1", "TUTORIAL1", "COLONY1"}},
         {"SHED", {"COLLECT1", "SWITCH1", "MINIGAME1"}},
         {"STUDY", {"CONTROLPANEL1", "WIRECONNECT1", "SHOOTTARGET1", "SEMAPHORE1", "HEIST1"}},

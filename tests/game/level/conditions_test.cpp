@@ -34,7 +34,7 @@ TEST(Conditions, AVolumeFollowsTheUnlockRules) {
     Rewrite("BEEN_ON_THE_ROOF", "OK LEVEL CELLAR");
     Recast<ConditionVolumeAgent_G>("BEEN_ON_THE_ROOF");
     EXPECT_NE(play.TakeComplaints().find("CELLAR"), std::string::npos);
-    EXPECT_TRUE(play.Run("CheckUnlock")); // without a second message
+    EXPECT_TRUE(play.Run("CheckUnlock")); // doesn't report the unknown level again
 }
 
 TEST(Conditions, RulesHideAndShowInTheirOrder) {

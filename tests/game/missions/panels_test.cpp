@@ -178,7 +178,8 @@ TEST_F(FuseBoard, ItsSparkRunsUpToTheNextFuseAndItsPathsSuitThePlayer) {
     ASSERT_TRUE(WalkUp(*this) && FollowPath(play, nib) && AwaitFuse(play)) << *this;
     ASSERT_THAT(Path(), testing::ElementsAre(6, 4, 10, 2, 4, 3, 5)) << "two presses for a path: the hardest";
 
-    // The spark runs from the lowest row up to the middle one, against the direction of this wire, and no farther.
+    // The spark runs from the lowest row of fuses up to the middle one, and no farther. It follows this wire from its
+    // end to its start.
     nib.Press(AwaitFuse(play));
     Vec3f last = Place("FUSE_SPARK").Where();
     s32 rises = 0;

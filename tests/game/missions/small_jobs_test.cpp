@@ -1,4 +1,5 @@
-// Small levels with one mission each, as any author may write them. Each mission can be won, and lets the hero go.
+// Small levels with one mission each, such as a level author might write. Each mission can be won, and the player then
+// controls the hero again.
 #include "CameraMove_G.h"
 #include "IT_BallWalk_G.h"
 #include "IT_COLLECT_G.h"

@@ -1,4 +1,4 @@
-/// An agent that walks through a game, and that its volumes notice.
+/// An agent that walks through a level and is noticed by the volumes there.
 ///
 ///     Walker& mouse = AddWalker(game, "MOUSE", {0, 0, 0});
 ///     mouse.Walk({1, 0, 0});

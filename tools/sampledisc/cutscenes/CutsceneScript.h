@@ -4,7 +4,8 @@
 ///     at 0 strips in  place NIB on BED  speak NIB 640
 ///     at 0 walk NIB to DOOR  await NIB  strips out  end
 ///
-/// Most names get a slot, and each move gets a number.
+/// The script's messages name most things by a slot. A message at time 0 puts the thing's name into the slot. A move is
+/// named by its index among the cutscene's animations.
 #pragma once
 
 #include "RtcWriter.h"

@@ -118,11 +118,10 @@ void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
     if (shape.solid)
         for (const auto& [a, b, c] : solid.GetTriangles()) mesh.triangles.push_back({at(a), at(b), at(c), material});
     if (!model.casts || shape.fine) return;
-    if (model.HasBones())
-        return AddToVolume(solid, positions); // with the same positions, so that it bends like the
-                                              // mesh
-    // A figure is drawn after the shadows, so its own shadow doesn't fall on it. The shadow of a thing does, so the
-    // body that casts it is a little smaller. This keeps the shadow off the side towards the light.
+    if (model.HasBones()) return AddToVolume(solid, positions); // the same positions, so that it bends like the mesh
+    // A figure is drawn after the shadows, so its own shadow doesn't fall on it. The shadow of a thing does. So the
+    // body that casts it is smaller by `Depth`, which keeps the shadow off the side towards the light. `Detail` is the
+    // body's level of detail: its round shapes get fewer sides.
     constexpr f32 Depth = 0.006f, Detail = 0.65f;
     const Solid caster = shape.make(Detail);
     AddToVolume(caster, caster.GetPositionsWithin(Depth));

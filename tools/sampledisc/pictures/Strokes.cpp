@@ -173,8 +173,8 @@ void Strokes::AddBow(const std::vector<Vec2f>& places) {
     constexpr f32 NearlyStraight = 0.61f, Roundness = 1;
     constexpr s32 Pieces = 6;
     const Vec2f &start = places.front(), &end = places.back();
-    const bool isSteep = Abs(end.y - start.y) > Abs(end.x - start.x); // in letters, strokes that are nearly level are
-                                                                      // always bows
+    // Only a steep stroke may become a straight line. In letters, strokes that are nearly level are always bows.
+    const bool isSteep = Abs(end.y - start.y) > Abs(end.x - start.x);
     const auto isNearLine = [&](const Vec2f& place) { return GetDistanceToLine(place, start, end) < NearlyStraight; };
     if (isSteep && std::ranges::all_of(places, isNearLine)) return lines.push_back({start, end});
 

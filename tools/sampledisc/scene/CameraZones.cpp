@@ -56,7 +56,9 @@ void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
     if (scene.world.cameraZones.size() == MaxZones) return line.Fail("a level can have at most 8 camera zones");
     const std::string resource = scene.world.cameraZones.emplace_back(scene.IdOf(node.name + "_ZONE"));
     scene.Later([&scene, &node, resource, size, set, eye] {
-        constexpr f32 Margin = 6; // maps of the camera zones leave out this much at two of their sides
+        // How far the box around the zone reaches beyond it. Maps of the camera zones, which developers can draw
+        // (ZoneCapture_Z), leave out this much at two of their sides.
+        constexpr f32 Margin = 6;
         const Mat4x4 place = node.record.WorldMatrix();
         scene.Add("CameraZone_Z", resource,
                   ObjectHeader{.name = node.name,

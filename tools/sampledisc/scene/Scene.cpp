@@ -72,8 +72,8 @@ void Scene::AddPixels() {
             const Vec3f corner = world * face.corners[1];
             const Vec3f across = corner - world * face.corners[0], down = world * face.corners[2] - corner;
             const f32 width = across.GetNorm(), height = down.GetNorm();
-            // The camera comes close to whatever faces up. A partly transparent picture has edges that show its pixels
-            // from anywhere.
+            // Only some faces need a finer picture: those that look up, because the camera comes close to them, and
+            // those with a partly transparent picture, because its edges show their pixels from anywhere.
             const bool looksUp = (across ^ down).y < -0.5f * width * height;
             if (looksUp || !face.picture->IsOpaque()) ShowClosely(*face.picture, {width, height});
         }

@@ -26,7 +26,7 @@ constexpr Vowel Vowels[] = {{'A', 850, 1400, 1},   {'E', 550, 2000, 0.8f}, {'I',
 struct Consonant {
     const char* letters; ///< the longest come first
     f32 pitch;           ///< Hz
-    f32 seconds;         ///< with the moment of silence before a pop
+    f32 seconds;         ///< includes the moment of silence before a pop
     f32 level;
     bool pops = false;
 };
@@ -111,7 +111,7 @@ void AddSyllable(Samples& out, const Syllable& syllable) {
 
 /// Letters that sound like others, in one language or in all. The rest sound similar enough in the disc's languages.
 struct Spelling {
-    const char *written, *before; ///< one of these letters must follow; empty: any
+    const char *written, *before; ///< `before`: one of these letters must follow; empty: any
     const char* sounds;
     s32 language = AnyLanguage;
 

@@ -10,7 +10,7 @@
 struct AnimationWriter {
     struct Bone {
         std::string name;
-        u16 defaults = 7; ///< without keys, its translation (1), rotation (2) and scale (4) are at rest
+        u16 defaults = 7; ///< bits for what is at rest if it has no keys: translation (1), rotation (2), scale (4)
         CurveKeys<Vec3f> translation{};
         Keys<Quat> rotation{};
         CurveKeys<Vec3f> angles{}; ///< used when there is no rotation

@@ -46,7 +46,8 @@ struct SkeletonWriter {
 };
 
 struct SkinWriter {
-    /// A mesh of a skin stores its positions this much finer than others. Multiply the positions by this.
+    /// Multiply the positions of a skin's mesh by this before they are written. Such a mesh stores them this much finer
+    /// than other meshes.
     static constexpr f32 Finer = 4;
 
     struct Weight {

@@ -49,7 +49,7 @@ static BezierCurve_Z Follow(const Sheet& sheet, const Vec2f& from, const Vec2f& 
 
 static Vec3f GetNormal(const Sheet& sheet, const Vec2f& at) {
     constexpr f32 Near = 0.002f;
-    // Just inside the rim, even a sheet that ends in a point has a width.
+    // Measure just inside the rim. There, even a sheet that ends in a point has a width.
     const f32 u = Clamp(at.x, 2 * Near, 1 - 2 * Near), v = Clamp(at.y, 2 * Near, 1 - 2 * Near);
     Vec3f normal =
         (sheet.place(u, v + Near) - sheet.place(u, v - Near)) ^ (sheet.place(u + Near, v) - sheet.place(u - Near, v));
@@ -71,7 +71,8 @@ void SurfaceWriter::AddPatch(const Sheet& sheet, const Look& look, const Vec2f& 
         return Vec2f(look.covers.x > 0 ? flat.x / look.covers.x : at.x,
                      look.covers.y > 0 ? flat.y / look.covers.y : at.y);
     };
-    // Texture coordinates end at 32, so those of each patch count from the repeat in which it begins.
+    // Stored texture coordinates can't go beyond 32. So subtract the whole repeats of the picture that come before the
+    // patch.
     const Vec2f first = onPicture(from), repeat = {std::floor(first.x), std::floor(first.y)};
     const Vec2f middle = (from + to) * 0.5f;
     const Vec3f centre = sheet.place(middle.x, middle.y), normal = GetNormal(sheet, middle);
@@ -97,7 +98,7 @@ void SurfaceWriter::AddPatch(const Sheet& sheet, const Look& look, const Vec2f& 
     const Vec3f room = {Margin, Margin + look.swell, Margin};
     Enclose(record.min -= room);
     Enclose(record.max += room);
-    // Whether only the back of the patch is seen from behind its plane, so that the game can leave it out there.
+    // Whether the patch needn't be drawn for a camera behind its plane, which would see only its back.
     const bool hasBack = isFlat && !look.seenFromBehind && look.swell == 0;
     patch.Cone = {.Apex = centre, .Near = hasBack ? Margin : CullCone_Z::NeverCulls, .Axis = -normal, .Cosine = 0};
     if (!isFlat) patch.Flags |= 2 << Patch::SubdivisionShiftU | 2 << Patch::SubdivisionShiftV;

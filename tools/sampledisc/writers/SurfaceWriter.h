@@ -41,7 +41,7 @@ public:
     operator ByteWriter() const;
 
     struct PatchRecord {
-        Patch patch; ///< without its lists and its link
+        Patch patch; ///< its lists and its link aren't set here, but when the record is written
         Vec3f min, max;
         std::string animation;
         std::vector<u16> zones = {}; ///< zones of the occluder; if empty, the patch is never occluded

@@ -25,7 +25,7 @@ using CurveKeys = std::vector<CurveKeyWriter<T>>;
 struct MessageWriter {
     s32 id = 0;
     u32 value = 0;
-    std::string resource{}; ///< instead of the value
+    std::string resource{}; ///< if this isn't empty, a link to the resource is written in place of `value`
     u32 extra = 0;
     f32 volume = 1;
     std::string name{};

@@ -17,7 +17,7 @@ struct ZoneWriter {
     };
     std::vector<Vec3f> points = {};
     std::vector<Zone> zones = {};
-    s32 nbCells = 4; ///< of the grid, across and along
+    s32 nbCells = 4; ///< along each side of the grid
 
     operator ByteWriter() const;
 };

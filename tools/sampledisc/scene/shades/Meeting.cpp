@@ -29,8 +29,8 @@ bool Meeting::FindFoot() {
     }
     if (low > Side::Touching || high < Side::Touching) return false;
 
-    // Cut `by` slightly above the plane of `onto`, or above its own lowest corner if that is higher. The plane itself
-    // wouldn't cut a face that only touches it.
+    // Cut the face `by` slightly above the plane of the face `onto`, or slightly above the lowest corner of `by` if
+    // that is higher. A cut in the plane itself would miss a face that only touches it.
     low = Max(low, 0.0f);
     const f32 level = low + Min((high - low) / 8, HighestCut);
     size_t nbEnds = 0;

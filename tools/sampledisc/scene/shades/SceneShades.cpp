@@ -93,8 +93,8 @@ private:
     /// Gives neighbours the same lift at their common corners. Otherwise a light line would be visible between their
     /// shades where a surface bends.
     void ShareLifts() {
-        // Corners this close together count as one. If the cosine of the angle between two faces is lower than this,
-        // the surface has an edge there, and they don't share a lift.
+        // `Same`: corners closer together than this count as one. `LeastAlike`: if the cosine of the angle between two
+        // faces is lower than this, the surface has an edge there, and each face keeps a lift of its own.
         constexpr f32 Same = 0.0005f, LeastAlike = 0.7f;
         struct Corner {
             Vec3f place;
