@@ -1,5 +1,5 @@
-/// Functions that fill and empty the managers' slots in `gData`. The back end fills its slots first. The program then
-/// fills the others with the default managers, so a slot that is filled already doesn't change.
+/// Functions that fill and empty the managers' slots in `gData`. A slot that is filled already doesn't change, so the
+/// program's default managers never replace those that the back end has created.
 #pragma once
 
 #include "ProgramControl_Z.h"
