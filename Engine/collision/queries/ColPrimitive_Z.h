@@ -21,8 +21,8 @@ using SphereCol_Z = ColPrimitive_Z<Sphere_Z>;
 using BoxCol_Z = ColPrimitive_Z<Box_Z>;
 using CylindreCol_Z = ColPrimitive_Z<Cylindre_Z>;
 
-/// All collision shapes of a mesh or of an object with levels of detail. Queries are in the owner's space. They test
-/// the cylinders first, then the boxes, then the spheres.
+/// The collision cylinders, boxes and spheres of a mesh or of an object with levels of detail. Queries are in the
+/// owner's space, and test them in this order. The triangles of a mesh are in AABBCol_Z.
 class ColPrimitives_Z {
 public:
     /// `kinds`: ColKind::Mesh or ColKind::Lod.
