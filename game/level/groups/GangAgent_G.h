@@ -18,7 +18,7 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Reset() override;
 
-    /// Starts the next animation. Called again when that ends.
+    /// Starts the next animation when the last one has ended, or at once when the mission starts.
     virtual void CheckPlayerDist();
 
 private:
