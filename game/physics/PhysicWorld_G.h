@@ -19,7 +19,7 @@
 
 namespace FieldFlag {
 enum : u32 {
-    Directional = 0x1, ///< pushes along its direction, not away from its centre; AddForceField sets it
+    Directional = 0x1, ///< pushes along its direction, not away from its centre; AddForceField sets it if there is one
     Burns = 0x2,       ///< takes life from bodies
     Magnet = 0x4,      ///< its strength is an acceleration, not a force
     Impact = 0x8,      ///< nothing reads it
