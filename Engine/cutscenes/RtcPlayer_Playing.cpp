@@ -185,7 +185,8 @@ void RtcPlayer_Z::InterpGlobalMessage(const Rtc_Z& rtc, RegMessage_Z& message, b
     }
 }
 
-/// Shows the camera of this node. Without such a camera, nothing changes.
+/// Shows the camera of this node, unless the cutscene is seen through the game's camera. If the node has no camera,
+/// nothing changes.
 void RtcPlayer_Z::CutTo(s32 index) {
     if (ended) return; // the viewport belongs to the game again
     if (!Camera_Z::Of(GetNode(index).Get()))
