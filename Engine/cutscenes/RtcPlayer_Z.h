@@ -74,7 +74,7 @@ protected:
     /// The camera of the last cut; null when there was none. It isn't shown while the viewport keeps the game's camera.
     Node_ZHdl GetCameraNode() const { return GetNode(camera); }
 
-    /// Ignores loops until the next start. For a subclass that must leave a loop; none in this game does.
+    /// Ignores loops until the next start. For subclasses that must leave a loop; this game has none.
     bool ignoresLoops = false;
 
 private:

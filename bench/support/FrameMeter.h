@@ -1,4 +1,4 @@
-/// Measures every frame of a play while it exists, and tells the benchmark how long a frame took on average.
+/// Measures every frame of a `Play` while the meter exists, and tells the benchmark how long a frame took on average.
 ///
 /// The benchmark's time is that of the main thread. Without a window everything is drawn, but the graphics card gets no
 /// pixels to fill, so this is the program's own time. With a window, `wall_ms` and `worst_ms` show whether the game

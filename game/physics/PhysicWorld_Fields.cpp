@@ -103,7 +103,8 @@ static f32 FireThreshold(const UserDefine_Z* text) {
 
 void PhysicWorld_G::SpreadFire(const PForceField& field) {
     constexpr s32 MaxVolumes = 8;
-    constexpr f32 ShareOnThings = 0.1f; // things feel this fraction of the field's strength, volumes all of it
+    // Things burn at this fraction of the field's strength, and fire-sensitive volumes at all of it.
+    constexpr f32 ShareOnThings = 0.1f;
     constexpr ColMasks ThingsAndMeshes = {ColKind::Lod | ColKind::Mesh | PrimitiveFlag::Solid,
                                           ColKind::Patches | ColKind::Walls};
     const World_Z* level = GetWorld();

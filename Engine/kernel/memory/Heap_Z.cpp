@@ -105,8 +105,8 @@ public:
     static constexpr s32 FirstCapacity = 16;
 
     void Init();
-    /// Finds a free block that fits, and removes it from the lists: the smallest, or the lowest when the smallest is
-    /// above BestFitLimit. Null when none fits.
+    /// Finds a free block that fits, and removes it from the lists: the smallest one, or, if that is larger than
+    /// BestFitLimit, the one with the lowest address. Null when none fits.
     s_MEM_BLOCK* TakeBlock(u32 blockSize);
     s_MEM_BLOCK* GetLargest() const;
     void AddBlock(s_MEM_BLOCK* block);

@@ -438,8 +438,8 @@ void RtcScriptAgent_G::Abandon() {
     if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetStripState() != STRIP::None) hud->StartStripOff(0, 0);
 }
 
-/// Stops the cutscene and removes its particles. Unless another cutscene holds the players, also gives back the console
-/// and the screen. Creatures, music and the black bars stay as they are.
+/// Stops the cutscene and removes its particles. Also releases the console and the screen, unless another cutscene
+/// holds the players. Creatures, music and the black bars stay as they are.
 void RtcScriptAgent_G::StopPlaying() {
     phase = Phase::Idle;
     commands.Empty();

@@ -13,7 +13,7 @@ ItemMgr_G* ItemMgr() { return ScriptMgr().GetItemMgr(); }
 namespace {
 
 constexpr u32 IdleFrames = 240, DeletedPerFrame = 2;
-/// When fewer world matrices are free, some unused things are deleted before a new one is created.
+/// When fewer world matrices than this are free, some unused things are deleted before a new one is created.
 constexpr s32 FewMatrices = 500;
 constexpr u32 DeletedForRoom = 4;
 

@@ -218,7 +218,7 @@ protected:
     const BoneNode_Z* GetRestBone(s32 bone) const;
 
 private:
-    /// Everything that it may need from a step.
+    /// The flags of all the work that a step may have to do for a creature.
     static constexpr u64 AllWork = MoverFlag::Hits | MoverFlag::Volumes | MoverFlag::Shadow | MoverFlag::PushesBones |
                                    MoverFlag::GroundKind | MoverFlag::Depth;
 

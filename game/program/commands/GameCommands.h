@@ -90,7 +90,8 @@ constexpr bool Exactly = true;
 bool Refuse(const char* why, ...) __attribute__((format(printf, 1, 2)));
 inline bool RefuseUnknown(const char* what, s32 n) { return Refuse("there is no %s \"%s\"", what, Text(n)); }
 
-// These find what a word names. If there is no such thing they refuse the line, and answer null or false.
+// Each of these finds the thing that word `n` of the command names. If there is none, it refuses the line, and answers
+// null or false.
 LevelData_G* Level(s32 n);
 /// The game on the world of that name.
 Game_Z* Game(s32 n);

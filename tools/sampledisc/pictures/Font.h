@@ -19,7 +19,7 @@
 
 struct Letter {
     static constexpr s32 Above = 2;        ///< rows that only letters with a mark use
-    static constexpr s32 Rows = Above + 9; ///< the last two are below the line
+    static constexpr s32 Rows = Above + 9; ///< the last two are below the baseline
 
     std::string text{}; ///< the character
     std::array<std::string, Rows> dots{};

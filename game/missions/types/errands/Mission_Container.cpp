@@ -51,8 +51,8 @@ void Mission_Container::SetUpMission(bool restart) {
 }
 
 void Mission_Container::OpenSubMissions() {
-    // Forget the wins of the container's missions, and open the first or all of them, or none with DONTOPENSUB. Once
-    // the container has started, its missions stay as they are, except with DONTOPENSUB.
+    // When the container starts, forget the wins of its missions, and open the first or all of them. With DONTOPENSUB,
+    // open none, and do this again at each call.
     for (s32 i = 0; (opensNone || !Started) && i < subMissions.GetSize(); ++i) {
         Missions().RemoveOneThatStayed(*subMissions[i]);
         subMissions[i]->Now().Won = false;
