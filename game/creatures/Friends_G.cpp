@@ -7,7 +7,7 @@
 #include "World_Z.h"
 
 namespace {
-constexpr f32 ActiveDistance = 50; ///< closer than this, a friend is active even when no camera sees it
+constexpr f32 ActiveDistance = 50; ///< nearer to a camera than this, a friend is active even when no camera sees it
 constexpr f32 DefaultPace = 0.4f, ArrivalRadius = 0.5f, FleeRadius = 3.5f, DefaultScatter = 4;
 
 /// The pace of an order, which its text gives in percent.

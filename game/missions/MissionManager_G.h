@@ -20,7 +20,7 @@ class MissionManager_G : public Manipulator_Z {
 public:
     ~MissionManager_G() override;
     void Init() override;
-    /// Forgets the waiting menus and which mission has queued a change of level, and ends the freeze of the
+    /// Forgets which menus are waiting, and which mission has queued a change of level. Also ends the freeze of the
     /// interactions. The missions keep running.
     void Reset() override;
     void Update(f32 dt) override;
@@ -124,8 +124,8 @@ public:
     MissionTemplate_G* GetHighestPriorityMission() const;
     MissionTemplate_G* GetMissionWithObjectif() const;
     MissionDef_G* GetMissionToRestart() const;
-    /// Whether the next level loads without a loading screen. Ask only once for each level: after the game has been
-    /// won, just the first answer is true.
+    /// Whether the next level loads without a loading screen. Call this only once for each level: the win of the game
+    /// forbids the screen only for the first call after it.
     bool MissionForbidLoadingScreen();
     bool InputForbidden() const;
     bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const;

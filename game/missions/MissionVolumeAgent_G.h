@@ -87,7 +87,8 @@ public:
     MissionOptions Options;
     bool AutoStartBlocked = false; ///< the player has given the mission up on this visit to the level
 
-    // ---- The volume's numbers. In an easier game, the total time and the ghost's distance are greater.
+    // ---- The volume's numbers. In an easier game, the total time is longer, and the hero may fall farther behind the
+    // ghost of a raft ride.
     /// The mission's time in seconds. A volume that sets none still gets the seconds that an easier game adds.
     f32 GetTotalTime() const;
     bool SetsTime() const { return GetFloatParam(TimeParam) > 0; }

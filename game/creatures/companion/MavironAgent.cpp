@@ -8,6 +8,6 @@ void MavironAgent::Init() {
 
 void MavironAgent::RegisterWithGame(const Game_ZHdl& newGame) {
     MovingAgent_Z::RegisterWithGame(newGame);
-    // The first update of its mover hides it.
+    // Restore the companion, so that its mover runs. The mover's first update hides it.
     if (newGame.IsValid() && newGame.Get()->GetNbPlayers() > 0) Restore();
 }

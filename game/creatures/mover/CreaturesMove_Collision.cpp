@@ -94,7 +94,7 @@ void CreaturesMove_G::ChooseCollision() {
     } else if (staysPut || hiding || state == State::DEATHENEMIES || state == State::CAUGHTBYHUMAN ||
                IsInState(SP_CONTROLPANEL)) {
         DisableFlag(MoverFlag::Hits);
-    } else if (!IsWallClimbing() && !IsInState(SP_ROPE)) { // on a wall or a rope, the flag stays as it is
+    } else if (!IsWallClimbing() && !IsInState(SP_ROPE)) { // on a wall or a rope, MoverFlag::Hits stays as it is
         EnableFlag(MoverFlag::Hits);
     }
 }

@@ -98,7 +98,6 @@ public:
 
     // ---- Speeds
     /// Sets its speed. This frame's step already uses it. It falls no faster than 4 units per second.
-    /// Sets its speed from this frame's step on. It falls no faster than 4 units per second.
     void SetTotalSpeed(const Vec3f& velocity);
     void SetRunForce(const Vec3f& force) { RunForce = DashForce = force; }
     void SetEffectiveSpeed(const Vec3f& velocity) { EffectiveSpeed = PreviousEffectiveSpeed = velocity; }
@@ -107,8 +106,6 @@ public:
     // ---- Facing
     /// Turns it towards the direction of `velocity`. A velocity close to 0 ends the turn. But such a call is ignored if
     /// the turn was requested less than 0.25 seconds ago and isn't complete yet.
-    /// Turns it towards the direction of `velocity`. A velocity close to 0 stops the turn, but only once the turn is
-    /// complete or was last requested more than 0.25 seconds ago.
     void SetWatchTotalSpeed(const Vec3f& velocity);
     void SetPositionToFace(const Vec3f& point);
     void ClearPositionToFace() { FacingPosition = false; }

@@ -131,7 +131,8 @@ void ResumePost(CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMove_G& 
 } // namespace
 
 bool WanderingSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
-    constexpr s32 MostAnims = 0xFFFF; // the number comes from a text, and must not overflow
+    // Limits the number of the animation at the end of a path. It comes from a text, and a huge one would overflow.
+    constexpr s32 MostAnims = 0xFFFF;
     Enemies_G* enemy = AsEnemy(c);
     if (!enemy) return false;
     if (c->NewCommand) BeginWandering(c, *enemy, order);

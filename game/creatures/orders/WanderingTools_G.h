@@ -24,8 +24,10 @@ bool PST_TOOL_GetNextWanderingSpline(CreaturesMove_G* c);
 s32 PST_TOOL_GetWanderingSplineAnim(const CreaturesMove_G* c);
 f32 PST_TOOL_GetWanderingSplineWait(const CreaturesMove_G* c);
 bool PST_TOOL_HasCondMissionSpline(const CreaturesMove_G* c);
-// Whether it may leave that end. An end can name two missions: one that must be won first, and one that must be open.
-// The first function checks the one to be won, the second the one to be open, and the third checks both.
+// Whether it may leave that end. An end can name a mission that must be won first, and another one that must be open.
+// - PST_TOOL_CondMissionSplineWin only checks the mission that must be won.
+// - PST_TOOL_CondMissionSplineOpen only checks the mission that must be open.
+// - PST_TOOL_CondMissionSpline checks both.
 bool PST_TOOL_CondMissionSplineWin(const CreaturesMove_G* c);
 bool PST_TOOL_CondMissionSplineOpen(const CreaturesMove_G* c);
 bool PST_TOOL_CondMissionSpline(const CreaturesMove_G* c);

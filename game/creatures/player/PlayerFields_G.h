@@ -23,7 +23,7 @@ struct PlayerHolds {
     f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until he may catch one again
     ObjRopes_G* CurrentRope = nullptr;                 ///< the rope, beam or pole that he is on: see SetCurrentRope
     f32 RopePos = 0;                                   ///< along it, from 0 to 1
-    f32 RopeHeight = 0;                                ///< on a rope, he keeps half this distance from each end
+    f32 RopeHeight = 0;                                ///< the sum of the margins that he keeps at the rope's ends
     f32 RopeWeight = 1;                                ///< how hard he pulls it down
     f32 LeanAngle = 0;                                 ///< positive to his left
     const ObjPointJump_G* CurrentPointJump = nullptr;

@@ -80,7 +80,9 @@ void PlayerMove_G::StopParticleFXVolume() {
 }
 
 void PlayerMove_G::CheckHazards() {
-    constexpr f32 SuccessTime = 2; // seconds; without effect, because EnemyTimer3 is only read for enemies
+    // The seconds for which the contact counts as a successful attack. This has no effect, because EnemyTimer3 is only
+    // read for enemies.
+    constexpr f32 SuccessTime = 2;
     const World_Z* world = GetWorld();
     Sphere_Z body;
     ColSphereResults contacts;

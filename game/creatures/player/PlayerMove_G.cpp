@@ -80,8 +80,9 @@ void PlayerMove_G::StartMissionInteractiveState() {
     if (player->IsIAControlled()) return SetCurrentState(State::INIT); // the program plays him, so he keeps his orders
 
     ResetCommandStack();
-    // Cutscenes can call this function twice in a frame. So the second call must not stop a hero on his way back to his
-    // checkpoint. The state that ends gets no last call, so this function lets go of what holds him.
+    // Cutscenes can call this function twice in a frame. If the first call has sent the hero to CHECKPOINT, the second
+    // one leaves him there. After two calls, the state that ends gets no last call, so this function lets go of what
+    // holds him.
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
         if (CurrentState == State::DEATHEND) {
             Request(State::CHECKPOINT);

@@ -27,7 +27,7 @@ void PlayerMove_G::OrientPelvisFromGround(f32 dt) {
     // The vertical part of the ground's normal: on the steepest slope to which he adapts, and on ground that counts as
     // level.
     constexpr f32 Steepest = 0.82f, Level = 0.99f;
-    constexpr f32 FadeIn = 4, FadeOut = 2; // per second
+    constexpr f32 FadeIn = 4, FadeOut = 2; // how fast PelvisWeight rises and falls, per second
     Vec3f normal = groundNormal;
     if (normal.y < Steepest)
         normal = normal.CHNormalize() ? normal * std::sqrt(1 - Steepest * Steepest) + VEC3F_UP * Steepest : VEC3F_UP;
@@ -55,7 +55,7 @@ void PlayerMove_G::OrientPelvisFromGround(f32 dt) {
 // ---- The head
 
 void PlayerMove_G::OrientHead(f32 dt) {
-    constexpr f32 FadeOut = 5; // of the weight per second: the fade takes 0.2 seconds
+    constexpr f32 FadeOut = 5; // how fast HeadLookWeight falls, per second: the fade takes 0.2 seconds
     if (FindLookTarget(HeadLookTarget)) {
         HeadLookWeight = 1;
         TurnHeadTowards(dt, false, HeadLookReset ? 0 : 1);

@@ -70,7 +70,7 @@ bool IT_COLLECTMove_G::IsBeyondCamera() const {
 // ---- Spinning
 
 void IT_COLLECTMove_G::AnimObject(f32 dt) {
-    constexpr f32 Swell = 0.1f, SwellSpeed = 5; // of its size; radians a second
+    constexpr f32 Swell = 0.1f, SwellSpeed = 5; // by what fraction of its size it pulses; radians a second
     const Quat spin(0, O_Sin(animationClock), 0, O_Cos(animationClock));
     SetPosRotAndScale(GetPos(), spin, GetSize() * (1 + Swell * O_Sin(SwellSpeed * animationClock)));
     if (fadeClock < FadeTime) {

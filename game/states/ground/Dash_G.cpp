@@ -7,7 +7,8 @@ constexpr Name_Z Streaks("FX_Dash");
 constexpr s32 Silent = -1;
 
 void PST_TOOLS_ManageDashAnimation(PlayerMove_G* c, const PCommand_Z& command) {
-    constexpr f32 Leaning = 0.8f, LeansAfter = 0.5f; // how far the stick points to the side; seconds into the dash
+    // He leans when the stick points to the side by more than `Leaning`, but not in the first `LeansAfter` seconds.
+    constexpr f32 Leaning = 0.8f, LeansAfter = 0.5f;
     const f32 side = c->TimeInState > LeansAfter ? command.Stick.x : 0;
     PST_TOOLS_SwitchAnim(c, side > Leaning ? Anim::DashLeanRight : side < -Leaning ? Anim::DashLeanLeft : Anim::Dash);
 }

@@ -69,7 +69,9 @@ void PassTheTime(PlayerMove_G* c) {
 }
 
 bool WantsUturn(CreaturesMove_G* c, const PCommand_Z& command) {
-    constexpr f32 FullPelt = 0.75f, FirmPush = 0.5f; // as fractions of the run speed and of a full push of the stick
+    // The hero turns round only if he is faster than `FullPelt` times his run speed, and the stick is pushed farther
+    // than `FirmPush`.
+    constexpr f32 FullPelt = 0.75f, FirmPush = 0.5f;
     return c->Agent->HasPelo() && c->VerySmoothEffectiveSpeed.HGetNorm() > FullPelt * c->GetRunSpeed() &&
            command.WantedMove.GetNorm() > FirmPush && PointsBack(c, command.WantedMove);
 }
@@ -188,7 +190,7 @@ bool PST_Func_NearFall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         return true;
 
     if (c->TimeInState > HeardAfter && !std::exchange(heard, true)) PlaySound(c, Sound::Teeter);
-    // The player really wants to go on.
+    // With the stick pushed all the way, the player wants to go over the edge. From WAIT, the hero can do so.
     if (command.Stick.GetNorm() > FullStick) return c->Request(State::WAIT);
     StandStill(c, dt);
     return false;

@@ -23,7 +23,7 @@ bool Step(PlayerMove_G* c, f32 dt, s32 anim, s32 step) {
         return false;
     }
 
-    // If less than a frame's way is left, go exactly that far.
+    // The hero moves at an even speed. If that would take him past the place in this frame, he goes exactly to it.
     const Vec3f even = panel->GetStrafSpeed(next, PST_TOOLS_GetAnimLength(c, anim));
     const Vec3f rest = place && dt > 0 ? (place->GetWorldTranslation() - c->GetPos()) / dt : VEC3F_NULL;
     c->SetTotalSpeed(rest.GetNorm() < even.GetNorm() ? rest : even);

@@ -207,7 +207,7 @@ bool PointsBack(const CreaturesMove_G* c, const Vec3f& direction) {
 }
 
 bool RunsIntoWall(PlayerMove_G* c, f32 cosine) {
-    constexpr f32 LeastSpeed = 0.2f; // as a fraction of the dash speed
+    constexpr f32 LeastSpeed = 0.2f; // the hit counts only above this speed, as a fraction of the dash speed
     const Vec3f &now = c->EffectiveSpeed, &before = c->PreviousEffectiveSpeed;
     // Take the faster of the last two movements, because the wall cuts the last one short.
     const Vec3f& coming = now.HGetNorm() > before.HGetNorm() ? now : before;

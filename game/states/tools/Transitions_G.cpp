@@ -110,11 +110,13 @@ bool PST_TOOLS_IsRepulsed(const CreaturesMove_G* c) {
 }
 
 bool PST_TOOLS_NearFalling(CreaturesMove_G* c, const PCommand_Z& command) {
-    constexpr f32 JustStood = 0.2f, FullPelt = 0.8f; // seconds since he stood still; as a fraction of the run speed
+    // The hero doesn't stop at an edge in the first `JustStood` seconds after standing still. Nor does he stop while
+    // the stick is pushed all the way and he is faster than `FullPelt` times his run speed.
+    constexpr f32 JustStood = 0.2f, FullPelt = 0.8f;
     if (!c->AsPlayer() || c->TimeSinceState(State::WAIT) < JustStood) return false;
     if (command.Stick.GetNorm() > FullStick && c->SmoothSpeedNorm > FullPelt * c->GetRunSpeed()) return false;
 
-    // No ground for the next two half steps, and nothing in the way.
+    // He is at an edge if there is no ground half a step and a whole step ahead, and nothing is in the way.
     constexpr f32 HalfStep = 0.05f, Waist = 0.1f;
     Vec3f ahead = command.WantedMove;
     if (!ahead.CHNormalize()) ahead = Facing(c);

@@ -52,7 +52,7 @@ void Mission_Container::SetUpMission(bool restart) {
 
 void Mission_Container::OpenSubMissions() {
     // When the container starts, forget the wins of its missions, and open the first or all of them. With DONTOPENSUB,
-    // open none, and do this again at each call.
+    // forget the wins and close all of them, even if the container has started already.
     for (s32 i = 0; (opensNone || !Started) && i < subMissions.GetSize(); ++i) {
         Missions().RemoveOneThatStayed(*subMissions[i]);
         subMissions[i]->Now().Won = false;
