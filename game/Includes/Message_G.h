@@ -17,7 +17,7 @@ enum GameMessage_G : s32 {
     msg_mission_started = 230,
     msg_hidden = 231, ///< a condition has hidden the object
     msg_shown = 232,
-    msg_check_airlock = 199, ///< volumes send these two to themselves
+    msg_check_airlock = 199, ///< volumes send this message and the next one to themselves
     msg_check_action = 204,
     msg_teleport_cancel = 236, ///< makes an object to carry ignore the teleport zone that it is in
 
@@ -36,7 +36,7 @@ enum GameMessage_G : s32 {
     msg_teleport_zone = 165,
     msg_teleport_carried = 166,
     msg_teleport_execute = 167,
-    msg_warp_color1 = 169, ///< a player passes these three on to the level's logic
+    msg_warp_color1 = 169, ///< a player passes this message and the next two on to the level's logic
     msg_warp_color2 = 170,
     msg_warp_color3 = 171,
     msg_teleport_streamed = 193,

@@ -53,7 +53,7 @@ enum : s32 {
     ResetParticles = 32,
     Ignored = 203,
     SemaphoreRunner = 218,
-    SemaphoreCamera = 219, ///< its name is "POS", "TARGET" or "FOCAL"
+    SemaphoreCamera = 219, ///< moves the camera ("POS") or its look-at ("TARGET"), or changes its zoom ("FOCAL")
     SemaphoreFace = 222,
     SemaphoreIdle = 223,
 };
@@ -61,7 +61,7 @@ enum : s32 {
 constexpr s32 NbSlots = 32;
 } // namespace RtcMessage
 
-/// The kinds of fades. FromWhite and those below it leave the black bars as they are.
+/// The kinds of fades. FromWhite and the kinds listed after it leave the black bars as they are.
 enum class RtcFade : u32 {
     FromBlack = 1,
     ToBlack = 2,

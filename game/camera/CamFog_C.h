@@ -27,7 +27,7 @@ public:
     /// Call once a frame, after the camera has been placed. Calls Update, and Ray from time to time.
     void UpdateFog(const Handle_Z<World_Z>& world, const Handle_Z<Node_Z>& camera, f32 dt);
 
-    /// Makes the fog of the ground below `position` the target. Above ground without a fog the target stays the same.
+    /// Makes the fog change to that of the ground below `position`. Above ground without a fog, nothing changes.
     void Ray(const World_Z& world, const Vec3f& position);
     /// Sets the colour and depth to which the fog changes. False when they are the same as before, or there is no fog.
     bool ToFog(const Vec3f& color, const Vec3f& depth);

@@ -209,7 +209,7 @@ void CameraMove_G::CAM_SetCamera() {
 
 /// In a split screen, shortens the view while frames take too long, and lengthens it again when they don't.
 void CameraMove_G::AdaptFar() {
-    constexpr f32 InTime = 2, Tolerance = 0.2f; // in retraces per frame
+    constexpr f32 InTime = 2, Tolerance = 0.2f; // how many refreshes of the screen a frame may take
     constexpr f32 Nearer = 3, Farther = 0.8f, LeastPart = 0.4f;
     if (gData.MainRdr->GetNbViewport() == 1) {
         Far = view.WantedFar;

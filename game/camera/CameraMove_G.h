@@ -63,7 +63,7 @@ private:
     CamFog_C Fog;
 
     bool ChaseRestart = true;
-    bool ForceDir = false, NoHeadLag = false; ///< for the mission camera
+    bool ForceDir = false, NoHeadLag = false; ///< set by the commands ForceDirection and HeadLag
     CamJoy Joy;
     bool JoyOff = false;
     f32 ShakeTime = 0; ///< seconds left

@@ -8,7 +8,7 @@ struct ShotMeasures {
     f32 focusDistance, travelDistance;
     // The place of the eye in a dialogue, measured from the listener's head.
     f32 back, aside, up;
-    f32 slope; ///< how much of the heads' difference in height counts, from 0 to 1
+    f32 slope; ///< 1: `back` follows the line through both heads; 0: it is horizontal
 };
 constexpr ShotMeasures Close = {2, 3, -0.2f, 0.3f, 0.15f, 1};
 constexpr ShotMeasures Medium = {4, 5, 1.5f, 1, 0, 1};

@@ -197,7 +197,7 @@ void BaseInGameDatas_G::DrawSepiaFilter() const {
 }
 
 void BaseInGameDatas_G::DrawFade() const {
-    constexpr f32 Density = 1.2f; // above 1, so that the screen is covered before the sound is silent
+    constexpr f32 Density = 1.2f; // multiplies the fade's level: the screen is covered before the sound is silent
     if (fade.GetState() == FADE::None || gDebug.NoFadeAndStrip) return;
     const bool white = fade.IsWhite() || (gDebug.DebugWhiteFade && !RtcScriptAgent_G::IsPlayingRtc);
     Color color = white ? COLOR_WHITE : COLOR_BLACK;

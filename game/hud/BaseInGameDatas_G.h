@@ -26,7 +26,7 @@ inline constinit s32 PermanentDrawCurError = 0;
 
 struct TimeFormat {
     bool hash = false;  ///< '#' separates the numbers instead of a space; not used by any page
-    bool colon = false; ///< 01:30, not 01' 30''
+    bool colon = false; ///< true: 01:30; false: 01' 30''
     bool hundredths = false;
 };
 using TimeText = String_Z<32>;

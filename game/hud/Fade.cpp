@@ -24,8 +24,8 @@ void Fade::Start(FADE newState, f32 seconds, const FadeOptions& options, bool af
 
 bool Fade::StartUncovering(f32 seconds, const FadeOptions& options) {
     Start(options.white ? FADE::FromWhite : FADE::FromBlack, seconds, options, options.restart || level == 1);
-    // An agent that still waits for an earlier fade gets its message at the end of this one. Nothing to do if this fade
-    // sends the same message.
+    // An agent may still be waiting for an earlier fade. Send its message at the end of this fade, unless this fade
+    // sends the same message anyway.
     if (end.agent.Get() != options.agent.Get() || end.message != options.message || end.value != options.value)
         end.SendAfter(sender, duration - elapsed);
     end = {options.agent, options.message, options.value};

@@ -38,7 +38,7 @@ public:
     /// Does nothing: this HUD has no arrow.
     void ShowFlecheInt(bool, bool) {}
 
-    // Player_G sets these, and the owner, when he joins a game. Pages only use the owner.
+    // When a player joins a game, Player_G sets these two, and calls SetOwner. Pages only use the owner.
     s32 playerIndex = -1;
     Handle_Z<Game_Z> game;
 

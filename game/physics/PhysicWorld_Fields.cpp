@@ -103,7 +103,7 @@ static f32 FireThreshold(const UserDefine_Z* text) {
 
 void PhysicWorld_G::SpreadFire(const PForceField& field) {
     constexpr s32 MaxVolumes = 8;
-    // Things burn at this fraction of the field's strength, and fire-sensitive volumes at all of it.
+    // Only this fraction of the field's strength counts for setting things on fire. For volumes, all of it counts.
     constexpr f32 ShareOnThings = 0.1f;
     constexpr ColMasks ThingsAndMeshes = {ColKind::Lod | ColKind::Mesh | PrimitiveFlag::Solid,
                                           ColKind::Patches | ColKind::Walls};

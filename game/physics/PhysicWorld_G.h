@@ -19,7 +19,7 @@
 
 namespace FieldFlag {
 enum : u32 {
-    Directional = 0x1, ///< pushes along its direction, not away from its centre; AddForceField sets it if there is one
+    Directional = 0x1, ///< pushes along its direction, not away from its centre; set only by AddForceField
     Burns = 0x2,       ///< takes life from bodies
     Magnet = 0x4,      ///< its strength is an acceleration, not a force
     Impact = 0x8,      ///< nothing reads it
@@ -64,8 +64,8 @@ public:
     bool DoesTouchForceField(const Sphere_Z& sphere) const;
     /// Appends the numbers of the fields that touch the sphere.
     void GetForceFieldList(const Sphere_Z& sphere, DynArray_Z<s32, 4>& out) const;
-    /// What the strongest field does to a sphere of that mass. Fields that `self` made are ignored. With `only`, so are
-    /// all fields that this node didn't make (no caller uses it yet).
+    /// What the strongest field does to a sphere of that mass. Fields that `self` made are ignored. With `only`, just
+    /// the fields that `only` made count (no caller uses it yet).
     std::optional<FieldForce> GetForceField(const Node_Z* self, const Sphere_Z& sphere, f32 mass,
                                             const Node_Z* only = nullptr) const;
     std::optional<FieldForce> GetForceFieldFromList(const PhysicObj_G& body, std::span<const s32> list) const;

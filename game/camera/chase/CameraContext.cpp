@@ -91,7 +91,7 @@ Vec3f DirectionOnBeam(const Vec3f& front) {
 }
 
 void PreferDirection(CameraContext& ctx, const FollowedPlayer& player) {
-    constexpr f32 Briskly = 20, Steadily = 10; // heights a second
+    constexpr f32 Briskly = 20, Steadily = 10; // how fast the camera moves to its preferred place, in heights a second
     const auto holdTo = [&](const Vec3f& direction, f32 speed) {
         ctx.PreferredDir = Unit(direction);
         ctx.PreferredSpeed = speed;
@@ -148,7 +148,7 @@ void ChaseObserver::CAM_Chase_InitCameraContext(CameraContext& ctx, const Camera
 }
 
 void ChaseObserver::MeasureSpeed(CameraContext& ctx) {
-    constexpr f32 Teleported = 30; // units a second
+    constexpr f32 Teleported = 30; // a character who is faster has been teleported; units a second
     if (ctx.dt > 0) ctx.PersoSpeed = (ctx.PersoPos - PrevPersoPos) / ctx.dt;
     if (ctx.PersoSpeed.GetNorm() > Teleported) {
         ctx.signals.CutRequest = true;

@@ -12,7 +12,7 @@ struct CameraView;
 struct ChaseSignals {
     bool CutRequest = false;        ///< the camera must jump to a free place
     bool SnapOffset = false;        ///< the eye's offset from the look-at changes without smoothing
-    bool KeepDistance = false;      ///< the camera returns to its full distance; an obstacle stops that for a while
+    bool KeepDistance = false;      ///< the camera may return to its full distance; an obstacle sets this to false
     bool FreeGate = true;           ///< neither the stick nor a preferred direction turns the camera
     bool SlideGate = true;          ///< the camera may slide along walls
     Vec3f BlockNormal = VEC3F_NULL; ///< points away from the surface that the camera touches

@@ -9,8 +9,8 @@ constexpr f32 ClearRate = 2;
 
 Vec3f Lifted(const Vec3f& offset, f32 angle) { return Quat(angle, SideOf(offset)) * offset; }
 
-/// Whether the camera would see the character's feet from the highest place that it may climb to. At the foot of a
-/// ledge it wouldn't.
+/// Whether the camera would see the character's feet from the highest place that it may climb to. It wouldn't, for
+/// example, when he stands at the foot of a ledge.
 bool IsSeenFromAbove(const CameraContext& ctx, const Vec3f& pivot, const Vec3f& offset) {
     const Vec3f feet = ctx.PersoPos + VEC3F_UP * ctx.Heights(0.1f);
     const Vec3f raised = Unit(Level(offset)) * O_Cos(ctx.MaxElevation) + VEC3F_UP * O_Sin(ctx.MaxElevation);

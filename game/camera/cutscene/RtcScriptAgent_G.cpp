@@ -197,7 +197,8 @@ void RtcScriptAgent_G::Shut() {
 // ---- Starting
 
 void RtcScriptAgent_G::Start(s32 onViewport) {
-    constexpr f32 FirstLines = 2, TimeToReadThem = 0.4f; // seconds
+    // Seconds. The lines that are spoken before FirstLines get TimeToReadThem to load before the cutscene starts.
+    constexpr f32 FirstLines = 2, TimeToReadThem = 0.4f;
     const Game_Z* game = GetGame().Get();
     if (!game || !GetScripted()) return;
     viewport = onViewport;
@@ -277,7 +278,7 @@ void RtcScriptAgent_G::Bind(const Game_Z& game) {
 }
 
 void RtcScriptAgent_G::ChooseCamera(Game_Z& game) {
-    constexpr u32 PlaysAlong = 0x20; // a kind of agent; no code asks whether a cutscene is one
+    constexpr u32 PlaysAlong = 0x20; // an agent kind for cutscenes that leave the player active; no code asks for it
     if (HoldsPlayers()) {
         if (IsRtcMax()) game.SuspendVpCamera(viewport);
         return;

@@ -2,7 +2,7 @@
 ///
 /// - The messages become a list of commands, which run one after the other. Some commands hold the list until a message
 ///   reports their end, usually msg_rtc_continue. So the whole script can be at time 0, and still take any time. Some
-///   messages at later times act at once instead.
+///   messages don't join the list when they are at a later time: they act at that time.
 /// - The cutscene ends with the message EndOfScript, with a skip, or at the end of its tracks. The rest of the list
 ///   then runs at once, so that the scene is the same afterwards.
 /// - The level's data says whether a cutscene stops the players (LevelRtc). If it does, the console's lines and scripts
@@ -35,7 +35,7 @@ class RtcScriptAgent_G : public RtcAgent_Z {
             &RtcScriptAgent_G::RtcWaitPreLoad);
 
 public:
-    /// Whether any cutscene is under way, and whether its first spoken lines have been loaded, too.
+    /// IsPlayingRtc: a cutscene is under way. IsRtcReallyStarted: its first spoken lines have been loaded, too.
     static inline constinit bool IsPlayingRtc = false, IsRtcReallyStarted = false;
     /// The first cutscene that is playing; null when there is none.
     static RtcScriptAgent_G* GetPlaying();

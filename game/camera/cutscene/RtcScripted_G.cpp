@@ -24,7 +24,8 @@ void RtcScripted_G::Start(const Game_ZHdl& game) {
     for (LipSynchData& lip : lips) lip.GetLipParam();
 }
 
-// Seconds. Nothing is skipped during the first second, but a button that has been held since before the start counts.
+// Seconds. The player can't skip the first second (AlwaysShown). But if he has held the button since before the start,
+// that time counts towards HeldToSkip.
 static constexpr f32 AlwaysShown = 1, HeldToSkip = 1, OfferedFor = 3;
 
 void RtcScripted_G::Update(f32 dt) {

@@ -16,8 +16,8 @@ public:
     void Start(const Handle_Z<Game_Z>& game) override;
     void Update(f32 dt) override;
 
-    // ---- Actors on their way to a mark. Once an actor is there, the agent gets msg_rtc_goto_ended with his index in
-    // every frame.
+    // ---- Actors on their way to a mark. Once an actor is there, the agent gets msg_rtc_goto_ended in every frame,
+    // with the actor's index.
     void AddGotoPlayer(const CreaturesMove_GHdl& walker) { walkers.Add(walker); }
     /// Removes one entry; an actor may have several.
     void RemoveGotoPlayer(const CreaturesMove_GHdl& walker);

@@ -25,7 +25,7 @@ public:
         CamJoy stick{};
         f32 dt = 0;
         bool restart = false, cut = false; ///< `restart`: the camera starts again; with `cut`, without smoothing
-        bool forceDirection = false;       ///< the eye goes where order.Dir points, or else behind the character
+        bool forceDirection = false;       ///< true: the eye goes where order.Dir points; for a null Dir, behind him
         bool withoutLag = false;
         const Spline_Z* path = nullptr;
         Node_Z* pathNode = nullptr;
@@ -91,7 +91,7 @@ private:
     HeadLag headLag;
 
     Vec3f EyeGoal = VEC3F_NULL;
-    f32 ExtraHeight = 0; ///< added to the slope, and like it a height for each unit of distance
+    f32 ExtraHeight = 0; ///< added to the slope, so it is also a height for each unit of distance
     Vec3f GroundNormal = VEC3F_UP, GroundNormalHit = VEC3F_UP;
     bool EyeOnGround = false;
     std::optional<f32> SmoothFar;

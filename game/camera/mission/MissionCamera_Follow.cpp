@@ -81,8 +81,8 @@ void MissionCamera::AimAtHim(const Shot& shot, const Doings& doings, f32 lookUp,
     }
     if (PresetIndex == Preset::Apprentice) lookAt.y += ApprenticeTaller;
 
-    // Keep the look-at below a ceiling. The line that looks for one gets longer by `Longer` if it is shorter than
-    // `Short`.
+    // Keep the look-at below a ceiling. A line upwards looks for the ceiling. If it is shorter than `Short`, make it
+    // longer by `Longer`.
     constexpr f32 Short = 0.1f, Longer = 0.05f;
     const Vec3f from = ChasePlayerPos + VEC3F_UP * Head;
     Vec3f to = lookAt + VEC3F_UP * Head;

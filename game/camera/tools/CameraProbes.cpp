@@ -35,7 +35,7 @@ bool CameraProbes::IsBlocked(const Vec3f& from, const Vec3f& to) {
 }
 
 bool CameraProbes::CAM_IsPositionOK(const Vec3f& from, const Vec3f& to, CAM_TEST_FLAGS sides) {
-    constexpr f32 Aside = 0.18776f; // radians
+    constexpr f32 Aside = 0.18776f; // the angle between the direct line and a line beside it, in radians
     const auto isSideBlocked = [&](CAM_TEST_FLAGS side, f32 angle) {
         if (sides != side && sides != CAM_TEST_FLAGS::BothSides) return false;
         return IsBlocked(from, from + Quat(angle, VEC3F_UP) * (to - from));

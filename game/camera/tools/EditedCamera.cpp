@@ -9,7 +9,7 @@ constexpr s32 BlendedAngle = 0;                    ///< index of an angle in deg
 constexpr s32 DirectionShare = Trigger_Z::Far + 2; ///< index of a weight in per cent
 
 std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& place) {
-    constexpr f32 RightAngle = 90, MostOff = 45; // degrees
+    constexpr f32 RightAngle = 90, MostOff = 45; // degrees; angles that are MostOff or more from RightAngle are ignored
     CameraZoneData_Z data;
     CameraZoneInterpolData_Z blend;
     const CameraZone_Z* zones = world.GetCameraZone(place, data, -1) ? data.object.Get() : nullptr;

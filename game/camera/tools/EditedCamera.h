@@ -11,8 +11,8 @@ struct EditedCamera {
     Vec3f position = VEC3F_NULL;
     bool imposesPosition = false; ///< the eye must be at `position`
     f32 far = 0;
-    f32 angle = 0;                ///< the zone's angle minus 90 degrees, in radians; 0 if the difference is 45 degrees
-                                  ///< or more
+    /// The zone's angle minus 90 degrees, in radians. 0 if the difference is 45 degrees or more.
+    f32 angle = 0;
     Vec3f direction = VEC3F_NULL; ///< a point towards which the camera turns; null when the zone sets none
     f32 amount = 0;               ///< the weight of the direction, 0 to 1
 };

@@ -27,7 +27,7 @@ struct LevelRtc {
     Kind kind = InGame;
     bool Shared = false; ///< true for a cutscene that every level has, except the menu level
     String_Z<9> Name;
-    bool CheckHandles = false; ///< collects unused objects afterwards, a few in each frame
+    bool CheckHandles = false; ///< true: unused objects are collected after the cutscene, a few in each frame
     String_Z<32> Tune;         ///< replaces the level's music while the cutscene plays; mostly empty
 };
 
@@ -37,8 +37,8 @@ public:
 
     /// The level's name in the player's language, or else its `LevelName`.
     const char* GetShownName() const;
-    /// The tune to play now: that of a running mission, or else the level's usual one. `slot` doesn't choose the tune:
-    /// the answer is NoMusic when the level has no tune with that index.
+    /// The tune to play now: that of a running mission, or else the level's usual one. `slot` is only a test: if the
+    /// level has no tune with that index, the answer is NoMusic.
     s32 GetMusicId(s32 slot = 0) const;
     MissionDef_G* GetMissionCollect() const;
     MissionDef_G* GetMissionColony() const;
@@ -57,7 +57,7 @@ public:
     void FreeMissionBriefing();
 
     s32 LevelIndex = 0;
-    bool MenuLevel = false; ///< has no player, and opens the menus
+    bool MenuLevel = false; ///< true: it has no player, and opens the menus
     bool InAllLevelsBuild = false;
     String_Z<9> BigFileName; ///< its short code, in upper case
     String_Z<32> LevelName;  ///< also the name of its world

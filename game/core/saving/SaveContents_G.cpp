@@ -120,7 +120,7 @@ SaveMatch_G SaveContents_G::Match() const {
     ForEach([&](MISSION_TYPE, const MissionDef_G* mission) { all.Add(mission); },
             [&](const LevelData_G* level) {
                 all.Add(level);
-                if (!level || !level->MenuLevel) levels.Add(level); // every disc has a menu level
+                if (!level || !level->MenuLevel) levels.Add(level); // the menu level doesn't count: every disc has one
             });
 
     s32 here = 0;

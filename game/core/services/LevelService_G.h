@@ -11,7 +11,7 @@ using Game_ZHdl = Handle_Z<Game_Z>;
 
 class LevelService_G : public ManipulatorSceneDraw_Z {
 public:
-    /// Finds its things in the game's level.
+    /// Finds what the service needs in the game's level.
     virtual void SharedDataInit(const Game_ZHdl& game) {}
     /// Called when a part of the level has been streamed in, and before a part is removed.
     virtual void StreamDone(const Game_ZHdl& game, Node_Z& part) {}

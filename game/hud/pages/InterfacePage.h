@@ -65,8 +65,8 @@ public:
     /// The page's rectangle, in pixels of the viewport, or with `normalized` in fractions of the viewport's size. With
     /// `withMargins`, the rectangle is moved away from the viewport's edges.
     HudRect GetMinAndMax(bool normalized, bool withMargins) const;
-    /// Moves a rectangle in the same way as the page, which must stay away from the viewport's edges. The rectangle is
-    /// in fractions of the viewport's size.
+    /// Shifts a rectangle by as much as the page is shifted to keep its distance from the viewport's edges. The
+    /// rectangle is in fractions of the viewport's size.
     HudRect KeepMargins(const HudRect& rect) const;
     f32 CALC_MARGIN_POS_X(f32 x) const;
     f32 CALC_MARGIN_POS_Y(f32 y) const;

@@ -21,8 +21,8 @@ constexpr Color Red(0.3f, 0, 0, 1), Green(0, 0.3f, 0, 1);
 constexpr f32 RimSize = 0.6f, PortraitSize = 0.46f, MarkSize = 0.37f;
 constexpr HudPlace Centred(f32 size) { return {(1 - size) / 2, (1 - size) / 2, size, size}; }
 
-/// What a value is at one moment after a sighting. Between two keys, the value changes evenly. Before the first key and
-/// after the last, it doesn't change.
+/// A point of a curve that starts when the hero is seen: after `time` seconds, the curve has this value. Between two
+/// points, the value changes evenly. Before the first point and after the last, it doesn't change.
 struct Key {
     f32 time, value;
 };

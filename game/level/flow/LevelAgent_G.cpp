@@ -46,8 +46,8 @@ void BlockFadeForCutscene() {
     ScriptMgr().SendTimed(msg_unblock_fader, logic, AtMost);
 }
 
-/// Turns a hero who continues beside a wall, so that he doesn't face it and the camera has room behind him. In a
-/// corner, only the camera counts.
+/// Turns a hero who continues beside a wall, so that he doesn't face it and the camera has room behind him. In a corner
+/// where only one of the two is possible, the camera gets its room.
 Quat TurnedFromWall(const World_Z& world, const Vec3f& feet, const Quat& front) {
     constexpr f32 Breast = 0.1f, Room = 0.6f, Turns[] = {0, Pi / 2, -Pi / 2, Pi};
     constexpr ColMasks Sight{ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes |

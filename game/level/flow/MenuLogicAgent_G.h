@@ -8,8 +8,8 @@ class MenuLogicAgent_G : public LogicAgent_G {
 
 public:
     void Init() override;
-    /// Closes the menus, fades out and starts that level. If `level` is negative, the id of the running game takes its
-    /// place.
+    /// Closes the menus, fades out and starts that level. If `level` is negative, starts the level whose index equals
+    /// the id of the running game.
     void LaunchGame(s32 level);
     /// Closes the menus and ends their music.
     void LeaveMenus();

@@ -50,7 +50,7 @@ constexpr Words_G ObjectWords({{"CONDITION_OBJECT"}, {"DEFAULTHIDE"}, {"DONTHIDE
 
 using About = ConditionWord::About;
 
-/// The first of these that a keyword contains counts, so M_WONCLOSED must come before M_WON.
+/// A keyword has the first of these conditions whose name it contains. So M_WONCLOSED must come before M_WON.
 constexpr ConditionWord Conditions[] = {
     {"M_CLOSED", About::Mission, IsClosed},
     {"M_START", About::Mission, Happens<ConditionEvent::MissionStarts>},

@@ -149,8 +149,8 @@ struct BodySleep {
     bool FarSleep = true;
     f32 FarSleepDistance = 100;
     bool AlwaysInView = false;
-    /// Within this distance of the player, the body stays awake while it floats in view or has AlwaysInView. For a
-    /// floating body, the distance is at least 5.
+    /// Within this distance of the player, the body stays awake if it has AlwaysInView, or if it floats and is in view.
+    /// For a floating body, the distance is at least 5.
     f32 NearAwakeDistance = 0;
     bool PlayerKnown = false;
     f32 PlayerDistance = 0;

@@ -12,8 +12,8 @@ public:
     struct Duration {
         f32 usual = 0, spread = 0;
     };
-    Duration wandering; ///< floats 1 and 2
-    Duration perched;   ///< floats 3 and 4
+    Duration wandering; ///< from floats 1 and 2 of the zone
+    Duration perched;   ///< from floats 3 and 4 of the zone
 
 protected:
     void InitialParameters() override;

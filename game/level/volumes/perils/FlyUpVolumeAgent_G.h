@@ -1,5 +1,5 @@
-/// An updraft for a gliding hero. Its strength is float 0 at the bottom of its box and falls to nothing at the top. The
-/// box doesn't move after the volume has joined the game.
+/// An updraft for a gliding hero. The volume's float 0 is the strength at the bottom of its box. Towards the top, the
+/// strength falls to nothing. The box doesn't move after the volume has joined the game.
 #pragma once
 
 #include "Box_Z.h"

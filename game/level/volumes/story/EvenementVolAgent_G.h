@@ -3,8 +3,8 @@
 /// - Float 0 is the number of the text. If float 1 is above 0, only a player who faces the same way as the volume gets
 ///   the text. If float 2 is 1, the companion says it.
 /// - Firing starts the volume's animations, and what its lines name: PLAYMPEG names a movie; PLAYRTC names a cutscene
-///   and the node that the cutscene is attached to. With SWITCH_MODE, firing also works the switch SWITCH, a node
-///   attached to the volume's.
+///   and the node that the cutscene is attached to. With SWITCH_MODE, firing also flips a switch: the node SWITCH,
+///   which is attached to the volume's node.
 /// - After that the volume is hidden, unless it is ALWAYS_ACTIVE.
 #pragma once
 
