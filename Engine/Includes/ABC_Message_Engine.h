@@ -13,7 +13,7 @@ enum EngineMessage_Z : s32 {
     // From a mover to its agent, while it moves to a place by itself.
     msg_goto_step = 52,    ///< sent in each step; the parameter is the distance from the start of the current segment
     msg_goto_corner = 53,  ///< sent once, when the mover leaves the first segment of its track
-    msg_goto_aborted = 54, ///< its way has ended, even at the goal; also sent to the agent that it was going to
+    msg_goto_aborted = 54, ///< the move is over, at its goal or before; the agent of the target node gets it, too
 
     // From a volume to a mover's agent, unless the volume has messages of its own.
     msg_entered_volume = 55,
@@ -40,7 +40,8 @@ enum EngineMessage_Z : s32 {
     msg_act_played = 76,
     msg_on_ground_of = 77, ///< to a character, from the water that it is in; no other ground sends it
 
-    // To a camera that follows the zones of a level.
+    // To a camera that follows the zones of a level. The capture messages start and end a map of these zones
+    // (ZoneCapture_Z), and set its parameters.
     msg_capture_0 = 78,
     msg_capture_1 = 79,
     msg_capture_2 = 80,

@@ -74,7 +74,7 @@ enum : u32 {
     WaitRtcEnd = 0x01, ///< no script line is read until the cutscene has ended
     BlockMode = 0x10,  ///< the next script that starts runs all its lines in one frame
 
-    // Each of these makes queued lines and scripts wait. Whoever sets one also clears it.
+    // Each of these makes queued lines and scripts wait, until the code that has set it calls `Console_Z::Release`.
     WaitPause = 0x20, ///< set by the command "Pause"; every call of `Console_Z::Release` ends it
     WaitLoad = 0x40,
     WaitStream = 0x80, ///< until the first load of the secondary archive has ended
@@ -129,7 +129,7 @@ enum : u32 {
     NoDrawGrid = 0x20000,
     Hidden = 0x40000,            ///< isn't drawn, and is in neither of the world's two grids
     LinksFixed = 0x80000,        ///< movers can't give it another parent
-    NotInOneViewport = 0x100000, ///< not drawn or hit if the world has one viewport; the next three bits: two to four
+    NotInOneViewport = 0x100000, ///< not drawn or hit while 1 viewport shows the world; next 3 bits: while 2 to 4 do
     SharesData = 0x1000000,      ///< never gets its own copy of the object's data
     Drawn = 0x2000000,           ///< has been drawn since this flag was last cleared
     Collides = 0x4000000,        ///< collision searches find it
@@ -156,14 +156,14 @@ enum : u32 {
     Ambience = 0x40, ///< a directional light, fog, camera, flare or particle effect
     DeferDraws = 0x100,
     LightGroups = 0xFFE00,    ///< a point light that shares one of these bits doesn't light the object
-    LightsSubtree = 0x100000, ///< the light is on; if it is directional, it lights everything below its node
+    LightsSubtree = 0x100000, ///< on a light that is switched on; a directional one lights everything below its node
     Mesh = 0x300000,          ///< on every mesh
     Surface = 0x200000,       ///< on every patch surface
     MaskedFlare = 0x100000,   ///< on a flare: its first element masks the third and all later ones
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< its record contains a table of animations
     IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
-    Skinned = 0x100000,        ///< searches for bones test its first level of detail, all others its own shapes
+    Skinned = 0x100000,        ///< searches for bones test its first level; other searches test its own shapes
     KeepsLight = 0x400000,     ///< an actor whose light doesn't depend on the ground
     NoReceivers = 0x800000,    ///< an actor that doesn't list the things on which its shadow falls
     // On a point light:
@@ -277,7 +277,7 @@ enum : u64 {
     Stuck = 0x100ull << 32, ///< its agent gets msg_way_free as soon as nothing touches it
 
     // What happened in the last step. This game doesn't use all of these.
-    Turned = 0x80,               ///< its rotation has been set already
+    Turned = 0x80,               ///< its ground or a subclass has decided where it faces
     AtRest = 0x100,              ///< an object in an ObjectsBounce_Z has come to rest
     KeptGround = 0x400ull << 32, ///< set when a mover with SticksToGround has found ground
     OnGround = 0x800ull << 32,
@@ -335,7 +335,7 @@ namespace MaterialCode {
 enum : u32 {
     Solid = 1, ///< ignores the alpha of its picture
     Halo = 4,  ///< with Blend: a RotShape_Z that is drawn only while its centre isn't covered
-    Waves = 5, ///< its waves are computed, but nothing shows them: only patches of Water move
+    Waves = 5, ///< its waves are computed, but it is drawn flat; only Water shows its waves
     Water = 7, ///< its patches are finely divided and move with the waves
     WavesToo = 8,
     Invisible = 10, ///< particles that can be touched but aren't drawn

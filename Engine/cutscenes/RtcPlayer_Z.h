@@ -50,7 +50,7 @@ public:
     void SetSpeed(f32 factor) { speed = factor; }
     f32 GetCurTime() const { return time; }
     f32 GetMaxTime() const { return duration; } ///< -1 before InitRtc
-    /// Finds the first of the cutscene's own messages between two times that has the id and the value of `pattern`.
+    /// Searches the cutscene's own messages between two times, for the first with the id and the value of `pattern`.
     bool GetMsg(f32 from, f32 to, const Message_Z& pattern, RegMessage_Z& out) const;
     /// Tells the agent which lines are spoken in the next `step` seconds, counted from where the last call ended, so
     /// that it can load them in time. Each line is announced only once, even if the cutscene is played again. False

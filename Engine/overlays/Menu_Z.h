@@ -1,6 +1,6 @@
 /// A menu: a list of texts to choose from, which a text resource describes. It places, scrolls and draws its items, but
-/// reads no controllers: its owner moves the selection. It is for games that have no menus of their own; this game has
-/// some.
+/// reads no controllers: its owner moves the selection. It is for games that have no menus of their own. This game has
+/// its own, and doesn't use this class.
 ///
 ///     menu.LoadMenuDesc("DB:>MENUS>MAIN.TXT");
 ///     menu.ActivateMenu(Renderer_Z::FullScreen);

@@ -192,7 +192,7 @@ void DrawGlyph(const GlyphQuad& quad, u32 code, const FontParam_Z& param) {
             renderer.Draw2DQuad(quad.min + shift, quad.max + shift, quad.uv0, quad.uv1, outline, outline, param.depth);
     }
     Color top = param.topColor, bottom = param.bottomColor;
-    if (code <= Fonts_Z::LastIcon && !IsBlack(bottom)) // icons have colours of their own
+    if (code <= Fonts_Z::LastIcon && !IsBlack(bottom)) // icons keep their own colours, unless `bottom` is all 0
         top = {0.5f, 0.5f, 0.5f, top.a}, bottom = {0.5f, 0.5f, 0.5f, bottom.a};
     renderer.Draw2DQuad(quad.min, quad.max, quad.uv0, quad.uv1, top, bottom, param.depth);
 }

@@ -133,7 +133,7 @@ public:
     /// Draws with the active material. uv0 belongs to the upper left corner.
     virtual void DrawQuad(const Vec2f& min, const Vec2f& max, const Vec2f& uv0, const Vec2f& uv1, const Vec3f& color,
                           f32 depth) {}
-    /// Like DrawQuad, but positions count from the active viewport's top left corner.
+    /// Like DrawQuad, but positions are relative to the active viewport's top left corner.
     virtual void Draw2DQuad(const Vec2f& min, const Vec2f& max, const Vec2f& uv0, const Vec2f& uv1, const Color& top,
                             const Color& bottom, f32 depth) {}
     /// Like the other Draw2DQuad, but with any four corners, in the order of a triangle strip.

@@ -15,8 +15,8 @@ constexpr Color Unpainted = {1, 1, 1, 1};
 
 constexpr s32 MeasuredFrames = 3;
 constexpr s32 MaxPixels = 1024; ///< the greatest width and height of the map
-/// The grid of points begins this many units outside one corner of the square around all camera zones. It ends three
-/// times this distance before the opposite corner.
+/// The grid of points is shifted towards one corner of the map. It begins this many units outside the square around all
+/// camera zones, and ends three times as far inside the opposite corner.
 constexpr f32 Margin = 2;
 
 /// Draws the colours as a column of overlapping squares, in the upper left corner.
@@ -86,7 +86,7 @@ bool ZoneCapture_Z::FilmNextPoint(const World_Z& world, Node_Z& camera) {
 
 /// Moves the point down to the ground, and the camera to its place. False where there is no ground or no camera zone.
 bool ZoneCapture_Z::Film(const World_Z& world, Node_Z& camera) {
-    constexpr f32 WiderBy = 0.0872664675f; // 5 degrees
+    constexpr f32 WiderBy = 0.0872664675f; // 5 degrees, added to the zone's field of view
     CameraZoneData_Z zone;
     ColLineResult_Z ground;
     CameraZoneInterpolData_Z view;

@@ -9,14 +9,14 @@
 #include "Parameters_Z.h"
 #include "Renderer_Z.h"
 
-// Players and cutscenes count from 1, and so do the viewports of "ResetGame"; all other viewports count from 0.
+// The commands number players, cutscenes and the viewports of "ResetGame" from 1, and all other viewports from 0.
 
 // ---- The parameters of the commands
 
 static s32 NbWords() { return gData.Cons->GetNbParam(); }
 static bool IsNumber(s32 word) { return gData.Cons->IsParamFloat(word); }
 static s32 Number(s32 word) { return gData.Cons->GetParamInt(word); }
-/// The index for a word that counts from 1.
+/// The number in a word, which starts at 1, as an index, which starts at 0.
 static s32 Index(s32 word) { return Max(Number(word), -INT32_MAX) - 1; }
 static Name_Z Name(s32 word) { return Name_Z(gData.Cons->GetParamStr(word)); }
 

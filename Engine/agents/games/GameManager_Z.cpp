@@ -121,8 +121,9 @@ void GameManager_Z::Show(Game_Z& game, s32 first, s32 count) {
     game.Activate(first, count);
 }
 
-/// Moves the active games up into the first viewports, in their order. Leaves out `except`, which is about to get its
-/// own. If it is null, a game has just left the screen: then all are shown again, because their viewports have grown.
+/// Moves the active games up into the first viewports, in their order. Skips `except`, which the caller shows
+/// afterwards. Null means that a game has just left the screen: then all games are shown again, because their viewports
+/// have grown.
 void GameManager_Z::MoveUp(const Game_Z* except) {
     s32 next = 0;
     for (s32 i = 0; i < games.GetSize(); ++i) {

@@ -59,7 +59,7 @@ public:
     /// `typeMask` (`1 << MESH_Z`). `brothers`: also to the node's later siblings and their descendants.
     void RecurseMsg(Node_Z* top, s32 id, f32 param, u32 typeMask, bool brothers);
 
-    // ---- What the agent answers before and during a contact
+    // ---- Called before and during a contact with another agent
     enum Interaction : u64 { Take = 1, BeTaken = 2 };
     enum Authorization : u64 { NoAnswer = 0, Refused = 1, Allowed = 2 }; ///< only Refused prevents the interaction
     virtual Authorization AuthorizeInteractionWith(const Agent_ZHdl& other, Interaction kind) { return Allowed; }
@@ -82,7 +82,7 @@ protected:
     s32 FindClassOfObject(class ClassNameResManager_Z* manager) const;
 
     f32 maxActiveDistance = DefaultMaxActiveDistance; ///< squared
-    f32 minActiveDistance = -1.0f;                    ///< squared; below 0: none
+    f32 minActiveDistance = -1.0f;                    ///< squared; below 0: only updated while it is drawn
     u32 keptCategories = 0;                           ///< Reset doesn't change the behaviours of these categories
 
 private:

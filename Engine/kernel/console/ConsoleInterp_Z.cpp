@@ -181,7 +181,8 @@ bool ConsoleInterp_Z::IsCommand(const Name_Z& line) const {
 void ConsoleInterp_Z::Update(f32 dt) {
     FileInterp_Z* script = Top();
 
-    // When a line is queued, it runs in place of the script's next one, except in block mode.
+    // If a line is queued, run only that line now; the script continues in a later update. In block mode, the script
+    // goes first.
     if (!script || !script->blockMode) {
         if (gData.Cons->IsFlagEnable(ConsoleFlag::Wait)) return;
         String_Z<MaxLine> line;

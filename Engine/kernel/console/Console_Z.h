@@ -192,7 +192,7 @@ private:
 
     u32 flags = 0; ///< ConsoleFlag
     u32 folders = 2;
-    BaseObject_ZHdl interp; ///< created when the first script starts
+    BaseObject_ZHdl interp; ///< the ConsoleInterp_Z; created when the first script starts
 };
 
 /// Reads a word as a number: digits with at most one decimal point, and perhaps a minus sign in front. An "f" after the

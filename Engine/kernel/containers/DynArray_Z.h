@@ -101,7 +101,7 @@ public:
         }
         return true;
     }
-    /// Makes room for `size` elements in all, but for at most MaxSpare more than there are now. Removes elements beyond
+    /// Makes room for `size` elements in all, but never for more than MaxSpare new ones. Removes elements beyond
     /// `size`.
     void SetReserve(s32 size) {
         if (size < s32(count)) {

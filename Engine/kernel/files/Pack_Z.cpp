@@ -257,7 +257,7 @@ void Pack_Z::Matcher::Search(u32 position, Found& f) {
     u32 longest = ShortestToken - 1;
     u32 split = NbSplits - 1; // allows the longest tokens, but reaches back the least
     u32 most = Min(LongestToken(split), left);
-    u32 followed = 0; // the search goes through earlier positions of the key at `position` + `followed`
+    u32 followed = 0; // look for matches at the earlier positions of the key at `position` + `followed`
     u32 distance = 0;
     u32 searched = 0;
     while (u32 step = older[(position + followed - distance) % NbOlder]) {

@@ -7,7 +7,7 @@
 struct MipmapGC {
     f32 weight;
     s32 blend;     ///< how strongly this level and the coarser ones cover the next finer one, in 1/128
-    bool isCoarse; ///< whether its pixels are at least 1 / `threshold` times as wide as the picture's
+    bool isCoarse; ///< whether one of its pixels is as wide as 1 / `threshold` pixels of the picture, or wider
 };
 constexpr s32 MaxMipmapGC = 16;
 

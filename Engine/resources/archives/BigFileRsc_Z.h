@@ -47,8 +47,8 @@ private:
 
 /// A resource in a block that has been read, and the object that is made from it.
 struct BigFileRsc_Z {
-    /// `newBuffer`: the memory that holds the block. Packed data is unpacked to its start, if it fits in front of the
-    /// resource's stored data.
+    /// `newBuffer`: the memory that holds the block. Packed data is unpacked to the start of this memory, if there is
+    /// enough room in front of the packed data.
     BigFileRsc_Z(const char* file, u8* newBuffer, LoadedResources_Z& newLoaded)
         : source{file, {}, {}}, buffer(newBuffer), loaded(newLoaded) {}
     BigFileRsc_Z(const BigFileRsc_Z&) = delete; // `links` points to `source`

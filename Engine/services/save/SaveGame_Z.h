@@ -46,7 +46,7 @@ class SaveGame_Z : public HeapObject_Z {
 public:
     virtual ~SaveGame_Z() = default;
     virtual bool Init() { return true; }
-    /// Waits until the operation in progress has ended, unless it is a load.
+    /// Waits until the operation in progress has ended. A load isn't waited for: it fails.
     virtual void Shut() {}
     virtual bool IsBusy() const { return false; }
     virtual void Update(f32 dt) {}

@@ -96,7 +96,8 @@ public:
     virtual f32 GetStreamSoundDuration(const char* name) { return 0; }
     virtual bool IsStreamPlaying(const char* name) const { return false; }
     virtual bool IsAnyStreamPlaying() const { return false; }
-    /// How far the speaker's mouth is open, from 0 to 1; -1 when the node isn't speaking, or the line doesn't say.
+    /// How far the speaker's mouth is open, from 0 to 1; -1 when the node isn't speaking, or the line has no data for
+    /// the mouth.
     virtual f32 GetLipSyncFromStream(const Node_ZHdl& node) const { return -1; }
 
     // ---- Music, by its path without extension; one piece at a time.
