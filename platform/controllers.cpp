@@ -10,8 +10,8 @@
 
 namespace {
 
-// A released stick can be anywhere in the dead zone. Beyond it, a stick's position goes from 0 to its radius. For the
-// program, a stick is fully pushed well before that, even on a diagonal.
+// A released stick can be anywhere in the dead zone. Beyond it, a stick's position goes from 0 to its radius. The
+// program counts a stick as fully pushed well before it reaches the radius, even on a diagonal.
 constexpr f32 DeadZone = 15, StickRadius = 56, CStickRadius = 44;
 /// The value of a host's stick that is pushed to its end. DeadZone + StickRadius would be enough; the rest is for
 /// sticks that don't quite reach their end.

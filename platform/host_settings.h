@@ -23,7 +23,7 @@ struct WindowSize {
 struct HostSettings {
     std::filesystem::path disc;                 ///< the folder that is played as the disc
     std::filesystem::path userFolder;           ///< the folder for saves, settings and the log
-    bool isUserFolderTemporary = false;         ///< neither the player nor the environment names a permanent folder
+    bool isUserFolderTemporary = false;         ///< true if neither the player nor the environment names a folder
     std::array<std::filesystem::path, 2> cards; ///< memory cards; an empty path is an empty slot
     std::filesystem::path output = ".";         ///< the folder for the pictures, sounds and logs of a scenario
 
@@ -45,7 +45,7 @@ struct HostSettings {
     std::vector<std::string> arguments; ///< the command line, to start the program again after a reset
 
     std::optional<WindowSize> windowSize; ///< if set, frames have the window's size, even without a graphics card
-    bool smooth = false;                  ///< several samples for each pixel, even without a graphics card
+    bool smooth = false;                  ///< whether pixels get several samples even without a graphics card
 
     /// With a window, the default has 60 frames a second, like most screens. With 50, some frames would be shown longer
     /// than others.

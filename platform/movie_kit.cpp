@@ -190,7 +190,7 @@ public:
 
     MovieTextures* textures = nullptr;
     bool running = false, paused = false;
-    bool hasPicture = false; ///< `picture` holds the frame FrameNum
+    bool hasPicture = false; ///< whether `picture` holds the frame FrameNum
 
 private:
     AVRational frameTime() const { return {s32(FrameRateDiv), s32(FrameRate)}; }
@@ -207,7 +207,7 @@ private:
     Owned<SwsContext, releaseScaler> scaler;
     Frame picture{av_frame_alloc()}, sound{av_frame_alloc()};
     std::deque<Packet> packets; ///< of the picture, to be decoded
-    bool hasPictures = false;   ///< at least one packet of the picture has been read
+    bool hasPictures = false;   ///< whether any packet of the picture has been read
     bool isReadToTheEnd = false;
     s64 startedAt = 0; ///< ticks at which the first frame was due
 

@@ -16,8 +16,8 @@ struct Bink {
     u32 FrameNum = 1; ///< the frame that BinkDoFrame shows, from 1
     u32 FrameRate = 0, FrameRateDiv = 1;
     u32 NumTracks = 0;
-    bool ReadError = false; ///< the drive failed; opening the movie again may help
-    bool Ended = false;     ///< no more pictures: the file has ended or is damaged, which the log says
+    bool ReadError = false; ///< true: the drive failed; opening the movie again may help
+    bool Ended = false;     ///< true: no more pictures; the file has ended or is damaged, which the log says
 };
 
 inline constexpr u32 MovieTracks = 8; ///< further sound tracks are ignored

@@ -19,7 +19,7 @@ struct Scheduler {
     std::mutex lock;
     std::condition_variable changed;
     std::vector<WorkerThread*> workers;
-    bool mainThreadWaits = false; ///< with the virtual clock, workers run only then
+    bool mainThreadWaits = false; ///< with the virtual clock, workers run only while this is true
 
     static bool canGoOn(const WorkerThread& worker) {
         switch (worker.waiting) {

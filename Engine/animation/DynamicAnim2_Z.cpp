@@ -130,7 +130,8 @@ void DynamicAnim2_Z::SetSkel(const Skel_ZHdl& newSkeleton) {
     wayPart = WayPart * ratios / f32(nodes.GetSize());
 }
 
-/// Also chooses the step length: a chain of three or more dynamic bones is stable only with short steps.
+/// Finds the parent of each dynamic bone, and chooses the step length: a chain of three or more dynamic bones is stable
+/// only with short steps.
 void DynamicAnim2_Z::LinkParents(const Skel_Z& skel) {
     stepLength = LongStep;
     for (NodeDesc_Z& desc : nodes) {

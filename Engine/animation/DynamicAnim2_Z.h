@@ -52,7 +52,7 @@ public:
         f32 windPower = 0;
         f32 externalPower = 1;
         f32 groundDistance = -1;     ///< the tip's minimum height above the ground; below 0: none
-        bool staticRotation = false; ///< the bone doesn't swing, and ignores its parents' rotation
+        bool staticRotation = false; ///< true: the bone doesn't swing, and ignores its parents' rotation
 
         static Settings Of(const BoneNode_Z& bone);
     };

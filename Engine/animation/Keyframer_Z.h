@@ -63,7 +63,8 @@ public:
                                                   : Key::Between(from, keys[next], Part(from, keys[next], time));
         return next;
     }
-    /// Also sets `rising`: false when the value is falling at that time. On a track with one key, its tangent decides.
+    /// Finds the value at `time`, and whether it is rising or falling there. On a track with one key, its tangent
+    /// decides that.
     s32 GetValue(f32 time, Value& out, bool& rising) const {
         const s32 count = Keys.GetSize();
         if (count == 0) return 1;
@@ -150,7 +151,7 @@ public:
     void Load(DataReader_Z& in) { LoadArray(in, Keys, KeyMessage_Z::FileSize); }
     /// Finds the resources that messages name.
     void EndLoad();
-    /// Does the same for resources among the owner's links.
+    /// Finds the resources that messages name, if they are among the owner's links.
     void EndLinks(const ResourceObject_Z& owner);
     void MarkHandles() const;
     void Flush() { Keys.Flush(); }

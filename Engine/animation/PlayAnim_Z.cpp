@@ -180,7 +180,8 @@ void PlayAnim_Z::UpdateAnim(f32 elapsed, s32 index, const Animation_Z& animation
     if (!queue || !queue->Next(index)) SetAnim(Animation_ZHdl(), index, false, 0);
 }
 
-/// Advances the transition. False when it is over; the animation's clock has then caught up with it.
+/// Advances the transition. False when it is over; the animation's clock has then jumped ahead by the transition's
+/// length.
 bool PlayAnim_Z::UpdateBlend(f32 elapsed, MixAnim_Z& layer, Skel_Z& skel) {
     const f32 reached = layer.blendTime + elapsed * layer.blendSpeed;
     layer.transition.GetExtNodeCct(Min(reached, layer.blendLength), skel);

@@ -2,7 +2,7 @@
 ///
 /// - Layer 0 is the base. Layers 1 and 2 replace its pose, bone by bone; poses are never mixed by weight.
 /// - An animation usually begins with a short transition from the current pose. Its clock stands still during the
-///   transition, and then jumps ahead by that time.
+///   transition, and then jumps ahead by the length of the transition.
 /// - When a message is due, it takes effect and is sent to the node's agent. An animation that is cut short still sends
 ///   its remaining messages, so that whatever it has switched on is switched off. These don't start any sounds.
 /// - Without a skeleton, nothing plays.
@@ -38,7 +38,7 @@ enum : u16 {
     Idle = 0x20,          ///< nothing has played since the reset, so there is no pose to blend from
     Once = 0x40,
     Overlay = 0x80,   ///< sets all its values in every step, because a lower layer overwrites them
-    FullPass = 0x100, ///< the same for one step, after an overlay has ended
+    FullPass = 0x100, ///< sets all its values in one step, after an overlay has ended
 };
 }
 

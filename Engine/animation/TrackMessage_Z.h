@@ -11,7 +11,7 @@ enum : s32 {
     StrikeOff = 6,
     Action = 11,      ///< marks the time of the animation's action, such as a grab; the game looks it up
     LoopStart = 12,   ///< on the bone HIPS: the part up to LoopEnd is repeated
-    LoopEnd = 13,     ///< the end of that part; the value says how often it is repeated
+    LoopEnd = 13,     ///< the end of the repeated part; the value says how often it is repeated
     DynamicsOff = 14, ///< the bone and its descendants stop swinging
     DynamicsOn = 15,
     MaterialColor = 16, ///< the named material gets the colour 0xRRGGBB
@@ -26,7 +26,7 @@ enum : s32 {
     PauseParticles = 23,
     ResumeParticles = 24,
 
-    // With a resource as their value. Sounds can be on any track, the others are on tracks of nodes.
+    // Messages with a resource as their value. Sounds can be on any track, the others are on tracks of nodes.
     StartSound = 33, ///< with PlayFlag in `extra`, and a volume
     StopSound = 34,
     HideNode = 35,

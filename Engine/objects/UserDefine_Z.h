@@ -15,7 +15,7 @@ public:
     /// Answers null, and sets `length` to 0, when there is no line left.
     const char* GetFirstCommand(u32& length);
     const char* GetNextCommand(u32& length) { return GetCommand(position, length); }
-    /// The same for callers that keep their own position in the text, which starts at 0.
+    /// The next line, for callers that keep their own position in the text, which starts at 0.
     const char* GetCommand(s32& place, u32& length) const;
 
 private:

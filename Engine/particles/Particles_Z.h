@@ -17,7 +17,7 @@
 
 class Material_Z;
 
-/// Stored in data.
+/// The flags of an emitter; stored in data.
 namespace EmitterFlag {
 enum : u32 {
     Loop = 0x1,
@@ -55,7 +55,7 @@ struct ParticlesEle_Z {
     f32 variation = 0;
     f32 gravity = 1;
     f32 bounce = 0;   ///< the fraction of its speed towards a plane that a particle keeps
-    f32 friction = 0; ///< the same for its speed along the plane
+    f32 friction = 0; ///< the fraction of its speed along the plane that it keeps
     u32 flags = EmitterFlag::Loop;
 
     // Curves run over a time from 0 to 1 and scale the numbers above. A curve without keys changes nothing. Colours go
@@ -157,8 +157,8 @@ private:
     void ReleaseParticles();
 
     Sphere_Z sphere = {VEC3F_NULL, 1};
-    f32 fadeOut = 0; ///< farther from the camera than this the effect fades out; 0: never
-    f32 fadeIn = 0;  ///< nearer to the camera than this it fades out, too; 0: never
+    f32 fadeOut = 0; ///< beyond this distance from the camera, the effect fades out; 0: never
+    f32 fadeIn = 0;  ///< within this distance from the camera, it fades out, too; 0: never
     DynArray_Z<ParticlesDataEle_Z, 1> emitters;
     ParticlePlanes planes; ///< in the world
 };

@@ -1,5 +1,5 @@
-/// These count what a benchmark does with the graphics card and with the heap, from the point where they are declared.
-/// The results are per iteration.
+/// Counters for what a benchmark does with the graphics card and with the heap. They count from the point where they
+/// are declared. The results are per iteration.
 #pragma once
 
 #include "Memory_Z.h"

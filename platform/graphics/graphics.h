@@ -45,7 +45,7 @@ enum class GXCullMode : u8 { None, Front, Back };
 enum class GXBlendMode : u8 { None, Blend, Subtract }; ///< Subtract: destination - source, without factors
 enum class GXBlendFactor : u8 { Zero, One, SourceAlpha, InverseSourceAlpha, DestinationAlpha };
 
-/// `test` is Always or LessEqual. The depth is written only where the test passes.
+/// Sets the depth test, which is Always or LessEqual. With `write`, the depth is written where the test passes.
 void GXSetZMode(GXCompare test, bool write);
 /// With Greater, drops each pixel whose alpha isn't greater than the reference. With Always, drops none.
 void GXSetAlphaCompare(GXCompare test, u8 reference);
@@ -247,7 +247,7 @@ struct GXTexObj {
     bool letters = false;              ///< shows letters, which get finer texels in a frame of more than 640 x 480
     u32 resident = 0;                  ///< the driver's name for the texture; 0: not loaded yet
     const void* usedPalette = nullptr; ///< the palette it was decoded with
-    bool refined = false;              ///< it has the finer texels
+    bool refined = false;              ///< whether it has the finer texels
 };
 
 /// Describes a texture. What the object had on the graphics card is freed.

@@ -55,7 +55,7 @@ struct ShaderKey {
     u8 lightMask = 0;
     bool movie = false;
     bool textureMatrix = false;
-    bool flat = false;    ///< drawn without perspective, as the HUD is; textures then stay sharp
+    bool flat = false;    ///< true: drawn without perspective, as the HUD is, and with sharp textures
     bool letters = false; ///< texture 0 shows letters with finer texels
     bool fog = false;
     bool alphaTest = false;

@@ -20,7 +20,8 @@ struct GXMatrix44 {
 
 inline constexpr GXMatrix34 IdentityMatrix34 = {{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, 0}}};
 
-/// Clip space runs from -1 in the corner (left, bottom) to 1 in (right, top); depth from -1 at z = -near to 0 at -far.
+/// An orthographic projection. In clip space, the corner (left, bottom) is at -1 and (right, top) at 1. Depth runs from
+/// -1 at z = -near to 0 at z = -far.
 constexpr GXMatrix44 C_MTXOrtho(f32 top, f32 bottom, f32 left, f32 right, f32 near, f32 far) {
     const f32 width = right - left, height = top - bottom, depth = far - near;
     return {{{2 / width, 0, 0, -(right + left) / width},

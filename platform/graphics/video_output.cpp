@@ -35,9 +35,9 @@ struct Output {
 struct Video {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
-    bool isStarting = false; // OpenGL is being started
+    bool isStarting = false; // whether OpenGL is being started
     bool visible = false;    // false: the window is only memory, and nothing need be drawn into it
-    bool fast = false;       // the driver uses a graphics card
+    bool fast = false;       // whether the driver uses a graphics card
 
     std::array<Delivered, 4> pictures;
     u32 nextPicture = 0;
@@ -48,7 +48,7 @@ struct Video {
     bool waiting = false;
     Output shown;
     f32 ratio = 4.0f / 3;
-    bool drawn = false; // `shown` has already been drawn into the window
+    bool drawn = false; // whether `shown` has already been drawn into the window
     FrameSize drawnSize;
 };
 Video video;

@@ -53,7 +53,7 @@ struct Mixer {
     bool isMono = false;
     bool records = false;
     std::vector<OutputSample> recorded;
-    bool isTaken = false; ///< a sound device takes the samples and sets the pace; otherwise the clock does
+    bool isTaken = false; ///< true: a sound device takes the samples and sets the pace; false: the clock does
     u64 mixedUntil = 0;   ///< in samples since the clock started
 
     // Only the main thread uses these.

@@ -70,7 +70,8 @@ bool leadsBack(const fs::path& link) {
     return false;
 }
 
-/// Tools keep their own files in hidden folders. These may be more than all files of the disc.
+/// Whether a folder is hidden, and so left out of the index. Tools keep their own files in such folders, sometimes more
+/// than the disc has.
 bool isHidden(const fs::path& folder) { return folder.filename().native().starts_with('.'); }
 
 void fetch(const Drive& drive, const DVDFileInfo& file) {

@@ -96,7 +96,7 @@ CardResult CARDSetStatusAsync(const CardFile& file, const CardPictures& pictures
 void pullCard(u32 slot);
 /// Also ends every fault of the slot.
 void insertCard(u32 slot, const std::filesystem::path& folder);
-/// `fault` is WrongDevice, or Broken or Encoding, which formatting repairs.
+/// `fault`: WrongDevice, Broken or Encoding. Formatting repairs the last two.
 void setCardFault(u32 slot, CardResult fault);
 /// Fills the free space, as if other games had used it.
 void fillCard(u32 slot);

@@ -41,8 +41,8 @@ public:
     /// Reads the name of a file in that folder, and answers its path. If there is no such file, that is a mistake and
     /// the path is empty.
     std::filesystem::path File(const std::filesystem::path& folder);
-    /// The same for a file that the line includes. It must not be one of `open`: the files that are being read, each of
-    /// which includes the next.
+    /// Reads the name of a file that the line includes, and answers its path. The file must not be one of `open`: the
+    /// files that are being read, each of which includes the next.
     std::filesystem::path IncludedFile(const std::filesystem::path& folder,
                                        const std::vector<std::filesystem::path>& open);
     f32 Number(const char* what);

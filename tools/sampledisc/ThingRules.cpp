@@ -24,8 +24,8 @@ namespace {
 
 // ---- The words that a text may contain
 
-/// The words in texts that something other than the thing's agent reads. `reader`: the word for the thing in the scene,
-/// or the node's name if the game finds the node by it.
+/// Words that something other than the thing's agent looks for in the thing's text. `reader`: the word for the thing in
+/// the scene, or the node's name if the game finds the node by it.
 constexpr struct {
     const char* reader;
     void (*tellWords)(WordList_G& words);
@@ -63,7 +63,7 @@ struct Needs {
     enum : u8 { Nothing, SolidBlock, SolidShape, Takeable } touched = Nothing;
     std::vector<const char*> spheres{};
     const char* bone = nullptr;
-    bool standsStill = false; ///< so the builder paints soft shadows around it
+    bool standsStill = false; ///< true: it stays in its place, so the builder paints soft shadows around it
 };
 
 const Needs AllNeeds[] = {

@@ -10,9 +10,9 @@ struct Model;
 
 /// Checks the model's shapes and bones, and the words of its text.
 void CheckModel(const Model& model, SourceLine& line);
-/// Checks the text of a node. `reader`: the class of the node's agent, or the word for the thing in the scene ("fog").
-/// For a plain node that the game finds by its name, it is that name. With a `scene`, the things that the text names
-/// must exist.
+/// Checks the text of a node. `reader` says what reads the text: the class of the node's agent, the word for the thing
+/// in the scene ("fog"), or the node's name if the game finds the node by it. With a `scene`, the things that the text
+/// names must exist.
 void CheckText(const std::string& reader, const std::string& text, const std::vector<SourceLine*>& lines,
                const Scene* scene = nullptr);
 /// Whether a line of the text begins with that word.

@@ -37,7 +37,7 @@ enum MoverSphere_Z : u16 {
 /// Links a mover to the node that it stands on or hangs from, so that it moves along with that node.
 struct ObjectMoveCollNode_Z {
     ObjectMoveCollNode_Z() = default;
-    /// `offset` leads from the hit to the point that the mover faces.
+    /// Makes a link to the node that was hit. `offset` leads from the hit to the point that the mover faces.
     ObjectMoveCollNode_Z(const ColLineResult_Z& hit, const Vec3f& offset);
     /// The linked point in the space of the node, which must still exist.
     Vec3f GetLocalPoint() const;
@@ -122,9 +122,9 @@ public:
     void StoreStartingPos();
     void RestoreStartingPos();
     const Vec3f& GetStartingLocalPos() const { return start.translation; }
-    /// The scale that the node started with, in the world: multiplied by that of its first parent.
+    /// The scale that the node started with, multiplied by the world scale of the parent that it had at that time.
     f32 GetStartingScale() const;
-    /// Makes the node a child of its first parent again; false when that parent is gone.
+    /// Makes the node a child of the parent that it started with; false when that parent is gone.
     bool ParentLink();
     /// Gives a node another parent, without changing its place in the world. A node with NodeFlag::LinksFixed keeps its
     /// parent.
@@ -170,7 +170,7 @@ public:
     // have parted.
     void SetOwnerNoCollision(const ObjectMove_ZHdl& other) { owner = other; }
     bool IsOwnerCollisionRestored() const { return !owner.IsValid(); }
-    /// Lets the two collide again.
+    /// Lets the mover and its owner collide again.
     void EndOwnerNoCollision();
 
     // ---- Volumes (MoverFlag::Volumes)

@@ -18,7 +18,7 @@ using ObjectThrow_ZHdl = Handle_Z<ObjectThrow_Z>;
 struct ObjectMoveData_Z {
     f32 gravity = ObjectMove_Z::ThrowGravity;
     f32 floorFactor = 0.8f; ///< the fraction of its speed that it keeps when it bounces off a floor; 0: stops there
-    f32 wallFactor = 1.1f;  ///< the same for walls and ceilings
+    f32 wallFactor = 1.1f;  ///< the fraction of its speed that it keeps at walls and ceilings
     f32 stopSpeed = 2;      ///< if it hits a floor more slowly than this, it stops there
     f32 liveTime = -1;      ///< seconds of flight until EndLiveTimeObject; negative: never
 
@@ -78,10 +78,10 @@ public:
     const Vec3f& GetTiltedUp() const { return tiltedUp; }
 
     // Limits for the `y` of a unit vector.
-    /// For the normal of the ground: below this limit, the ground is a slope to slide on.
+    /// The limit for the `y` of the ground's normal: below it, the ground is a slope to slide on.
     virtual f32 GetSLidingSlopeAngle() const { return 0.707f; }
-    /// For the direction in which a contact pushes a character: below this limit, the character has hit a wall or a
-    /// ceiling. With a limit of 1, only a push straight up doesn't count as such a hit.
+    /// The limit for the `y` of the direction in which a contact pushes a character: below it, the character has hit a
+    /// wall or a ceiling. With 1, every push that isn't straight up counts as such a hit.
     virtual f32 GetHCollMinAngle() const { return 1; }
     /// A character gets MoverFlag::Repelled when a wall sends it back the way it came, or in a direction that differs
     /// from that by less than this angle. Answers the cosine of the angle.

@@ -140,7 +140,7 @@ void AABBCol_Z::ForLeaves(Touches touches, Visit visit) const {
     }
 }
 
-/// Calls `visit(a, b, c, flags)` for the selected triangles of these leaves.
+/// Calls `visit(a, b, c, flags)` for the selected triangles of all leaves whose box is touched.
 template <class Touches, class Visit>
 void AABBCol_Z::ForTriangles(const Selection& selection, Touches touches, Visit visit) const {
     TriangleFilter select(selection);

@@ -26,13 +26,13 @@ void FindNearest(const Primitives& primitives, u64 kind, ColMasks masks, Collisi
 /// there is no hit, or when the result already has one that is as near.
 bool KeepNearerHit(ColLineResult_Z& result, const CollisionReport_Z& report, Node_Z* node, Object_Z* object,
                    ObjectDatas_Z* data);
-/// The same for a report whose own distance isn't measured in the node's space. `distance` is in world space.
+/// KeepNearerHit for a report whose own distance isn't measured in the node's space. `distance` is in world space.
 bool KeepNearerHit(ColLineResult_Z& result, const CollisionReport_Z& report, f32 distance, Node_Z* node,
                    Object_Z* object, ObjectDatas_Z* data);
 
 /// Converts contacts from the node's space to world space.
 void UpdateLocalCollisionSphere(ColSphereResult_Z* first, s32 count, Node_Z* node);
-/// The same for all contacts that were added since the array had `before` entries; false when there are none.
+/// Converts the contacts that were added since the array had `before` entries; false when there are none.
 bool UpdateLocalCollisionSphereSA(ColSphereResults& contacts, s32 before, Node_Z* node);
 
 // The shapes around a rigid body, in world space, with their flags (PrimitiveFlag).

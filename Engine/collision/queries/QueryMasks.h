@@ -6,7 +6,7 @@
 
 /// Scenery that carries or stops bodies: patches and meshes, but no water.
 constexpr ColMasks SceneryQuery = {ColKind::Mesh | PrimitiveFlag::Solid, PrimitiveFlag::Liquid};
-/// The same for downward lines. Excluding walls changes nothing here: SceneryQuery doesn't include them.
+/// SceneryQuery for downward lines. Excluding walls changes nothing here, because SceneryQuery doesn't include them.
 constexpr ColMasks SceneryGroundQuery = SceneryQuery.Without(ColKind::Walls);
 /// What something can be put down on: scenery and things.
 constexpr ColMasks GroundQuery = SceneryGroundQuery.With(ColKind::Lod);

@@ -12,7 +12,8 @@ struct BoxContacts_Z {
     f32 Depths[MaxPoints];
 };
 
-/// Finds the contacts and answers their number. The contacts with a face lie in the middle of the overlap.
+/// Finds the contacts and answers their number. Where a face is touched, each point lies halfway between the surfaces
+/// of the two boxes.
 s32 FastBoxVsFastBox(const FastBox_Z& first, const FastBox_Z& second, BoxContacts_Z& out);
 /// Finds the contacts and answers their number. The triangle is solid behind its plane.
 s32 FastBoxVsTriangle(const FastBox_Z& box, const CollisionFastTriangle_Z& triangle, BoxContacts_Z& out);

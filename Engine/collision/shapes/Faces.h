@@ -23,7 +23,7 @@ s32 FindOuterEdge(const Face<N>& face, const Vec3f& normal, const Vec3f& point, 
 inline bool IsWithin(f32 distance, const Segment_Z& segment, const CollisionReport_Z& report) {
     return distance >= 0 && distance <= segment.Length && distance <= report.Dist;
 }
-/// The same for tests that keep the earlier of two hits at the same distance.
+/// Whether a hit at this distance counts, for tests that keep the earlier of two hits at the same distance.
 inline bool IsStrictlyWithin(f32 distance, const Segment_Z& segment, const CollisionReport_Z& report) {
     return distance >= 0 && distance <= segment.Length && distance < report.Dist;
 }

@@ -24,8 +24,8 @@ void RecordQuad(DisplayList_Z& list, const Vec2f& centre, f32 half, const GXColo
     list.EndRecord();
 }
 
-/// Prepares an element of a masked flare. The first element only writes the frame's alpha. The second is added as it
-/// is, and the others are added in proportion to the frame's alpha. The changes to the materials stay.
+/// Prepares an element of a masked flare. The first element only writes the frame's alpha. The second adds its colours
+/// to the frame. The others do so, too, but in proportion to the frame's alpha. The changes to the materials stay.
 void PrepareMasked(GCRenderer_Z& renderer, s32 element, Material_Z& material) {
     using namespace DrawStateFlag;
     renderer.PushDs(element == 0 ? u16(AlphaWrite | NoAlphaTest | KeepAlpha) : u16(ColorWrite));

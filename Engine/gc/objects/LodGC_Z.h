@@ -1,4 +1,4 @@
-/// Draws the level of detail that was chosen, and has the shadow object cast the shadow.
+/// Draws the level of detail that was chosen. A separate object casts the shadow (Lod_Z::GetShadowObject).
 #pragma once
 
 #include "Lod_Z.h"

@@ -70,8 +70,8 @@ struct Shading {
     GXStage stages[MaxStages];
     u32 nbStages;
     u32 nbCoordinates = 1;
-    bool throughMatrix = false; ///< the material turns, scales and moves its texture
-    bool radiosity = false;     ///< light painted into a second texture multiplies the result
+    bool throughMatrix = false; ///< whether the material turns, scales and moves its texture
+    bool radiosity = false;     ///< whether light painted into a second texture multiplies the result
 };
 
 constexpr bool Twice = true;

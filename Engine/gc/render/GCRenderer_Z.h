@@ -190,7 +190,7 @@ private:
     f32 pushDepth = 0;
     u8 drawnOrder = DrawGroup::First; ///< the group that was started last
     DynArray_Z<ExtPrimitiveInfo_Z, 256> deferredDraws;
-    bool saidTooMuch = false;                ///< the log has said that too many draws were deferred
+    bool saidTooMuch = false;                ///< whether the log has said that too many draws were deferred
     s32 nbShadowVolumes = 0;                 ///< among the deferred draws
     GXTexObj frameTexture, halfFrameTexture; ///< copies of the frame
     DisplayList_Z vizQueries[MaxVizQueries];

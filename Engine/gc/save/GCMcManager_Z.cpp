@@ -295,8 +295,8 @@ CardCallback GCMcManager_Z::Then(Step step) {
     };
 }
 
-/// Call it with the answer of the card call that starts the chain's next step. If that call couldn't start, ends the
-/// chain. `otherwise`: the result when the card is busy.
+/// Checks that the chain's next card call has started, and ends the chain if it hasn't. `answer`: what that call
+/// answered. `otherwise`: the result when the card is busy.
 void GCMcManager_Z::Started(CardResult answer, SaveResult otherwise) {
     if (answer != CardResult::Ready) Finish(answer == CardResult::Busy ? otherwise : Translate(answer));
 }

@@ -93,7 +93,7 @@ public:
 
     /// Computes this bone's place in the skeleton from its parent `above`, which is null for a root.
     void UpdateTM(const BoneNode_Z* above);
-    /// Does the same for this bone and its descendants.
+    /// Computes the places of this bone and its descendants. `above`: this bone's parent, null for a root.
     void Update(const BoneNode_Z* above);
     /// Computes the places of this bone, of the siblings that follow it and of all their descendants. Clears
     /// BoneFlag::Changed.

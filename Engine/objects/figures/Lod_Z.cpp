@@ -71,7 +71,7 @@ Lod_Z::Level Lod_Z::UseLevel(s32 level, const ObjectDatas_Z* data) const {
     return object && object->Accepts(own) ? Level{object, own} : Level{};
 }
 
-/// Each level is used up to twice the distance of the one before it.
+/// Chooses the level of detail. Each level is used up to twice the distance of the one before it.
 s32 Lod_Z::ChooseLevel(const DrawInfo_Z& info) const {
     const f32 distance = (Vec3f(info.cameraPosition) - info.node->GetWorldTranslation()).GetNorm();
     const f32 steps = distance / (info.InvDTang * info.node->GetWorldScale() * (info.LodDist * lodFactor));

@@ -20,7 +20,7 @@ struct OmniFrust_Z {
 inline constexpr s32 MaxOmnisInView = 64; ///< when there are more, the last one found replaces the last entry
 using OmnisInView = StaticArray_Z<OmniFrust_Z, MaxOmnisInView>;
 
-/// The same light in the space of the object being drawn.
+/// A point light in the space of the object being drawn.
 struct OmniStruct_Z {
     Vec3f position;
     f32 end;

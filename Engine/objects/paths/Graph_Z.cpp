@@ -23,13 +23,13 @@ void GraphVertex_Z::Load(DataReader_Z& in, u32 nbVertices) {
     position = in.V3();
 }
 
-/// number of vertices, (a word), number of arcs, (a word)
-/// with vertices: (a word), the vertices, (a word)
-/// size of the grid, a word for the tools, (a word)
-/// arcs: two words for the tools, two vertices
-/// (a word), lowest and highest corner of the grid, (a word)
+/// number of vertices, an unused word, number of arcs, an unused word
+/// with vertices: an unused word, the vertices, an unused word
+/// size of the grid, two unused words
+/// arcs: two unused words, two vertices
+/// an unused word, lowest and highest corner of the grid, an unused word
 /// with vertices and a size: the grid
-/// (a word)
+/// an unused word
 void GraphLevel_Z::Load(DataReader_Z& in) {
     const u32 nbVertices = u32(in.Count(SmallestVertex));
     in.Skip(4);
@@ -81,7 +81,7 @@ Graph_Z::Graph_Z() {
     levels.SetSize(1);
 }
 
-/// (a word), number of levels, a word for the tools, the levels, (a word)
+/// an unused word, number of levels, an unused word, the levels, an unused word
 void Graph_Z::Load(DataReader_Z& in) {
     in.Skip(4);
     LoadSize(in, levels, SmallestLevel);

@@ -51,7 +51,7 @@ private:
     DynArray_Z<f32> weights; ///< the base set, then the user set
     Vec3f position = VEC3F_NULL;
     f32 distance = Unreachable;
-    bool entered = false; ///< has been in the open list
+    bool entered = false; ///< whether it has been in the open list
 };
 
 class GraphLevel_Z {
@@ -74,8 +74,9 @@ public:
 
     /// The vertices in the grid's cell of a position; null for an empty cell and outside the grid.
     const DynArray_Z<u32>* GetNearestNodes(const Vec3f& position) const;
-    /// The nearest open vertex in that cell, or else in the whole level. If the cell has only one vertex, that one is
-    /// the answer even when it is closed. The first vertex when all are closed; null when there are none.
+    /// The open vertex nearest to a position: in the position's cell of the grid, or else in the whole level. If the
+    /// cell has only one vertex, that one is the answer even when it is closed. The first vertex when all are closed;
+    /// null when there are none.
     GraphVertex_Z* GetNearestNode(const Vec3f& position);
 
     /// Gives every step a base and a user weight of 1.

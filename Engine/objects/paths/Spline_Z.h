@@ -46,7 +46,7 @@ public:
     /// uses the ratio as the curve's parameter: the speed along it isn't even, and a ratio outside 0 to 1 leads beyond
     /// its ends.
     f32 GetValueOnTrack(f32 ratio, Vec3f& out) const;
-    /// The same in the world, or in the spline's own space when the node is gone.
+    /// Finds the point at a ratio in the world, or in the spline's own space when the node is gone.
     f32 GetValueOnTrack(const Node_ZHdl& node, f32 ratio, Vec3f& out) const;
     /// For a ratio outside 0 to 1: continues along the tangent at that end, but no farther than the tangent's length.
     /// Answers how far the ratio is beyond that end; 0 when there is no tangent.

@@ -32,7 +32,7 @@ struct Trigger_Z {
     void Load(DataReader_Z& in);
 };
 
-/// The sets of the zone at a position.
+/// The sets of camera values of the zone at a position.
 struct CameraZoneData_Z {
     static constexpr s32 MaxSets = 4;
 
@@ -43,9 +43,9 @@ struct CameraZoneData_Z {
     Trigger_Z sets[MaxSets];
 };
 
-/// The same sets, blended for one position.
+/// The sets of camera values for a position, blended into one.
 struct CameraZoneInterpolData_Z {
-    bool follows = false; ///< the camera moves with what it films
+    bool follows = false; ///< whether the camera moves with what it films
     Vec3f lookAt = VEC3F_NULL;
     Vec3f position = VEC3F_NULL;
     f32 fov = 0;

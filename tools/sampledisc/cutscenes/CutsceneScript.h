@@ -19,7 +19,7 @@ public:
 
     /// Reads an order; nothing if the next word isn't one.
     std::optional<MessageWriter> ReadOrder(SourceLine& line, f32 time);
-    /// The same for orders on the track of a thing.
+    /// Reads an order on the track of a thing; nothing if the next word isn't one.
     std::optional<MessageWriter> ReadNote(SourceLine& line);
     /// Reports mistakes in the whole script, such as black bars ("strips") that are never removed. Call this when the
     /// tracks have been written. `playedAlong`: the player stays in control during the cutscene.

@@ -216,8 +216,8 @@ ObjectHeader ModelRecords::Header(GeometryType_Z type, u32 flags, const std::str
 /// The size that a mesh stores for its shadow. The game makes two lists from it: the edges of the outline, and the
 /// faces towards the light. Each has room for at least 70 % of this number.
 s32 ShadowSize(const PartMesh& shadow) {
-    // Room for this many more than were found, in addition to a tenth: moves bend shapes, and only some directions of
-    // light were tried.
+    // The size allows for a tenth more edges and faces than were found, plus this many: moves bend shapes, and only
+    // some directions of light were tried.
     constexpr s32 Spare = 8;
     return (Max(shadow.nbOutlineEdges, shadow.nbLitFaces) * 11 / 10 + Spare) * 10 / 7;
 }

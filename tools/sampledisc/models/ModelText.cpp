@@ -17,8 +17,8 @@ struct Context {
     s32 bone = 0;
     std::string part = "BODY";
     f32 scale = 1;
-    bool paired = false;   ///< the line is read twice: for the left side and the right
-    bool mirrored = false; ///< this is the second time, for the right side
+    bool paired = false;   ///< whether the line is read twice: for the left side and the right
+    bool mirrored = false; ///< whether this is the second time, for the right side
 
     Vec3f Place(const Vec3f& v) const { return Vec3f(mirrored ? -v.x : v.x, v.y, v.z) * scale; }
     Quat Turn(const Quat& q) const { return mirrored ? Quat(q.x, -q.y, -q.z, q.w) : q; }

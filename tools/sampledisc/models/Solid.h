@@ -40,7 +40,7 @@ struct Solid {
     std::vector<Vec3f> positions;
     std::vector<Corner> corners;
     std::vector<std::vector<u16>> strips; ///< strips of triangles, as indices of corners
-    bool isSheet = false;                 ///< the second half of the corners is the back, in the same plane
+    bool isSheet = false;                 ///< true: the second half of the corners is the back, in the same plane
 
 private:
     void AddFace(const std::array<u16, 4>& rim);

@@ -28,8 +28,8 @@ struct Move {
     bool partial = false; ///< leaves alone whatever it doesn't name
     std::map<Target, Motion> motions;
     std::map<std::string, Keys<MessageWriter>> messages; ///< by bone
-    /// When the move takes a pose, and everything that any of its poses names. What a pose doesn't name, but another
-    /// one does, is at rest in that pose.
+    /// The times at which the move takes a pose, and everything that its poses name. What only some of the poses name
+    /// is at rest in the others.
     std::set<f32> poseTimes;
     std::set<Target> posed;
 

@@ -16,10 +16,10 @@ struct Picture {
     f32 glow = 0;                      ///< light of its own; with 1, it looks the same in the dark
     u32 renderFlags = 0;
     u32 colFlag = MaterialWriter().colFlag; ///< collision flags of whatever shows it
-    bool cutOut = false;                    ///< each pixel is either opaque or transparent
+    bool cutOut = false;                    ///< whether each pixel is either opaque or transparent
     Vec2f waves = VEC2F_NULL;               ///< of water: height and speed
     MaterialAnimWriter motion{};            ///< without a duration it stands still
-    bool waits = false;                     ///< it moves only when a volume starts it
+    bool waits = false;                     ///< true: it moves only when a volume starts it
 
     s32 width = 4, height = 4; ///< in pixels of the recipe
     f32 pixelWidth = 1;        ///< see Canvas

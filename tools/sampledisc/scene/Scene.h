@@ -207,8 +207,9 @@ protected:
     void CheckLinks(const SceneNode& volume);
     void CheckWayOn(const SceneNode& volume);
     void CheckArrival(const SceneNode& node) const;
-    /// How far below the node the nearest ground is; NoGround when there is none. For `Faces`, firm ground counts, too.
-    /// `aside`: how far to the side of the node the ground may be.
+    /// How far below the node the nearest ground is; NoGround when there is none. `least`: with Faces, all ground
+    /// counts except water; with Firm, only firm ground; with Water, only water. `aside`: how far to the side of the
+    /// node the ground may be.
     f32 GetDrop(const SceneNode& node, Ground::Kind least, f32 aside = 0) const;
     /// Reports missing ground as a mistake. If something that moves, or a sub-level, may bring ground there, adds only
     /// a note.

@@ -287,7 +287,7 @@ void Scene::TellNoGround(const SceneNode& node, const std::string& what) const {
 /// Checks the ground where the hero is put. Without any he would hang in the air, and a drop that hurts would hurt him
 /// each time.
 void Scene::CheckArrival(const SceneNode& node) const {
-    constexpr s32 Player = 10000;       // the number of the hero's first parameter
+    constexpr s32 Player = 10000;       // the hero's parameters are numbered from here on
     constexpr f32 DeepestBelowPlot = 9; // if the ground is deeper, he falls
     const auto hurting = disc.declared.parameters.find(Player + s32(Slot::HurtingDrop));
     const f32 drop = GetDrop(node, Ground::Faces);

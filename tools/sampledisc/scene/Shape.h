@@ -20,7 +20,8 @@ public:
     };
     /// Adds a box around the thing's place, with its front towards -Z.
     void AddBox(const Vec3f& size, const Faces& faces);
-    /// Adds a ramp: the lower half of such a box, which rises towards +Z. `front` is its high end.
+    /// Adds a ramp, which rises towards +Z: the lower half of a box that is cut from edge to edge. `front` is its high
+    /// end.
     void AddRamp(const Vec3f& size, const Faces& faces);
     /// Adds an upright star with five points, which is thickest in the middle. Each of its two sides shows its whole
     /// picture. If `top` differs from `sides`, it is the picture of the light around the star.

@@ -101,10 +101,10 @@ static void ReadBlock(Scene& scene, SourceLine& line, SceneNode& node,
 
 /// size x y z [front NAME] [top NAME]: a block around its place
 void ReadBox(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddBox); }
-/// A ramp: the same block, cut from its lower edge at -Z to its upper edge at +Z. `front` is the picture of the high
-/// end.
+/// size x y z [front NAME] [top NAME]: a ramp, which is a block cut from its lower edge at -Z to its upper edge at +Z.
+/// `front` is the picture of the high end.
 void ReadRamp(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddRamp); }
-/// A star of that size around its place, with its front towards -Z.
+/// size x y z [front NAME] [top NAME]: a star around its place, with its front towards -Z
 void ReadStar(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene, line, node, &Shape::AddStar); }
 
 /// solid box size x y z | cylinder radius R height H | sphere radius R; at x y z [picture NAME] [collision FLAGS]

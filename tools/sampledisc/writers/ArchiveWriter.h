@@ -25,7 +25,7 @@ public:
     /// `name` is what other resources link to and what commands look for, such as "ATTIC>FLOOR".
     ArchiveWriter& Add(const std::string& cls, const std::string& name, const ByteWriter& links,
                        const ByteWriter& data = {});
-    /// The same with packed data; needs an engine heap.
+    /// Adds a resource with packed data; needs an engine heap.
     ArchiveWriter& AddPacked(const std::string& cls, const std::string& name, const ByteWriter& links,
                              const ByteWriter& data);
     /// Begins a new block.

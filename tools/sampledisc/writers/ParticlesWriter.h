@@ -29,7 +29,7 @@ struct ParticlesWriter {
     std::vector<Mat4x4> planes{};
 
     operator ByteWriter() const;
-    /// The links of the object. `data`: the resource with what GetData answers.
+    /// The links of the object. `data`: the name of the resource with the default data, which GetData makes.
     static ObjectHeader GetHeader(const std::string& name, const std::string& data, f32 fadeOut = 0);
     ByteWriter GetData(f32 fadeIn = 0) const;
 };

@@ -8,7 +8,7 @@
 
 struct SplineWriter {
     std::vector<Vec3f> through{}; ///< at least two
-    bool closed = false;          ///< a last segment leads back to the first point
+    bool closed = false;          ///< whether a last segment leads back to the first point
     f32 sag = 0;                  ///< how much lower each segment is in its middle
 
     ObjectHeader Header(const std::string& name) const;

@@ -13,7 +13,7 @@
 /// A smooth shape over u and v, both from 0 to 1. Seen from its front, u runs to the right and v down.
 struct Sheet {
     std::function<Vec3f(f32 u, f32 v)> place;
-    /// The place of the same point when the sheet is laid out flat, in units.
+    /// The place of the point (u, v) when the sheet is laid out flat, in units.
     std::function<Vec2f(f32 u, f32 v)> unfolded;
     s32 across = 1, along = 1; ///< how many patches it has along u and along v
 

@@ -49,8 +49,8 @@ public:
     void UpdateCollisionMovingSphere(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, const BodySpheres& body,
                                      const Sphere_Z& main);
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
-    /// Also turns the character around the vertical axis, towards the point that it faces. Not while it is thrown,
-    /// carried or moved by an animation.
+    /// Moves the character's node. Also turns it around the vertical axis, towards the point that the character faces,
+    /// unless the character is thrown, carried or moved by an animation.
     void Place(const MoveStep_Z& step, f32 dt) override;
     void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) override;
     void RestoreCollision(SeadZone_Z& zone) override;
@@ -104,7 +104,7 @@ public:
     s32 clingBones[2] = {BoneId::RightShoulder, BoneId::LeftShoulder};
 
 protected:
-    /// Whether an animation places its node. The character then neither collides nor turns.
+    /// Whether an animation places its node. If so, the character neither collides nor turns.
     bool IsMovedByAnimation() const;
     /// Places a character that doesn't choose its heading: one that is thrown or carried, or that an animation moves.
     /// False for any other.

@@ -10,7 +10,7 @@
 
 struct ObjectMoveSphereColl_Z;
 
-/// One of the objects.
+/// One of the small objects that an ObjectsMove_Z moves.
 struct ObjectMove {
     using Relocatable_Z = void;
     bool HasFlag(u64 bits) const { return (flags & bits) != 0; }

@@ -34,7 +34,7 @@ public:
     void RemoveGamePlayAnim(const PlayAnim_ZHdl& player);
     void AddGamePlayParticles(const PlayParticles_ZHdl& player);
     void RemoveGamePlayParticles(const PlayParticles_ZHdl& player);
-    /// Adds and removes the movers that came and went during the passes.
+    /// Adds and removes the movers that came and went while the list of movers was in use.
     void UpdateBuffer();
 
     /// A skeleton that may touch others in this frame.
@@ -48,7 +48,7 @@ private:
     friend class ObjectsGameClip_Z;
     struct Entry {
         ObjectMove_ZHdl mover;
-        bool lost = false; ///< its position or speed is NaN or infinite, and the log says so
+        bool lost = false; ///< true: its position or speed is NaN or infinite, and the log says so
         ObjectMove_Z* Get() const { return mover.Get(); }
     };
     struct Change {
@@ -67,7 +67,7 @@ private:
     DynArray_Z<PlayAnim_ZHdl, 16> animations;
     DynArray_Z<Change, 16> changes; ///< in the order in which they were asked for
     DynArray_Z<Figure, 16> figures; ///< of the current pass
-    bool busy = false;              ///< a pass is going through the list of movers
+    bool busy = false;              ///< whether a pass is going through the list of movers
 };
 
 /// Suspends the agents of things that are out of sight or far away, and restores them when the things come into view.

@@ -18,7 +18,7 @@ private:
         Vec2f place{}; ///< on the darkened face, as is `way`
         Vec2f way{};   ///< the direction of the shade's edge at this end
         f32 reach = 0, strength = 0;
-        bool goesOn = false; ///< the shade continues on the next panel
+        bool goesOn = false; ///< whether the shade continues on the next panel
 
         Spot At(const Vec2f& towards, f32 along) const { return {place + towards * (along * reach), along, strength}; }
     };
