@@ -165,7 +165,8 @@ public:
     virtual void AnimChange();
     virtual void Contact();
     virtual void NoteTrackSample();
-    /// Lets a scripted cutscene continue. The cutscene activates it to wait for the end of an animation.
+    /// A scripted cutscene activates this behaviour to wait for the end of the creature's animation. At that end, it
+    /// lets the cutscene continue.
     virtual void CheckRtcScriptMessage();
     virtual void ExecuteTeleportZone();
     virtual void EnterTeleportZone();
@@ -178,7 +179,7 @@ public:
     static inline constinit std::optional<Sphere_Z> PointToAvoid; ///< cutscenes set it; nothing reads it yet
 
     f32 Life = 1;      ///< the fraction that is left
-    s32 NbImpacts = 1; ///< how many hits it can still take; nothing counts them today
+    s32 NbImpacts = 1; ///< how many hits it can still take; always 1, because nothing calls DecreaseNbImpacts today
     f32 LinkedObjectScale = 1;
     DynArray_Z<ObjectLinked_Z, 8> LinkedObjects;
     bool TeleportPending = false; ///< a teleport, not a death, is sending him to his checkpoint

@@ -80,7 +80,8 @@ void HideBelow(Node_Z* node) {
     node->UnHide(false);
 }
 
-/// Whether the node is in a thing that isn't broken, or is an item that an enemy is to drop or that has been taken.
+/// Whether ShowBelow must leave the node hidden: it is in a thing that isn't broken, or it is an item that was taken,
+/// or one that an enemy is to drop.
 static bool IsInside(const Node_Z& node) {
     const Node_Z* parent = node.GetParent();
     const IT_Break* around = AgentOf<IT_Break>(parent);

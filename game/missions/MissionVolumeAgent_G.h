@@ -42,8 +42,8 @@ public:
     static void CheckAutostartMissions();
     /// Tells the level's conditions about every mission that is won already.
     static void ReportWonMissions();
-    /// After a reset of the level, repeats what the start of each running mission has changed: applies the conditions
-    /// that wait for the start, and calls ShowStart.
+    /// After a reset of the level, makes the changes again that each running mission made at its start: applies the
+    /// conditions that wait for the start, and calls ShowStart.
     static void MoveForRunningMissions();
     /// Opens the missions of the volumes with that name, forgets their wins and starts them, unless they are running.
     static void StartFromAnimation(const Name_Z& volume);

@@ -39,7 +39,7 @@ bool SeesInVolume(const CreaturesMove_G* c, const Enemies_G& enemy, const Vec3f&
 }
 
 bool SeesNearby(const CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMove_G& hero, const Vec3f& toHero) {
-    constexpr f32 BitingReach = 0.07f; // how far above itself it can bite
+    constexpr f32 BitingReach = 0.07f; // an enemy that bites ignores a hero who is higher above it than this
     const f32 above = hero.IsInState(SP_JUMP) ? hero.JumpTopHeight - c->Position.y : toHero.y;
     if (enemy.NearAttack && above > BitingReach) return false;
     return !IsOverlooked(c, enemy, toHero) && toHero.GetNorm() < enemy.SeeDist;

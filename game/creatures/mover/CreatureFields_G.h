@@ -98,7 +98,7 @@ struct CreatureGround {
     Vec3f GroundNormal = VEC3F_UP;
     Handle_Z<Node_Z> GroundNode; ///< found by the last step; null again once the states have run
     f32 GroundDist = 0;          ///< from its feet down to the ground
-    f32 HeightAboveGround = 0;   ///< the same, but 0 over water and with HeldThisFrame
+    f32 HeightAboveGround = 0;   ///< like GroundDist, but 0 over water and while HeldThisFrame is set
     f32 AirTime = 0;
     f32 EdgeStuckTime = 0;         ///< how long it has been in the air without sinking
     bool GroundFound = false;      ///< there is ground below it

@@ -27,7 +27,7 @@ bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
     }
     ChooseCollision();
 
-    // Creatures that don't collide in this frame.
+    // A creature that is held doesn't collide in this frame, and needs no ground.
     if (std::exchange(HeldThisFrame, false)) {
         DisableFlag(MoverFlag::Hits);
         EnableFlag(Checks | MoverFlag::NoGroundLink);

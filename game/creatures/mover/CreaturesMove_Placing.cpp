@@ -12,7 +12,8 @@ void CreaturesMove_G::Place(const MoveStep_Z& step, f32 dt) {
     const Vec3f& wanted = step.wanted;
     const Quat groundTurn = std::exchange(turn, QUAT_NULL);
 
-    // Creatures that don't choose what they face.
+    // In these two cases the creature doesn't choose what it faces: other code has set its rotation, or the engine's
+    // mover leads it.
     if (std::exchange(FuturePosRotPending, false)) {
         SetMyPosAndRot(FuturePos, FutureRot, true, false);
         FacingPosition = false;

@@ -23,7 +23,7 @@ enum class CommandType : s32 {
     GoSquare,
     DontMove, ///< stands and looks out for the hero
     DoNothing,
-    StayAttack, ///< like DontMove, once it has noticed the hero
+    StayAttack, ///< also stands and looks out for the hero, but after it has noticed him
     Chase,
     ChaseOnSpline, ///< follows a spline, at the hero's pace
     Hide,          ///< lies still, and snatches what the hero carries
@@ -32,7 +32,7 @@ enum class CommandType : s32 {
     WanderingSpline, ///< walks along the level's wandering paths
     ThrowingGuard,
     RespawnOnSpline, ///< comes in along a spline, then patrols
-    Tapette,         ///< is a trap
+    Tapette,         ///< the creature is a trap, and snaps at whoever steps on it
 };
 
 struct PCom_Z {

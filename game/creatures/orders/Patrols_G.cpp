@@ -1,5 +1,5 @@
 // What an enemy does while it looks out for the hero, and once it has seen him. On a patrol, it follows a point that
-// moves along a figure around its home.
+// moves along a circle, a line or a square around its home.
 #include "CommandFuncs_G.h"
 #include "Enemies_G.h"
 #include "PlayerMove_G.h"

@@ -113,7 +113,7 @@ void PlayerMove_G::ShowHideableMeshes(bool shown) {
 // ---- What he says
 
 void PlayerMove_G::WantGroupDialog(const Name_Z& name) {
-    // A line that couldn't be said when its delay was over isn't waiting any more.
+    // After its delay, a line no longer waits, even if it couldn't be said.
     const DialogGroup_G* waiting = DialogDelay > 0 ? DialogToPlay.Get() : nullptr;
     if (!Agent || !Agent->HasPelo() || ScriptMgr().GetNbPlayer() > 1 || (waiting && waiting->Urgent)) return;
     for (const DialogGroup_G* group : ScriptMgr().GetDialogGroups()) {

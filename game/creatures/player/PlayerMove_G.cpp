@@ -88,8 +88,8 @@ void PlayerMove_G::StartMissionInteractiveState() {
             Request(State::CHECKPOINT);
         } else if (CurrentState == State::WAITRTC ||
                    (CurrentState != State::CHECKPOINT && !IsMissionActive(MISSION_TYPE::CHASE))) {
-            // During a chase, he runs on when a cutscene ends. But if the cutscene has held him still
-            // (WAITRTC), he is let go here.
+            // When a cutscene ends during a chase, he keeps his state and runs on. But if the cutscene has held him
+            // still (WAITRTC), he always needs a new state.
             SetSupportNode({});
             Request(State::INIT);
         }

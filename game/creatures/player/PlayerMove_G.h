@@ -154,7 +154,8 @@ private:
     void UpdateFxVolume();
     void CheckHazards();
     void CheckImpactVolumes();
-    /// A harmful volume hurts him when this point is inside.
+    /// The point at the height of his ankles when his feet are at `feet`. A harmful volume hurts him when this point is
+    /// inside.
     Vec3f AnklesAbove(const Vec3f& feet) const;
     bool IsHurtAt(const Vec3f& feet) const;
     void GetCollectNear(Player_G& player);

@@ -86,8 +86,8 @@ void InGameCreatures_G::BuildCurve(DynArray_Z<Rung>& out) const {
 }
 
 void InGameCreatures_G::Draw(const Viewport_Z* viewport) {
-    // Texture coordinates along the ribbon. Each stretch shows the picture from StretchFrom to StretchTo, and the head
-    // shows it from HeadFrom to HeadTo.
+    // Texture coordinates along the ribbon. Each piece between two rungs of the curve shows the picture from
+    // StretchFrom to StretchTo. The head, from the last rung to the bones, shows it from HeadFrom to HeadTo.
     constexpr f32 StretchFrom = 0.5f, StretchTo = 0.95f, HeadFrom = 0.25f, HeadTo = 0.02f;
     Material_Z* picture = Material.IsValid() ? Material.Get()->GetMaterial().Get() : nullptr;
     if (!picture || !Bone1) return;

@@ -67,7 +67,7 @@ bool CheckBall(CreaturesMove_G* c, PCommand_Z& command) {
 }
 
 bool CheckPole(PlayerMove_G* c, PCommand_Z& command) {
-    constexpr f32 PressCounts = 0.3f; // seconds for which a press of the button counts
+    constexpr f32 PressCounts = 0.3f; // seconds for which a press of Button::Context counts
     return PST_TOOLS_CanGrabPole(c, command, PressCounts) && c->Request(State::POLEGRAB);
 }
 

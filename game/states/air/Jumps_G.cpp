@@ -41,8 +41,8 @@ bool CheckPoleOrWall(PlayerMove_G* c, PCommand_Z& command) {
     return CheckPole(c, command) || (c->TimeInState > ClearOfWall && CheckWallClimb(c, command));
 }
 
-/// Checks for a double jump. It starts only once the hero is coming down, even if the player presses the button on the
-/// way up.
+/// Checks for a double jump. It starts only once the hero is coming down, even if the player presses the jump button on
+/// the way up.
 bool CheckDoubleJump(CreaturesMove_G* c, const PCommand_Z& command) {
     constexpr f32 SamePress = 0.05f; // seconds after taking off; a press in this time belongs to the first jump
     return c->JumpDescending && command.Buttons[Button::Jump].SincePress <= c->TimeInState - SamePress &&

@@ -8,7 +8,7 @@ struct PCommand_Z;
 
 enum class CarryWish : s32 { Take, LetGo, Nothing };
 /// What the player wants to do. For Take, `CarryCandidate` is the thing in reach. With empty hands, LetGo only means
-/// that the button hasn't just been pressed.
+/// that Button::Context hasn't just been pressed.
 CarryWish PST_TOOLS_CheckCarryObject(CreaturesMove_G* c, PCommand_Z& command);
 bool PST_DoesUseStick(const CreaturesMove_G* c, const PCommand_Z& command);
 /// Whether the hero carries a cover. When he stands still, he gets under it; no button is needed.

@@ -29,7 +29,7 @@ bool CheckUturn(PlayerMove_G* c) {
            c->Request(State::DASHUTURNSTART);
 }
 
-/// Ends the dash soon after the player has let go of the button or the stick. `StateTimer` counts the seconds since
+/// Ends the dash soon after the player has let go of Button::Dash or the stick. `StateTimer` counts the seconds since
 /// then.
 bool CheckLetGo(PlayerMove_G* c, f32 dt, const PCommand_Z& command) {
     constexpr f32 RunsOnFor = 0.1f; // seconds

@@ -126,9 +126,9 @@ bool PST_Func_Walk(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
     const f32 pace = Pace(c);
     if (pace < StopsWalking * c->GetRunSpeed()) {
-        // In seconds. A creature that stops within `JustRan` after a run goes to RUNEND. Any other goes back to WAIT,
-        // unless it has only just set out: it left WAIT at most `JustStood` ago, and has walked for at most
-        // `ShortestWalk`.
+        // In seconds. A creature that stops within `JustRan` after a run goes to RUNEND. One that has only just set out
+        // stays in this state: it left WAIT at most `JustStood` ago, and has walked for at most `ShortestWalk`. Any
+        // other goes back to WAIT.
         constexpr f32 JustRan = 0.1f, JustStood = 0.4f, ShortestWalk = 0.3f;
         const f32 sinceRun = c->TimeSinceState(State::RUN);
         if (sinceRun > 0 && sinceRun < JustRan) return c->Request(State::RUNEND);

@@ -1,6 +1,6 @@
 // A human or a dog has caught the hero, who hangs in its grip until he has shaken himself free or died.
-// `StateNode` is the catcher. `StateDir` is the direction in which the camera looks, or the opposite one. CAUGHTBYHUMAN
-// takes over both from SEENBYHUMAN.
+// `StateNode` is the catcher. `StateDir` points from the catcher's hand to the hero's head in SEENBYHUMAN, and from the
+// hand to the camera in CAUGHTBYHUMAN, which takes over both values from SEENBYHUMAN.
 #include "CameraMove_G.h"
 #include "DVXGameMgr_G.h"
 #include "EditorText_G.h"

@@ -105,7 +105,8 @@ void RunOnFire(PlayerMove_G* c, f32 dt) {
     c->SetTotalSpeed(velocity);
 }
 
-/// Knocks the cover off the hero, to where the blow came from. A chili goes back to its place in the level instead.
+/// Takes the cover off the hero and puts it at the point `ImpactVector`. A cover of the kind CarryKind::Chili goes back
+/// to its place in the level instead.
 void LoseCover(PlayerMove_G* c) {
     constexpr f32 AboveBlow = 0.1f;
     IT_Carrying* load = IT_Carrying::CarriedBy(*c);

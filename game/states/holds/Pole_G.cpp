@@ -30,8 +30,8 @@ void UpdateRopePos(PlayerMove_G* c, f32 dt) {
 }
 
 bool PullsBack(const PlayerMove_G* c, const PCommand_Z& command) {
-    // The stick pulls back when it is pushed farther than `Firmly`, and the cosine of its angle to the hero's front is
-    // below `Behind`.
+    // The stick counts as pulled back when it is farther out than `Firmly`, and the cosine of its angle to the hero's
+    // front is below `Behind`.
     constexpr f32 Firmly = 0.5f, Behind = -0.5f;
     Vec3f wanted = command.WantedMove;
     return wanted.HGetNorm() > Firmly && wanted.CHNormalize() && wanted * Facing(c) < Behind;

@@ -45,7 +45,7 @@ void TurnRound(CreaturesMove_G* c);
 /// Removes the horizontal part of a hero's velocity if it is less than a third of his run speed.
 void StopCreeping(CreaturesMove_G* c, Vec3f& velocity);
 
-/// The horizontal direction in which the creature faces. If it faces straight up or down, that direction.
+/// The horizontal direction in which the creature faces. If it faces straight up or down, answers up or down instead.
 Vec3f Facing(const CreaturesMove_G* c);
 /// The creature's horizontal speed in the last frame. It decides whether the creature walks or runs.
 f32 Pace(const CreaturesMove_G* c);

@@ -116,7 +116,8 @@ bool PST_TOOLS_NearFalling(CreaturesMove_G* c, const PCommand_Z& command) {
     if (!c->AsPlayer() || c->TimeSinceState(State::WAIT) < JustStood) return false;
     if (command.Stick.GetNorm() > FullStick && c->SmoothSpeedNorm > FullPelt * c->GetRunSpeed()) return false;
 
-    // He is at an edge if there is no ground half a step and a whole step ahead, and nothing is in the way.
+    // He is at an edge if there is no ground half a step and a whole step ahead, and nothing is in the way. The rays
+    // that check this begin at the height `Waist` above his feet.
     constexpr f32 HalfStep = 0.05f, Waist = 0.1f;
     Vec3f ahead = command.WantedMove;
     if (!ahead.CHNormalize()) ahead = Facing(c);

@@ -11,7 +11,7 @@ struct PCommand_Z;
 
 // ---- What the pad asks for
 bool PST_DoesJump(const CreaturesMove_G* c, const PCommand_Z& command);
-/// Whether the button is held and the stick pushed almost all the way, and the hero's hands are free.
+/// Whether Button::Dash is held and the stick pushed almost all the way, and the hero's hands are free.
 bool PST_DoesDash(const CreaturesMove_G* c, const PCommand_Z& command);
 bool PST_TOOLS_DoesPunch(const CreaturesMove_G* c, const PCommand_Z& command);
 bool PST_DoesSmelloSearch(const CreaturesMove_G* c, const PCommand_Z& command);

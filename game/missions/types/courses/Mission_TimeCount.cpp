@@ -32,7 +32,7 @@ void Mission_TimeCount::Update(f32 dt, bool interactionsFrozen) {
     wasOnCourse |= isOnCourse.value_or(false);
     const bool isLost = isOnCourse && wasOnCourse && (!*isOnCourse || HasBegunAnother());
     if (isLost) {
-        constexpr f32 ToldFor = 2; // seconds for which the player is told that he has failed
+        constexpr f32 ToldFor = 2; // seconds for which the text about the failure is shown
         GiveUp();
         Volume->AutoStartBlocked = false; // a run that starts by itself may do so again
         return Announce(Phrase::Failed, ToldFor);

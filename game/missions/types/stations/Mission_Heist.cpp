@@ -89,7 +89,8 @@ void Mission_Heist::HidePlace() const { HideBelow(GetVolumeNode()); }
 // ---- Stations
 
 void Mission_Heist::AddHeistStation() {
-    if (Volume) stations.Empty(); // in a station's own level, there are no volumes to find them by
+    // Without a volume, the hero is in a station's own level. Keep the list there: the stations can't be found again.
+    if (Volume) stations.Empty();
     for (s32 i = 0; i < GetNbVolume(MissionVolumes) && !stations.IsFull(); ++i) {
         MissionVolumeAgent_G* station = GetStation(*this, i);
         MissionDef_G* record = station ? station->GetMissionDef() : nullptr;
@@ -173,7 +174,8 @@ void Mission_Heist::RunOutOfTime() {
         loss = Loss::StationsFailed;
         return ResetHeistStation(true);
     }
-    if (loss != Loss::StationsFailed || !Volume) return; // the hero must first leave a station's own level
+    // Without a volume, the hero is still in a station's own level. Wait until he has left it.
+    if (loss != Loss::StationsFailed || !Volume) return;
     if (!PlayFailureCutscene()) return Fail();
     loss = Loss::CutscenePlays;
 }
@@ -204,7 +206,7 @@ void Mission_Heist::MissionJustWon(const MissionDef_G&) {
 }
 
 MissionTemplate_G::AfterDeath Mission_Heist::PlayerDied(Creatures_G&) {
-    constexpr f32 ToldFor = 4; // seconds for which the player is told that the heist begins again
+    constexpr f32 ToldFor = 4; // seconds for which the text that the heist begins again is shown
     if (std::ranges::any_of(stations, &MissionDef_G::IsWon)) Announce(Phrase::BeginsAnew, ToldFor);
     ResetHeistStation(true);
     return AfterDeath::Restart;

@@ -1,5 +1,5 @@
 /// The hero signals to a runner while a watcher looks away: with the button that the HUD names, or by holding both
-/// sticks as the HUD shows. Each right signal plays the next cutscene of a list, and the third pass through the list
+/// sticks as the HUD shows. Each correct signal plays the next cutscene of a list, and the third pass through the list
 /// wins. Mistakes don't lose the mission.
 ///
 /// The lines of its volume's text:

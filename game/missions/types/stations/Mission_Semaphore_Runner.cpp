@@ -105,7 +105,7 @@ void Mission_Semaphore::ReinitParcours() {
 
 void Mission_Semaphore::FollowCutscene() {
     constexpr f32 ReachSquared = 0.15f;
-    if (runner.IsValid()) return; // the cutscene hasn't begun, or this runner has taken over
+    if (runner.IsValid()) return; // he still waits for the cutscene to begin, or has taken over from its figure
     ForEachActor(PreloadedRtcs_G::FindAgent(GetCutscene()), [&](const Node_Z& actor, const Name_Z& name) {
         if (name == Name_Z("RAT_01") && actor.GetObject()->GetName() == Name_Z("RTC_SEM2"))
             HandObjectTo(&actor, ReachSquared);

@@ -163,7 +163,7 @@ void Mission_WireConnect::Update(f32 dt, bool interactionsFrozen) {
     MissionTemplate_G::Update(dt, interactionsFrozen);
     if (interactionsFrozen || Won || !HeroMove()) return;
     UpdateClock();
-    // Only possible if the mission has changed the level: then nothing has checked that the new one has paths.
+    // There is no path if the mission has changed the level, and the new one has none: nothing has checked that level.
     if (path.GetSize() == 0) return;
     if (phase != Phase::Input && (phaseTime -= dt) <= 0) RunPhase();
     if (Won) return;
