@@ -38,7 +38,7 @@ public:
     /// Does nothing: this HUD has no arrow.
     void ShowFlecheInt(bool, bool) {}
 
-    // When a player joins a game, Player_G sets these two, and calls SetOwner. Pages only use the owner.
+    // Player_G sets these two when a player joins a game. No page reads them: pages find the player with GetOwner.
     s32 playerIndex = -1;
     Handle_Z<Game_Z> game;
 

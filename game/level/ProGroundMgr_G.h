@@ -14,8 +14,8 @@ public:
     void Update(f32 dt) override;
 
 private:
-    /// The number of cells along x and along z. The cells repeat, so points that are far apart can share one, but tufts
-    /// are never that far apart.
+    /// The number of cells along x and along z. Points that are this many cells apart share a cell, but tufts are never
+    /// that far apart.
     static constexpr s32 NbCells = 8;
 
     struct ObjectLinked_Z {

@@ -35,8 +35,8 @@ struct WanderingSpline_G {
         NextSplineArray next;
     };
 
-    /// Gives each choice without a probability an equal share of the rest, which is what the other probabilities leave
-    /// of 1. Choices with the probability 0 are counted when the rest is divided, but get nothing.
+    /// Divides what the other probabilities leave over (1 minus their sum) equally among the choices without a
+    /// probability. Choices with the probability 0 are counted in this division, but get nothing.
     static void NormalizeProba(NextSplineArray& choices);
     /// Chooses a spline at random, according to the probabilities. If they add up to less than 1, the last choice gets
     /// the rest. Null when there is no choice, or when the chosen name was wrong.

@@ -88,8 +88,8 @@ std::optional<FieldForce> PhysicWorld_G::GetForceFieldFromList(const PhysicObj_G
     return strongest;
 }
 
-/// The words for the strength that sets a thing on fire. At present, only the texts of bodies may contain them. Other
-/// things will need them when a world sends messages about fire.
+/// Lines that say how strong a field must be to set the thing on fire. At present, only the texts of bodies may contain
+/// them, because no world sends messages about fire.
 static constexpr Words_G FireWords({{"MINPOWER"}, {"EXPLODAMAGE"}});
 
 /// The strength that a field needs to set the thing on fire.
@@ -103,7 +103,8 @@ static f32 FireThreshold(const UserDefine_Z* text) {
 
 void PhysicWorld_G::SpreadFire(const PForceField& field) {
     constexpr s32 MaxVolumes = 8;
-    // Only this fraction of the field's strength counts for setting things on fire. For volumes, all of it counts.
+    // A thing catches fire when this fraction of the field's strength reaches its threshold. For a volume, the whole
+    // strength is compared.
     constexpr f32 ShareOnThings = 0.1f;
     constexpr ColMasks ThingsAndMeshes = {ColKind::Lod | ColKind::Mesh | PrimitiveFlag::Solid,
                                           ColKind::Patches | ColKind::Walls};

@@ -16,7 +16,7 @@ f32 VerticalOffset(const TEXTWINDOW& window, const TEXTWINDOWSIZE& layout) {
         return window.centreVertically && window.polygon.empty() ? (windowHeight - textHeight) / 2 : 0;
     if (window.continuousScroll) return windowHeight - window.scrollPosition * (textHeight + windowHeight);
 
-    // The first lines stand still for a while before the hidden ones come up.
+    // The number of lines below the window. The first lines stand still for a while before these come up.
     const f32 hidden =
         f32(std::ranges::count_if(layout.lines, [&](const Line& line) { return line.top > layout.bottom; }));
     const f32 rest = 1 / (hidden + 2);

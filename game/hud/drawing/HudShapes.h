@@ -14,7 +14,7 @@ class Viewport_Z;
 
 constexpr f32 HudDepth = 0.05f;
 constexpr f32 GaugeDepth = 0.0505f;
-/// The fill of a whole shape: from 1 on, nothing is cut off.
+/// The fill of a shape that is drawn whole. Any value from 1 on does this.
 constexpr f32 WholeFill = 1.1f;
 
 struct HudRect {
@@ -70,7 +70,7 @@ struct BOXDRAW : COMMON_INFOS {
     f32 fill = 1;   ///< the fraction that is drawn, from the left
     f32 topCut = 0; ///< the fraction that is left out, from the top
     Color color = COLOR_WHITE;
-    f32 borderFactor = 1; ///< at 1, a corner usually takes 32 pixels of a screen 640 pixels wide
+    f32 borderFactor = 1; ///< multiplies the size of the corners: usually 32 pixels on a screen 640 pixels wide
 };
 
 /// Pixels between the edge of a box and its text.
@@ -89,7 +89,7 @@ struct CAKEPARTDRAW {
     Color endColor = COLOR_WHITE;
     Handle_Z<Material_Z> material;
     bool texturePerSegment = false; ///< false: one picture runs along the whole arc
-    bool constantThickness = false; ///< the inner edge is the outer one, moved towards the centre
+    bool constantThickness = false; ///< true: the piece is as wide inside as outside, like a needle
     /// True: the picture shows the whole ring. The next three fields say where the ring is in the picture.
     bool radialTexture = false;
     Vec2f textureCentre = {0.5f, 0.5f};

@@ -86,7 +86,7 @@ struct TEXTWINDOWSIZE {
     Key key;
     StaticArray_Z<Line, MaxLines> lines;
     f32 size = 0;            ///< the size at which the text fits
-    s32 fontTop = 0;         ///< how far below the font's drawing position the highest letter begins, at size 1
+    s32 fontTop = 0;         ///< from the font's drawing position down to the top of the highest letter, at size 1
     f32 top = 0, bottom = 0; ///< of the window
     f32 textBottom = 0;      ///< below the last line
     f32 largestAdvance = 0;  ///< from one line to the next

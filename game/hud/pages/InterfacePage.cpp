@@ -86,7 +86,7 @@ void InterfacePage::TouchPage(bool evenIfHidden) {
     if (state != Disappearing) return;
     if (appearTime <= 0 || disappearTime <= 0) return ChangeState(Shown);
 
-    // The page appears again from where it is.
+    // A page that is disappearing comes back from where it is now.
     const f32 left = 1 - Progress(disappearTime);
     state = Appearing;
     timeInState = left * appearTime;

@@ -84,8 +84,8 @@ void PageLife::Show() {
 }
 
 void PageLife::PaintSegments(s32 health, s32 most) {
-    // This number has two uses. With at least this much health, the segments are green. If the hero can have at least
-    // this many points (`most`), the segment after the last point shows the end of the ring.
+    // With at least this much health, the segments are green. If the hero can have at least this much, one more segment
+    // is shown, as the end of the ring.
     constexpr s32 Enough = 3;
     for (s32 point = 1; point <= NbSegments; ++point) {
         InterfaceItem* segment = GetSegment(point);

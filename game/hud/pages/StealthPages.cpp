@@ -103,8 +103,8 @@ bool PageHumanSight::NeedToBeDrawn() const {
            ((sightTime > 0 && sightTime < LeastTime) || player->Stealth.SeenLevel > 0 || player->Stealth.Seen);
 }
 
-/// When nobody sees the hero any more, the next sighting starts from the beginning. But while he is being caught, the
-/// current one isn't over.
+/// Ends the sighting when nobody sees the hero any more, unless he is being caught. The next sighting then starts from
+/// the beginning.
 void PageHumanSight::UpdateNeedToBeDrawn() {
     InterfacePage::UpdateNeedToBeDrawn();
     const PlayerMove_G* player = GetLonePlayer();

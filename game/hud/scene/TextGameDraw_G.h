@@ -11,7 +11,7 @@ struct ObjTextDraw_G {
     Handle_Z<Node_Z> node;
     Vec3f origin, xAxis, yAxis; ///< the upper left corner and the two sides, in the node's space
     s32 text = 0;
-    bool notDrawn = false; ///< true for a text with colour escapes; has no effect while no sign is drawn
+    bool notDrawn = false; ///< true for a text with colour escapes; nothing reads it
     Color color = COLOR_RED;
 
     bool scrolling = false;

@@ -87,7 +87,8 @@ private:
     f32 timeInLevel = 0;
     f32 timeInBlack = 0; ///< seconds for which the screen has been black with nothing about to clear it
     bool isLevelSet = false, wakesWhereHeWas = false;
-    std::optional<HeroPlace_G> wakingPlace; ///< empty once a level has been set up
+    std::optional<HeroPlace_G> wakingPlace; ///< where the hero continues in the next level; empty once that level has
+                                            ///< been set up
     s32 nextLevel = 0;
     String_Z<16> nextRtc, launchRtc, launchRtcFather;
     BaseObject_ZHdl manipulator;

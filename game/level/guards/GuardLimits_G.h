@@ -12,7 +12,7 @@ struct GuardLimits_G {
     static void TellWords(WordList_G& words);
     /// Reads GUARDDISTMIN, GUARDDISTMAX, GUARDVALUEMIN and GUARDVALUEMAX from a text of that node.
     void Read(const Node_Z& node, const UserDefine_Z* text);
-    /// Copies the limits that are above 0 to `usual`.
+    /// Replaces each limit of `usual` for which this record has a value above 0.
     void Override(GuardLimits_G& usual) const;
 
     f32 distMin = -1, distMax = -1, valueMin = -1, valueMax = -1;

@@ -35,7 +35,8 @@ private:
         f32 roundTime = 0; ///< the time in the round's animation when the guard left it
         s32 part = 0;      ///< the part of the round in which the guard left it
         bool catching = false, holding = false;
-        /// Time left of the release, and negative after it. The head follows the hero only while this is 0.
+        /// Time left of the release: 0 before it begins, negative after it. The head follows the hero only before the
+        /// release.
         f32 releaseTime = 0;
         bool givingUp = false, turnedAway = false;
         /// How long the guard has been giving up, and how much is left of its animation for that.

@@ -50,7 +50,8 @@ constexpr Words_G ObjectWords({{"CONDITION_OBJECT"}, {"DEFAULTHIDE"}, {"DONTHIDE
 
 using About = ConditionWord::About;
 
-/// A keyword has the first of these conditions whose name it contains. So M_WONCLOSED must come before M_WON.
+/// All conditions. The name of a condition is a part of the rule's keyword. The first name that fits counts, so
+/// M_WONCLOSED must come before M_WON.
 constexpr ConditionWord Conditions[] = {
     {"M_CLOSED", About::Mission, IsClosed},
     {"M_START", About::Mission, Happens<ConditionEvent::MissionStarts>},

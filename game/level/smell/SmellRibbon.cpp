@@ -77,7 +77,8 @@ Section Cut(const DrawInfo_Z& info, const Spline_Z& path, f32 ratio, const Vec3f
 }
 
 void DrawSparkle(const Section& at, f32 angle) {
-    constexpr f32 Size = 0.75f, Alpha = 0.1f; // the sparkle's, as fractions of the trail's half width and opacity
+    constexpr f32 Size = 0.75f, Alpha = 0.1f; // size and opacity of a sparkle, as fractions of the trail's half width
+                                              // and opacity
     const f32 size = Size * at.halfWidth, sine = size * O_Sin(angle), cosine = size * O_Cos(angle);
     const Vec3f x = at.up * sine + at.side * cosine, y = at.up * cosine - at.side * sine;
     const Vec3f centre = at.centre + at.heave + at.sway;
@@ -87,8 +88,8 @@ void DrawSparkle(const Section& at, f32 angle) {
     DrawFaded(HudTexture::SmellPathFront, quad, 2);
 }
 
-/// Four ribbons. One flat and one upright ribbon waver in both directions. The other flat one and the other upright one
-/// only waver up and down, and have the texture mirrored and twice as dense.
+/// Two flat ribbons and two upright ones. The first of each pair wavers up and down and to the sides. The second only
+/// wavers up and down; its texture is mirrored and twice as dense.
 struct Ribbons {
     void Add(const Section& at, f32 scroll, f32 repeats) {
         constexpr f32 Gap = 0.01f;

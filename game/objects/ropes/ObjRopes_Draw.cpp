@@ -21,8 +21,8 @@ public:
     Tube(const ObjRopes_G& newRope, const Node_Z& newNode, const DrawInfo_Z& newInfo)
         : rope(newRope), node(newNode), info(newInfo), fog(HFog_Z::GetFogVec(info, node.GetHFog())) {}
 
-    /// Adds a ring. The even and the odd vertices of the strip hold the last two rings; each new one replaces the
-    /// older.
+    /// Adds a ring. The strip holds two rings, one in its even and one in its odd vertices. A new ring replaces the
+    /// older of the two.
     void Extend(const ObjRopesVertex_G& vertex) {
         const Vec3f centre = info.worldToCamera * (node.GetWorldMatrix() * vertex.position);
         const Vec3f along = node.GetWorldRotation() * vertex.flatTangent;

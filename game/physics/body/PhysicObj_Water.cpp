@@ -63,8 +63,8 @@ void PhysicObj_G::ComputeWaterArchimede() {
 }
 
 /// Adds the forces at one corner of the body's box. The lift grows with the corner's depth, until the water reaches the
-/// highest corner, which is `belowTop` higher. Then it is the lift of a quarter of the body. The highest corners
-/// themselves get no lift, so only the four lower ones count while the body is upright.
+/// highest corner, which is `belowTop` higher. At that depth, the lift is a quarter of the whole body's. The highest
+/// corners themselves get no lift, so only the four lower ones count while the body is upright.
 void PhysicObj_G::WaterArchimedePoint(const Vec3f& corner, f32 belowTop) {
     constexpr f32 WaterWeight = 1000 * BodyGravity, MaxAcceleration = 50;
     constexpr f32 DragAlong = 100, DampingAcross = 5; // how much the water brakes movement along and across it

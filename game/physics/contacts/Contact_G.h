@@ -9,7 +9,7 @@ class PhysicObj_G;
 /// How a surface behaves. When two surfaces touch, the smaller value of each pair counts.
 struct ContactCoefs_G {
     f32 grip = 1;         ///< nothing reads it
-    f32 friction = 1;     ///< the most sliding speed that it takes away, as a multiple of the approach speed
+    f32 friction = 1;     ///< how much sliding speed it can take away, as a multiple of the approach speed
     f32 stiffness = 1000; ///< nothing reads it
     f32 absorption = 1;   ///< 0: a full bounce, 1: no bounce; negative: the contact does nothing
 

@@ -16,7 +16,7 @@ public:
     bool HasBody() const;
 
     // ---- Its rider
-    /// Whether nobody is on the ball or has just left it.
+    /// Whether a creature can get on: the ball has no rider, and none has just left it.
     bool IsFree() const { return !rider.IsValid() && !ride.bursts; }
     void SetCreature(CreaturesMove_G* creature);
     /// Takes the rider off the ball. In a game with one player, the ball bursts in its next update.

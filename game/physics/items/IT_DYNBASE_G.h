@@ -52,6 +52,7 @@ private:
     Node_Z* GetReplacementNode() const;
 
     Agent_ZHdl replacement;
-    /// `fadeTime` runs up to FadeDuration. `shownFadeTime` is its value when the fade was last drawn.
+    /// `fadeTime` runs from 0 to FadeDuration; below 0, no fade has begun. `shownFadeTime` is its value when the fade
+    /// was last drawn.
     f32 fadeTime = -1, shownFadeTime = -1;
 };

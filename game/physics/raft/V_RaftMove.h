@@ -5,8 +5,8 @@
 ///
 /// - A sleeping raft takes nobody aboard by itself. A raft stays awake while it is in water, in view and less than 15
 ///   units from the player.
-/// - The sphere for the rider reaches 0.31 above the raft's origin. The lift of the water is spread over this height,
-///   too, so a raft must be very light.
+/// - The body includes a sphere for the rider, which reaches 0.31 above the raft's origin. The water gives its full
+///   lift only when this sphere is under water, too. So a raft must be very light to float high enough.
 #pragma once
 
 #include "PhysicObj_G.h"

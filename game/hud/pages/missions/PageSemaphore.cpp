@@ -6,7 +6,7 @@
 namespace {
 enum : s32 { LeftArmItem = 1, RightArmItem = 2, CaptionItem = 4, BoxItem = 5, OwlClockItem = 6 };
 constexpr HudPlace Box = {0.74f, 0.07f, 0.22f, 0.25f};
-constexpr HudPlace CaptionPlace = {0.75f, 0.21f, 0.2f, 0.1f}; // below the arms: the name of a key could hide them
+constexpr HudPlace CaptionPlace = {0.75f, 0.21f, 0.2f, 0.1f}; // below the arms, where a key's name can't hide them
 } // namespace
 
 void PageSemaphore::InitPage(BaseInGameDatas_G& hud) {

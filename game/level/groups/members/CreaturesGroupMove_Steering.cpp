@@ -39,8 +39,8 @@ Vec3f CreaturesGroupMove_G::SpaceSpeedUdateSwarmCollision() const {
 
 // ---- Turning
 
-/// Answers a vector to the side that is as long as `change`, to be added to `front` instead of `change`. Otherwise, a
-/// member that has to face the opposite direction would never turn.
+/// Answers a vector to the side that is as long as `change`. It is added to `front` instead of `change`: with `change`,
+/// a member that has to face the opposite direction would never turn.
 static Vec3f ToTheSide(const Vec3f& front, const Vec3f& change) {
     Vec3f side = change - front * (change * front);
     side.y = 0;

@@ -24,7 +24,7 @@ namespace {
 
 enum FloatParam : s32 { TextParam, FacingParam, SpokenParam };
 
-/// The node's local direction, because levels turn the volume itself and not its parents.
+/// The direction in which the node faces, without the rotation of its parents: levels turn the volume itself.
 Vec3f LocalFrontOf(const Node_Z& node) { return node.GetRotation() * VEC3F_FRONT; }
 
 bool IsPreviousBrotherShown(const Node_Z& node) {
@@ -187,7 +187,7 @@ void EvenementVolAgent_G::BhvCheckActionDansVolume() {
     if (isPressed && !wasPressed) {
         const DynArray_Z<Agent_ZHdl> visitors = served;
         ActivateVolume(true);
-        if (alwaysActive) served = visitors; // so that they can press the button again without leaving
+        if (alwaysActive) served = visitors; // firing has emptied the list; they can press again without leaving
     }
     if (place && std::ranges::any_of(served, PlayerMoveOf))
         Send(msg_check_action, this);
