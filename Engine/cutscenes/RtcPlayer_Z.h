@@ -66,8 +66,8 @@ protected:
         Animation_ZHdl animation;
     };
 
-    /// Gives the moved objects with levels of detail the light and the shadow of the ground below them. The player of
-    /// scripted cutscenes doesn't.
+    /// Gives the moved nodes the light, fog and shadow of the ground below them, if their objects have levels of
+    /// detail. In scripted cutscenes this does nothing.
     virtual void UpdateLod(f32 dt);
     /// The actors that have an animation.
     const DynArray_Z<Actor>& GetActors() const { return actors; }

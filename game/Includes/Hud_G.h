@@ -127,7 +127,7 @@ inline constexpr const char* STC_TextureNames[s32(HudTexture::Count)] = {
     "INT_EXCLAM",      "INT_EXCLAM_BLANC", "INT_EXCLAM_FLECHE", "INT_MGITEM",     "INT_TIMER",        "INT_TIMER_CONT",
     "INT_TIMER_FULL",  "INT_MGBOX",        "INT_MGJAUGE",       "INT_DEBATR",     "INT_DEBATL",       "INT_FLECHE"};
 
-/// The styles, in the order of ArrayBox.
+/// The styles of boxes. The table ArrayBox (BaseInGameDatas_Boxes.cpp) has a row for each, in this order.
 enum class BoxStyle : s32 {
     None,
     Black,

@@ -3,9 +3,9 @@
 /// level has a CamFog_C.
 ///
 /// The fog that it moves is the first one among the children of the world's root. A place has a fog of its own when an
-/// inactive fog is among the ancestors of its ground's node. The text of a fog's node may contain "DELTAFOG part",
-/// which also extends the fog behind the camera, by that fraction of its depth, and "LINKTOCAMERA", which makes the
-/// depth equal to the camera's far clip.
+/// inactive fog is among the ancestors of its ground's node. The text of a fog's node may contain:
+/// - "DELTAFOG part": the fog also extends behind the camera, by that fraction of its depth.
+/// - "LINKTOCAMERA": the fog's depth is the camera's far clip.
 #pragma once
 
 #include "Handle_Z.h"

@@ -25,8 +25,8 @@ public:
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
 
-    /// Gives the camera a command. Without `with`, a command that names a mode keeps the last operands, and any other
-    /// that needs operands does nothing.
+    /// Gives the camera a command, with its operands. Without operands, a command that names a mode uses the last ones.
+    /// The other commands then do nothing if they need operands.
     void SendCAMCommand(CameraCommand command, const CAM_COMMUNICATION* with = nullptr);
     /// Call when a cutscene starts: its shots begin with default values.
     void CAM_RTC_Reset() { framing.CAM_RTC_Reset(); }

@@ -18,7 +18,7 @@ public:
     bool IsCapturing() const { return capture.IsRunning(); }
 
 protected:
-    /// Keeps the camera out of walls. Does nothing here, and no subclass overrides it yet.
+    /// For a subclass that keeps the camera out of walls. There is none yet.
     virtual void CameraGameColl(World_Z& world, const Vec3f& lookAt, Vec3f& position, f32 dt) {}
 
 private:

@@ -15,8 +15,8 @@ constexpr Color Unpainted = {1, 1, 1, 1};
 
 constexpr s32 MeasuredFrames = 3;
 constexpr s32 MaxPixels = 1024; ///< the greatest width and height of the map
-/// The grid of points is shifted towards one corner of the map. It begins this many units outside the square around all
-/// camera zones, and ends three times as far inside the opposite corner.
+/// The grid of points begins this far outside the square around all camera zones. At the opposite edges it stops three
+/// margins before the square ends.
 constexpr f32 Margin = 2;
 
 /// Draws the colours as a column of overlapping squares, in the upper left corner.

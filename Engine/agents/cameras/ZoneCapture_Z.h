@@ -16,7 +16,8 @@ public:
     enum Kind : s32 { Patches, FrameRate, Textures };
     enum Param : s32 { Step, Unused, ReferenceRate };
 
-    // Both functions do nothing while a capture is running. SetParam also ignores a value of 0.
+    // SetParam sets `step` or `referenceRate`, and ignores a value of 0. While a capture is running, both functions do
+    // nothing.
     void SetParam(s32 param, f32 value);
     void Start(s32 newKind);
     bool IsRunning() const { return running; }

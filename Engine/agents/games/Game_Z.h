@@ -160,8 +160,9 @@ public:
     void AddSubLevel(const SubWorld_ZHdl& part, s32 id);
     /// Finds the parts that a position needs, with their ids. Answers how many there are.
     s32 GetSubLevelId(const Vec3f& position, DynArray_Z<s32>& indices, DynArray_Z<s32>& ids) const;
-    /// Tells `waiter`, with this message, that it needn't wait for parts of the level: scripts load them. While
-    /// archives are being written, the message isn't sent. A later call without a `waiter` then sends it.
+    /// Sends `message` to `waiter`, an agent that waits until the parts of the level can be used. Scripts load the
+    /// parts, so the message is sent at once. Only while archives are being written, it is held back; a later call
+    /// without a `waiter` then sends it.
     void Stream(const Agent_ZHdl& waiter = {}, s32 message = 0);
 
 private:

@@ -37,10 +37,10 @@ public:
     bool IsKind(u32 bits) const { return (kind & bits) != 0; }
     void EnableKind(u32 bits) { kind |= bits; }
 
-    // The agent is updated only while a camera is nearer than one of these distances, which are squared:
-    // - An agent with a mover: while it is drawn, the maximum counts, and 0 or less means any distance. Otherwise the
-    //   minimum counts.
-    // - An animated agent without a mover: the maximum counts, and the agent must be in view.
+    // An agent is updated only while a camera is near enough. These distances are squared:
+    // - An agent with a mover: maxActiveDistance while it is drawn (0 or less: any distance), minActiveDistance while
+    //   it isn't.
+    // - An animated agent without a mover: maxActiveDistance. It must also be in view.
     static constexpr f32 DefaultMaxActiveDistance = 25;
     f32 GetMaxActiveDistance() const { return maxActiveDistance; }
     f32 GetMinActiveDistance() const { return minActiveDistance; }

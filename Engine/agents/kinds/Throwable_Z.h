@@ -21,7 +21,8 @@ public:
     ObjectThrow_Z* GetThrowMove() const;
 
     // ---- A throw
-    /// The values for a throw of this object. The thrower adds itself, and computes the velocity from speed and angle.
+    /// The values for a throw of this object. The code that throws it fills in `thrower`, and computes `velocity` from
+    /// speed and angle.
     virtual ObjectMoveData_Z GetThrowParameters() const { return {.floorFactor = 0, .speed = 12, .angle = 0}; }
     /// The object has just left the hand.
     virtual void UnLinked() {}

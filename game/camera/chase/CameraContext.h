@@ -17,7 +17,8 @@ struct ChaseSignals {
     bool SlideGate = true;          ///< the camera may slide along walls
     Vec3f BlockNormal = VEC3F_NULL; ///< points away from the surface that the camera touches
 
-    /// For how many seconds a direction of the stick is ignored. Positive y lowers the camera.
+    /// For how many seconds each direction of the stick is ignored. Pushing the stick towards positive y lowers the
+    /// camera.
     struct StickBlocks {
         f32 NegX = 0, PosX = 0, NegY = 0, PosY = 0;
     } Block;
@@ -27,8 +28,8 @@ struct ChaseSignals {
 /// `Smooth`.
 struct ChaseParameters {
     f32 DistFactor = 2.5f;
-    /// Both are fractions of the full distance. MinDistFactor gives the minimum distance. CloseHeight is for a cone
-    /// around the character that the camera stays out of: how far the cone's tip is above the pivot.
+    /// Fractions of the full distance. MinDistFactor is the minimum distance. The camera also stays out of a cone
+    /// around the character: CloseHeight is how far the cone's tip is above the pivot.
     f32 MinDistFactor = 0.1f, CloseHeight = 0.5f;
     f32 SphereFactor = 0.6f;               ///< the radius of the free space that the camera needs
     f32 TargetUp = 1, TargetFront = 0.33f; ///< the look-at, measured from the character

@@ -16,7 +16,7 @@ public:
 private:
     Vec3f EyeOffset = VEC3F_NULL; ///< from the look-at to the eye
     f32 FinalRate = 1;
-    f32 FinalRateDelay = 0; ///< seconds since the settings began to ask for a faster FinalRate
+    f32 FinalRateDelay = 0; ///< seconds for which the settings have asked for a faster FinalRate; after 1, it rises
     f32 NearClear = 0;      ///< the radius of the free space around the eye
     f32 NearProbeTime = 0;
     f32 SmoothFar = 0;

@@ -50,8 +50,8 @@ bool FadesInByItself(const RtcPlayer_Z& cutscene) {
            std::min({first(ToBlack), first(ToBlackBetweenStrips), first(ThroughBlack), cutscene.GetMaxTime() + 1});
 }
 
-/// Fades the screen in for a cutscene that doesn't do it itself. Does so only if a fade-in is planned for after the
-/// cutscene, or is still queued in the console: that one would come too late.
+/// Fades the screen in for a cutscene that doesn't do it itself. Does so only if the game is going to fade it in
+/// anyway, with `fadeAfterRtc` or a queued console line: both act only after the cutscene.
 void UncoverPicture(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
     hud.SetBlockFader(false);
     if (FadesInByItself(cutscene)) return;

@@ -2,7 +2,7 @@
 ///
 /// - The messages become a list of commands, which run one after the other. Some commands hold the list until a message
 ///   reports their end, usually msg_rtc_continue. So the whole script can be at time 0, and still take any time. Some
-///   messages don't join the list when they are at a later time: they act at that time.
+///   messages only join the list if they are at the very start. Otherwise they act at their own time.
 /// - The cutscene ends with the message EndOfScript, with a skip, or at the end of its tracks. The rest of the list
 ///   then runs at once, so that the scene is the same afterwards.
 /// - The level's data says whether a cutscene stops the players (LevelRtc). If it does, the console's lines and scripts

@@ -210,8 +210,8 @@ void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark) {
     if (mover->AsPlayer()) Creatures_G::SetPointToAvoid(position, RoomForPlayer);
 }
 
-/// Places an actor at a mark. The list goes on at once, so that the camera of the last shot never shows him there.
-/// Outside of the list, the command also ends the list's current wait.
+/// Places an actor at a mark. The list goes on at once, so that the camera of the last shot never shows him there. An
+/// Immediate command, which isn't in the list, also ends the list's current wait.
 bool CF_PosPerso(Command command, Cutscene agent, bool) {
     Node_Z* node = command.first.Get();
     Game_Z* game = agent.GetGame().Get();

@@ -47,7 +47,7 @@ enum class CMD_RTC_SCRIPT : s32 {
     SetText,
     WaitAnim,
     PlayDialog,
-    PosVehicule, ///< does nothing, so its wait doesn't end by itself
+    PosVehicule, ///< does nothing; the script waits until something else sends msg_rtc_continue
     WaitGoto,
 
     End,

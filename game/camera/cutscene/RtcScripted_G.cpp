@@ -24,8 +24,8 @@ void RtcScripted_G::Start(const Game_ZHdl& game) {
     for (LipSynchData& lip : lips) lip.GetLipParam();
 }
 
-// Seconds. The player can't skip the first second (AlwaysShown). But if he has held the button since before the start,
-// that time counts towards HeldToSkip.
+// Seconds. The cutscene can't be skipped in its first second (AlwaysShown). But holding the button in this second
+// counts towards HeldToSkip, even if it was pressed before the start.
 static constexpr f32 AlwaysShown = 1, HeldToSkip = 1, OfferedFor = 3;
 
 void RtcScripted_G::Update(f32 dt) {

@@ -11,9 +11,10 @@ struct EditedCamera {
     Vec3f position = VEC3F_NULL;
     bool imposesPosition = false; ///< the eye must be at `position`
     f32 far = 0;
-    /// The zone's angle minus 90 degrees, in radians. 0 if the difference is 45 degrees or more.
+    /// An angle that the zone sets for the game's cameras, minus 90 degrees, in radians. 0 if the difference is 45
+    /// degrees or more.
     f32 angle = 0;
-    Vec3f direction = VEC3F_NULL; ///< a point towards which the camera turns; null when the zone sets none
+    Vec3f direction = VEC3F_NULL; ///< the point towards which the camera turns; null when the zone sets none
     f32 amount = 0;               ///< the weight of the direction, 0 to 1
 };
 

@@ -39,7 +39,7 @@ public:
     PaddleChecker_G() : Manipulator_Z(GroupMenu) {}
     void Update(f32 dt) override;
 
-    /// Gives the first two ports to the first two players, until they are asked to touch a pad.
+    /// For a start without menus: gives the first two ports to the first two players. Only the first player takes part.
     void SetBasicInputs();
     /// Sets whether a player takes part. If he doesn't, he loses his pad.
     void SetPlayerWanted(s32 player, bool wanted);

@@ -37,8 +37,8 @@ public:
 
     /// The level's name in the player's language, or else its `LevelName`.
     const char* GetShownName() const;
-    /// The tune to play now: that of a running mission, or else the level's usual one. `slot` is only a test: if the
-    /// level has no tune with that index, the answer is NoMusic.
+    /// The tune to play now: that of a running mission, or else the level's usual one. `slot` doesn't choose the tune.
+    /// But if the level has no tune with this index, the answer is NoMusic.
     s32 GetMusicId(s32 slot = 0) const;
     MissionDef_G* GetMissionCollect() const;
     MissionDef_G* GetMissionColony() const;

@@ -1,5 +1,5 @@
-/// A chapter of the story: its levels, the missions by which progress is measured, and the one that ends it. Its number
-/// and its missions' values are for a menu of chapters; this game has none.
+/// A chapter of the story: its levels, the missions by which progress is measured, and the one that ends it. `Number`
+/// and `LogicMission::Value` are for a menu of chapters; this game has none.
 #pragma once
 
 #include "BaseObject_Z.h"

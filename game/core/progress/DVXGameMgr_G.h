@@ -43,7 +43,7 @@ struct SaveMatch_G {
 
     /// Whether the save and this game have enough levels in common: more than half of the shorter list.
     bool isOurs = false;
-    bool isCovered = false; ///< this game is known to have all levels and missions of the save
+    bool isCovered = false; ///< this game has all levels and missions of the save; false if the save doesn't list them
     s32 differences = 0;    ///< the number of levels and missions that only one of the two has
 };
 
@@ -84,7 +84,7 @@ class DVXGameMgr_G : public HeapObject_Z, public CInputDef_G {
 public:
     static constexpr s32 MaxProgressSize = 65'535;
 
-    /// Sets the default settings, but keeps `extraFlags`.
+    /// Sets the default settings. Keeps `extraFlags`, which the game only loads and saves.
     void InitConfiguration();
     /// Resets the profile and the shop, and reads the settings that KeepSettings has written.
     void Init();

@@ -80,7 +80,7 @@ public:
     u32 PlatformMask = Platform::ALL;
     s32 DeclaredNumber = -1; ///< the number of the text with its name
     s32 PointsReward = 0;    ///< for the first win
-    s32 LinkedLevel = -1;    ///< for a menu of missions; this game has none
+    s32 LinkedLevel = -1;    ///< index of a level that the declaration may name; nothing reads it
 
     Flags Launched;   ///< replaces Story while missions are started from a menu: see Now
     u8 ExtraByte = 0; ///< whether it is open at first, as "SetDefaultMissionValues" stores it; nothing reads this

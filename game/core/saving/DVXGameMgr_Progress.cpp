@@ -227,7 +227,7 @@ s32 CountAchievements() {
     return count;
 }
 
-/// The number of the game that was saved. An older save has none: its bytes identify it.
+/// The number that identifies the saved game. An older save has none, so a hash of its bytes is used instead.
 u32 ReadNumber(std::span<const u8> save, ProgressStream_G& behindNames) {
     u32 number = 0;
     behindNames.Fields(number);

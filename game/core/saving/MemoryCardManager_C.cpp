@@ -50,7 +50,7 @@ bool IsChecksumRight(std::span<const u8> payload) {
     return stored == ChecksumOf(payload);
 }
 
-/// A slot shows the file with the lowest rank.
+/// How badly a file suits this game. A slot shows the file with the lowest rank.
 s32 RankOf(const SaveSlot_G& slot) {
     constexpr s32 Last = 0x7FFFFFFF;
     if (slot.HoldsGame()) return 2 * slot.info.match.differences + !slot.info.match.isCovered;
@@ -186,7 +186,7 @@ SaveResult MemoryCardManager_C::Prepare(s32 slot) {
 SaveResult MemoryCardManager_C::Fill(SaveKind kind) {
     const bool isBlank = kind < SaveKind::Whole || kind >= SaveKind::Blank;
     if (isBlank || Profile().SaveDataToBuffer(ProgressOf(payload), kind) > 0) return SaveResult::Ok;
-    // A part can only be saved after a whole save or a load.
+    // Nothing was written. A part of a save updates the last whole save or load, so it fails when there is none.
     return kind == SaveKind::Whole ? SaveResult::NoMemory : SaveResult::CantCreate;
 }
 

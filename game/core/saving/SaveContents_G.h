@@ -32,8 +32,8 @@ public:
 
 private:
     static LevelData_G* FindLevel(const Name_Z& name);
-    /// Finds a mission of the level that has this id and isn't in `taken` yet, and adds it there. When all of them are
-    /// in `taken`, returns the parameter `again`, because old saves have some missions twice. Null when the level has
+    /// Finds a mission of the level that has this id and isn't in `taken` yet, and adds it there. Old saves have some
+    /// missions twice: the second time, this returns `again`, a dummy that isn't in any level. Null when the level has
     /// no mission with this id.
     static MissionDef_G* TakeMission(const LevelAdvancement_G& level, const MissionId_G& id, LevelBits_G& taken,
                                      MissionDef_G& again);

@@ -23,7 +23,8 @@ public:
     /// Whether the line begins with that word, in upper or lower case.
     bool Is(const Word_G& word) const { return !fstricmp(words[0], word.text); }
     bool Has(s32 n) const { return *Word(n) != 0; }
-    /// Word 0 is the line's first. A word that the line doesn't have is "", no name, or 0.
+    /// Word 0 is the line's first. For a word that the line doesn't have, the functions answer an empty text, an empty
+    /// name or 0.
     const char* Word(s32 n) const { return n >= 0 && n < MaxWords ? words[n].Get() : ""; }
     Name_Z Name(s32 n) const { return Name_Z(Word(n)); }
     /// The number at the beginning of the word.

@@ -26,7 +26,7 @@ using namespace Words;
 
 bool BlindageFadeAfterRTC() { return LevelAgent().fadeAfterRtc = true; }
 
-/// Plays a cutscene of the current level. Always answers false.
+/// Plays a cutscene of the current level. Answers false even when it works.
 bool DPlayRtc() {
     if (!ScriptMgr().GetLevelRtc(Text(1))) return RefuseUnknown("cutscene in this level", 1);
     EXT_NoStackLoadAndPlayRtc(Text(1), CurrentLevel()->LevelName, nullptr);
@@ -61,7 +61,8 @@ bool CheatNoRtc() {
 
 // ---- Preloading. Word 1 is the cutscene, word 2 its world.
 
-/// The game on the world that the line names. A cutscene that isn't in the level's list is logged, but used anyway.
+/// The game on the world that the line names. Also logs a line if the cutscene isn't in the level's list; the command
+/// uses it anyway.
 Game_Z* GetStage() {
     Game_Z* game = Game(2);
     if (game && !ScriptMgr().GetLevelRtc(Text(1), Text(2))) Refuse("Unkown RTC %s in World %s", Text(1), Text(2));

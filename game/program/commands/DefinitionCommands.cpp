@@ -38,7 +38,7 @@ bool AddMaterialLib() {
     LevelData_G* level = Level(1);
     MaterialLib library;
     if (!level) return false;
-    // Texts that are too long are cut.
+    // `Refuse` only logs here: a text that is too long is cut, and the library is added all the same.
     if (!library.FileName.StrCpy(Text(2))) Refuse("nom de material lib add trop long");
     if (!library.PathPrefix.StrCpy(Text(3))) Refuse("path de material lib add trop long");
     library.Key = Name(4);
