@@ -38,10 +38,10 @@ enum EngineMessage_Z : s32 {
 
     msg_act = 75, ///< makes a figure play its animation ActAnim once
     msg_act_played = 76,
-    msg_on_ground_of = 77, ///< to a character, from the water that it is in; no other ground sends it
+    msg_on_ground_of = 77, ///< to a character in water, from the water; nothing else sends it, in spite of its name
 
-    // To a camera that follows the zones of a level. The capture messages start and end a map of these zones
-    // (ZoneCapture_Z), and set its parameters.
+    // To a camera that follows the zones of a level. With the capture messages, it draws a map of these zones
+    // (ZoneCapture_Z): they start and end the drawing, and set its parameters.
     msg_capture_0 = 78,
     msg_capture_1 = 79,
     msg_capture_2 = 80,

@@ -52,7 +52,7 @@ enum : u32 {
 /// `Renderer_Z` effect flags.
 namespace EffectFlag {
 enum : u32 {
-    ImagesOff = 0x2, ///< never tested; "DisplayImage" clears it, and showing a game sets it
+    ImagesOff = 0x2, ///< set when a game's world is put on the screen, cleared by "DisplayImage"; nothing tests it
     ColorFilter = 0x4,
     DepthOfField = 0x10,
     VSync = 0x20, ///< a frame that is finished early waits for the next retrace; off during loads and movies
@@ -127,12 +127,14 @@ enum : u32 {
     ParkedCollision = 0x8000, ///< replaces Collides during a search that must not find this node
     NoCollisionGrid = 0x10000,
     NoDrawGrid = 0x20000,
-    Hidden = 0x40000,            ///< isn't drawn, and is in neither of the world's two grids
-    LinksFixed = 0x80000,        ///< movers can't give it another parent
-    NotInOneViewport = 0x100000, ///< not drawn or hit while 1 viewport shows the world; next 3 bits: while 2 to 4 do
-    SharesData = 0x1000000,      ///< never gets its own copy of the object's data
-    Drawn = 0x2000000,           ///< has been drawn since this flag was last cleared
-    Collides = 0x4000000,        ///< collision searches find it
+    Hidden = 0x40000,     ///< isn't drawn, and is in neither of the world's two grids
+    LinksFixed = 0x80000, ///< movers can't give it another parent
+    /// Isn't drawn or hit while one viewport shows the world. The next three bits mean the same for two, three and four
+    /// viewports.
+    NotInOneViewport = 0x100000,
+    SharesData = 0x1000000, ///< never gets its own copy of the object's data
+    Drawn = 0x2000000,      ///< has been drawn since this flag was last cleared
+    Collides = 0x4000000,   ///< collision searches find it
     CastsShadow = 0x8000000,
     MovesItself = 0x10000000, ///< its mover moves it; animations don't, even with MovedByAnimation
     Highlighted = 0x20000000, ///< has a light of its own in the special vision (Renderer_Z::SetSpecialVisionColor)
@@ -163,7 +165,7 @@ enum : u32 {
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< its record contains a table of animations
     IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
-    Skinned = 0x100000,        ///< searches for bones test its first level; other searches test its own shapes
+    Skinned = 0x100000,        ///< a figure with bones: searches for bones test these, all others its own shapes
     KeepsLight = 0x400000,     ///< an actor whose light doesn't depend on the ground
     NoReceivers = 0x800000,    ///< an actor that doesn't list the things on which its shadow falls
     // On a point light:
@@ -214,7 +216,7 @@ enum : u64 {
     FrontOnly = 0x400, ///< it doesn't push a sphere whose centre is behind it
     Thin = 0x800,      ///< acts like Unshaded and FrontOnly; rigid bodies pass through it
     Carry = 0x8000,    ///< touching this part picks the thing up
-    Push = 0x10000,    ///< a mover with PushesBones that touches this part pushes the figure's swinging bones
+    Push = 0x10000,    ///< on a figure: a mover with PushesBones that touches it pushes the figure's swinging bones
     Listed = 0x20000,  ///< found by searches that list several hits
 };
 }
@@ -256,7 +258,7 @@ enum : u64 {
     NoGroundLink = 0x200ull << 32, ///< doesn't move along with the ground that it stands on
     TimeStands = 0x80000ull << 32, ///< for one step, it collides but doesn't move by itself
 
-    // While it is being carried: the flags that it gets back afterwards.
+    // On a thing that is being carried: which flags it gets back afterwards.
     ParkedShadow = 0x8000000,
     ParkedGroundKind = 0x20,
     ParkedVolumes = 0x40,
@@ -317,7 +319,7 @@ namespace RenderFlag {
 enum : u32 {
     CodeMask = 0x1F,
     Blend = 0x20,     ///< transparent according to the alpha of its pixels
-    AlphaTest = 0x40, ///< set for cut-out pictures; changes nothing, since pixels without alpha are never drawn
+    AlphaTest = 0x40, ///< set for cut-out pictures; changes nothing, since pixels with alpha 0 are left out anyway
     NotDrawn = 0x80,  ///< meshes, surfaces and RotShape_Z with this material aren't drawn
     ClampU = 0x100,   ///< the texture doesn't repeat
     ClampV = 0x200,
@@ -335,7 +337,7 @@ namespace MaterialCode {
 enum : u32 {
     Solid = 1, ///< ignores the alpha of its picture
     Halo = 4,  ///< with Blend: a RotShape_Z that is drawn only while its centre isn't covered
-    Waves = 5, ///< its waves are computed, but it is drawn flat; only Water shows its waves
+    Waves = 5, ///< has waves that are computed but not shown; only Water is drawn with waves
     Water = 7, ///< its patches are finely divided and move with the waves
     WavesToo = 8,
     Invisible = 10, ///< particles that can be touched but aren't drawn

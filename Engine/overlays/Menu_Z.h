@@ -66,8 +66,8 @@ public:
 
     /// False when the text isn't loaded; the menu then stays as it was.
     bool LoadMenuDesc(const char* path);
-    /// Selects the first item from `start` on that can be selected. If there is none, none is selected. The menu is
-    /// scrolled to the top, or with AnimatedScroll only as far down as the selected item needs.
+    /// Selects the first item from `start` on that can be selected. If there is none, none is selected. Also scrolls
+    /// the menu to the top and, with AnimatedScroll, from there down to the selected item.
     void InitMenu(s32 start);
     void ActivateMenu(s32 viewport) { ActivateDatas(viewport); }
     /// The agent that gives the values of the items' parameters. Without one, they are 0.

@@ -14,7 +14,7 @@ Manager* Create(Slot*& slot, const char* name) {
     return manager;
 }
 
-/// The same for a manager whose Init can fail. If it does, the program ends.
+/// Creates a manager whose Init can fail. If it does, the program ends. Does nothing when the slot is filled already.
 template <class Manager, class Slot, class... Args>
 void CreateAndInit(Slot*& slot, const char* name, Args... args) {
     Manager* manager = Create<Manager>(slot, name);

@@ -112,7 +112,7 @@ void Renderer_Z::SetActiveViewport(s32 index) {
     SetCurrentFogColor(VEC3F_NULL);
     FlushActiveViewport();
     activeViewport = index;
-    // The camera's node may have moved since its last update.
+    // Set the matrix of the camera's node again: the node may have moved since its last update.
     const Viewport_Z& viewport = viewports[index];
     if (Camera_Z* camera = viewport.GetCameraObject()) camera->UpdateInverseWorldMatrix(viewport.GetCamera().Get());
 }

@@ -120,8 +120,8 @@ public:
     void ApplyFogOnVertex(Vertex3D& vertex, const Vec4f& plane) const;
 
     // ---- Drawing on the screen
-    /// Keeps the proportions of 2D drawings on a wide screen, where the frame's pixels are stretched. It multiplies
-    /// their horizontal distance from a column of the active viewport by `width`.
+    /// Keeps the proportions of 2D drawings on a wide screen, where the frame's pixels are stretched. `Of` converts a
+    /// horizontal position in the active viewport: it multiplies the distance from `column` by `width`.
     struct Narrowing {
         f32 column = 0, width = 1;
         f32 Of(f32 x) const { return width == 1 ? x : column + (x - column) * width; }

@@ -70,7 +70,7 @@ public:
     // Lookups by the object's own name. They search the whole table. Null when nothing matches.
     BaseObject_ZHdl GetObjectByName(const Name_Z& name) const;
     BaseObject_ZHdl GetObjectByName(const Name_Z& cls, const Name_Z& name) const;
-    /// The same, but by the name in the handle table (HandleManager_Z::GetHandleName).
+    /// Finds an object by its name in the handle table (HandleManager_Z::GetHandleName). Null when there is none.
     BaseObject_ZHdl GetHandleByName(const Name_Z& name) const;
     /// Finds all objects of exactly this class; false when it isn't registered.
     bool GetClassHdls(const Name_Z& cls, DynArray_Z<BaseObject_ZHdl>& out) const;
@@ -89,7 +89,7 @@ public:
 
     /// Finds the resource that was made from this file, by its system or data-base path. Null when it isn't loaded.
     BaseObject_ZHdl GetResourceObject(const char* path) const;
-    /// The same, for callers that expect the resource to be loaded.
+    /// Like GetResourceObject, for callers that expect the resource to be loaded.
     BaseObject_ZHdl AssumeGetResourceObject(const char* path) const { return GetResourceObject(path); }
 
     // Archives, named without their extension.
@@ -108,8 +108,8 @@ public:
     void SetBigFileOpened(bool on) { streaming = on; }
     bool IsBigFileWrite = false;
     bool IsBigFileRead = false;
-    /// Both are set by the command "SetBFPath". The prefix comes before the name of every archive; nothing uses the
-    /// target.
+    /// The command "SetBFPath" sets these two texts. The prefix comes before the name of every archive; nothing uses
+    /// the other one.
     char BigFilePrefix[256] = "";
     char BigFileTarget[256] = "";
 

@@ -1,7 +1,7 @@
 /// Tables in which each kind of object finds its resources by keyword: "jump" can be a different animation and a
 /// different sound for each kind.
-/// A table belongs to a pair of names, usually the object's own and that of its record. Objects with the same pair
-/// share it. The animation manager and the sound manager each keep such tables.
+/// A table belongs to a pair of names, usually the object's own name and its name in the handle table. Objects with the
+/// same pair share it. The animation manager and the sound manager each keep such tables.
 #pragma once
 
 #include "HashTable_Z.h"

@@ -20,7 +20,7 @@ bool IsOfKind(const BaseObject_ZHdl& handle, u64 kind);
 /// Finds the loaded resource of that name. Null when there is none, or when it isn't of that kind. A `kind` of 0
 /// accepts any resource.
 BaseObject_ZHdl FindResource(const Name_Z& name, u64 kind = 0);
-/// The same, but answers the object itself, without fetching its data from auxiliary RAM.
+/// Like FindResource, but answers the object itself, without fetching its data from auxiliary RAM.
 BaseObject_Z* FindResourcePtr(const Name_Z& name, u64 kind = 0);
 /// Marks the object of a handle and everything that it keeps alive.
 void MarkLink(const BaseObject_ZHdl& handle);

@@ -87,8 +87,8 @@ void Camera_Z::UpdateInverseWorldMatrix(Node_Z* node) {
 // ---- What it sees
 
 void Camera_Z::GetFrustrum2D(Frustrum2D_Z& out) const {
-    // Seen from above, the view of a level camera has two far corners. That of a camera that looks up or down has four;
-    // the two nearer ones come first and last.
+    // How many far corners the view has when it is seen from above: two if the camera looks horizontally, four if it
+    // looks up or down. Of these four, the two nearer ones come first and last.
     static constexpr s32 Level[] = {6, 5}, Up[] = {7, 6, 5, 4}, Down[] = {6, 7, 4, 5};
     constexpr f32 Epsilon = 1e-6f;
     const f32 rise = target.y - position.y;

@@ -22,7 +22,7 @@ public:
     void EndLoad() override;
     void Draw(DrawInfo_Z&, ObjectDatas_Z*) override {}
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
-    /// Makes the camera matrix the node's world matrix, and computes the view matrix from it.
+    /// Sets the node's world matrix to the camera matrix, and computes the view matrix from it.
     void UpdateInverseWorldMatrix(Node_Z* node);
 
     // ---- The lens. Values out of range are reported, but set anyway.

@@ -45,7 +45,8 @@ struct Frustrum2D_Z {
     s32 Count = 0;
 };
 
-/// The same outline after an occluder has cut away what its walls hide. It is a fan of rays from the eye.
+/// The outline of a view on the ground after an occluder has cut away what its walls hide. It is a fan of rays from the
+/// eye.
 struct OccludedFrustum_Z {
     static constexpr s32 MaxPoints = 96; ///< including the apex, which is the eye
     using Crossings = StaticArray_Z<f32, MaxPoints>;
@@ -54,7 +55,7 @@ struct OccludedFrustum_Z {
     s32 NbPoints = 0;
     Vec2f Edges[MaxPoints];    ///< from each point to the next
     Vec2f FromApex[MaxPoints]; ///< from the apex to each point
-    f32 ScreenPos[MaxPoints];  ///< where the ray to each boundary point crosses the screen line, 0 to 1
+    f32 ScreenPos[MaxPoints];  ///< where each boundary point appears on the screen line (ScreenOrigin), 0 to 1
     Vec2f Direction;           ///< the direction of the view on the ground
     Vec3f Eye;
     /// The screen line: from a point on the first ray to one on the last, both one unit from the apex.

@@ -72,7 +72,7 @@ public:
     //     for (Node_Z* node = this; node; node = node->GetFollowing(this)) ...
     /// The next node of such a walk; null after the last descendant of `top`.
     Node_Z* GetFollowing(const Node_Z* top) const { return headSon ? headSon.Get() : GetFollowingSons(top); }
-    /// The same, but skips the descendants of this node.
+    /// Like GetFollowing, but skips the descendants of this node.
     Node_Z* GetFollowingSons(const Node_Z* top) const;
     /// The first match; null when there is none.
     Node_ZHdl GetByName(const Name_Z& name, bool brothers);
@@ -166,7 +166,7 @@ public:
     void Ref(World_Z* world, Object_Z* shown);
     /// Takes the node out of both grids.
     void UnRef();
-    /// The same, but the node remembers its cells. `removeFromWorld`: also calls World_Z::UnRef.
+    /// Takes the node out of both grids, but it remembers its cells. `removeFromWorld`: also calls World_Z::UnRef.
     void UnRefKeepRef(bool removeFromWorld);
     GridPlace_Z& GetDrawPlace() { return drawPlace; }
     GridPlace_Z& GetCollisionPlace() { return collisionPlace; }

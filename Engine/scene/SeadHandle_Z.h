@@ -133,9 +133,9 @@ private:
 /// The grid for drawing a world. It can also find what a camera sees.
 class OccludedSeadHandle_Z : public SeadHandle_Z {
 public:
-    /// Sorts the nodes of the cells in view into `drawn` and `others` (point lights, and what the occluder hides), and
-    /// collects the point lights that are on, touch the view and aren't hidden. Answers how many nodes there are to
-    /// draw.
+    /// Puts the nodes of the cells in view into two zones: point lights and what the occluder hides into `others`, the
+    /// rest into `drawn`. Also collects the point lights that are on, touch the view and aren't hidden. Answers how
+    /// many nodes there are to draw.
     s32 SetFrustrum(OmnisInView& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info, u32 required,
                     u32 excluded) const;
 

@@ -39,7 +39,8 @@ struct ParticlesGDL_Z {
 class GCParticlesManager_Z : public DataManager_Z<ParticlesGDL_Z> {
 public:
     GCParticlesManager_Z() : DataManager_Z("GCParticlesManager_Z") {}
-    /// The display list of an entry. The entry must have been registered for one item. Null when there is no room.
+    /// The display list of the emitter that has this entry. Null when there is no room. The entry must come from
+    /// RegisterObject(1).
     ParticleQuads_Z* GetList(Hdl handle);
     /// Also frees all display lists.
     void Minimize() override;

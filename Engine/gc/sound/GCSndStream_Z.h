@@ -48,7 +48,7 @@ public:
     bool IsLoaded() const { return started || (halves[0].IsFull() && halves[1].IsFull()); }
     /// Seconds since the beginning of the data.
     f32 GetTime() const;
-    /// How far the mouth is open at that time, from 0 to 1; -1 when the line doesn't say.
+    /// How far the mouth is open at that time, from 0 to 1; -1 when the line has no data for the mouth.
     f32 GetLipSync(f32 seconds) const;
 
     void Opened(s32 error, s32 size) override;
@@ -91,7 +91,7 @@ private:
 
     std::span<AXVPB* const> voices;
     s16 block = -1;
-    s32 address = 0; ///< where the block begins in auxiliary RAM
+    s32 address = 0; ///< where `block` begins in auxiliary RAM
     s32 halvesPlayed = 0;
     bool started = false, muted = false;
 };

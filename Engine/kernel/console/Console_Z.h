@@ -124,7 +124,7 @@ public:
     __attribute__((format(printf, 2, 0))) void MessageBold(const char* format, va_list args);
     /// Shows a message. Before there is a console, writes it to the log.
     static void PrintErrorString(const char* format, ...) __attribute__((format(printf, 1, 2)));
-    /// The same, but before there is a console the message is lost.
+    /// Shows a message. Before there is a console, the message is lost.
     static void PopErrorString(const char* format, ...) __attribute__((format(printf, 1, 2)));
     /// Writes a title and a message to the log.
     static void PrintBoxString(const char* title, const char* format, ...) __attribute__((format(printf, 2, 3)));
@@ -209,12 +209,12 @@ template <class... Args>
 bool PushLine(const char* format, Args... args) {
     return IssueLine(LineTime::Queued, format, {FormatArg_Z(args)...});
 }
-/// The same, but the line runs before all queued ones.
+/// Like PushLine, but the line runs before all queued ones.
 template <class... Args>
 bool PushLineFirst(const char* format, Args... args) {
     return IssueLine(LineTime::Next, format, {FormatArg_Z(args)...});
 }
-/// The same, but the line runs at once. Answers the command's result.
+/// Like PushLine, but the line runs at once. Answers the command's result.
 template <class... Args>
 bool RunLine(const char* format, Args... args) {
     return IssueLine(LineTime::Now, format, {FormatArg_Z(args)...});

@@ -84,7 +84,7 @@ void LoadArray(DataReader_Z& in, Array& out, u32 bytesEach) {
     LoadSize(in, out, bytesEach);
     for (auto& element : out) element.Load(in);
 }
-/// The same for elements that don't load themselves:  LoadArray(in, points, 12, &DataReader_Z::V3);
+/// Reads an array whose elements don't load themselves:  LoadArray(in, points, 12, &DataReader_Z::V3);
 template <class Array, class Read>
 void LoadArray(DataReader_Z& in, Array& out, u32 bytesEach, Read read) {
     LoadSize(in, out, bytesEach);

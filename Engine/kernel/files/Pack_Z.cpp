@@ -74,7 +74,7 @@ void RepeatFast(u8* to, u32 distance, u32 length) {
 u8* Decode(const u8* in, const u8* inEnd, u8* const out, u8* const outEnd) {
     u8* to = out;
 
-    // Far from both ends, unpack whole groups: no item can go too far.
+    // While enough is left of both the input and the output, unpack whole groups: no item can go beyond their ends.
     while (inEnd - in >= s64(MostRead) && outEnd - to >= s64(MostWritten)) {
         u32 flags = ReadBig32(in);
         in += FlagsSize;
@@ -102,7 +102,7 @@ u8* Decode(const u8* in, const u8* inEnd, u8* const out, u8* const outEnd) {
         to += items;
     }
 
-    // Near an end, check every item.
+    // Near the end of the input or the output, check every item.
     while (to < outEnd) {
         if (inEnd - in < s64(FlagsSize)) return to;
         u32 flags = ReadBig32(in);
@@ -198,7 +198,7 @@ public:
 private:
     static constexpr u32 Never = 0x80000000;
     static constexpr u32 KeyBits = 15;
-    static constexpr u32 NbOlder = 2 * Window(0); ///< the widest window behind a position, and as many bytes ahead
+    static constexpr u32 NbOlder = 2 * Window(0); ///< size of `older`: the widest window, and as many bytes ahead
     static constexpr u32 NbFound = 2048;          ///< positions that are remembered: more than a packet covers
 
     /// The matches for a position. They are kept, since the different splits ask for the same positions.
@@ -257,7 +257,9 @@ void Pack_Z::Matcher::Search(u32 position, Found& f) {
     u32 longest = ShortestToken - 1;
     u32 split = NbSplits - 1; // allows the longest tokens, but reaches back the least
     u32 most = Min(LongestToken(split), left);
-    u32 followed = 0; // look for matches at the earlier positions of the key at `position` + `followed`
+    // The search follows one key: the three bytes that begin this far after `position`. It looks for matches where the
+    // same key has occurred before.
+    u32 followed = 0;
     u32 distance = 0;
     u32 searched = 0;
     while (u32 step = older[(position + followed - distance) % NbOlder]) {

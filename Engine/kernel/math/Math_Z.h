@@ -170,7 +170,7 @@ struct Mat4x4 {
 
     /// Transforms a point.
     Vec3f operator*(const Vec3f& v) const { return MulWithoutTrans(v) + Row(3); }
-    /// The same. It ignores the w of the point and answers 1 for it.
+    /// Transforms a point. Ignores its w, and answers 1 for it.
     Vec4f operator*(const Vec4f& v) const { return Vec4f(*this * Vec3f(v.x, v.y, v.z)); }
     /// Transforms a direction: rotation and scale only.
     Vec3f MulWithoutTrans(const Vec3f& v) const {

@@ -44,7 +44,7 @@ f32 ran1(s32* state) {
 }
 
 void InitRandom(s32 seed) {
-    // With the modulus itself as the seed, all numbers would be 0.
+    // Keep the seed below the modulus. With the modulus itself, all numbers would be 0.
     SEED = seed > 0 ? -seed : seed;
     if (SEED <= -Modulus) SEED = 1 - Modulus;
     ran1(&SEED);

@@ -96,8 +96,8 @@ private:
     u32 words[2];
 };
 
-/// The lists of free blocks: an array for each of ten size classes, with the largest block first, and of equally large
-/// ones the highest. This record is at the heap's start, but the arrays aren't.
+/// The lists of free blocks: an array for each of ten size classes. The largest block comes first; of equally large
+/// ones, the one at the highest address. This record is at the heap's start, but the arrays aren't.
 /// An entry is size << 32 | offset, so that a search needn't read the headers, which are all over the heap.
 class s_FREE_MEM_BUCKETS {
 public:
@@ -105,8 +105,8 @@ public:
     static constexpr s32 FirstCapacity = 16;
 
     void Init();
-    /// Finds a free block that fits, and removes it from the lists: the smallest one, or, if that is larger than
-    /// BestFitLimit, the one with the lowest address. Null when none fits.
+    /// Finds a free block that fits, and removes it from the lists. Takes the smallest one or, if that is above the
+    /// address BestFitLimit, the one with the lowest address. Null when none fits.
     s_MEM_BLOCK* TakeBlock(u32 blockSize);
     s_MEM_BLOCK* GetLargest() const;
     void AddBlock(s_MEM_BLOCK* block);

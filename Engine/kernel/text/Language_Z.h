@@ -31,8 +31,8 @@ void ShutLanguage();
 /// - `mpegLang`: the number of its sound track in movies.
 /// - `consoleLang`: the language as a LanguageEnum_Z, for GetLanguage.
 s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
-/// The same, but the texts are loaded before it returns. Menus need this: they show the new language at once, while
-/// scripts wait. `lang` must not be below 0.
+/// Like SetLanguage, but the texts are loaded before it returns. Menus need this: they show the new language at once,
+/// while scripts wait. `lang` must not be below 0.
 void SwitchLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
 /// The loaded language, or ChooseLanguage's when none is loaded. `console`: as a LanguageEnum_Z, in place of the number
 /// of its text script.

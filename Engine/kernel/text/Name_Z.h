@@ -35,7 +35,7 @@ public:
     constexpr bool operator==(const Name_Z& other) const = default;
 
     /// The id of a text. With the id of another text as the seed, it is the id of that text followed by this one.
-    /// The table is made for shifting left but used for shifting right, so no standard checksum gives the same ids.
+    /// Crc32Tab is made for shifting left but used for shifting right, so no standard checksum gives the same ids.
     static constexpr u32 GetID(const char* text, u32 seed) {
         u32 h = seed;
         for (; *text; ++text) h = (h >> 8) ^ NameDetail::Crc32Tab[(h ^ CharToLower(u8(*text))) & 0xFF];

@@ -10,7 +10,7 @@ static void StoreU16(u8* to, u32 value) { to[0] = u8(value >> 8), to[1] = u8(val
 static u16 LoadU16(const u8* from) { return u16(from[0] << 8 | from[1]); }
 
 namespace {
-/// Puts pixel `from` of plain rows into a tile as its texel `to`.
+/// Copies a pixel into a tile. `from`: the pixel's number in `rows`; `to`: its number in the tile.
 using PlaceTexel = void (*)(u8* tile, u32 to, const u8* rows, size_t from);
 
 void PlaceIndex4(u8* tile, u32 to, const u8* rows, size_t from) {
@@ -29,7 +29,7 @@ void PlaceARGB4444(u8* tile, u32 to, const u8* rows, size_t from) {
     const u32 value = NativeU16(rows, from);
     StoreU16(tile + 2 * to, (value & 0x0FFF) | (value >> 1 & 0x7000));
 }
-/// A tile holds 16 pairs of alpha and red, then 16 of green and blue.
+/// Puts a colour into a tile as its texel `to`. The tile holds 16 pairs of alpha and red, then 16 of green and blue.
 void PlaceColor(u8* tile, u32 to, const u8* bgr, u8 alpha) {
     tile[2 * to] = alpha, tile[2 * to + 1] = bgr[2];
     tile[32 + 2 * to] = bgr[1], tile[33 + 2 * to] = bgr[0];

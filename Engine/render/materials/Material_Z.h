@@ -1,7 +1,8 @@
 /// How a surface is drawn and what may touch it: colours, textures, render flags and collision flags.
 ///
 /// The bits RenderFlag::Blend and AlphaTest are computed from the opacity, the other flags and the first picture. The
-/// setters for these update the two bits; after writing one of the fields directly, call Changed.
+/// functions that set one of these also update the bits. Code that writes the fields directly must call Changed
+/// afterwards.
 #pragma once
 
 #include "Bitmap_Z.h"
@@ -72,7 +73,7 @@ protected:
     Vec3f TMatrix[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
     Vec4f AuxParams{0, 0, 0, 0};
     Vec4f Params{0, 0, 0, 0};
-    f32 TexRotation = -1; ///< radians
+    f32 TexRotation = -1; ///< radians; -1 has no effect until UpdateTMatrix runs
     Vec2f TexOffset = VEC2F_NULL;
     Vec2f TexScale = VEC2F_ONE;
     u32 ColFlag = DefaultColFlag; ///< PrimitiveFlag: collision queries choose surfaces by these

@@ -7,7 +7,7 @@ void GameObj_Z::Load(DataReader_Z& in) { ::LoadLinks(nodes, in); }
 void GameObj_Z::EndLoad() {
     ResourceObject_Z::EndLoad();
     UpdateLinks(nodes);
-    // These nodes are in no level that could light them.
+    // Give the nodes the default light, since they are in no level that could light them.
     for (const Link_Z<Node_Z>& link : nodes)
         if (Node_Z* node = link.Get()) node->SetLight(gData.SystemDatas->GetDefaultLight().Get());
 }
