@@ -70,8 +70,8 @@ constexpr ButtonOf ControllerButtons[] = {
     {SDL_CONTROLLER_BUTTON_DPAD_UP, PadButton::Up},
 };
 
-/// Players read the names of these keys in KeyboardHelp, README.md, the page "Controls" (MenuManager_Options.cpp) and
-/// in texts, for which each disc's font names the keys (sample/font.txt). key_names_test.cpp compares them all.
+/// Four places tell players what these keys do: KeyboardHelp, README.md, the page "Controls" (MenuManager_Options.cpp)
+/// and each disc's font (sample/font.txt). key_names_test.cpp compares them with this table.
 constexpr ButtonOf Keys[] = {
     {SDL_SCANCODE_SPACE, PadButton::A},
     {SDL_SCANCODE_E, PadButton::B},

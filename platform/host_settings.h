@@ -29,7 +29,7 @@ struct HostSettings {
 
     std::optional<TvFormat> tvFormat; ///< empty: the default of television()
     ConsoleLanguage language = ConsoleLanguage::English;
-    bool isLanguageNamed = false; ///< the command line names `language`; otherwise it is the machine's
+    bool isLanguageNamed = false; ///< true: the command line names `language`; false: it is the machine's
     SoundMode soundMode = SoundMode::Stereo;
     FontEncoding fontEncoding = FontEncoding::Latin;
     u32 heapMegabytes = 256;
@@ -44,7 +44,7 @@ struct HostSettings {
 
     std::vector<std::string> arguments; ///< the command line, to start the program again after a reset
 
-    std::optional<WindowSize> windowSize; ///< if set, frames have the window's size, even without a graphics card
+    std::optional<WindowSize> windowSize; ///< set by --size; frames have this size even without a graphics card
     bool smooth = false;                  ///< whether pixels get several samples even without a graphics card
 
     /// With a window, the default has 60 frames a second, like most screens. With 50, some frames would be shown longer

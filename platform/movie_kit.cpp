@@ -26,7 +26,7 @@ constexpr AVRational MixerTime = {1, MixerRate}, ClockTime = {1, TicksPerSecond}
 /// Sound is decoded ahead of the picture, by a second divided by this number, so that a slow frame doesn't interrupt
 /// it.
 constexpr u32 ReadAheadDivisor = 3;
-/// A track with this many decoded samples takes no more, however the file mixes sound and pictures.
+/// A track with this many decoded samples takes no more, even if the file has more sound before its next picture.
 constexpr size_t MostQueuedSamples = 30 * MixerRate;
 
 void* (*allocatePlane)(u32) = nullptr;

@@ -198,7 +198,8 @@ void postCompletion(std::function<void()> completion) {
 void runCompletions() {
     CompletionQueue& queue = completions();
     std::unique_lock guard(queue.lock);
-    // A completion may itself wait for another one and run this again, so the queue can be empty sooner.
+    // A completion may itself wait for another one and call this function again. So the queue can be empty before
+    // `left` is 0.
     for (size_t left = queue.waiting.size(); left > 0 && !queue.waiting.empty(); --left) {
         const auto completion = std::move(queue.waiting.front());
         queue.waiting.pop_front();

@@ -39,8 +39,8 @@ struct AnimPlace_Z {
 struct KeyFollow_Z {
     static constexpr u32 FileSize = 24;
     Link_Z<Node_Z> spline;
-    /// Components that fix the direction in which the node looks. If x isn't 0, the direction's x becomes 0; the same
-    /// holds for y. If z isn't 0, the direction's z becomes 1.
+    /// Each component that isn't 0 fixes the same component of the direction in which the node looks: x and y at 0, z
+    /// at 1.
     Vec3f locks;
     f32 lookAhead; ///< how many seconds ahead on the path the node looks
     bool looksAt;  ///< the node turns with the path

@@ -19,7 +19,7 @@ struct Sphere_Z;
 struct SeqAnim_Z {
     Animation_ZHdl animation; ///< null: the layer stops
     s32 endMessage = 0;       ///< SequenceAnim_Z sends it when the animation ends or first loops; 0: none
-    f32 endParam = 0.0f;      ///< sent with it
+    f32 endParam = 0.0f;      ///< sent with `endMessage`
     f32 blendDuration = 0.1f; ///< seconds
     f32 blendSpeed = 1.0f;
     f32 startTime = 0.0f;

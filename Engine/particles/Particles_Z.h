@@ -55,7 +55,7 @@ struct ParticlesEle_Z {
     f32 variation = 0;
     f32 gravity = 1;
     f32 bounce = 0;   ///< the fraction of its speed towards a plane that a particle keeps
-    f32 friction = 0; ///< the fraction of its speed along the plane that it keeps
+    f32 friction = 0; ///< the fraction of its speed along the plane that it keeps; 1: no friction
     u32 flags = EmitterFlag::Loop;
 
     // Curves run over a time from 0 to 1 and scale the numbers above. A curve without keys changes nothing. Colours go

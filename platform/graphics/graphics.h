@@ -193,8 +193,8 @@ enum class GXOperand : u8 {
     Register0,
     Register1,
     Register2,
-    Texture0, ///< texture unit 0 at coordinate 0
-    Texture1, ///< texture unit 1 at coordinate 1
+    Texture0, ///< texture unit 0, with the first set of texture coordinates
+    Texture1, ///< texture unit 1, with the second set
 };
 enum class GXStageOp : u8 { Add, Subtract, Multiply };
 /// Computes `a op b`, doubled if `twice` is set. The result is limited to the range from 0 to 1.

@@ -47,7 +47,7 @@ void MIXInitChannel(AXVPB* voice, u32 pan);
 /// `level` is in tenths of a decibel, at most 0.
 void MIXSetInput(AXVPB* voice, s32 level);
 void MIXSetPan(AXVPB* voice, u32 pan);
-/// The value goes from 0 (behind the listener) to 127 (in front). It has no effect, because there are only two
+/// Pans between behind the listener (0) and in front (127). This has no effect, because there are only two
 /// loudspeakers.
 inline void MIXSetSPan(AXVPB*, u32) {}
 void MIXMute(AXVPB* voice);

@@ -1,4 +1,4 @@
-/// The flight of a sphere during one step, from contact to contact. Thrown objects use it, and those objects of an
+/// The flight of a sphere during one step, from contact to contact. It moves thrown objects, and the objects of an
 /// ObjectsMove_Z that have a sphere.
 #pragma once
 
@@ -29,8 +29,8 @@ struct ObjectMoveSphereColl_Z {
     // ---- For `respond`
     /// Sets `end` to just before the contact, and reduces the length that is left to go.
     void StopAt(const ColLineResult_Z& hit);
-    /// Reflects the velocity and the direction of flight off the surface. Either stays as it is if it doesn't lead into
-    /// the surface.
+    /// Reflects the velocity and the direction of flight off the surface: each of them only if it leads into the
+    /// surface.
     void Reflect(Vec3f& velocity, const ColLineResult_Z& hit);
     /// The MoverFlags that tell whether a hit was on a floor, a wall or a ceiling.
     static u64 GetContactFlags(const ColLineResult_Z& hit, f32 floorSlope = FloorSlope);

@@ -164,8 +164,8 @@ void ObjectMove_Z::UpdateDepth(SeadZone_Z& zone, const Vec3f& position) {
         return;
     }
 
-    // The search missed the surface, for example because the mover has sunk too deep. Look again from where the surface
-    // was. The masks of this query select no primitive, so it never finds one, and the depth becomes 0.
+    // The search missed the surface, for example because the mover has sunk too deep. A second search, from the old
+    // surface, never finds anything either, because its masks select no primitive. So the depth becomes 0.
     const f32 height = above + GetDepthOrigin();
     if (std::abs(height - position.y) <= NoLength) return;
     if (lookDownFrom(height, {ColKind::Mesh, 0})) {

@@ -6,7 +6,8 @@
 #include "World_Z.h"
 #include <algorithm>
 
-/// Sends the visitor's answer to the agents of the volume and of all nodes in its subtree, except other volumes.
+/// Sends the visitor's own message, `answer`, to the agents of the volume and of all nodes in its subtree, except other
+/// volumes.
 static void AnswerAll(Agent_Z& visitor, VolumeAgent_Z& volume, s32 answer) {
     visitor.Send(answer, &volume, 0);
     visitor.RecurseMsg(volume.GetNode().Get(), answer, 0, 1 << COLLISIONVOL_Z, false);

@@ -44,7 +44,7 @@ struct ObjectMoveCollNode_Z {
 
     Node_ZHdl node;                      ///< null: no link
     Vec3f worldPoint = VEC3F_NULL;       ///< the linked point in the world, when the link was made
-    Vec3f front = VEC3F_FRONT;           ///< the direction of the node's front in the world, at that time
+    Vec3f front = VEC3F_FRONT;           ///< the direction of the node's front in the world, when the link was made
     Vec3f localPoint = VEC3F_NULL;       ///< the linked point in the node's space; the next two are also in it
     Vec3f localOffsetPoint = VEC3F_NULL; ///< the point that the mover faces
     Vec3f landing = VEC3F_NULL;          ///< where a character that clings would stand after climbing
@@ -146,8 +146,8 @@ public:
     virtual void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start);
     /// Puts the node at the position that the step has found.
     virtual void Place(const MoveStep_Z& step, f32 dt);
-    /// Finds the ground below, and sets the node's shadow, reflections and light to match it. `ground`, on which a
-    /// character stands, has no effect here: see IsBelow.
+    /// Finds the ground below, and sets the node's shadow, reflections and light to match it. `ground` is what a
+    /// character stands on. It could save the search, but has no effect: see IsBelow.
     virtual void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt);
     virtual void RestoreCollision(SeadZone_Z& zone);
 
@@ -182,7 +182,7 @@ public:
 
     // ---- Water (MoverFlag::Depth)
     virtual void UpdateDepth(SeadZone_Z& zone, const Vec3f& position);
-    /// How far above the position the search for water starts.
+    /// The search for water starts this far above the position.
     virtual f32 GetDepthAdd() const { return 4; }
     /// The height of the water's surface, as last set by SetDepthOrigin. This class doesn't store it, and answers
     /// almost 0.
@@ -196,8 +196,9 @@ public:
     /// Links the mover to a moving node below `sphere`, if there is one. The sphere's centre is relative to the
     /// position.
     void UpdateCollisionNode(SeadZone_Z& zone, const MoveStep_Z& step, const Sphere_Z& sphere);
-    /// Answers how far the linked node has moved the mover. While the mover clings, this leads from `position` to the
-    /// linked point. If the mover turns with its ground, this also sets `turn` and the point that the mover faces.
+    /// Answers the vector by which the linked node has moved the mover. While the mover clings, it is the vector from
+    /// `position` to the linked point. If the mover turns with its ground, the function also sets `turn` and the point
+    /// that the mover faces.
     Vec3f GetCollisionNodeDepl(const Vec3f& position, MoveStep_Z& step);
     void InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset) { link = {hit, offset}; }
     virtual bool EndCollisionNode(bool force);
@@ -219,14 +220,14 @@ protected:
     };
     /// A path that the mover follows by itself. A subclass fills it in and sets one of the flags in MoverFlag::Goes.
     struct Goto {
-        Vec3f a = VEC3F_NULL, b = VEC3F_NULL, c = VEC3F_NULL, d = VEC3F_NULL; ///< ((a t + b) t + c) t + d, t: 0 to 1
+        Vec3f a = VEC3F_NULL, b = VEC3F_NULL, c = VEC3F_NULL, d = VEC3F_NULL; ///< curve: at³ + bt² + ct + d, t: 0 to 1
         Node_ZHdl track;                                                      ///< a spline, instead of the curve
         Vec3f offset = VEC3F_NULL;                                            ///< from the mover to the track
         Quat from = QUAT_NULL, to = QUAT_NULL;
         f32 angle = 0;    ///< between `from` and `to` as quaternions, in radians; with 0, the rotation stays `from`
         Node_ZHdl target; ///< its agent is also told when the mover arrives or is stopped
         f32 duration = 1; ///< seconds
-        f32 time = 0;     ///< negative: it has arrived
+        f32 time = 0;     ///< seconds since the start; negative: it has arrived
 
         Quat GetRotation(f32 t) const;
     };

@@ -18,7 +18,7 @@ using ObjectThrow_ZHdl = Handle_Z<ObjectThrow_Z>;
 struct ObjectMoveData_Z {
     f32 gravity = ObjectMove_Z::ThrowGravity;
     f32 floorFactor = 0.8f; ///< the fraction of its speed that it keeps when it bounces off a floor; 0: stops there
-    f32 wallFactor = 1.1f;  ///< the fraction of its speed that it keeps at walls and ceilings
+    f32 wallFactor = 1.1f;  ///< its speed is multiplied by this at walls and ceilings; above 1, it gets faster there
     f32 stopSpeed = 2;      ///< if it hits a floor more slowly than this, it stops there
     f32 liveTime = -1;      ///< seconds of flight until EndLiveTimeObject; negative: never
 

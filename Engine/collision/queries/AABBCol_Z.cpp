@@ -7,7 +7,7 @@
 #include "SweepTests.h"
 
 /// Minimum, children, maximum, first triangle, number of triangles. The children are the two halves of one word, the
-/// first in the low half. They count from 1; a leaf has 0. Only leaves have triangles.
+/// first in the low half. Each half is the child's index plus 1; a leaf has 0. Only leaves have triangles.
 static AABBCol_Z::Node LoadNode(DataReader_Z& in) {
     AABBCol_Z::Node node{};
     node.Min = in.V3();

@@ -4,8 +4,8 @@
 #include "Math_Z.h"
 
 struct CullCone_Z {
-    static constexpr f32 NeverCulls = 10001.0f; ///< the value of `Near` when there is no place from which only the back
-                                                ///< is seen
+    /// The value of `Near` when there is no place from which only the back is seen.
+    static constexpr f32 NeverCulls = 10001.0f;
 
     Vec3f Apex;
     f32 Near; ///< distance along the axis; from nearer places, some of the front is seen

@@ -15,7 +15,7 @@ static s32 SolveQuadric(double p, double q, double* roots) {
 
 /// The first root is the largest.
 s32 SolveCubic(const double (&c)[4], double (&roots)[3]) {
-    // Shifted to y^3 + 3 p y + 2 q.
+    // With x = y - shift, the polynomial becomes y^3 + 3 p y + 2 q.
     const double shift = c[2] / c[3] / 3, linear = c[1] / c[3];
     const double p = linear / 3 - shift * shift, q = shift * shift * shift + (c[0] / c[3] - shift * linear) / 2;
     const double discriminant = q * q + p * p * p;
@@ -30,13 +30,14 @@ s32 SolveCubic(const double (&c)[4], double (&roots)[3]) {
 }
 
 s32 SolveQuartic(const double (&c)[5], double (&roots)[4]) {
-    // Shifted to y^4 + p y^2 + q y + r.
+    // With x = y - shift, the polynomial becomes y^4 + p y^2 + q y + r.
     const double shift = c[3] / c[4] / 4, shift2 = shift * shift, square = c[2] / c[4], linear = c[1] / c[4];
     const double p = square - 6 * shift2;
     const double q = linear + shift * (8 * shift2 - 2 * square);
     const double r = c[0] / c[4] - shift * linear + shift2 * (square - 3 * shift2);
 
-    // For a root z of the resolvent this is (y^2 + z)^2 - (v y - u)^2. With the largest root, u and v are real.
+    // For a root z of the resolvent, the polynomial is (y^2 + z)^2 - (v y - u)^2. With the largest root, u and v are
+    // real.
     double resolvent[3];
     SolveCubic({r * p / 2 - q * q / 8, -r, -p / 2, 1}, resolvent);
     const double z = resolvent[0];

@@ -10,7 +10,7 @@ struct FlareElement_Z {
 
     Color color;
     f32 size = 1;     ///< half its width, at a distance of one unit from the camera
-    f32 place = 0.5f; ///< 1 at the source, 0 in the middle of the view, less beyond that
+    f32 place = 0.5f; ///< 1: at the source; 0: in the middle of the view; below 0: beyond the middle
     Vec2f pairs[4];   ///< texture coordinates: top right, top left, bottom right, bottom left
     Link_Z<MaterialAnim_Z> materialAnim;
     Material_ZHdl material; ///< the material of `materialAnim`
@@ -40,8 +40,8 @@ public:
 
 protected:
     static constexpr f32 MinFacing = 1e-6f;
-    /// How much the node being drawn shines towards the camera: 1 when it shines in the direction opposite to that in
-    /// which the camera looks.
+    /// How much the node being drawn shines towards the camera: 1 when it shines straight against the camera's view
+    /// direction.
     static f32 GetFacing(const DrawInfo_Z& info);
 
 private:

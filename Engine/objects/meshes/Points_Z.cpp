@@ -1,7 +1,7 @@
 #include "Points_Z.h"
 
-/// Points. Then data that this console's renderer doesn't use: a record of four words for each, records that all morph
-/// targets share, and the targets, each with a name and its own records.
+/// Points. Then data that this console's renderer doesn't use: a record of four words for each point, records that all
+/// morph targets share, and the targets, each with a name and its own records.
 void Points_Z::Load(DataReader_Z& in) {
     constexpr u32 RecordSize = 16;
     Object_Z::Load(in);

@@ -31,8 +31,8 @@ protected:
 private:
     const char* FindDamage() const;
 
-    DynArray_Z<u32> slots;        ///< index of each shape's material; with ObjectFlag::SkinMesh, the number that the
-                                  ///< animation manager has for the material
+    /// The index of each shape's material. With ObjectFlag::SkinMesh, the number that the animation manager has for it.
+    DynArray_Z<u32> slots;
     DynArray_Z<Name_Z> slotNames; ///< only with ObjectFlag::SkinMesh
     DynArray_Z<Link_Z<MaterialAnim_Z>> materialAnims;
     DistanceFade_Z fade;

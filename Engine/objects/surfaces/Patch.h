@@ -68,7 +68,7 @@ struct SurfaceCurve_Z {
 
 namespace ClingEdgeFlag {
 enum : u32 {
-    OtherSide = 0x1, ///< its front faces along up x direction, not direction x up
+    OtherSide = 0x1, ///< its front is the side of up x direction, not that of direction x up
     OpenStart = 0x2, ///< a character can hang at its very start, because another edge continues there
     OpenEnd = 0x4,
 };

@@ -1,5 +1,5 @@
 /// Zones that tell cameras how to film what is in them. Each zone has up to four sets of camera values. A set belongs
-/// to a side of the zone; the sets are blended, and the nearer its side, the more a set counts.
+/// to a side of the zone. The sets are blended: those whose sides are nearest to what is filmed count most.
 #pragma once
 
 #include "SplineZone_Z.h"
@@ -20,10 +20,10 @@ enum : u16 {
 struct Trigger_Z {
     enum Value { Heading, Fov, Height, Distance, Far = 5, NbValues = 11 };
 
-    f32 Values[NbValues]; ///< Heading, Fov: radians. Height, Distance, Far: units. Only the cameras know what the
-                          ///< others mean
-    u16 Flags;            ///< TriggerFlag
-    u16 Edge;             ///< the side of the zone that the set belongs to
+    /// Heading, Fov: radians. Height, Distance, Far: units. Only the cameras know what the others mean.
+    f32 Values[NbValues];
+    u16 Flags; ///< TriggerFlag
+    u16 Edge;  ///< the side of the zone that the set belongs to
     u16 Point;
     f32 EdgeLength;
     Vec3f EdgeDirection; ///< unit

@@ -1,4 +1,5 @@
-/// A trigger volume: unseen boxes that tell an agent who is inside, and the animations that they start.
+/// A trigger volume: unseen boxes, and the animations that the volume's agent starts. The agent learns who is inside
+/// the boxes.
 #pragma once
 
 #include "AnimFrame_Z.h"

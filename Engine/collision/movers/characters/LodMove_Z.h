@@ -90,8 +90,8 @@ public:
     Vec3f cameraPosition = VEC3F_NULL; ///< added to the position of the camera
     Vec3f seat = VEC3F_NULL;           ///< the saddle, in the space of the vehicle that it rides
     Vec3f climb = VEC3F_NULL;          ///< after climbing: from the new position to the old; the camera fades it to 0
-    // Set one to false to switch off TriggerFlag::Opposite or AtPoint in the zone of GetCameraNodeDisable. The camera
-    // then sets it to true again.
+    // Setting one of these two to false switches off triggers in the zone of GetCameraNodeDisable: those with
+    // TriggerFlag::Opposite or those with AtPoint. The camera then sets it to true again.
     bool oppositeTriggerKept = true;
     bool pointTriggerKept = true;
 
