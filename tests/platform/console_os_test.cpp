@@ -168,7 +168,7 @@ TEST_F(Console, AScenarioKeepsSoundAndEventsInTheOutputFolder) {
     waitForRetrace();
     PADControlMotor(1, PadMotor::Run);
     for (int i = 0; i < 10; ++i) waitForRetrace();
-    switchLog(LogKind::Motors, false); // or the stop would end up in the next test's log
+    switchLog(LogKind::Motors, false); // otherwise the next test's log would show that the motor stops
     PADControlMotor(1, PadMotor::Stop);
     stopMixer();
 

@@ -727,7 +727,9 @@ TEST_F(Graphics, OnAFinerScreenEverythingStaysInItsPlace) {
     ASSERT_EQ(frame.width, Odd.width);
     ASSERT_EQ(frame.height, Odd.height);
     for (const u32 y : {0u, Odd.height / 2, Odd.height - 1}) {
-        const u32 pair = y == Odd.height / 2 ? 2 : 0; // a copy of half size shows pixels in pairs
+        // The row in the middle shows the copy of half size, whose pixels are twice as wide. So stay away from the
+        // border between the colours there.
+        const u32 pair = y == Odd.height / 2 ? 2 : 0;
         for (const u32 x : {0u, Odd.width / 2 - 1 - pair}) EXPECT_EQ(At(frame, x, y), Red) << x << ", " << y;
         for (const u32 x : {Odd.width / 2 + pair, Odd.width - 1}) EXPECT_EQ(At(frame, x, y), Green) << x << ", " << y;
     }

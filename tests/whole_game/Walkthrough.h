@@ -11,7 +11,7 @@ public:
     /// Starts in the menu. Another level is useful to try a single part of the way.
     explicit Walkthrough(const char* level = "MENU02") : play(level) {}
 
-    /// Replaces the memory card with this one, which outlives the program.
+    /// Replaces the memory card with this folder, which must exist until the program has ended.
     void PlugIn(const TemporaryFolder& card);
     /// Reads texts, watches cutscenes and answers questions with yes, until Nib stands still and nothing more comes up.
     bool ReadOn();

@@ -151,7 +151,8 @@ void Regatta(Walkthrough& game) {
 
 void ChaseOnceMore(Walkthrough& game) {
     ASSERT_NO_FATAL_FAILURE(ChooseExtra(game, "The ridge", "RIDGE"));
-    STEP(WinChase(game.play, game.nib)); // ends early, as the mission was won before: Nib hasn't reached the end yet
+    // The mission was won before, so this returns before Nib has reached the end.
+    STEP(WinChase(game.play, game.nib));
     game.nib.SteerTo("HOME");
     STEP(game.Arrive("GUTTER"));
 }

@@ -348,7 +348,7 @@ TEST_F(Games, LetTheCameraFollowThePlayerByTheZones) {
     film();
     EXPECT_THAT(lens.GetTarget(), IsAt(6, 0, 4));
 
-    // For a while after a camera trigger has been switched off, the camera's position glides, too.
+    // For a while after a camera trigger has been switched off, the camera's own position glides, not only its target.
     LodMove_Z& hero = *GameOn(garden)->GetPlayerMove(0).Get();
     hero.SetCameraNodeDisable(hero.GetNode());
     hero.pointTriggerKept = false;

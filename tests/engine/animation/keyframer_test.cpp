@@ -114,7 +114,8 @@ TEST_F(KeyframerTest, EveryStoredFormIsReadToItsEnd) {
     packed.GetValue(0.5f, four);
     EXPECT_EQ(four.w, 0.5f);
 
-    KeyframerExtVec3f_Z frames; // only the second key holds its value: the keys' flags count, not the track's
+    // Only the second key holds its value until the next one. Each key's own flag decides this, not the track's.
+    KeyframerExtVec3f_Z frames;
     Record record(KeyTrackFlag::Step, 3);
     record.Shorts({0, 0}).Floats({0, 0, 0, 0, 0, 0, 0, 0, 0});
     record.Shorts({30, KeyExtVec3f_Z::Step}).Floats({2, 0, 0, 0, 0, 0, 0, 0, 0});

@@ -163,7 +163,8 @@ TEST_F(Sprays, HaveNoEmittersWhenTheyAreDamaged) {
     EXPECT_TRUE(in.IsFailed());
     EXPECT_TRUE(effect.GetEmitters().IsEmpty());
 
-    // A level of detail may combine the data of particles with an object of another class. Such data has no emitters.
+    // A level of detail may combine the data of a particle effect with an object of another class. The data then has no
+    // emitters.
     const Object_ZHdl lamp(world.Create("Light_Z", "LAMP"));
     const Handle_Z<ParticlesData_Z> copy(NodeParticles_Z(&Add({}).node).data->Clone(lamp));
     EXPECT_TRUE(copy.Get()->GetEmitters().IsEmpty());

@@ -5,8 +5,8 @@
 
 namespace {
 
-/// A mission camera that the test updates itself. It can treat Nib as another character, or as if he did something
-/// else.
+/// A mission camera that the test updates itself. The test can tell it that Nib is another character, or is doing
+/// something else.
 struct MissionCameras : NibPlay {
     MissionCameras() : NibPlay("STUDY") {
         Begin("Plot1");

@@ -196,7 +196,8 @@ TEST_F(SavedProgress, ThatIsDamagedIsNeitherLoadedNorOverwritten) {
 
 TEST_F(SavedProgress, ThatLacksMemoryIsntReportedAsAFaultOfTheCard) {
     Session play(card);
-    // Each time the memory runs out one step later: for the progress, for its copy, for the card's file.
+    // Three amounts of free memory: too little for the progress, too little for its copy, and too little for the card's
+    // file.
     for (u32 left : {60'000u, 100'000u, 145'000u}) {
         ExpectInvariant outOfMemory;
         void* rest = Z_AllocEnd(MemManager.GetLargestFree() - left);

@@ -88,8 +88,8 @@ TEST_F(Groups, CrawlersMoveNearTheHeroStandStillFartherAwayAndThenVanish) {
     EXPECT_EQ(Shown("ANTS"), 0);
     EXPECT_TRUE(freeAnt.HasFlag(NodeFlag::Hidden));
 
-    // The mission that owns the zone can show the ants at once; later the hero's distance decides again. While it hides
-    // them, they stay hidden.
+    // The mission that owns the zone can show the ants at once. Soon afterwards, the hero's distance decides again.
+    // While the mission hides the ants, they stay hidden.
     ZoneOf("ANTS").HideManagement(false);
     EXPECT_FALSE(freeAnt.HasFlag(NodeFlag::Hidden));
     play.Seconds(1.1f);

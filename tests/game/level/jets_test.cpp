@@ -44,7 +44,7 @@ TEST(Jets, EachDropWashesAwayTheSameShareOfTheHeap) {
         if (AlphaOf("MUDHEAP") != alphas.back()) alphas.push_back(AlphaOf("MUDHEAP"));
         return IsHidden("MUDHEAP");
     }));
-    EXPECT_GE(alphas.size(), 15u); // two may hit in one frame
+    EXPECT_GE(alphas.size(), 15u); // two drops may hit in one frame
     for (const f32 alpha : alphas) EXPECT_NEAR(std::remainder(alpha, 0.05f), 0, 1e-5f);
     EXPECT_NEAR(alphas.back(), 0.1f, 1e-5f);
 }

@@ -57,7 +57,7 @@ TEST(RemovedVolumes, LeaveNoEffectOnAHeroWhoWasInThem) {
     nib.Press(Pad::X);
     EXPECT_TRUE(play.Run("CheckHandles") && nib.Rest());
 
-    // Then the whole level goes.
+    // Then the whole level is removed.
     nib.PutAt("WARM");
     EXPECT_TRUE(play.GoTo("SHED") && play.Until(nib.Stands()));
 }

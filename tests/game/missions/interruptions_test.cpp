@@ -75,7 +75,8 @@ TEST_P(Interruptions, AndEndsLetTheMissionBeWonAgain) {
     }
 
     ASSERT_TRUE(GoOn() && play.Frames(5) && GoOn()) << "a menu may wait until he has arrived: " << *this;
-    if (Running()) return; // what a mission has collected stays collected
+    // A mission that is still running can't be won again, because what it has collected stays collected.
+    if (Running()) return;
     const bool isHere = ScriptMgr().GetLevelDataForMission(&Record()) == CurrentLevel();
     ASSERT_TRUE(isHere || play.GoTo(levelName)) << *this;
     ASSERT_TRUE(play.Frames(5) && GoOn()) << "a text tells what the win has opened: " << *this;

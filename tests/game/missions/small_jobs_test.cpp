@@ -79,7 +79,7 @@ constexpr Job Jobs[] = {
          if (!job.play.Until(job.nib.Carries("CRATE1"))) return false;
          job.nib.SteerTo(job.missionName);
          if (!job.play.Until([&] { return job.IsActive(); })) return false;
-         job.nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -1)); // it falls in front of him
+         job.nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -1)); // the crate falls in front of him
          return job.play.Seconds(1) && Abs(Place("CRATE1").Where().y) < Lies;
      }},
     {"AStartForAHeroOnABall", "MISSION_MINIGAME1", R"(

@@ -259,7 +259,8 @@ TEST_F(Animating, StartsSpeedsAndWindowsFollowWhatPlays) {
     PST_TOOLS_SetAnim(c, Anim::Walk);
     EXPECT_EQ(layer.speed, 1) << "a new speed holds for one start only";
 
-    // A cycle passes its phase on to the next one; a start beyond the end wraps round.
+    // When he changes from walking to running, the new animation continues at the same phase. A start beyond the end of
+    // an animation wraps round.
     PST_TOOLS_SetAnimEx(c, Anim::Walk, 1.25f, 0, false);
     c->InWalkAnim = true;
     PST_TOOLS_SetWalkAnim(c, Anim::Run);

@@ -172,7 +172,7 @@ TEST_F(Sliding, NibJumpsOnTinButNotInTheChute) {
         Strip film(play, lane == Tin ? "sliding" : "chute", 6);
         SetOff(lane);
         ASSERT_TRUE(Passes(-6));
-        Mover()->SlideOffTime = 0.2f; // as after a gap
+        Mover()->SlideOffTime = 0.2f; // as if he had just crossed a gap in the slide
         nib.Press(Pad::A);
         EXPECT_EQ(Mover()->SlideOffTime, 0) << "the times of several gaps don't add up";
         ASSERT_TRUE(Passes(-2.7f));

@@ -1,4 +1,4 @@
-/// Flat ground or water at the height of its node. It takes every line for one that goes straight down.
+/// Flat ground or water at the height of its node. Its collision test takes every line for one that goes straight down.
 #pragma once
 
 #include "Node_Z.h"

@@ -10,8 +10,9 @@ inline bool StartStationAlone(MissionPlay& station, const Vec3f& way = VEC3F_FRO
     return station.Start(way);
 }
 
-// These functions play the heist with the controller alone. The first begins in the hall in front of the cat, each of
-// the next two where the one before it ends; WinHeist calls all three. The win leads on to the RIDGE (WinChase.h).
+// These functions play the heist with the controller alone. The first one begins in the hall, in front of the cat. Each
+// of the next two begins where the one before it ends. WinHeist calls all three. The win leads on to the RIDGE
+// (WinChase.h).
 bool EnterHeist(LevelPlay& play, Hero& nib);
 bool WinHeistGallery(LevelPlay& play, Hero& nib);
 bool WinHeistStrongbox(LevelPlay& play, Hero& nib);

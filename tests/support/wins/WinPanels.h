@@ -11,7 +11,7 @@ bool WinWireConnect(LevelPlay& play, Hero& nib);
 
 /// Sets all levers as the lights show. The mission needs this several times.
 bool MatchLights(LevelPlay& play, Hero& nib);
-/// Waits until the board accepts a press. Answers the right button, or 0 when the time is up.
+/// Waits until the board accepts a press. Answers the button that must be pressed, or 0 when the time is up.
 u16 AwaitFuse(LevelPlay& play);
 /// Presses the remaining buttons of the current path.
 bool FollowPath(LevelPlay& play, Hero& nib);

@@ -119,7 +119,7 @@ void Cutscene::ReadKey(SourceLine& line, SceneNode& node) {
     } while (line.HasMore());
 }
 
-/// Adds a key for a value that nothing else sets. Before the first key, the value is the same as at that key.
+/// Adds a key. If it is the first one, the value is the same from the beginning of the cutscene.
 static void SetKey(Motion& motion, f32 time, const Vec3f& value) {
     motion.Suggest(0, value);
     motion.Set(time, value);

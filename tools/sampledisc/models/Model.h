@@ -37,7 +37,7 @@ struct Model {
     void GiveBone();
 
     std::string name, library;
-    std::string agentClass;                       ///< the game's class that its name is a clone of, or the name itself
+    std::string agentClass;                       ///< the game's own class, also when the model's name is a clone of it
     SkeletonWriter skeleton{.bones = {{"BASE"}}}; ///< here, a bone's `text` has the words themselves, not their
                                                   ///< resource
     LodWriter object;

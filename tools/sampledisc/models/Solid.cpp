@@ -140,8 +140,8 @@ std::vector<Vec3f> Solid::GetPositionsWithin(f32 depth) const {
     std::vector<Vec3f> within = positions;
     for (size_t i = 0; i < within.size(); ++i) {
         const Vec3f outwards = std::accumulate(facing[i].begin(), facing[i].end(), VEC3F_NULL);
-        // How far `outwards` leads away from the faces. It counts as at least half the length of `outwards`, so that no
-        // tip moves farther than twice the depth.
+        // How far a step by `outwards` leads away from the faces. For a sharp tip that is very little, so use at least
+        // half of the step's length. Then no tip moves farther than twice the depth.
         f32 steps = outwards.GetNorm() / 2;
         for (const Vec3f& normal : facing[i]) steps = Max(steps, outwards * normal);
         if (steps > 0) within[i] -= outwards * (depth / steps);

@@ -30,11 +30,10 @@ struct Solid {
     void Transform(const Mat4x4& matrix);
     /// Triangles, as indices of positions; (b - a) x (c - a) points outwards.
     std::vector<std::array<u16, 3>> GetTriangles() const;
-    /// The positions of a smaller body within this one, whose faces are `depth` farther in, or less if this one is
-    /// thin.
+    /// The positions of a smaller body within this one. Its faces are `depth` farther in, or less if this body is thin.
     std::vector<Vec3f> GetPositionsWithin(f32 depth) const;
-    /// The most that a shadow needs, out of some 100 directions of the light: the number of edges on the outline, and
-    /// of faces towards the light.
+    /// The largest number of edges on the outline that a light sees, and the largest number of faces that it lights.
+    /// Tries some 100 directions of the light.
     std::pair<s32, s32> GetLargestOutline() const;
 
     std::vector<Vec3f> positions;

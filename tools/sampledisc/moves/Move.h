@@ -28,8 +28,8 @@ struct Move {
     bool partial = false; ///< leaves alone whatever it doesn't name
     std::map<Target, Motion> motions;
     std::map<std::string, Keys<MessageWriter>> messages; ///< by bone
-    /// The times at which the move takes a pose, and everything that its poses name. What only some of the poses name
-    /// is at rest in the others.
+    /// `poseTimes`: when the move takes a pose. `posed`: the bones and parts that any of its poses names. A pose that
+    /// doesn't name one of them puts it at rest.
     std::set<f32> poseTimes;
     std::set<Target> posed;
 

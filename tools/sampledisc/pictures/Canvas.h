@@ -8,7 +8,7 @@
 /// A canvas is transparent at first. Positions are in pixels from the top left.
 class Canvas {
 public:
-    /// `newFiner`: how many pixels the canvas has, across and down, for each one that the recipe counts.
+    /// `newFiner`: the canvas has this many times the width and height that the recipe says.
     Canvas(s32 newWidth, s32 newHeight, s32 newFiner = 1)
         : width(newWidth * newFiner), height(newHeight * newFiner), finer(newFiner),
           pixels(size_t(width * height), Color(0, 0, 0, 0)) {}

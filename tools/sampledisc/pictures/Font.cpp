@@ -151,8 +151,8 @@ void AddSign(SourceLine& line, bool isKey, const Pictures& pictures, const Lette
             set > 0 ? std::string{char(set / Fonts_Z::KeyIcons), char(code)} : std::string(1, char(code));
         const Letter label = Join(letters, letter, line);
         const Strokes strokes(label.dots);
-        // Letters that reach above the capitals or below the line are moved or made smaller, so that they stay on the
-        // key.
+        // Letters that reach above the capitals or below the baseline are moved or made smaller, so that they stay on
+        // the key.
         const f32 labelDot = label.IsHigh() && label.IsLow() ? 1.6f : 2;
         const s32 labelTop = label.IsHigh() ? 4 : label.IsLow() ? 0 : 2;
         const s32 labelWidth = TruncToS32(f32(Max(label.GetWidth() - 1, 0)) * labelDot + 0.5f);

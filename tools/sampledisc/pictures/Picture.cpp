@@ -8,7 +8,8 @@
 
 namespace {
 
-/// What the ground can be like where it shows a picture: the collision flags to clear, and those to set.
+/// A word that says what the ground is like where it shows the picture. It clears some of the picture's collision
+/// flags, and then sets others.
 struct Touch {
     const char* name;
     u64 clears, sets;

@@ -15,7 +15,8 @@ SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const cha
     bool gives = false, isSeen = false;
     const SplineWriter curve = ReadCurve(scene, line, node, [&] {
         if (line.Take("unseen")) {
-            isSeen = true; // the author says that another thing shows the cord
+            // "unseen" means that another thing shows the cord, so nothing is missing.
+            isSeen = true;
         } else if (line.Take("picture")) {
             isSeen = true;
             const Picture* picture = scene.FindPicture(line);

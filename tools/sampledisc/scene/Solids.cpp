@@ -74,7 +74,7 @@ static void ReadPanel(Scene& scene, SourceLine& line, SceneNode& node, bool stan
 
 /// size WIDTH DEPTH: lies flat, and is visible from above
 void ReadFloor(Scene& scene, SourceLine& line, SceneNode& node) { ReadPanel(scene, line, node, false); }
-/// size WIDTH HEIGHT: stands upright on its place, and is visible from -Z
+/// size WIDTH HEIGHT: stands upright, with the middle of its lower edge at its position, and is visible from -Z
 void ReadWall(Scene& scene, SourceLine& line, SceneNode& node) { ReadPanel(scene, line, node, true); }
 
 static void ReadBlock(Scene& scene, SourceLine& line, SceneNode& node,

@@ -18,12 +18,12 @@ using Sounds = std::map<std::string, DiscSound>;
 Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes);
 
 /// The PlayFlags with which an animation's notes play the sound. Its volume, and the side from which it is heard,
-/// depend on its place, unless it is heard everywhere. A loop also starts out of earshot, because no note starts it
-/// again when the hero comes near.
+/// depend on its place, unless it is heard everywhere. A loop is started even if the hero is too far away to hear it,
+/// because no note starts it again when he comes near.
 u32 GetPlayFlags(const DiscSound& sound);
 
 /// The resource to which a level, a figure or a cutscene links for the sound of that name.
 inline std::string SoundOf(const std::string& owner, const std::string& name) { return owner + ">SOUND>" + name; }
-/// Adds each sound to the archives that link to it, and those with a path to the shared archive. Call this when
-/// everything else has been added.
+/// Adds each sound to the archives that link to it. A sound with a path also goes into the shared archive. Call this
+/// when everything else has been added.
 void AddSounds(const Sounds& sounds, DiscContents& disc);

@@ -32,7 +32,7 @@ struct AnimationWriter {
     u16 flags = 0; ///< AnimationFlag
     std::vector<Bone> bones{};
     std::vector<Material> materials{};
-    std::vector<Channel> parts{}; ///< hidden from a key with 0 to the next key
+    std::vector<Channel> parts{}; ///< a key with 0 hides the part until the next key
     std::vector<Channel> morphs{};
 
     operator ByteWriter() const;

@@ -60,7 +60,8 @@ u16 AddNode(std::vector<MeshWriter::TreeNode>& nodes, Items items, size_t first)
     // With at least a third of the items on each side, the tree of the largest mesh is less than 32 nodes deep. With
     // two or more in a leaf, 16 bits are enough to count the nodes.
     const size_t split = Split(items, Max<size_t>(items.size() / 3, 2));
-    const u16 second = AddNode(nodes, items.first(split), first); // comes first, because queries visit it first
+    // Queries visit the node `second` before the node `first`, so it is added before the other.
+    const u16 second = AddNode(nodes, items.first(split), first);
     const u16 other = AddNode(nodes, items.subspan(split), first + split);
     nodes[index].first = other, nodes[index].second = second;
     return index;

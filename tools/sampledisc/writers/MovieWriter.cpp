@@ -70,8 +70,8 @@ public:
         u8* bytes = nullptr;
         const int size = avio_get_dyn_buf(container->pb, &bytes);
         const std::string file(bytes, bytes + size);
-        // Closing the buffer writes padding where the file was last changed, which is in its header. So the bytes have
-        // been copied before.
+        // Close the buffer only after its bytes have been copied: closing it writes padding into the file's header,
+        // where the last change was.
         avio_close_dyn_buf(container->pb, &bytes);
         av_free(bytes);
         return file;

@@ -6,7 +6,7 @@
 struct RtcWriter {
     struct Node {
         std::string name{};     ///< the node's name
-        std::string resource{}; ///< of the level if `existing` is set, otherwise of the cutscene
+        std::string resource{}; ///< a node of the level if `existing` is set, otherwise one of the cutscene's own
         bool existing = false;
         s32 parent = -1;
         std::string parentName{}; ///< the level's node to which it is attached, if it has no `parent`
