@@ -28,8 +28,8 @@ public:
                   std::function<ByteWriter()> make);
     /// Says that the other archive is in memory whenever this one is, so this one may link to it.
     void IsLoadedAfter(const std::string& file, const std::string& other) { archives[file].earlier.insert(other); }
-    /// Adds a file that isn't an archive. `Make` calls `make` for its bytes, with the line `source`, to which `make`
-    /// reports mistakes. A name that is already taken is a mistake in that line, too.
+    /// Adds a file that isn't an archive. `make` returns its bytes, and is called by `Make`. It reports mistakes in the
+    /// line `source`. A name that is already taken is a mistake in that line, too.
     void AddFile(const std::string& file, std::function<std::string(SourceLine&)> make, SourceLine& source);
 
     bool HasFile(const std::string& file) const { return archives.contains(file) || files.contains(file); }

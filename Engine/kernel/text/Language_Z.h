@@ -34,8 +34,8 @@ s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
 /// Like SetLanguage, but the texts are loaded before it returns. Menus need this: they show the new language at once,
 /// while scripts wait. `lang` must not be below 0.
 void SwitchLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
-/// The loaded language, or ChooseLanguage's when none is loaded. `console`: as a LanguageEnum_Z, in place of the number
-/// of its text script.
+/// The loaded language, or ChooseLanguage's when none is loaded. With `console`, answers a LanguageEnum_Z; otherwise
+/// the number of the language's text script.
 s32 GetLanguage(bool console);
 /// The language that the console is set to, if the game offers it; otherwise a preferred one, or English.
 s32 ChooseLanguage();

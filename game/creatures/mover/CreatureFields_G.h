@@ -195,7 +195,9 @@ struct CreatureOrders {
     // The variables of the current order. Each order sets those that it needs in its first frame.
     Handle_Z<Node_Z> CommandNode; ///< what it goes to, follows or avoids
     f32 CommandProgress = 0;      ///< its place along a spline, from 0 to 1
-    f32 CommandSide = 0;          ///< on a square: 1 or -1 along VEC3F_RIGHT, or 0 while it walks forwards or backwards
+    /// For an order to walk in a square: 1 or -1 while the creature walks sideways, along VEC3F_RIGHT; 0 while it walks
+    /// forwards or backwards.
+    f32 CommandSide = 0;
     f32 CommandTimer = 0;
     f32 CommandJitter = 0;            ///< how far it may stray from a spline
     Vec3f CommandOffset = VEC3F_NULL; ///< where it strays to, the centre of its round, or the point of a U-turn

@@ -183,7 +183,7 @@ void ReadSurface(Scene& scene, SourceLine& line, SceneNode& node) {
     });
 }
 
-/// corners and four places: clockwise from the top left, as seen from the front
+/// Reads "corners" and four places: clockwise from the top left, as seen from the front.
 void ReadPatch(Scene& scene, SourceLine& line, SceneNode& node) {
     Look look;
     SurfaceWriter* surface = ReadPart(scene, line, node, "corners", look, [] { return false; });

@@ -20,7 +20,7 @@ namespace {
 constexpr const char* Gates = "DEF_CheckPoint";    // its children are the gates
 constexpr f32 GraceAtGate = 0.3f, FadeTime = 0.2f; // seconds
 
-/// A line of the mission's volume, and of each gate.
+/// The word that names a cutscene in the text of the mission's volume, and in the text of each gate.
 constexpr Words_G ChaseWords({{"RTC", Takes::Cutscene}});
 
 /// The cutscene that the node's text names; empty when it names none.
