@@ -184,7 +184,7 @@ void ScriptManager_G::GameReseted(const Game_ZHdl&) {
     EvenementVolAgent_G::MoveAllAgain();
     // Then apply the progress again: conditions, open doors, and the missions that are won or running.
     ConditionVolumeAgent_G::CheckAllConditions();
-    for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances) door->OpenIfVisited();
+    for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances) door->OpenIfLevelOpened();
     MissionVolumeAgent_G::ReportWonMissions();
     MissionVolumeAgent_G::InitAllVolumes();
     MissionVolumeAgent_G::MoveForRunningMissions();

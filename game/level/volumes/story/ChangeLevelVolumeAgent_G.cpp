@@ -69,10 +69,10 @@ void ChangeLevelVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
     if (!level) return LogLine("Door %s: there is no level of that name", door->GetDebugName());
     if (!AreCharactersKnown(*door)) return;
     TargetLevel = ScriptMgr().GetLevelDataId(level);
-    OpenIfVisited();
+    OpenIfLevelOpened();
 }
 
-void ChangeLevelVolumeAgent_G::OpenIfVisited() const {
+void ChangeLevelVolumeAgent_G::OpenIfLevelOpened() const {
     const LevelData_G* level = ScriptMgr().GetLevelData(TargetLevel);
     const Node_Z* door = GetNode().Get();
     if (door && level && level->Advancement.LevelOpened) Open(*door);

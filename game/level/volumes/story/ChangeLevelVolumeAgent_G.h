@@ -31,7 +31,7 @@ public:
     void DelayedEntering(const Agent_ZHdl& agent) override;
     void Inside(const Agent_ZHdl& agent) override {}
     /// Opens the door if its level has been opened. Called when the door joins the game, and after a reset.
-    void OpenIfVisited() const;
+    void OpenIfLevelOpened() const;
     /// Sets which character arrives in the next level, and where.
     void PrepareForNextLevel();
     /// What the player must do before the door opens; null when there is nothing, or when the door isn't LOCKED.
