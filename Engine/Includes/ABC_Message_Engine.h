@@ -13,7 +13,8 @@ enum EngineMessage_Z : s32 {
     // From a mover to its agent, while it moves to a place by itself.
     msg_goto_step = 52,    ///< sent in each step; the parameter is the distance from the start of the current segment
     msg_goto_corner = 53,  ///< sent once, when the mover leaves the first segment of its track
-    msg_goto_aborted = 54, ///< the move is over, at its goal or before; the agent of the target node gets it, too
+    msg_goto_aborted = 54, ///< sent when the move ends, whether or not it has reached its goal; the agent of the target
+                           ///< node gets it, too
 
     // From a volume to a mover's agent, unless the volume has messages of its own.
     msg_entered_volume = 55,
@@ -38,9 +39,9 @@ enum EngineMessage_Z : s32 {
 
     msg_act = 75, ///< makes a figure play its animation ActAnim once
     msg_act_played = 76,
-    msg_on_ground_of = 77, ///< to a character in water, from the water; nothing else sends it, in spite of its name
+    msg_on_ground_of = 77, ///< tells a character that it is in water; other ground never sends it
 
-    // To a camera that follows the zones of a level. With the capture messages, it draws a map of these zones
+    // To a camera that follows the camera zones of a level. The capture messages make it draw a map of these zones
     // (ZoneCapture_Z): they start and end the drawing, and set its parameters.
     msg_capture_0 = 78,
     msg_capture_1 = 79,

@@ -52,7 +52,7 @@ enum : u32 {
 /// `Renderer_Z` effect flags.
 namespace EffectFlag {
 enum : u32 {
-    ImagesOff = 0x2, ///< set when a game's world is put on the screen, cleared by "DisplayImage"; nothing tests it
+    ImagesOff = 0x2, ///< meant to switch off the images of the command "DisplayImage"; nothing tests it
     ColorFilter = 0x4,
     DepthOfField = 0x10,
     VSync = 0x20, ///< a frame that is finished early waits for the next retrace; off during loads and movies
@@ -111,14 +111,14 @@ enum : u8 {
 namespace NodeFlag {
 enum : u32 {
     SonChanged = 0x1,        ///< a node in its subtree needs an update
-    InZone = 0x2,            ///< is listed by a zone (SeadZone_Z), so that no other zone lists it
+    InZone = 0x2,            ///< a zone (SeadZone_Z) lists it; other zones then leave it out
     ZoneMark = 0x8,          ///< never tested; cleared together with InZone
     TransformChanged = 0x10, ///< the world data of the node and its subtree must be recomputed
     LightingStale = 0x20,    ///< on a root: the light and fog of the whole tree must be found again
     ObjectChanged = 0x40,    ///< its object has changed: bounds and grid cells need an update, but not the transform
     InverseStale = 0x80,     ///< its inverse world matrix must be recomputed
     InverseRotationStale = 0x100,
-    Animated = 0x200,    ///< an animation of the world has been bound to it
+    Animated = 0x200,    ///< an AnimFrame_Z animates it, or has done so before
     NoOmnis = 0x400,     ///< point lights don't light it
     NoOccluders = 0x800, ///< occluders never hide it
     Detached = 0x1000,   ///< belongs to a sub-world that isn't attached
@@ -129,8 +129,8 @@ enum : u32 {
     NoDrawGrid = 0x20000,
     Hidden = 0x40000,     ///< isn't drawn, and is in neither of the world's two grids
     LinksFixed = 0x80000, ///< movers can't give it another parent
-    /// Isn't drawn or hit while one viewport shows the world. The next three bits mean the same for two, three and four
-    /// viewports.
+    /// Isn't drawn or hit while the world is shown in exactly one viewport. The next three bits do the same for two,
+    /// three and four viewports.
     NotInOneViewport = 0x100000,
     SharesData = 0x1000000, ///< never gets its own copy of the object's data
     Drawn = 0x2000000,      ///< has been drawn since this flag was last cleared
@@ -158,14 +158,16 @@ enum : u32 {
     Ambience = 0x40, ///< a directional light, fog, camera, flare or particle effect
     DeferDraws = 0x100,
     LightGroups = 0xFFE00,    ///< a point light that shares one of these bits doesn't light the object
-    LightsSubtree = 0x100000, ///< on a light that is switched on; a directional one lights everything below its node
+    LightsSubtree = 0x100000, ///< on a light: it is switched on; a directional light then lights what is below its node
     Mesh = 0x300000,          ///< on every mesh
     Surface = 0x200000,       ///< on every patch surface
-    MaskedFlare = 0x100000,   ///< on a flare: its first element masks the third and all later ones
+    MaskedFlare = 0x100000,   ///< on a flare: the first element is an unseen mask; the third and later ones only show
+                              ///< inside it
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< its record contains a table of animations
     IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
-    Skinned = 0x100000,        ///< a figure with bones: searches for bones test these, all others its own shapes
+    Skinned = 0x100000,        ///< a figure with bones: a search for bones tests the bones, any other search the
+                               ///< figure's own shapes
     KeepsLight = 0x400000,     ///< an actor whose light doesn't depend on the ground
     NoReceivers = 0x800000,    ///< an actor that doesn't list the things on which its shadow falls
     // On a point light:
@@ -184,11 +186,11 @@ namespace ObjectDataFlag {
 enum : u32 {
     Hidden = 0x2,
     /// On a part of a skin: keeps the part hidden or shown until a call with `lock` changes it (Skel_Z::HideObjects).
-    /// On anything else, usually set and cleared together with Hidden.
+    /// On anything else it has no effect, and is usually set and cleared together with Hidden.
     HiddenToo = 0x4,
     IsClone = 0x8,
     Mirrored = 0x20,           ///< the ground below it has PrimitiveFlag::Mirror
-    Reflections = 0x60,        ///< Mirrored, and the bit for a ground with PrimitiveFlag::MirrorToo
+    Reflections = 0x60,        ///< both bits for reflecting ground: Mirrored, and 0x40 for PrimitiveFlag::MirrorToo
     DrawsItself = 0x100,       ///< the data draws something of its own, after the object
     NoFog = 0x200,             ///< with levels of detail: drawn without the height fog
     WasDrawn = 0x400,          ///< with levels of detail: has been drawn or lit since this flag was last cleared
@@ -215,7 +217,7 @@ enum : u64 {
     NoShadow = 0x200,  ///< whatever stands on it has no shadow
     FrontOnly = 0x400, ///< it doesn't push a sphere whose centre is behind it
     Thin = 0x800,      ///< acts like Unshaded and FrontOnly; rigid bodies pass through it
-    Carry = 0x8000,    ///< touching this part picks the thing up
+    Carry = 0x8000,    ///< a character that touches this part of a thing can pick the thing up, or collect it
     Push = 0x10000,    ///< on a figure: a mover with PushesBones that touches it pushes the figure's swinging bones
     Listed = 0x20000,  ///< found by searches that list several hits
 };
@@ -232,7 +234,7 @@ enum : u64 {
     Player = 0x8, ///< keeps moving, however far away it is
 
     // What its steps do.
-    TurnsWithGround = 0x10, ///< turns with the ground that it stands on; a mover with PushesBones does, too
+    TurnsWithGround = 0x10, ///< turns with the ground that it stands on; PushesBones has this effect, too
     HitsThings = 0x400,     ///< collides with objects that have levels of detail
     HitsWorld = 0x800,      ///< collides with the scenery; a character that walks needs this to collide with anything
     HitsWalls = 0x1000,     ///< collides with the walls of patch surfaces
@@ -279,7 +281,7 @@ enum : u64 {
     Stuck = 0x100ull << 32, ///< its agent gets msg_way_free as soon as nothing touches it
 
     // What happened in the last step. This game doesn't use all of these.
-    Turned = 0x80,               ///< its ground or a subclass has decided where it faces
+    Turned = 0x80,               ///< its ground has turned it, or a subclass of the mover has decided where it faces
     AtRest = 0x100,              ///< an object in an ObjectsBounce_Z has come to rest
     KeptGround = 0x400ull << 32, ///< set when a mover with SticksToGround has found ground
     OnGround = 0x800ull << 32,
@@ -307,7 +309,7 @@ enum : u32 {
     Changed = 0x18,        ///< never tested; cleared when the bone is initialised
     NoCollision = 0x20,
     DynamicOn = 0x40,
-    Inserted = 0x80,       ///< set on bones added during the game; nothing tests it, but Strikes has the same bit
+    Inserted = 0x80,       ///< on bones that Skel_Z::InsertNode adds; no effect, although Strikes is the same bit
     Strikes = 0x80,        ///< its spheres send a message to the figures that they touch
     Piece = 0x100,         ///< never tested; cleared when a piece of something broken is removed
     HoldsDynamics = 0x200, ///< on the root bone: stops all bones that swing by themselves
@@ -337,10 +339,10 @@ namespace MaterialCode {
 enum : u32 {
     Solid = 1, ///< ignores the alpha of its picture
     Halo = 4,  ///< with Blend: a RotShape_Z that is drawn only while its centre isn't covered
-    Waves = 5, ///< has waves that are computed but not shown; only Water is drawn with waves
+    Waves = 5, ///< its waves are computed but not drawn; for waves that can be seen, use Water
     Water = 7, ///< its patches are finely divided and move with the waves
     WavesToo = 8,
-    Invisible = 10, ///< particles that can be touched but aren't drawn
+    Invisible = 10, ///< for particles: they aren't drawn, but collision searches find them
     DepthOnly = 11, ///< writes its depth but no colour
     // The system's own materials:
     Bloom = 12,
@@ -366,7 +368,7 @@ enum : u32 {
     Mover = 0x1,
     ThrownMover = 0x4,
     CharacterMover = 0x8,
-    VehicleMover = 0x10, ///< with CharacterMover: a vehicle's mover instead
+    VehicleMover = 0x10, ///< with CharacterMover: a vehicle's mover instead of a character's
     Animated = 0x80,
     MixesAnimations = 0x100, ///< with Sequences: has a queue of animations for each layer
     Sequences = 0x200,       ///< has a queue of animations
@@ -378,12 +380,13 @@ enum : u32 {
 
     Thrown = 0x10000,         ///< is flying
     KeptBySuspend = 0x20000,  ///< Suspend doesn't stop its mover, animations, particles and camera
-    StaysSuspended = 0x40000, ///< Restore doesn't restart what Suspend has stopped
+    StaysSuspended = 0x40000, ///< Restore doesn't restart its mover, animations, particles and camera
     AlwaysRuns = 0x100000,    ///< runs even while the game is paused; must be set before the agent gets a message
     CutsceneReady = 0x400000, ///< its cutscene has been set up
     SuspendsGame = 0x800000,  ///< its cutscene suspends the whole game
     KeepsCamera = 0x1000000,  ///< its cutscene is seen through the game's camera
-    EmitsOn = 0x2000000,      ///< Suspend doesn't stop its particles
+    EmitsOn = 0x2000000,      ///< on the agent of a particle effect with EmitterFlag::NeverSuspended: Suspend doesn't
+                              ///< stop the particles
     HasMover = 0x4000000,
     Broken = 0x10000000,
 

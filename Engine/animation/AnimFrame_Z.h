@@ -39,8 +39,8 @@ struct AnimPlace_Z {
 struct KeyFollow_Z {
     static constexpr u32 FileSize = 24;
     Link_Z<Node_Z> spline;
-    /// Each component that isn't 0 fixes the same component of the direction in which the node looks: x and y at 0, z
-    /// at 1.
+    /// Fixes parts of the direction in which the node looks. If `locks.x` isn't 0, the direction's x is 0; if `locks.y`
+    /// isn't 0, its y is 0; if `locks.z` isn't 0, its z is 1.
     Vec3f locks;
     f32 lookAhead; ///< how many seconds ahead on the path the node looks
     bool looksAt;  ///< the node turns with the path
@@ -78,13 +78,12 @@ public:
     void UpdateMessage(f32 dt);
     void Update();
 
-    // Starting does nothing while the animation is running, or if it has Once and Single and has already ended. A
-    // suspended animation continues where it was.
+    // Start and DoStart do nothing while the animation is running, or if it has Once and Single and has already ended.
+    // If it was suspended, they only let it continue where it was, and ignore their parameters.
     /// Starts from the beginning and advances by `dt` at once.
     void Start(f32 dt);
-    /// Starts at time `start` if `newDelay` is 0. Otherwise, the clock first runs from `start` to `newDelay`, and then
-    /// the animation starts from the beginning. `previous` is stored as the time before the last step, unless it is
-    /// below 0.
+    /// Without a delay (`newDelay` is 0), starts at time `start`. With a delay, starts from the beginning when the
+    /// delay is over; `start` is then how much of the delay has already passed. `previous` has no effect.
     void DoStart(f32 newDelay, f32 start, f32 previous);
     /// Advances by `dt` and stops there.
     void Stop(f32 dt);
@@ -117,7 +116,8 @@ private:
     bool CanStart() const;
     bool StartsAnew();
     void CountDown(f32 dt);
-    /// The animated node; null when it is gone or its mover moves it instead.
+    /// The animated node. Null when it is gone, or when its mover moves it and animations don't
+    /// (NodeFlag::MovesItself).
     Node_Z* GetFreeNode() const;
     void Halt(f32 dt, u16 state);
     void UpdateStartStop();

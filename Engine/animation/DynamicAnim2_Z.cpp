@@ -15,7 +15,7 @@ constexpr f32 NoDirection = 0.0001f; ///< a shorter vector has no direction
 // Tips have a mass of 1. These are the forces at a setting of 1 ("DYN_TENSION 100").
 constexpr f32 Gravity = 9.81f;
 constexpr f32 Stiffness = 2000;    ///< force per unit from the tip to its rest position; also keeps the bone's length
-constexpr f32 MoveStiffness = 200; ///< force per unit of distance between the tip and the spot at which the bone points
+constexpr f32 MoveStiffness = 200; ///< force per unit of distance between the tip and `centre`
 constexpr f32 WindForce = 50;
 /// Radians a second: how fast the wind turns, and the rhythm of its slow and of its quick gusts.
 constexpr f32 WindTurn = 0.25f, SlowGusts = 0.66f, QuickGusts = 4;

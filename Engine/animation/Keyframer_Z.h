@@ -151,7 +151,8 @@ public:
     void Load(DataReader_Z& in) { LoadArray(in, Keys, KeyMessage_Z::FileSize); }
     /// Finds the resources that messages name.
     void EndLoad();
-    /// Finds the resources that messages name, if they are among the owner's links.
+    /// Replaces EndLoad when the track is loaded later than its owner (BaseObject_Z::EndLoadLinks). Finds only
+    /// resources that are among the owner's links.
     void EndLinks(const ResourceObject_Z& owner);
     void MarkHandles() const;
     void Flush() { Keys.Flush(); }

@@ -110,7 +110,8 @@ struct KeyCurve_Z : KeyBase_Z {
         const Segment s(a, b);
         return s.start + (s.pace + (s.bend + s.twist * u) * u) * u;
     }
-    /// The curve's slope, as change per `u`.
+    /// The curve's slope at `u`, which runs from 0 to 1 over the segment: how much the value would change over the
+    /// whole segment if it kept this slope.
     static T Slope(const KeyCurve_Z& a, const KeyCurve_Z& b, f32 u) {
         const Segment s(a, b);
         return s.pace + (s.bend * 2.0f + s.twist * (3.0f * u)) * u;

@@ -30,7 +30,7 @@ struct SeqAnim_Z {
 
 namespace LayerFlag {
 enum : u16 {
-    Started = 0x1,        ///< just started, without a step yet: there is nothing to cut short
+    Started = 0x1,        ///< no step has run since the start; an animation that is replaced now sends no messages
     InLoop = 0x2,         ///< after a loop's start marker; the animation can't end
     CountsLoops = 0x4,    ///< the loop's end marker was passed, and loopCount is set
     Blending = 0x8,       ///< the transition is running
@@ -38,7 +38,7 @@ enum : u16 {
     Idle = 0x20,          ///< nothing has played since the reset, so there is no pose to blend from
     Once = 0x40,
     Overlay = 0x80,   ///< sets all its values in every step, because a lower layer overwrites them
-    FullPass = 0x100, ///< sets all its values in one step, after an overlay has ended
+    FullPass = 0x100, ///< sets all its values in the next step, because an overlay that has ended had changed them
 };
 }
 
@@ -84,7 +84,8 @@ public:
     void ActionOnDeactivate() override;
     bool MarkHandles() override;
 
-    /// Sets the node, and answers whether there is a skeleton now. If the node has none, the one from before stays.
+    /// Sets the node whose skeleton is animated. If the node has none, the skeleton of the last node stays. Answers
+    /// whether there is a skeleton now.
     bool SetNode(const Handle_Z<Node_Z>& newNode);
     const Handle_Z<Node_Z>& GetNode() const { return node; }
     const Handle_Z<Skel_Z>& GetSkel() const { return skeleton; }

@@ -139,7 +139,8 @@ public:
     /// Takes a message and wakes up. Usually called through `Send(msg_touched, lamp)`.
     void Receive(s32 id, const BaseObject_ZHdl& sender, f32 param);
     void Receive(ABC_Message* message);
-    /// Wakes the agent. It runs in the next update, or still in the current one if its turn there is yet to come.
+    /// Wakes the agent. It then runs when its group of agents next starts to run, usually in the next update (see
+    /// ABC_ScriptManager.h).
     void Activate();
     void Deactivate();
     abc_agentState GetState() const { return state; }
@@ -219,7 +220,8 @@ private:
     ABC_Behavior* behaviors = nullptr; ///< the newest first
     ABC_Behavior* current = nullptr;   ///< the behaviour that is running
     bool starting = false;
-    bool rescan = false; ///< whether this run switched on a behaviour, which may be before the current one on the list
+    bool rescan = false; ///< this run has switched on a behaviour. It may be before `current`, so the search for the
+                         ///< next one to run starts at the front again.
 
     ABC_MessageList messages; ///< those that the current run reads
     ABC_MessageList incoming;

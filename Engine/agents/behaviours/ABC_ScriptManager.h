@@ -39,7 +39,8 @@ public:
     /// generated one.
     ABC_AgentHdl NewAgent(const Name_Z& cls, const char* name = nullptr);
     ABC_AgentHdl NewAgent(const char* cls) { return NewAgent(Name_Z(cls)); }
-    /// The same for a class that data or a script names. Also null when the class isn't derived from `Agent`.
+    /// Creates an agent of a class that data or a script has named. That may be a wrong class: if it isn't derived from
+    /// `Agent`, the answer is null, too.
     template <class Agent>
     Handle_Z<Agent> NewAgentOf(const Name_Z& cls, const char* name = nullptr) {
         const Handle_Z<Agent> agent(NewAgent(cls, name));

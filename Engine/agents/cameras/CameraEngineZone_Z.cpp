@@ -73,8 +73,8 @@ void CameraEngineZone_Z::ShowStart(const World_Z& world, Node_Z& node, Camera_Z&
     node.Update();
 }
 
-/// When the player's mover asks for it, switches off the camera triggers at a place. They stay off until
-/// CameraZone_Z::Reset.
+/// When the player's mover asks for it, switches off triggers of the camera zone that the mover names
+/// (LodMove_Z::GetCameraNodeDisable). They stay off until CameraZone_Z::Reset.
 void CameraEngineZone_Z::SwitchTriggersOff(const World_Z& world, LodMove_Z& mover) {
     if (mover.oppositeTriggerKept && mover.pointTriggerKept) return;
     const Node_Z* place = mover.GetCameraNodeDisable().Get();

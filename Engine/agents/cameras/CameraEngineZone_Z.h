@@ -30,8 +30,9 @@ private:
     Vec3f LookBeside(const Vec3f& place, const LodMove_Z& mover, f32 dt);
     Vec3f BlendIn(const Vec3f& from, const Vec3f& to, f32 dt);
 
-    Vec3f target = VEC3F_NULL; ///< where the camera looks, in the world; null before it is known
-    Vec3f look = FirstLook;    ///< where the camera should look, in the player's space
+    Vec3f target = VEC3F_NULL; ///< the point in the world at which the camera looks; null before it is known
+    Vec3f look = FirstLook;    ///< from the player to where the camera should look, in the player's space; camera zones
+                               ///< can choose another point
     Vec3f positionOffset = VEC3F_NULL;
     bool blending = false;   ///< whether the camera is gliding to the position that the zones give
     f32 blendTime = 0;       ///< seconds since it began to glide

@@ -1,4 +1,5 @@
-/// The manipulators that the game manager has for each viewport, whatever game it shows.
+/// Manipulators that belong to a viewport, not to the game that it shows. The game manager creates them for each
+/// viewport.
 #pragma once
 
 #include "Manipulator_Z.h"
@@ -15,7 +16,8 @@ protected:
     s32 viewport = -1;
 };
 
-/// Informs an agent that waits for parts of the level as soon as they can be used (Game_Z::Stream). Doesn't load them.
+/// When the parts of the level can be used, lets the game inform the agent that waits for them (Game_Z::Stream).
+/// Doesn't load the parts.
 class CameraStream_Z : public ViewportManipulator_Z {
 public:
     CameraStream_Z() : ViewportManipulator_Z(GroupCameraStream) {}

@@ -15,13 +15,15 @@ constexpr Color Unpainted = {1, 1, 1, 1};
 
 constexpr s32 MeasuredFrames = 3;
 constexpr s32 MaxPixels = 1024; ///< the greatest width and height of the map
-/// The grid of points begins this far outside the square around all camera zones. At the opposite edges it stops three
-/// margins before the square ends.
+/// The grid of points begins this far outside the square around all camera zones. On the opposite sides, it ends three
+/// times as far inside the square.
 constexpr f32 Margin = 2;
 
 /// Draws the colours as a column of overlapping squares, in the upper left corner.
 void DrawLegend(Bitmap_Z& map, s32 size) {
-    constexpr f32 Whole = 208, Inset = 8, Side = 16, Pitch = 10; // pixels on a map that is Whole pixels wide
+    // In pixels, for a map that is `Whole` pixels wide; the real map scales them. `Inset`: from the map's corner to the
+    // first square. `Side`: the length of a square's side. `Pitch`: from one square to the next.
+    constexpr f32 Whole = 208, Inset = 8, Side = 16, Pitch = 10;
     const f32 scale = f32(size) / Whole;
     for (s32 i = 0; i < NbColors; ++i) {
         const Vec2f corner(Inset, Inset + Pitch * f32(i));

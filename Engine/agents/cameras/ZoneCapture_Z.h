@@ -11,13 +11,15 @@ class World_Z;
 
 class ZoneCapture_Z {
 public:
-    /// What the map shows. Patches: where there is a camera. FrameRate: how fast its view is drawn. Textures: the same
-    /// as Patches.
+    /// What the map shows.
+    /// - Patches: the points for which the camera zones place a camera.
+    /// - FrameRate: how many frames a second the program reaches with the camera's view for each point.
+    /// - Textures: the same as Patches. There is no map of textures.
     enum Kind : s32 { Patches, FrameRate, Textures };
     enum Param : s32 { Step, Unused, ReferenceRate };
 
-    // SetParam sets `step` or `referenceRate`, and ignores a value of 0. While a capture is running, both functions do
-    // nothing.
+    // SetParam sets `step` or `referenceRate`, and ignores a value of 0. While a capture is running, SetParam and Start
+    // do nothing.
     void SetParam(s32 param, f32 value);
     void Start(s32 newKind);
     bool IsRunning() const { return running; }
@@ -33,7 +35,7 @@ private:
     void Paint();
 
     f32 step = 1;           ///< the distance between two points
-    f32 referenceRate = 60; ///< frames a second that get the middle colour
+    f32 referenceRate = 60; ///< the frame rate, in frames a second, that gets the middle colour
 
     bool running = false;
     s32 kind = Patches;

@@ -14,7 +14,7 @@
 
 void Game_Z::InitAgent(Node_Z* top) {
     if (!top) return;
-    // In a nested call the outer one registers the agents.
+    // If this call comes from within another call of InitAgent, that one registers the agents.
     const bool joinsHere = !joining;
     const s32 firstNew = nodeAgents.GetSize();
     joining = true;

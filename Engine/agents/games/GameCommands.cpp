@@ -9,14 +9,15 @@
 #include "Parameters_Z.h"
 #include "Renderer_Z.h"
 
-// The commands number players, cutscenes and the viewports of "ResetGame" from 1, and all other viewports from 0.
+// In these commands, players, teams and cutscenes are counted from 1, and viewports from 0. Only "ResetGame" counts the
+// viewports from 1, too.
 
 // ---- The parameters of the commands
 
 static s32 NbWords() { return gData.Cons->GetNbParam(); }
 static bool IsNumber(s32 word) { return gData.Cons->IsParamFloat(word); }
 static s32 Number(s32 word) { return gData.Cons->GetParamInt(word); }
-/// The number in a word, which starts at 1, as an index, which starts at 0.
+/// Turns the number in a word, which is counted from 1, into an index, which is counted from 0.
 static s32 Index(s32 word) { return Max(Number(word), -INT32_MAX) - 1; }
 static Name_Z Name(s32 word) { return Name_Z(gData.Cons->GetParamStr(word)); }
 
@@ -72,7 +73,8 @@ static bool LoadSubData() {
     return true;
 }
 
-/// Removes the part's nodes. When data comes from archives, the part must be loaded again afterwards.
+/// Removes the part's nodes. When data comes from archives, also gives up the part itself, so that its memory can be
+/// freed.
 static void RemovePart(const Game_Z& game, SubWorldData_Z& entry) {
     if (SubWorld_Z* part = entry.part.Get()) part->Remove(Game_ZHdl(game.GetHandle()));
     if (gData.ClassMgr->IsBigFileRead) entry.part = {};
@@ -256,7 +258,7 @@ static bool ForgetLanguage() {
 
 static bool PutParameter() {
     if (NbWords() != 3) return true;
-    // A word that begins with a letter is stored as a name.
+    // A value that begins with a letter is stored as a name, any other as a number.
     if (s8(*gData.Cons->GetParamStr(2)) >= 'A')
         AddParameters(Number(1), Name(2));
     else

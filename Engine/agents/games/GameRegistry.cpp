@@ -1,4 +1,5 @@
-// Passes on what agents declare to their game: to its registry and its managers.
+// Agents declare their movers, nodes, animations and particles to their game. The game passes these on to its registry
+// (ObjectsGame_Z), and some of them also to its managers.
 #include "Game_Z.h"
 #include "LodMove_Z.h"
 

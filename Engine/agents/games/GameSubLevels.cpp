@@ -61,8 +61,7 @@ void Game_Z::Stream(const Agent_ZHdl& waiter, s32 message) {
         streamWaiter = waiter;
         streamMessage = message;
     }
-    // Scripts load the parts, so the agent needn't wait for them. But while archives are being written, no parts are
-    // loaded: let it wait.
+    // While the program is writing archives, keep the message for a later call.
     Agent_Z* waiting = streamWaiter.Get();
     if (!waiting || gData.ClassMgr->IsBigFileWrite) return;
     streamWaiter = {};

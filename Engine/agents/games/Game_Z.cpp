@@ -191,7 +191,7 @@ void Game_Z::Restore() {
     }
     for (const ObjectGame_ZHdl& manager : managers)
         if (ObjectGame_Z* woken = manager.Get()) woken->Activate();
-    // Last, because this informs the volumes about who is inside.
+    // Activate the registry last: it informs the volumes about who is inside them, and their agents may react at once.
     if (ObjectsGame_Z* registry = objects.Get()) registry->Activate();
 }
 

@@ -160,9 +160,10 @@ public:
     void AddSubLevel(const SubWorld_ZHdl& part, s32 id);
     /// Finds the parts that a position needs, with their ids. Answers how many there are.
     s32 GetSubLevelId(const Vec3f& position, DynArray_Z<s32>& indices, DynArray_Z<s32>& ids) const;
-    /// Sends `message` to `waiter`, an agent that waits until the parts of the level can be used. Scripts load the
-    /// parts, so the message is sent at once. Only while archives are being written, it is held back; a later call
-    /// without a `waiter` then sends it.
+    /// Sends `message` to the agent `waiter`, to tell it that the parts of the level can be used. This happens at once,
+    /// because scripts have loaded the parts already. There is one exception: while the program is writing archives,
+    /// the message is kept. The first call after that sends it; CameraStream_Z keeps calling this function without a
+    /// `waiter`.
     void Stream(const Agent_ZHdl& waiter = {}, s32 message = 0);
 
 private:

@@ -74,7 +74,8 @@ public:
     virtual void SetCollisionMessageAction(s32 id) {}
     /// For an agent whose mover moves many objects (ObjectsMove_Z): called when one of them is removed.
     virtual void RemoveObjectMove(s32 index) {}
-    /// A number for a menu to show.
+    /// The number that a Menu_Z shows in the text of an item. The item's keyword and parameter tell which number it
+    /// wants; 0xFFFF: the agent doesn't have it.
     virtual s32 GetDisplayValue(const Name_Z& keyword, const Name_Z& parameter) { return 0xFFFF; }
 
 protected:

@@ -13,7 +13,7 @@ class AnimatedMsgAgent_Z : public Agent_Z {
 public:
     /// The details of the message that `Message` has found. The message must come from an animation.
     const RegMessage_Z& GetMessage() const;
-    /// Whether the animation was stopped before it reached that message.
+    /// Whether the message was sent early. An animation that is cut short sends all its remaining messages at once.
     bool WasNeverReached() const;
 };
 

@@ -1,5 +1,6 @@
-/// The agent of a character, such as the hero or a creature. In the game, groups and loose objects derive from it, too.
-/// Unless a class changes this, it is updated at any distance while it is drawn.
+/// The agent of a character, such as the hero or a creature. In the game, the agents of other things that can move,
+/// such as loose objects, are derived from it, too. By default, the agent is updated while it is drawn, at any
+/// distance.
 #pragma once
 
 #include "LodMove_Z.h"
