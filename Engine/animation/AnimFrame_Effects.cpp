@@ -1,4 +1,5 @@
-// What a node's animation does to the scene: its pose, and its notes.
+// What a node's animation does to the scene: it poses the node, and carries out the notes, which are the messages on
+// its tracks.
 #include "ABC_ScriptManager.h"
 #include "AnimFrame_Z.h"
 #include "AnimatedAgent_Z.h"

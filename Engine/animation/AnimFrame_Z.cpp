@@ -43,7 +43,7 @@ void AnimFrame_Z::Load(DataReader_Z& in) {
     if (!areSound || !AreKeysSound(startStop.begin(), startStop.GetSize())) in.Fail("keys out of order or not numbers");
     if (!std::isfinite(duration + time + delay + previousTime)) in.Fail("a time that isn't a number");
     if (!in.IsFailed()) return;
-    // Without a node, the animation never plays.
+    // The data can't be used. Clear the node, so that this animation never plays.
     node = {};
     duration = time = delay = previousTime = 0;
     flags = 0;
@@ -103,8 +103,8 @@ void AnimFrame_Z::CountDown(f32 dt) {
 
 void AnimFrame_Z::Update() {
     SetFlag(Advanced, false);
-    // Forget nodes that have been shown again since. If something else hides them later, a reset must leave them
-    // hidden.
+    // `hidden` lists the nodes that this animation has hidden, for ShowHidden to show them again. Remove a node that is
+    // visible again: if something else hides it later, ShowHidden must leave it hidden.
     for (s32 i = hidden.GetSize() - 1; i >= 0; --i)
         if (const Node_Z* taken = hidden[i].Get(); !taken || !taken->HasFlag(NodeFlag::Hidden)) hidden.Remove(i);
     if (!HasFlag(Running) || !HasFlag(Enabled)) return;
@@ -169,7 +169,8 @@ void AnimFrame_Z::SetAnimOnTime(f32 at) {
 
 void AnimFrame_Z::PlayThrough() {
     gData.AnimMgr->noteFlags = OnlyWhatLasts;
-    Start(HasFlag(Once) ? 2 * duration : duration); // with Once, go past the end, so that the animation counts as ended
+    // An animation with Once only ends when its time is beyond its duration.
+    Start(HasFlag(Once) ? 2 * duration : duration);
     Update();
     gData.AnimMgr->noteFlags = 0;
 }

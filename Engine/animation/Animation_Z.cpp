@@ -61,7 +61,7 @@ void AnimationMtlData_Z::Flush() {
     emissive.Flush();
 }
 
-/// Clears the key ranges of the items when the track is empty: they may have been stored anyway.
+/// Clears the key ranges of `items` when the track has no keys: a file may contain ranges even then.
 static void ForgetKeys(DynArray_Z<AnimationConcat_Z>& items, const KeyframerFloatComp_Z& track) {
     if (!track.Keys.IsEmpty()) return;
     for (AnimationConcat_Z& item : items) item.keys = {};

@@ -12,16 +12,21 @@ constexpr f32 Tiny = 1e-6f;
 constexpr f32 Negligible = 0.001f;   ///< a smaller parent tension or speed counts as 0
 constexpr f32 NoDirection = 0.0001f; ///< a shorter vector has no direction
 
-// Tips have a mass of 1. These are the forces at a setting of 1 ("DYN_TENSION 100").
+// The forces on the tip of a swinging bone, which has a mass of 1. Each of them except gravity is multiplied by a
+// setting in the bone's text: "DYN_TENSION 100" means 1.
 constexpr f32 Gravity = 9.81f;
-constexpr f32 Stiffness = 2000;    ///< force per unit from the tip to its rest position; also keeps the bone's length
-constexpr f32 MoveStiffness = 200; ///< force per unit of distance between the tip and `centre`
+/// Forces per unit of distance. Stiffness pulls the tip to its rest position relative to the parent bone, and also
+/// keeps the bone's length. MoveStiffness pulls the tip to `centre`.
+constexpr f32 Stiffness = 2000;
+constexpr f32 MoveStiffness = 200;
 constexpr f32 WindForce = 50;
 /// Radians a second: how fast the wind turns, and the rhythm of its slow and of its quick gusts.
 constexpr f32 WindTurn = 0.25f, SlowGusts = 0.66f, QuickGusts = 4;
 constexpr f32 TipDrag = 50, FigureDrag = 100; ///< the force at a speed of one unit a second
 constexpr f32 FastestDragged = 100;           ///< bone lengths a second; above this, the drag stays the same
-constexpr f32 WayPart = 0.25f;                ///< the value of `wayPart` for a movement ratio of 1
+/// The tips swing as if the node moved only this fraction of its real distance. The setting "DYN_MVRATIO" multiplies
+/// it.
+constexpr f32 WayPart = 0.25f;
 /// Seconds. A sub-step lasts at most LongStep or, with long chains of bones, ShortStep. A frame shorter than NoStep is
 /// skipped.
 constexpr f32 LongStep = 0.05f, ShortStep = 0.012f, NoStep = 0.0001f;
@@ -280,7 +285,8 @@ Vec3f DynamicAnim2_Z::SumForces(const NodeDesc_Z& desc, const BoneNode_Z& bone, 
     return force - drag(desc.velocity - carried) * TipDrag - drag(carried) * FigureDrag;
 }
 
-/// Finds the rotation that points the bone at its tip. If there is none, the bone keeps its last rotation.
+/// Sets `lastRotation` so that the bone points at its tip. If no rotation does that, for example because the tip is at
+/// the bone's start, `lastRotation` stays as it is.
 void DynamicAnim2_Z::Aim(NodeDesc_Z& desc, const BoneNode_Z& bone, const Step& step) {
     const Vec3f inSkeleton =
         step.node.GetInverseRotationMatrix() * (desc.position - step.motion * bone.GetWorldTranslation());

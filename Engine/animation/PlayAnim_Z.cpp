@@ -196,8 +196,8 @@ bool PlayAnim_Z::UpdateBlend(f32 elapsed, MixAnim_Z& layer, Skel_Z& skel) {
 
 /// Plays from `from` to the layer's time. Loop markers in between may set that time back.
 void PlayAnim_Z::UpdateAnimRange(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32 from) {
-    // If one step takes this many passes, the loop has almost no length. Leave the loop then: the clock is past its
-    // end, and nothing else would ever end it.
+    // How often one step may act on loop markers. If that isn't enough, the loop has almost no length. Leave the loop
+    // then: the clock is past its end marker, so nothing else would end the loop.
     constexpr s32 MaxPasses = 64;
     s32 passes = 0;
     if (!layer.HasFlag(LayerFlag::ExternalClock))
@@ -229,7 +229,8 @@ bool PlayAnim_Z::PassLoopMarkers(MixAnim_Z& layer, const Animation_Z& animation,
     return again;
 }
 
-/// Plays up to the end marker at `at`, then continues after it or at the loop's start. A `count` of 0 means 65,536.
+/// Plays up to the end marker at `at`. The first `count` times, playback then goes back to the loop's start; after
+/// that, it continues behind the marker. A `count` of 0 means 65,536.
 void PlayAnim_Z::PassLoopEnd(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32& from, f32 at,
                              u16 count) {
     UpdateTracks(layer, animation, skel, from, at);

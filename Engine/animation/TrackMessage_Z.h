@@ -27,14 +27,15 @@ enum : s32 {
     ResumeParticles = 24,
 
     // Messages with a resource as their value. Sounds can be on any track, the others are on tracks of nodes.
-    StartSound = 33, ///< with PlayFlag in `extra`, and a volume
+    StartSound = 33, ///< `extra` holds PlayFlag, `volume` is a factor for the loudness
     StopSound = 34,
     HideNode = 35,
     ShowNode = 36,
     PlayAnimation = 37, ///< on the skeleton of the animated node
     StartMaterial = 38,
     StopMaterial = 39,
-    /// Does nothing when it is due. It only names a material that is reset together with the animation.
+    /// Names a material that is reset together with the animation. Has no effect on the material when the animation
+    /// reaches this message.
     KeepMaterial = 40,
 
     // In cutscenes. The cutscene player acts on these itself, except for the dialog. It also acts on

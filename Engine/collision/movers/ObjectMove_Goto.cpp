@@ -14,8 +14,8 @@ Quat ObjectMove_Z::Goto::GetRotation(f32 t) const {
 
 f32 ObjectMove_Z::ComputeGotoPos(MoveStep_Z& step, f32 dt) {
     Vec3f &wanted = step.wanted, &facing = step.facing;
-    // `t` begins at `First` and ends at `Last`, so it is never exactly 0 or 1. The mover stays at the end for one step
-    // before it reports its arrival.
+    // `t`, the part of the way that is done, begins at `First` and ends at `Last`. The mover reports its arrival one
+    // step after it has reached the end.
     constexpr f32 First = 0.001f, Last = 0.999999f;
     const bool arrived = way.time < 0;
     const bool atEnd = arrived || way.time >= way.duration;

@@ -92,8 +92,8 @@ bool ObjectMove_Z::FindShadowGround(const World_Z& world, SeadZone_Z& zone, cons
     return false;
 }
 
-/// Whether the shadow below `point` can fall on the ground that the character stands on, which would save a search.
-/// Never true: a character stands on solid ground, which this function excludes.
+/// Whether the character stands on ground right below `point`. The shadow could then fall on that ground without a
+/// search. Always false, because characters stand on solid ground, which this function excludes.
 static bool IsBelow(const ColLineResult_Z& ground, const Vec3f& point) {
     constexpr f32 Near = 0.2f;
     constexpr u64 Unfit = ColKind::MeshBoxes | ColKind::LodBoxes | PrimitiveFlag::Solid;
@@ -164,8 +164,8 @@ void ObjectMove_Z::UpdateDepth(SeadZone_Z& zone, const Vec3f& position) {
         return;
     }
 
-    // The search missed the surface, for example because the mover has sunk too deep. A second search, from the old
-    // surface, never finds anything either, because its masks select no primitive. So the depth becomes 0.
+    // The search missed the surface, for example because the mover has sunk too deep. Set the depth to 0. The second
+    // search below never finds anything, because its masks select no primitive.
     const f32 height = above + GetDepthOrigin();
     if (std::abs(height - position.y) <= NoLength) return;
     if (lookDownFrom(height, {ColKind::Mesh, 0})) {

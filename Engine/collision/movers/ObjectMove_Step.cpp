@@ -103,8 +103,8 @@ void ObjectMove_Z::EndOwnerNoCollision() {
     ObjectMove_Z* other = owner.Get();
     owner = {};
     if (!other) return;
-    // In a step of either mover, the other's node is out of collision. RestoreCollision won't find that node any more,
-    // so put it back here.
+    // During a step of this mover, the other's node is out of collision. RestoreCollision puts back the node of
+    // `owner`, but `owner` is empty now. So put the node back here.
     UnparkCollision(other->GetNode().Get());
     other->owner = {};
 }

@@ -56,7 +56,7 @@ struct ObjectMoveCollNode_Z {
 
 /// One step of a mover. Each function of the step fills in what the next ones need.
 struct MoveStep_Z {
-    Vec3f previous = VEC3F_NULL; ///< where the node is
+    Vec3f previous = VEC3F_NULL; ///< where the node is before the step
     Vec3f wanted = VEC3F_NULL;   ///< where the node is to go
     Vec3f facing = VEC3F_NULL;   ///< the direction in which the mover faces
     Vec3f faced = VEC3F_NULL;    ///< the point that the mover faces
@@ -68,7 +68,7 @@ public:
     static constexpr s32 MaxVolumes = 8;
     using VolumeMemory = StaticArray_Z<Node_ZHdl, MaxVolumes>;
     static constexpr f32 MaxSpeed = 100;       ///< units per second
-    static constexpr f32 ThrowGravity = -9.8f; ///< upwards, in units per second squared
+    static constexpr f32 ThrowGravity = -9.8f; ///< along y, in units per second squared; negative: downwards
     static void LimitSpeed(Vec3f& velocity);
 
     ObjectMove_Z() : Manipulator_Z(GroupMove) {}
@@ -141,13 +141,14 @@ public:
     /// Finds what is in the way, and may change where the node goes. Each query adds the nodes that it needs to the
     /// zone.
     virtual void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt);
-    /// The last part of UpdateCollision: pushes bones, and handles volumes, water and the owner. `start` is usually
-    /// `previous`; for things that can be thrown, the movement of their ground is added.
+    /// The last part of UpdateCollision: pushes bones, and handles volumes, water and the owner. `start` is where the
+    /// mover's own movement begins: usually `previous`, but for a thing on moving ground, where the ground has carried
+    /// it.
     virtual void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start);
     /// Puts the node at the position that the step has found.
     virtual void Place(const MoveStep_Z& step, f32 dt);
     /// Finds the ground below, and sets the node's shadow, reflections and light to match it. `ground` is what a
-    /// character stands on. It could save the search, but has no effect: see IsBelow.
+    /// character stands on. It is meant to save the search, but never does: see IsBelow.
     virtual void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt);
     virtual void RestoreCollision(SeadZone_Z& zone);
 
@@ -166,8 +167,8 @@ public:
     /// With MoverFlag::PushesBones: pushes the bones of figures that the mover touches.
     void UpdateDynamic(SeadZone_Z& zone, const MoveStep_Z& step);
 
-    // ---- Its owner: the mover that threw it, or the one that it threw. The two pass through each other until they
-    // have parted.
+    // ---- Its owner: for a thing that was thrown, the mover that threw it; for the thrower, that thing. The two pass
+    // through each other until they have parted.
     void SetOwnerNoCollision(const ObjectMove_ZHdl& other) { owner = other; }
     bool IsOwnerCollisionRestored() const { return !owner.IsValid(); }
     /// Lets the mover and its owner collide again.
@@ -184,8 +185,8 @@ public:
     virtual void UpdateDepth(SeadZone_Z& zone, const Vec3f& position);
     /// The search for water starts this far above the position.
     virtual f32 GetDepthAdd() const { return 4; }
-    /// The height of the water's surface, as last set by SetDepthOrigin. This class doesn't store it, and answers
-    /// almost 0.
+    /// The height of the water's surface, for subclasses that store it in SetDepthOrigin. This class doesn't, and
+    /// answers practically 0.
     virtual f32 GetDepthOrigin() const { return 1e-6f; }
     virtual void SetDepthOrigin(f32 height) {}
     /// `depth`: how far the mover's position is below the surface; negative when it is above.
@@ -196,9 +197,9 @@ public:
     /// Links the mover to a moving node below `sphere`, if there is one. The sphere's centre is relative to the
     /// position.
     void UpdateCollisionNode(SeadZone_Z& zone, const MoveStep_Z& step, const Sphere_Z& sphere);
-    /// Answers the vector by which the linked node has moved the mover. While the mover clings, it is the vector from
-    /// `position` to the linked point. If the mover turns with its ground, the function also sets `turn` and the point
-    /// that the mover faces.
+    /// Answers the vector by which the linked node has moved the mover since the link was made. For a mover that
+    /// clings, answers the vector from `position` to the linked point instead. If the mover turns with its ground, the
+    /// function also sets `turn`, and in `step` what the mover faces.
     Vec3f GetCollisionNodeDepl(const Vec3f& position, MoveStep_Z& step);
     void InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset) { link = {hit, offset}; }
     virtual bool EndCollisionNode(bool force);
@@ -224,7 +225,7 @@ protected:
         Node_ZHdl track;                                                      ///< a spline, instead of the curve
         Vec3f offset = VEC3F_NULL;                                            ///< from the mover to the track
         Quat from = QUAT_NULL, to = QUAT_NULL;
-        f32 angle = 0;    ///< between `from` and `to` as quaternions, in radians; with 0, the rotation stays `from`
+        f32 angle = 0;    ///< half the turn from `from` to `to`, in radians; 0: the rotation stays `from`
         Node_ZHdl target; ///< its agent is also told when the mover arrives or is stopped
         f32 duration = 1; ///< seconds
         f32 time = 0;     ///< seconds since the start; negative: it has arrived

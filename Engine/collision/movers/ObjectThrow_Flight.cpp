@@ -135,7 +135,8 @@ void ObjectThrow_Z::UpdateCollisionMsg(Node_Z* touched, const Vec3f& point, u64 
     if (!touched) return;
     Agent_Z *own = AgentOf(GetNode().Get()), *other = AgentOf(touched), *throwing = AgentOf(NodeOf(thrower));
     const bool isTarget = other && other == AgentOf(NodeOf(target));
-    // Touching a liquid isn't a blow: message 0 replaces msg_struck and msg_throw_struck, and only wakes the receivers.
+    // Touching a liquid doesn't count as being struck: message 0 replaces msg_struck and msg_throw_struck. It has no
+    // meaning, and only wakes an agent that sleeps.
     const bool isLiquid = hitFlags & PrimitiveFlag::Liquid;
     const auto tellBoth = [&](const BaseObject_Z* sender, s32 message) {
         Tell(sender, message, own);

@@ -45,7 +45,7 @@ public:
     Lod_Z* GetLod() const;
     /// Null for a node without NodeFlag::HasSkeleton.
     const Handle_Z<Skel_Z>& GetSkel() const { return skeleton; }
-    /// Shows a part of the skeleton, even one that was hidden for good.
+    /// Shows a part of the skeleton, even one that was hidden with `lock` (see Skel_Z::HideObjectNamed).
     void UnHideMesh(const Name_Z& part);
 
     // ---- Carrying
@@ -83,8 +83,8 @@ public:
     /// The limit for the `y` of the direction in which a contact pushes a character: below it, the character has hit a
     /// wall or a ceiling. With 1, every push that isn't straight up counts as such a hit.
     virtual f32 GetHCollMinAngle() const { return 1; }
-    /// A character gets MoverFlag::Repelled when a wall sends it back the way it came, or in a direction that differs
-    /// from that by less than this angle. Answers the cosine of the angle.
+    /// A character gets MoverFlag::Repelled when a wall sends it roughly back the way it came. Answers the cosine of
+    /// the largest angle between the exact way back and the direction in which the wall sends it.
     virtual f32 GetReflexLimitAngle() const { return 0.707f; }
 
     // ---- A step

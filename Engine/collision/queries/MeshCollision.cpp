@@ -12,8 +12,8 @@ static bool Answers(const Mesh_Z& mesh, const ObjectDatas_Z* data, ColMasks mask
 }
 
 /// Brings the data of a mesh into main memory; false when there is no room. Before calling this, test the mesh's
-/// bounds, which are always in memory. Otherwise every query would fetch all meshes around it, and even a distant
-/// creature at rest collides twice a second.
+/// bounds, which are always in memory. Otherwise every query would fetch all meshes around it, and even creatures that
+/// stand still make queries.
 static bool Fetch(const Mesh_Z& mesh) { return mesh.GetHandle().Get() != nullptr; }
 
 bool Mesh_Z::GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,

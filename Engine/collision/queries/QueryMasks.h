@@ -6,7 +6,7 @@
 
 /// Scenery that carries or stops bodies: patches and meshes, but no water.
 constexpr ColMasks SceneryQuery = {ColKind::Mesh | PrimitiveFlag::Solid, PrimitiveFlag::Liquid};
-/// SceneryQuery for downward lines. Excluding walls changes nothing here, because SceneryQuery doesn't include them.
+/// Finds the same as SceneryQuery. For lines that look for the ground below.
 constexpr ColMasks SceneryGroundQuery = SceneryQuery.Without(ColKind::Walls);
 /// What something can be put down on: scenery and things.
 constexpr ColMasks GroundQuery = SceneryGroundQuery.With(ColKind::Lod);
@@ -22,7 +22,7 @@ constexpr ColMasks ShadowQuery = {ColKind::MeshCylinders | ColKind::MeshBoxes | 
                                   ColKind::Walls | PrimitiveFlag::Liquid};
 /// The surface of water.
 constexpr ColMasks LiquidQuery = {ColKind::Mesh | PrimitiveFlag::Liquid, 0};
-/// The solid shapes of things, and solid patches.
+/// The solid shapes of things. Also finds solid patches, because it doesn't exclude ColKind::Patches.
 constexpr ColMasks ThingQuery = {ColKind::Lod | PrimitiveFlag::Solid, 0};
 /// The shapes by which things are picked up.
 constexpr ColMasks CarryQuery = {ColKind::Lod | PrimitiveFlag::Carry, 0};

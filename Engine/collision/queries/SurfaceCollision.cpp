@@ -87,8 +87,8 @@ void Surface_Z::ForPatchesNear(const Shape& shape, Visit visit) {
 template <class Touches, class Visit>
 void Surface_Z::ForWalls(Touches touches, Visit visit) const {
     if (wallTree.IsEmpty()) return;
-    // The size of the stack. In a tree that is deeper than this, some walls aren't tested: when the stack is full, a
-    // node replaces its parent there.
+    // The size of the stack. In a tree that is deeper than this, the stack gets full. A new node then overwrites the
+    // last entry, and some walls aren't tested.
     constexpr s32 MaxDepth = 16;
     struct {
         s32 node, nextSide;

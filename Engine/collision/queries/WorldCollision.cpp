@@ -102,8 +102,8 @@ bool World_Z::GetCollisionSphere(const Sphere_Z& sphere, ColSphereResults& resul
     return GetCollisionSphere(zone, sphere, results, masks);
 }
 
-/// Merges the contacts that push along `way` into one, which it adds to `out`. Reduces the depth of each by the part
-/// that was merged. In `in`, `Dist` is the depth of a contact.
+/// Merges the contacts in `in` that push along `way` into one, and adds it to `out`. Each of them keeps only the depth
+/// that the merged contact doesn't cover. In `in`, `Dist` is the depth of a contact, not a distance.
 static void MergeAlong(const Vec3f& way, f32 radius, ColSphereResults& in, ColSphereResults& out) {
     f32 weight = 0, largest = 0;
     Vec3f point = VEC3F_NULL, push = VEC3F_NULL;

@@ -31,8 +31,8 @@ struct Box_Z {
     void MatMulHasScale(const Box_Z& src, const Mat4x4& m, f32 scale, f32 invScale);
     /// The box, transformed by a matrix with one scale for all axes.
     Box_Z operator*(const Mat4x4& m) const;
-    /// The box, transformed by a matrix with a scale per axis. Only exact when the box's own axes are parallel to
-    /// these, in the same order.
+    /// The box, transformed by a matrix that scales x, y and z differently. Only exact when the box's own axes are
+    /// parallel to x, y and z, in this order.
     Box_Z MatMulNonUniformScale(const Mat4x4& m) const;
 };
 

@@ -16,9 +16,11 @@ struct CollisionFastTriangle_Z {
     bool Degenerate; ///< it has no normal: leave it out
     Vec3f Centre;    ///< of the corners
     f32 Radius;
-    Vec3f E0, E1, E2;   ///< V0 to V1, V0 to V2, V1 to V2
-    Vec4f EdgePlane[3]; ///< inward normals of V0 V1, V1 V2 and V2 V0; w: distance from the edge to V0, 0 if V0 is on it
-    f32 a00, a01, a11;  ///< dot products of E0 and E1 with themselves and each other
+    Vec3f E0, E1, E2; ///< V0 to V1, V0 to V2, V1 to V2
+    /// For each of the edges V0 V1, V1 V2 and V2 V0: the normal that points into the triangle. `w` is the distance of
+    /// V0 from the edge, so it is 0 for the first and the last.
+    Vec4f EdgePlane[3];
+    f32 a00, a01, a11; ///< dot products of E0 and E1 with themselves and each other
     f32 Det;
 };
 

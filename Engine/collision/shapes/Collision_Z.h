@@ -1,7 +1,7 @@
 /// Collision queries and their results.
 ///
-/// - A query has a shape (`Segment_Z`, `Sphere_Z`, `Capsule_Z`), two masks and a result that the caller owns. Only
-///   the lists of shapes for rigid bodies are allocated.
+/// - A query has a shape (`Segment_Z`, `Sphere_Z`, `Capsule_Z`), two masks and a result that the caller owns. A result
+///   takes no memory from the heap, unless it is a list of shapes for rigid bodies.
 /// - The low half of a mask selects primitives by the flags that they have in the data. A query touches a primitive
 ///   that has a flag of the include mask and none of the exclude mask. The high half of the include mask switches on
 ///   whole kinds of primitives.
@@ -28,7 +28,7 @@ class Object_Z;
 /// The kinds of primitives: the high half of masks and of result flags. Mesh triangles have no kind of their own. A
 /// query with any of the mesh kinds touches them, and the high half of their result flags is 0.
 namespace ColKind {
-constexpr u64 Patches = 0x1ull << 32; ///< of patch surfaces; has an effect only in exclude masks
+constexpr u64 Patches = 0x1ull << 32; ///< in an exclude mask: leaves out all patches; in an include mask: no effect
 constexpr u64 Walls = 0x2ull << 32;   ///< of patch surfaces
 constexpr u64 VolumeBoxes = 0x4ull << 32;
 constexpr u64 RotatingShapes = 0x8ull << 32;
@@ -43,11 +43,12 @@ constexpr u64 LodSpheres = 0x400ull << 32;
 constexpr u64 Lod = LodCylinders | LodBoxes | LodSpheres;
 constexpr u64 BoneBoxes = 0x800ull << 32;
 constexpr u64 BoneSpheres = 0x1000ull << 32;
-constexpr u64 MoreBoneSpheres = 0x2000ull << 32;  ///< the second list of a skeleton
-constexpr u64 ChangingPatches = 0x80000ull << 32; ///< of a surface that changes its shape; no hit has this kind
+constexpr u64 MoreBoneSpheres = 0x2000ull << 32; ///< the second list of a skeleton
+/// The patches of a surface that changes its shape. Has no effect, because no hit is ever of this kind.
+constexpr u64 ChangingPatches = 0x80000ull << 32;
 // Not kinds, but options of a query:
 constexpr u64 MergeContacts = 0x8000ull << 32; ///< a sphere query merges its contacts into a few
-constexpr u64 FirstNode = 0x10000ull << 32;    ///< stop after the first node that hits
+constexpr u64 FirstNode = 0x10000ull << 32;    ///< stop after the first node that is hit
 } // namespace ColKind
 
 /// What a query may touch: ColKind and PrimitiveFlag. The usual ones have names in QueryMasks.h.
@@ -78,7 +79,7 @@ struct CollisionReport_Z {
     BoneNode_Z* SubNode = nullptr;
 
     bool HasHit() const { return Dist < Nothing; }
-    /// Answers true, so that a test can end with this call.
+    /// Stores a hit. Always answers true, so that a test can end with `return report.Set(...)`.
     bool Set(f32 distance, const Vec3f& point, const Vec3f& normal) {
         Dist = distance, Point = Vec4f(point), Normal = Vec4f(normal);
         return true;
@@ -97,7 +98,7 @@ struct ColLineResult_Z {
     Vec4f Point;  ///< the hit; for a moving sphere its centre at the contact
     Vec4f Normal; ///< unit
     f32 Dist = 0.0f;
-    f32 U, V;               ///< 0 after a query; for a link to an edge, U is the place on it
+    f32 U, V;               ///< queries set them to 0; in a link to an edge, U is the place on its curve, from 0 to 1
     s32 Index = -1;         ///< of the primitive in its object; has no meaning for particles and mesh triangles
     u64 Flags = 0;          ///< kind and primitive flags
     Node_Z* Node = nullptr; ///< null, like the next two, until something is hit

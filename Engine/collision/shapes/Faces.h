@@ -36,15 +36,16 @@ inline f32 GetWayToPlane(const Segment_Z& way, f32 radius, const Vec3f& onPlane,
     return height <= radius ? 0 : (radius - height) / closing;
 }
 
-/// Whether a point, seen along `normal`, lies on a wall with this normal. The wall rises from the edge from `a` to `b`
-/// in the direction `up`, and has no upper end.
+/// Whether a point lies on a wall, or straight in front of or behind it. The wall stands on the edge from `a` to `b`,
+/// and rises in the direction `up` without end. `normal` is the normal of the wall.
 inline bool IsOverWall(const Vec3f& a, const Vec3f& b, const Vec3f& up, const Vec3f& normal, const Vec3f& point,
                        f32 tolerance) {
     return ((b - a) ^ (point - a)) * normal >= -tolerance && ((point - a) ^ up) * normal >= -tolerance &&
            (up ^ (point - b)) * normal >= -tolerance;
 }
 
-/// A segment seen along an axis: how it passes the axis, and where it enters a tube around it.
+/// A segment, projected onto the plane at right angles to an axis. Tells how near the segment comes to the axis, and
+/// where it enters an endless cylinder around the axis.
 class WayAcross {
 public:
     WayAcross(const Segment_Z& way, const Vec3f& onAxis, const Vec3f& axis)
@@ -55,8 +56,9 @@ public:
     bool IsLeaving() const { return nearest < 0; }
     /// Whether its line stays farther from the axis than `radius`.
     bool Misses(f32 radius) const { return !(miss2 <= radius * radius); }
-    /// How far along the segment it enters a tube with this radius, and the normal there. Only call this when it
-    /// doesn't miss the tube. Negative when that point lies behind the start, or when the segment runs along the axis.
+    /// How far along the segment it enters the cylinder with this radius, and the normal there. Only call this when it
+    /// doesn't miss the cylinder. Negative when that point lies behind the start, or when the segment runs along the
+    /// axis.
     f32 Enters(f32 radius, Vec3f& normal) const {
         const f32 across = nearest - std::sqrt(radius * radius - miss2);
         normal = flat.At(across);
@@ -69,11 +71,12 @@ private:
 
     f32 length;
     Segment_Z flat;
-    f32 nearest; ///< where along `flat` the nearest point to the axis is
+    f32 nearest; ///< how far along `flat`, the projected segment, it is nearest to the axis
     f32 miss2;
 };
 
 /// Adds the contact of a sphere with a triangle, if they touch. `height`: how far the sphere's centre is in front of
-/// the triangle's plane, at most the radius. If it is behind the plane, the edges of the triangle don't count.
+/// the triangle's plane, at most the radius. If the centre is behind the plane, the sphere can only touch the face
+/// itself, not its edges.
 bool AddTriangleContact(const Sphere_Z& sphere, const Face<3>& face, const Vec3f& normal, f32 height,
                         ColSphereResults& contacts, u64 flags);

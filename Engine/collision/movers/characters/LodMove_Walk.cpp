@@ -9,7 +9,7 @@
 // ---- A step
 
 void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
-    // These characters don't walk.
+    // A character that an animation moves, or that snaps to the ground, takes the step of a plain mover.
     if (IsMovedByAnimation() || HasFlag(MoverFlag::SnapsToGround)) return ObjectMove_Z::UpdateCollision(zone, step, dt);
     if (HasFlag(MoverFlag::Thrown)) return ObjectThrow_Z::UpdateCollision(zone, step, dt);
     if (GetCarrier().IsValid()) {
@@ -38,7 +38,7 @@ void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
     motion += shift + pending;
     Walk(zone, step, motion, main);
 
-    // Link the character to what it stands on now, and set what it faces.
+    // End the link to the old ground. Link the character to what it stands on now, and set what it faces.
     EndCollisionNode(true);
     const ColLineResult_Z& ground = step.ground;
     if (!HasFlag(MoverFlag::NoGroundLink) && ground.Hit && ground.Node && !(ground.Flags & ColKind::LodSpheres))
@@ -172,7 +172,9 @@ bool LodMove_Z::PushOut(const World_Z& world, SeadZone_Z& zone, const BodySphere
 }
 
 Vec3f LodMove_Z::GetPush(const ColSphereResult_Z& contact, const Sphere_Z& sphere) {
-    constexpr f32 LevelBelow = -0.34f, LevelAbove = 0.342f, Ceiling = -0.707f; // sines of 20 and 45 degrees
+    // Limits for `rise`, the sine of the angle at which a contact pushes upwards. Between LevelBelow and LevelAbove (20
+    // degrees), the contact is beside the character. Below Ceiling (45 degrees downwards), it is a ceiling.
+    constexpr f32 LevelBelow = -0.34f, LevelAbove = 0.342f, Ceiling = -0.707f;
     Vec3f away = sphere.Centre - contact.Point, normal = contact.Normal;
     if (away.GetNorm2() > NoLength) away.Normalize();
     if (normal.GetNorm2() > NoLength) normal.Normalize();
@@ -197,7 +199,7 @@ Vec3f LodMove_Z::GetPush(const ColSphereResult_Z& contact, const Sphere_Z& spher
     return away * depth;
 }
 
-/// Sets MoverFlag::Repelled when the wall has sent the character back the way it came.
+/// Sets MoverFlag::Repelled when the wall has sent the character roughly back the way it came.
 void LodMove_Z::NoteRepulse(const Vec3f& step, const Vec3f& gone) {
     const f32 length = gone.GetNorm();
     const Vec3f went = Level(length > NoLength ? gone / length : gone), meant = Level(step);

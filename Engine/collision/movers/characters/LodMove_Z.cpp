@@ -119,7 +119,8 @@ u64 LodMove_Z::SetAtGroundAndRot(const World_ZHdl& handle, const Vec3f& position
                                  f32 length) {
     const World_Z* world = handle.Get();
     if (!world) return 0;
-    // The first query fills the zone; by then the character's own node is out of collision.
+    // This zone is still empty. The first query fills it, after the character's own node has been taken out of
+    // collision, so the zone doesn't contain that node.
     WorldZone_Z zone(*world);
     const u64 groundFlags = SetAtGroundAndRot(zone, position, rotation, up, length);
     ResetPosAndRot(GetPos(), rotation);

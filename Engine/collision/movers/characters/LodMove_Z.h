@@ -45,7 +45,8 @@ public:
     // ---- A step
     void DisableCollision(f32 dt) override;
     void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) override;
-    /// Moves the character by one piece of a step: by `motion`, from the step's `wanted`. Then finds the ground there.
+    /// Moves the character by one piece of a step. Before the call, `step.wanted` is where the piece starts. The
+    /// function adds `motion` to it, pushes the body out of what it touches, and finds the ground there.
     void UpdateCollisionMovingSphere(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, const BodySpheres& body,
                                      const Sphere_Z& main);
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
@@ -81,17 +82,20 @@ public:
     /// The index of the only camera zone that may film it; -1: any zone may.
     virtual s32 GetCameraId() const { return -1; }
     virtual void SetCameraAgent(const Agent_ZHdl& agent) {}
-    /// A node that marks a camera zone: the zone that the node is in. The triggers of that zone can be switched off
-    /// with `oppositeTriggerKept` and `pointTriggerKept`.
+    /// The position of this node selects a camera zone: the one whose triggers `oppositeTriggerKept` and
+    /// `pointTriggerKept` can switch off.
     virtual const Node_ZHdl& GetCameraNodeDisable() const { return cameraNode; }
     virtual void SetCameraNodeDisable(const Node_ZHdl& newNode) { cameraNode = newNode; }
 
     Vec3f cameraLook = VEC3F_NULL;     ///< from the character to where the camera looks; turns with the character
     Vec3f cameraPosition = VEC3F_NULL; ///< added to the position of the camera
     Vec3f seat = VEC3F_NULL;           ///< the saddle, in the space of the vehicle that it rides
-    Vec3f climb = VEC3F_NULL;          ///< after climbing: from the new position to the old; the camera fades it to 0
-    // Setting one of these two to false switches off triggers in the zone of GetCameraNodeDisable: those with
-    // TriggerFlag::Opposite or those with AtPoint. The camera then sets it to true again.
+    /// Set when the character has climbed up: the way from its new position back to the old one. The camera adds this
+    /// to the position that it follows, and reduces it to 0 little by little, so that the view doesn't jump.
+    Vec3f climb = VEC3F_NULL;
+    // Setting one of these to false switches off triggers in the camera zone at GetCameraNodeDisable, until
+    // CameraZone_Z::Reset: `oppositeTriggerKept` those with TriggerFlag::Opposite, `pointTriggerKept` those with
+    // AtPoint. The camera reads both once, and then sets them back to true.
     bool oppositeTriggerKept = true;
     bool pointTriggerKept = true;
 

@@ -1,8 +1,10 @@
-/// The pieces of a thing that breaks. Each is a bone of the thing's skeleton, with a mesh of the same name: "HIDE_01",
-/// "HIDE_02" and so on. These are hidden until the thing breaks. The meshes "SHOW_01" and so on show the whole thing.
+/// The pieces of a thing that breaks. Each piece moves a bone of the thing's skeleton, and with it the mesh of the same
+/// name: "HIDE_01", "HIDE_02" and so on. These meshes are hidden until the thing breaks. The meshes "SHOW_01" and so on
+/// show the whole thing.
 ///
 /// Pieces have no sphere, so they fall through everything. They spin and shrink if their flags say so. A piece is
-/// removed when it has shrunk to nothing, or when its time is up. A piece without a bone moves nothing.
+/// removed when it has shrunk to nothing, or when its time is up. If the bone of a piece is missing, the piece has no
+/// effect.
 #pragma once
 
 #include "ObjectThrow_Z.h"
@@ -11,7 +13,7 @@
 class ObjectsBreak_Z : public ObjectsBounce_Z {
 public:
     void Init() override;
-    /// Counts the pieces of the whole thing, notes where they belong and hides them. None is in use afterwards.
+    /// Sets the thing that breaks. Hides its pieces and makes a slot for each. All slots are free afterwards.
     void InitObjectBreak(const ObjectThrow_ZHdl& whole);
     /// Makes the thing whole again and puts it back where it started.
     void Reset() override;
@@ -59,7 +61,7 @@ protected:
         Quat startRotation = QUAT_NULL;
         Vec3f startScale = VEC3F_ONE;
 
-        Quat rotation = QUAT_NULL; ///< in the world, like the scales
+        Quat rotation = QUAT_NULL; ///< in world space, like `scale` and `fullScale`
         f32 scale = 1;
         f32 fullScale = 1; ///< before it shrinks
     };

@@ -26,9 +26,12 @@ struct ObjectMove {
     // For ObjectsBreak_Z, in seconds: its `age` when the object starts to shrink, and how long that takes
     f32 shrinkStart = 0, shrinkDuration = 0;
 
-    ObjectMove_ZHdl owner{};         ///< the object passes through this mover
-    ObjectMove_ZHdl firstPartner{};  ///< its agent gets `objectMessage` at each contact; its bones aren't pushed
-    ObjectMove_ZHdl secondPartner{}; ///< its agent gets msg_struck_partner at each contact
+    ObjectMove_ZHdl owner{}; ///< the object passes through this mover
+    /// Two other movers that are told about the object's contacts. At each contact, the agent of the first gets
+    /// `objectMessage`, and the agent of the second gets msg_struck_partner. The object doesn't push the bones of the
+    /// first.
+    ObjectMove_ZHdl firstPartner{};
+    ObjectMove_ZHdl secondPartner{};
 
     f32 shadowHeight = -1;
     ObjectMoveCollNode_Z link{};
@@ -56,7 +59,8 @@ public:
     /// Removes all objects.
     void Reset() override;
     void ResetPosAndRot(const Vec3f& position, const Quat& rotation) override { Reset(); }
-    /// Removes all objects and frees their bank. Without a bank, it does nothing.
+    /// Removes all objects and frees the object bank that their nodes came from. If there is no bank, this does
+    /// nothing, and the objects stay.
     virtual void Shut();
     void Update(f32 dt) override;
 
