@@ -8,5 +8,6 @@ void GameProgramInit();
 void GameProgramClose();
 void RegisterGameClasses();
 void RegisterGameCommands();
-/// Replaces the placeholders in a text that contains "STR_", in place. `capacity`: the size of its buffer in bytes.
+/// Replaces words such as "STR_JUMP" in a text with the button or text that they stand for, in place. `capacity`: the
+/// size of the text's buffer in bytes.
 void LanguageHandleSTR(char* text, unsigned capacity);

@@ -70,15 +70,15 @@ struct Globals {
     f32 BlockPeriod = 0;
     f32 TimeFactor = 1.0f;
     bool UnpauseRequested = false;
-    /// Whether rigid bodies also collide with the triangles of meshes, and triangles ignore spheres that are wholly
-    /// behind them. Always off in this game.
+    /// When this is set, GetCollisionTriangles also finds the triangles of meshes, so that rigid bodies collide with
+    /// them. It then leaves out triangles that have the whole query sphere behind them. Never set in this game.
     bool TriangleCollision = false;
 
     u32 ProgramFlags = 0;       ///< ProgramFlag
     u32 MaterialStageFlags = 0; ///< switches of the popup menu, one per material stage; nothing else uses them
     u32 GameFlags = 0;          ///< GameFlag
 
-    u32 FrameCount = 0;           ///< frames since the program started; the start-up script counts as one
+    u32 FrameCount = 0;           ///< number of the frame: 0 during the start-up script, 1 in the first frame
     f32 Time = 0;                 ///< the steps of all frames added up, in seconds
     f32 FrameStep = 1.0f / 60.0f; ///< duration of the next frame in seconds
     f32 FixedStep = 0;            ///< when not 0, every frame lasts this many retraces ("SetFrame")

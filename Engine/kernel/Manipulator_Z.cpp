@@ -115,7 +115,8 @@ void ManipulatorManager_Z::Update(f32 dt) {
     if (paused) {
         for (ActivableGroup_Z group : RunWhilePaused) RunGroup(group, dt);
     } else {
-        // When a manipulator pauses the program, the rest of its group still runs, but no later group does.
+        // When a manipulator pauses the program, the rest of its group still runs in this frame, but the later groups
+        // don't.
         for (s32 group = 0; group < NbActivableGroups && !paused; ++group) {
             gData.ClassMgr->ForbidCheckHandles(group != GroupScript);
             RunGroup(ActivableGroup_Z(group), dt);

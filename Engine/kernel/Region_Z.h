@@ -3,7 +3,7 @@
 
 #include "Globals_Z.h"
 
-/// The game flags of the European edition. One of them is the 50 Hz timing.
+/// The game flags that mark the European edition. Timing50Hz also sets its frame rate; 0x101 has no other meaning.
 constexpr u32 PalRegionFlags = 0x101 | GameFlag::Timing50Hz;
 
 /// Whether this is the European edition. It has its own movies, and its own texts on the memory card.

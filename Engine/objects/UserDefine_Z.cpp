@@ -31,7 +31,7 @@ const char* UserDefineCmd_Z::GetCommand(s32& place, u32& length) const {
     return line;
 }
 
-/// Length, text. Length -1: the text ends in a zero.
+/// The record has the text's length and then the text. A length of -1 means that the text ends in a zero.
 void UserDefine_Z::Load(DataReader_Z& in) {
     u32 length = in.U32();
     const char* text = reinterpret_cast<const char*>(in.View(0));

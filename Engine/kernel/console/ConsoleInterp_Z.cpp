@@ -40,7 +40,7 @@ bool FileInterp_Z::ReplaceParams(const char* line, String_Z<MaxLine + 1>& out) c
         unsigned long n = std::strtoul(percent + 1, &end, 10);
         if (percent[1] < '0' || percent[1] > '9') return false;
         out.SprintfCat("%.*s", s32(percent - line), line);
-        // A number that has no parameter stays in the line.
+        // "%5" stays in the line as it is when the script has fewer than five parameters.
         if (n >= 1 && n <= unsigned(nbParams))
             out.StrCat(params[n - 1]);
         else
@@ -201,7 +201,8 @@ void ConsoleInterp_Z::Update(f32 dt) {
     End();
 }
 
-/// Runs the script's next command, or all of them in block mode and when `dt` is 0.
+/// Runs the script's next command. In block mode, or when `dt` is 0, runs all of them, up to one that starts another
+/// script or makes the console wait.
 void ConsoleInterp_Z::RunScript(FileInterp_Z& script, f32 dt) {
     char line[FileInterp_Z::RoomForComments];
     while (!script.stopped) {

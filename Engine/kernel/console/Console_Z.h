@@ -78,8 +78,8 @@ public:
     /// Runs one command or directive. False when it failed or is unknown.
     bool InterpCommand(const char* line);
 
-    // ---- The words of the running command; word 0 is its name. Beyond the last word: "", 0, false.
-    // When a command runs another line, it has its own words again afterwards.
+    // ---- The words of the running command. Word 0 is its name. Beyond the last word, the answers are "", 0 and false.
+    // A command that runs another line can still read its own words afterwards.
     s32 GetNbParam() const { return words ? words->count : 0; }
     const char* GetParamStr(s32 n) const { return HasWord(n) ? words->text[n] : ""; }
     bool IsParamFloat(s32 n) const { return HasWord(n) && words->isNumber[n]; }
@@ -117,7 +117,8 @@ public:
     void EnableFlag(u32 bits) { flags |= bits; }
     void DisableFlag(u32 bits) { flags &= ~bits; }
     u32 IsFlagEnable(u32 bits) const { return flags & bits; }
-    /// Ends one of the waits, and with it the wait of the command "Pause".
+    /// Clears a wait flag (ConsoleFlag), and WaitPause with it. Scripts and queued lines continue when no wait flag is
+    /// left.
     void Release(u32 wait) { DisableFlag(wait | ConsoleFlag::WaitPause); }
 
     // ---- Messages
@@ -129,11 +130,13 @@ public:
     /// Writes a title and a message to the log.
     static void PrintBoxString(const char* title, const char* format, ...) __attribute__((format(printf, 2, 3)));
     virtual void SaveMessage(const char* text) {}
-    /// Called after each message. Empties the text of the messages, unless ProgramFlag::KeepMessages is set.
+    /// Called after each message, which is in the log by then. Empties the message buffer, unless
+    /// ProgramFlag::KeepMessages is set.
     virtual void Flush() {}
     const char* GetMessageBuffer() const { return messages; }
 
-    // ---- Folders: kinds of messages that the console can show, a bit for each. Nothing depends on them yet.
+    // ---- Folders: kinds of messages, one bit each. They are meant to choose which messages the console shows, but so
+    // far it shows all of them.
     void EnableFolder(u32 bits) { folders |= bits; }
     void DisableFolder(u32 bits) { folders &= ~bits; }
     u32 IsFolderEnable(u32 bits) const { return folders & bits; }

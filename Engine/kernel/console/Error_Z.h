@@ -1,5 +1,5 @@
-/// Marks code that may report errors. At the end of its scope, the console shows " From PATH", so that the reader knows
-/// where they came from. It does so even if there were no errors.
+/// An Error_Z tells where errors come from: at the end of its scope, it shows the message " From PATH" after the
+/// messages of the errors. It does so even if there were no errors.
 ///     Error_Z scope(path);
 #pragma once
 

@@ -101,8 +101,8 @@ public:
         }
         return true;
     }
-    /// Makes room for `size` elements in all, but never for more than MaxSpare new ones. Removes elements beyond
-    /// `size`.
+    /// Changes the storage so that it holds `size` elements, but with at most MaxSpare unused places. If the array has
+    /// more than `size` elements, removes the last ones.
     void SetReserve(s32 size) {
         if (size < s32(count)) {
             SetSize(size);

@@ -11,8 +11,8 @@ public:
     using Relocatable_Z = void;
     static constexpr s32 MaxCapacity = 65530;
 
-    /// Adds an entry and answers its number, or 0 when there is no room. The entry may still have the value of a
-    /// removed one, so that the value's storage can be used again.
+    /// Adds an entry and answers its number, or 0 when there is no room. The entry's value isn't reset: it may still be
+    /// that of a removed entry. An array in it then keeps its memory, and can be filled again.
     s32 Add() {
         if (!firstFree && !Grow()) return 0;
         const u16 index = firstFree;

@@ -6,10 +6,10 @@
 class HostFile;
 struct DVDFileInfo;
 
-/// Why the disc can't be read.
+/// What went wrong when a file was opened or read. From DiscNone on, the fault is with the disc or its drive.
 enum DiscState_Z : u32 {
     DiscOk = 0,
-    DiscFailed = 1, ///< the file is missing or faulty; nothing is wrong with the disc
+    DiscFailed = 1, ///< the fault is with the file; for example, it is missing
     DiscNone = 2,
     DiscWrong = 3,
     DiscRetry = 4,
@@ -53,8 +53,8 @@ public:
     static bool DoFileExists(const char* name);
     /// Tries to read a file that every disc has. DiscOk when the disc can be read.
     static DiscState_Z CheckDisk();
-    /// Puts the name with slashes and in upper case into `out`. False for a file that is looked for in the write folder
-    /// before the disc.
+    /// Writes the file's name to `out` as the disc has it: in upper case and with slashes. True when the file is only
+    /// looked for on the disc; false when it is looked for in the write folder first.
     static bool GetRealFileName(const char* name, char* out, u32 capacity);
 
 private:

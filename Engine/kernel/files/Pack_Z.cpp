@@ -178,8 +178,8 @@ struct Packet {
 
 } // namespace
 
-/// Finds earlier bytes that match those at a position: for each split the longest match, and of equally long ones the
-/// nearest.
+/// Finds earlier bytes that match those at a position: the longest match, and of equally long ones the nearest. Each
+/// split limits the length and the distance differently, so there is a match for each split.
 class Pack_Z::Matcher {
 public:
     void Start(const u8* newData, u32 newSize) {
@@ -198,8 +198,9 @@ public:
 private:
     static constexpr u32 Never = 0x80000000;
     static constexpr u32 KeyBits = 15;
-    static constexpr u32 NbOlder = 2 * Window(0); ///< size of `older`: the widest window, and as many bytes ahead
-    static constexpr u32 NbFound = 2048;          ///< positions that are remembered: more than a packet covers
+    /// The size of `older`, which covers the widest window before a position, and as many bytes after it.
+    static constexpr u32 NbOlder = 2 * Window(0);
+    static constexpr u32 NbFound = 2048; ///< positions that are remembered: more than a packet covers
 
     /// The matches for a position. They are kept, since the different splits ask for the same positions.
     struct Found {
@@ -257,8 +258,8 @@ void Pack_Z::Matcher::Search(u32 position, Found& f) {
     u32 longest = ShortestToken - 1;
     u32 split = NbSplits - 1; // allows the longest tokens, but reaches back the least
     u32 most = Min(LongestToken(split), left);
-    // The search follows one key: the three bytes that begin this far after `position`. It looks for matches where the
-    // same key has occurred before.
+    // The search goes back from one occurrence of a key to the one before it, and compares the bytes there. This is how
+    // far after `position` the three bytes of the key begin.
     u32 followed = 0;
     u32 distance = 0;
     u32 searched = 0;
@@ -283,7 +284,8 @@ void Pack_Z::Matcher::Search(u32 position, Found& f) {
         }
         if (longest >= most) return;
 
-        // A longer match contains all keys up to its end: continue with the earlier positions of the rarest key.
+        // A longer match must repeat all keys of the first `longest` + 1 bytes. So follow the rarest of these keys from
+        // now on: then there are fewer places to compare.
         u32 rarest = RarestKey(position, longest);
         if (rarest != followed) {
             followed = rarest;
@@ -333,7 +335,7 @@ s32 Pack_Z::Pack(const u8* data, u32 size) {
         // of the input is taken at once.
         struct Trial {
             u32 split;
-            u32 upTo; ///< tried only when the best group so far covers no more bytes than this
+            u32 upTo; ///< the most bytes of the input that a group with this split can cover
         };
         static constexpr Trial Trials[] = {{2, 540}, {1, 300}, {0, 180}};
         u32 split = 3;

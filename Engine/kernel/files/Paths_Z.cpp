@@ -51,7 +51,7 @@ void PathSysToDB(const char* sys, char* out, size_t capacity) {
 
     const std::string_view path(sys), root(gData.DataBasePath);
     const std::string_view rest = path.substr(std::min(root.size(), path.size()));
-    // A file in "DATA2" isn't in "DATA".
+    // Compare whole names of folders: "DATA2" begins with "DATA", but isn't inside it.
     if (path.starts_with(root) && (root.empty() || rest.empty() || rest[0] == '\\')) {
         CopyText(out, capacity, DataBase.data());
         AppendText(out, capacity, sys + root.size());
@@ -66,7 +66,7 @@ bool PathKDBToApp(const char* db, String_Z<256>& out, bool update) {
     PathKDBToSys(db, out.Get(), out.Capacity());
     const SplitPath_Z parts(out);
     if (parts.dir[0] == '.' || !gData.ApplicationPath[0]) return false;
-    // Only the dates of the two files would tell whether the copy is out of date, and files have no dates here.
+    // Without file dates, nobody can tell whether the copy is up to date. So use the file itself.
     if (update) return false;
 
     out.StrCpy(gData.ApplicationPath);

@@ -7,8 +7,11 @@
 /// Turns such a path into a system path, with backslashes.
 void PathKDBToSys(const char* db, char* out, size_t capacity);
 void PathSysToDB(const char* sys, char* out, size_t capacity);
-/// The path of the file's copy in the application folder. The copy's name contains the folders of the file. False when
-/// the file itself is to be used; `out` is then its path. `update`: never use the copy, since it may be out of date.
+/// Writes the path of the file's copy in the application folder to `out`. The copy's name contains the folders of the
+/// file, separated by '#'.
+/// Writes the path of the file itself, and answers false, when there can't be a copy: there is no application folder,
+/// or the path begins with a dot. The same holds when `update` is set: it asks for a copy that is up to date, which
+/// can't be known without file dates.
 bool PathKDBToApp(const char* db, String_Z<256>& out, bool update);
 
 /// The parts of a path; each may be empty.

@@ -11,13 +11,15 @@
 
 class StreamManager_Z;
 
-/// Asks for files. A copy uses the same open file, but has its own reads: `Close(copy, false)` ends only those.
+/// The base class of objects that read files through the service. A copy of such an object reads from the same open
+/// file, but its reads are its own: `Close(copy, false)` cancels only these.
 class BaseStream_Z {
 public:
     virtual ~BaseStream_Z() = default;
     /// `error`: not 0 when there is no such file. The request has then ended.
     virtual void Opened(s32 error, s32 size) {}
-    /// `size`: the bytes read, fewer than asked for at the end of the file.
+    /// The answer to Read. `size`: the bytes read, fewer than asked for at the end of the file. `value`: the number
+    /// that was passed to Read.
     virtual void Readed(s32 error, s32 size, s32 value) {}
     /// True from Open until Close, or until the service finds that there is no such file.
     bool IsRequesting() const { return streamId != 0; }

@@ -1,7 +1,7 @@
 /// Sine, cosine and so on, with the same results on every system. In the C library's float functions, the last bit
 /// depends on its version and on the processor; these functions compute in double precision and round once.
-/// Code that moves something or builds a disc must call them. Where errors don't add up, it can use the tables of
-/// Trigo_Z.h instead.
+/// Code that moves something or builds a disc must call these functions or those of Trigo_Z.h, which are less exact,
+/// but also give the same results on every system.
 #pragma once
 
 #include "NumberTypes.h"

@@ -87,12 +87,13 @@ Quat::Quat(const Vec3f& from, const Vec3f& to) : Quat(QUAT_NULL) {
         bool flat = Abs(u.y) < Abs(u.x) && Abs(u.y) < Abs(u.z);
         axis = u ^ (flat ? Vec3f(u.z, u.y, u.x) : Vec3f(u.z, u.x, u.y));
         Vec3f side;
-        // If swapping the components of `u` hasn't changed its direction, the axis is null. Then take another one.
+        // If `u` and the vector with swapped components are parallel, the axis is null. Then take another one at right
+        // angles to `u`.
         if (!axis.CNormalize()) u.Get2OrthoVector(side, axis);
         *this = Quat(axis.x, axis.y, axis.z, 0.0f);
     } else {
-        // For an angle above 90 degrees, `half` is at right angles to the direction halfway between `u` and `v`, so
-        // sine and cosine are swapped.
+        // Above 90 degrees, `half` is made from v - u, not from u + v. So the length of the cross product is the cosine
+        // of half the angle, not the sine.
         f32 cosine = std::sqrt(norm2);
         axis *= std::sqrt(Max(1.0f - norm2, 0.0f)) / cosine;
         *this = Quat(axis.x, axis.y, axis.z, cosine);

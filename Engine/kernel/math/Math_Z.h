@@ -3,8 +3,8 @@
 /// Conventions that every file relies on:
 /// - Y points up and Z to the front. X points to the left of somebody who looks to the front, although +X is called
 ///   VEC3F_RIGHT. Angles are in radians.
-/// - Points are row vectors: rows 0 to 2 of a matrix are the transformed axes, row 3 is the translation.
-/// - `A * B` applies B first: parent * local gives the world transform of a child.
+/// - Rows 0 to 2 of a matrix are the transformed axes, row 3 is the translation.
+/// - `M * v` transforms v, and `A * B` applies B first. So parent * local gives the world transform of a child.
 /// - Quaternions are (x, y, z, w) with the Hamilton product; `a * b` rotates by b first.
 /// - Default constructors leave the components uninitialised.
 /// - The full value of a colour channel is 0.5, since shading doubles it.
@@ -126,7 +126,8 @@ struct Quat {
 
     Quat operator*(const Quat& q) const;
     Quat& operator*=(const Quat& q) { return *this = *this * q; }
-    /// A fraction of the rotation: 0.5 turns half as far. A rotation of less than 0.1 degrees stays whole.
+    /// The rotation with its angle multiplied by `part`: 0.5 turns half as far. A rotation of less than 0.1 degrees is
+    /// returned unchanged.
     Quat operator*(f32 part) const;
     Quat& operator*=(f32 part) { return *this = *this * part; }
     /// Rotates the vector.
@@ -233,8 +234,8 @@ inline constexpr Color COLOR_ORANGE(0.5f, 0.25f, 0, 1), COLOR_BROWN(0.25f, 0, 0,
 inline constexpr Color COLOR_LIGHTBLUE(0.25f, 0.25f, 0.5f, 1), COLOR_LIGHTGREEN(0.25f, 0.5f, 0.25f, 1);
 inline constexpr Color COLOR_LIGHTRED(0.5f, 0.25f, 0.25f, 1);
 
-/// The fraction of the distance to a target that `FastSmooth` covers in `dt` seconds. With a rate of 1, nothing moves;
-/// the rate must not be lower.
+/// The fraction of the distance to a target that `FastSmooth` covers in `dt` seconds. It is meant for rates a little
+/// above 1: a `rate` of 1.1 covers about a tenth in 33 ms. With 1, nothing moves; the rate must not be lower.
 constexpr f32 FastSmoothPart(f32 rate, f32 dt) {
     f32 u = (rate - 1.0f) * dt / 0.033f;
     return u > 2.0f ? 1.0f : u * (1.0f - u * 0.5f);

@@ -17,7 +17,8 @@ s32 Compute_MipmapedGaussConvol(MipmapGC (&levels)[MaxMipmapGC], s32 width, s32 
     while (Min(width, height) >> (coarsest + 1) >= SmallestLevel) ++coarsest;
     if (coarsest == 0 || coarsest >= MaxMipmapGC) return 0;
 
-    // A level stands for the part of the curve that its pixels reach but those of the finer levels don't.
+    // Build the curve from boxes that lie on each other, the widest at the bottom. Each level is a box as wide as one
+    // of its pixels, and the area of the box is the level's weight.
     f32 reached[MaxMipmapGC + 1]; // weight of a level and all coarser ones
     reached[coarsest + 1] = 0.0f;
     f32 before = 0.0f;

@@ -8,7 +8,7 @@
 
 #if __has_include(<sanitizer/asan_interface.h>)
 #include <sanitizer/asan_interface.h>
-#else // for a clang that is installed without its sanitizers
+#else // clang can be installed without this header
 #define ASAN_POISON_MEMORY_REGION(place, size) ((void)(place), (void)(size))
 #define ASAN_UNPOISON_MEMORY_REGION(place, size) ((void)(place), (void)(size))
 #endif
@@ -30,8 +30,9 @@ constexpr u32 MinRemainder = 32;
 /// The header in front of every block. A block's size isn't stored: it is the distance to the next block.
 ///
 /// word 0: free flag, mark flag, previous block (30 bits); word 1: alignment code (3 bits), next block (29 bits).
-/// A neighbour is stored as (offset from the heap's start >> 2) + NoBlock; NoBlock itself means that there is none. A
-/// smaller value isn't a part of a header, but the shift in front of aligned memory: see GetRealPtr.
+/// A neighbour is stored as (offset from the heap's start >> 2) + NoBlock; NoBlock itself means that there is none. So
+/// word 1 is never below NoBlock. By this, GetRealPtr can tell it from the small number that PlaceMemory may write in
+/// front of aligned memory.
 class s_MEM_BLOCK {
 public:
     static constexpr u32 NoBlock = 0x400;
@@ -329,7 +330,7 @@ u32 NeededSize(u32 size, u32 align) {
     return RoundUp4(size) + align + 4;
 }
 
-/// Places the memory at the start of a block that isn't listed as free any more. Answers its address.
+/// Aligns the memory in a block that was just taken from the free lists. Answers the memory's address.
 u8* PlaceMemory(s_MEM_BLOCK* block, u32 align) {
     block->SetAlign(align);
     u8* memory = block->Memory();

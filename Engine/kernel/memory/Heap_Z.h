@@ -26,11 +26,12 @@ void s_MarkMem(u32 mark);
 s32 s_ShowUnMarkedMem();
 /// How many allocated blocks touch a range of addresses. Both ends are included.
 s32 s_getnbfindalloc(const void* from, const void* to);
-/// Writes the sizes of the i-th of these blocks to `text`. Without such a block, the text stays as it is.
+/// Writes the usable and the whole size of the i-th allocated block that touches the range to `text`. If there is no
+/// such block, `text` stays as it is.
 void s_getfindalloc(s32 i, char* text, u32 textSize, const void* from, const void* to);
-/// Shows all of these blocks.
+/// Shows the sizes of all allocated blocks that touch the range.
 void s_findalloc(const void* from, const void* to);
-u32 s_GetFreeMem(); ///< headers included, like every size of a free block
+u32 s_GetFreeMem(); ///< bytes in free blocks; like s_GetLargestFree, it counts their headers, too
 s32 s_GetNbFreeBlocks();
 s32 s_GetNbAllocatedBlocks();
 u32 s_GetLargestFree();

@@ -67,7 +67,7 @@ public:
 
     u32 GetHeapSize() const { return u32(heapEnd - heapBase); }
     void* GetHeapBase() const { return heapBase; }
-    /// The number of allocated blocks. Failed calls to Alloc are counted, too.
+    /// The number of allocated blocks, plus the number of calls to Alloc that have failed.
     s32 GetNbAlloc() const { return nbAlloc; }
     /// The number of calls to Alloc, AllocEnd and Realloc since the start. The difference between two frames tells how
     /// often the game has allocated. Failed calls are counted, too, except those to AllocEnd.

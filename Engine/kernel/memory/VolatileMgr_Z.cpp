@@ -29,7 +29,8 @@ void VolatileMgr_Z::SetState(s32 index, State state) {
 }
 
 void VolatileMgr_Z::UpdateVolatileBlocks(f32 dt) {
-    constexpr f32 LongestStep = 0.05f; // seconds; a single long frame doesn't end new blocks
+    // A frame adds at most this many seconds to a block's age, so that one long frame doesn't free new blocks.
+    constexpr f32 LongestStep = 0.05f;
     dt = std::min(dt, LongestStep);
     for (s32 i = first[InUse], next; i >= 0; i = next) {
         Block& block = blocks[i];

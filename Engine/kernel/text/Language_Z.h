@@ -19,27 +19,29 @@ enum LanguageEnum_Z : s32 {
 /// The text with this number, or an empty one.
 const char* TT(s32 id);
 void AddString(s32 id, const char* text);
-/// Frees the texts. The language still counts as loaded.
+/// Frees the texts. The language still counts as loaded: GetLanguage answers it, and SetLanguage doesn't load its texts
+/// again.
 void FreeLanguage();
 /// Frees the texts, and forgets which language was loaded and which ones the game offers.
 void ShutLanguage();
 
-/// Loads a language's texts over the next frames and opens its speech, unless its texts are loaded already. Answers the
-/// number of the text script.
+/// Switches to a language: loads its texts over the next frames, and opens the file with its speech. If the language is
+/// loaded already, only stores `wavLang` and `mpegLang`. Answers the number of the text script.
 /// - `lang`: the number of its text script. Below 0: the loaded language, or ChooseLanguage's when none is loaded.
 /// - `wavLang`: the number of its speech; 0 or less: the same as `lang`.
 /// - `mpegLang`: the number of its sound track in movies.
 /// - `consoleLang`: the language as a LanguageEnum_Z, for GetLanguage.
 s32 SetLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
-/// Like SetLanguage, but the texts are loaded before it returns. Menus need this: they show the new language at once,
-/// while scripts wait. `lang` must not be below 0.
+/// Like SetLanguage, but loads the texts before it returns. Menus call this, because the script that SetLanguage queues
+/// may have to wait until the menu closes. `lang` must not be below 0.
 void SwitchLanguage(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang);
 /// The loaded language, or ChooseLanguage's when none is loaded. With `console`, answers a LanguageEnum_Z; otherwise
 /// the number of the language's text script.
 s32 GetLanguage(bool console);
 /// The language that the console is set to, if the game offers it; otherwise a preferred one, or English.
 s32 ChooseLanguage();
-/// Adds a language that the game offers. `preferred`: it may replace one that isn't offered.
+/// Marks a language as offered by the game. `preferred`: ChooseLanguage may answer it when the game doesn't offer the
+/// console's language.
 void ValidLanguage(LanguageEnum_Z lang, bool preferred);
 s32 GetLanguageForMPEG();
 s32 GetLanguageForWAVE();

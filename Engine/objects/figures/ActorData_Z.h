@@ -14,7 +14,8 @@ struct ShadowReceiver_Z {
     Link_Z<Node_Z> Node;
     Link_Z<Object_Z> Object;
     Link_Z<ObjectDatas_Z> Data;
-    DynArray_Z<s32> Elements; ///< indices of patches, or of a box
+    /// The parts of the object on which the shadow can fall, by index: patches of a surface, or a single collision box.
+    DynArray_Z<s32> Elements;
 
     void Load(DataReader_Z& in);
 };

@@ -1,5 +1,6 @@
-/// The numbers of bones that the engine needs: `skeleton.GetBoneNode(BoneId::Link)`. The animation manager gives them
-/// to the bones' names when it starts. The game adds numbers of its own.
+/// Numbers of bones, as in `skeleton.GetBoneNode(BoneId::Link)`. Behind each number is the name that the bone has in
+/// the data of a figure. The animation manager gives the numbers to the names when it starts. The game adds numbers of
+/// its own.
 #pragma once
 
 #include "NumberTypes.h"
@@ -15,7 +16,7 @@ enum : s32 {
     LeftFoot = 12,     ///< PIEGAU
     Saddle = 14,       ///< SELLE: where a rider sits
     Ground = 15,       ///< SOL
-    Tree = 16,         ///< TREE
+    Tree = 16,         ///< TREE: turns when a ball rolls
     Link = 17,         ///< LINK: where carried things are attached
     Move = 18,         ///< MOVE
     Camera = 19,       ///< CAMERA

@@ -10,7 +10,7 @@ class Lod_Z;
 
 class LodData_Z : public ObjectDatas_Z {
 public:
-    /// Null when the node shows something else.
+    /// The node's LodData_Z; null when the node doesn't show a Lod_Z.
     static LodData_Z* Of(const Node_Z* node);
 
     void Load(DataReader_Z& in) override;

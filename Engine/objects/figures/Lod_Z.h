@@ -53,8 +53,9 @@ public:
     void UpdateBSphere(const ObjectDatas_ZHdl& data);
     void ConcatPrimitiveToBSphere();
 
-    // Lines and spheres test the object's own shapes and its first level. With a skinned object they test either its
-    // own shapes or, if the masks include them, the shapes of the bones. The other queries never find bones.
+    // GetCollisionLines and GetCollisionSphere test the object's own shapes and its level 0. For a skinned object they
+    // test only one of the two: the shapes of the bones if the masks include them, otherwise the object's own shapes.
+    // The other functions never test bones.
     bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                            ColMasks masks) override;
     bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,
@@ -65,7 +66,7 @@ public:
                           ColMasks masks) override;
     s32 GetCollisionSpheres(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, DynArray_Z<SphereFlag_Z, 8>& out,
                             ColMasks masks) override;
-    /// Tests the sphere where it is, without moving it. Finds one hit at most.
+    /// Tests the sphere only where it is: `direction` and `length` are ignored. Finds at most one hit.
     s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, const Vec3f& direction, f32 length,
                       ColLineResult_Z* results, s32 capacity, ColMasks masks) override;
 

@@ -1,5 +1,6 @@
-/// The tables that find an object's animations and sounds by number. The animation manager and the sound manager keep
-/// these tables, under the names of the object and of its resource, until the NameTables_Z is destroyed.
+/// The tables in which an object's animations and sounds are found by number. The animation manager keeps one of them,
+/// the sound manager the other, both under the names of the object and of its resource (ClassNameResManager_Z). The
+/// destructor removes them from the managers.
 #pragma once
 
 #include "Name_Z.h"
@@ -13,7 +14,7 @@ public:
     NameTables_Z(const NameTables_Z&) = delete;
     ~NameTables_Z();
 
-    /// The table of animations, if the record has one, then that of sounds.
+    /// Reads the table of animations, if the record has one, and then the table of sounds.
     void Load(DataReader_Z& in, const BaseObject_Z& owner, bool hasAnimations);
     void UpdateLinks() const;
     void MarkHandles() const;

@@ -77,8 +77,9 @@ public:
     void SetMorphWeight(s32 channel, f32 weight);
     static constexpr MorphTarget_Z DfltMorphTarget = {};
 
-    // ---- Attached data, one for each mesh of the skin. Once a mesh has been hidden with `lock`, only calls with
-    // `lock` can hide or show it.
+    // ---- Attached data: one object for each mesh of the skin. Its flags say whether the mesh is hidden.
+    // After a mesh has been hidden with `lock`, only calls with `lock` can show or hide it, until
+    // DefaultObjectsVisibility unlocks it.
     s32 GetNbOtherDatas() const { return datas.GetSize(); }
     ObjectDatas_Z* GetOtherDatas(s32 i) const { return u32(i) < u32(datas.GetSize()) ? datas[i].Get() : nullptr; }
     // False when no mesh has that name.
@@ -96,8 +97,8 @@ public:
     const DynArray_Z<SphereColBone_Z, 8>& GetColSpheres() const { return spheres; }
     const DynArray_Z<SphereColBone_Z, 8>& GetNamedSpheres() const { return namedSpheres; }
     const DynArray_Z<BoxColBone_Z, 8>& GetColBoxes() const { return boxes; }
-    /// Finds the next named sphere with that name, starting with number `index`, and moves `index` past it. Null when
-    /// there is none.
+    /// Finds the next sphere of GetNamedSpheres that has this name. The search starts with number `index`, and moves
+    /// `index` past the sphere. Null when there is none.
     const SphereColBone_Z* ItSphere(s32& index, const Name_Z& name) const;
     /// Grows the bounding sphere around the spheres of the bones. Leaves out spheres that only mark how far something
     /// reaches, such as "KICK". False when there are no others.
