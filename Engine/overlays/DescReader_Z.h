@@ -74,7 +74,7 @@ public:
     /// The words of a block, with single spaces between them. Words for buttons are replaced with their characters.
     /// `moreButtons`: words for buttons that only this kind of text knows.
     Word ReadText(std::span<const ButtonWord_Z> moreButtons);
-    /// Adds the words of a block until there is no more room.
+    /// Appends the words of a block to `names`. Skips those for which there is no room.
     template <s32 Capacity>
     void ReadNames(StaticArray_Z<Name_Z, Capacity>& names) {
         for (OpenBlock(); NextInBlock();)

@@ -30,7 +30,7 @@ Material_Z* GetMaterial(const MaterialAnim_ZHdl& picture) {
     return picture.IsValid() ? picture.Get()->GetMaterial().Get() : nullptr;
 }
 
-/// Halves a colour, since the screen shows it twice as bright.
+/// Halves a colour: for the renderer, 0.5 is the full value of a channel.
 Color Dimmed(const Vec3f& color, f32 alpha = 1) { return {color.x * 0.5f, color.y * 0.5f, color.z * 0.5f, alpha}; }
 
 } // namespace

@@ -30,7 +30,7 @@ struct MenuItem_Z {
 
     bool IsSelectable() const { return (flags & (Accessible | Hidden | Grey)) == Accessible; }
 
-    DescReader_Z::Word text{"ITEM_NAME"}; ///< a format for the item's text, which shows the values of its parameters
+    DescReader_Z::Word text{"ITEM_NAME"}; ///< the item's text: a printf format that shows the values of `parameters`
     Name_Z keyword{"ITEM_KEYWORD"}, next{"ITEM_NEXT"}, previous{"ITEM_PREC"};
     StaticArray_Z<Name_Z, 8> parameters;
     u8 flags = 0;

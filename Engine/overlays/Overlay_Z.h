@@ -13,6 +13,6 @@ public:
     s32 GetViewportIndex() const { return viewportIndex; }
 
 protected:
-    /// Called whenever a viewport has been chosen for the overlay.
+    /// Places what the overlay draws. Called whenever the overlay gets a viewport.
     virtual void RecalcPositions() {}
 };

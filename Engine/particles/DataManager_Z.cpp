@@ -88,7 +88,8 @@ DataManagerBase_Z::Entry* DataManagerBase_Z::GetLRUObjectEntry(f32 minAge) {
 }
 
 void DataManagerBase_Z::Update(f32 dt) {
-    // The clock is set back after this many seconds, since a large number can't tell single frames apart.
+    // When the clock has passed this many seconds, it is set back by them. Otherwise it would grow until a float is too
+    // coarse to add the short time of a frame.
     constexpr f32 Period = 10;
     clock += dt;
     if (clock <= Period) return;

@@ -37,7 +37,7 @@ public:
     /// The entry, which gets a run if it has none; null when it was released or the pool is full. `reallocated` tells
     /// whether the run is new. The pointer is valid until an entry is registered or Minimize runs.
     Entry* UpdateObjectEntry(Hdl handle, bool* reallocated = nullptr);
-    /// The entry, which doesn't get a run here: null when it has none.
+    /// The entry if it has a run, otherwise null. Unlike UpdateObjectEntry, this never gives it a new run.
     Entry* GetObjectEntry(Hdl handle);
 
     /// Moves a free item of the entry to the end of its used list and answers it; None when all are in use.

@@ -1,6 +1,7 @@
 /// The agent of a node that shows a particle effect. It owns the object that plays the effect, and can make the node
-/// follow another node or a bone. After a reset the effect rests until the agent is restored, which its game does when
-/// a camera sees the node.
+/// follow another node or a bone.
+/// After a reset, the effect doesn't run until the agent is restored. The game restores it when a camera sees the
+/// effect.
 #pragma once
 
 #include "Agent_Z.h"

@@ -34,7 +34,7 @@ struct ParticleFactors {
     }
 };
 
-/// `amount` per second. For a duration, life or period of 0 it answers 0, so that curves stay at their start.
+/// `amount` divided by `seconds`; 0 for 0 seconds, so that a curve that runs over no time stays at its first value.
 f32 PerSecond(f32 amount, f32 seconds) { return seconds > 0 ? amount / seconds : 0; }
 
 // ---- Shapes: where a particle starts, and in which direction
@@ -147,7 +147,7 @@ public:
     }
 
 private:
-    /// The number of particles in a group: an equal share plus half a particle, rounded up.
+    /// The number of particles in a full group: a little more than an equal share.
     static s32 SizeFor(s16 maxParticles) {
         constexpr f32 AlmostOne = 0.99999f;
         return Max(TruncToS32(f32(maxParticles) / ParticlesDataEle_Z::MaxSpheres + 0.5f + AlmostOne), 1);

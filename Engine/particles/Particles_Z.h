@@ -25,7 +25,7 @@ enum : u32 {
     Upright = 0x4,      ///< the quads stay upright: they turn to the camera only around the vertical axis
     Burst = 0x8,        ///< the emitter starts with a second's worth of particles at once
     StartPaused = 0x10, ///< when all emitters have it, the effect is hidden until it is played
-    AlongMotion = 0x20, ///< with Flat: the height of the quads points in the direction in which they move
+    AlongMotion = 0x20, ///< with Flat: the top of each quad points in the direction in which its particle moves
     Disc = 0x40,
     Rectangle = 0x80,
     NeverSuspended = 0x100, ///< keeps running while no camera sees it
@@ -43,19 +43,20 @@ struct ParticlesEle_Z {
     s16 rate = 0; ///< particles a second
     f32 speed = 1;
     f32 spin = 0; ///< radians a second
-    /// Cone: angle from the up axis and its spread, angle around that axis and its spread.
-    /// Disc: radius, then height and radius of the disc that particles aim at. Rectangle: half depth, unused, half
-    /// width.
+    /// Four numbers for the shape that emits the particles:
+    /// - Cone: the angle from the up axis and how much it varies, the angle around that axis and how much it varies.
+    /// - Disc: its radius, then the height and the radius of a second disc, at which the particles aim.
+    /// - Rectangle: half its depth, an unused number, half its width.
     f32 shape[4] = {};
     f32 duration = 1; ///< of the emitter, in seconds
     f32 life = 1;     ///< of a particle
     f32 width = 1, height = 1;
     f32 wobbleAmplitude = 0, wobblePeriod = 0;
-    /// Per cent. The wobble's amplitude and period are smaller by up to this much, at random.
+    /// How much the wobble varies, in per cent: its amplitude and period are reduced at random by up to this much.
     f32 variation = 0;
     f32 gravity = 1;
-    f32 bounce = 0;   ///< the fraction of its speed towards a plane that a particle keeps
-    f32 friction = 0; ///< the fraction of its speed along the plane that it keeps; 1: no friction
+    f32 bounce = 0;   ///< how much of its speed towards a plane a particle keeps when it bounces off: 0 none, 1 all
+    f32 friction = 0; ///< how much of its speed along the plane it keeps; 1: no friction
     u32 flags = EmitterFlag::Loop;
 
     // Curves run over a time from 0 to 1 and scale the numbers above. A curve without keys changes nothing. Colours go
@@ -158,7 +159,7 @@ private:
 
     Sphere_Z sphere = {VEC3F_NULL, 1};
     f32 fadeOut = 0; ///< beyond this distance from the camera, the effect fades out; 0: never
-    f32 fadeIn = 0;  ///< within this distance from the camera, it fades out, too; 0: never
+    f32 fadeIn = 0;  ///< nearer than this, the effect is hidden; it fades in over the next unit of distance; 0: never
     DynArray_Z<ParticlesDataEle_Z, 1> emitters;
     ParticlePlanes planes; ///< in the world
 };

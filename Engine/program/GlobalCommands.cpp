@@ -146,7 +146,7 @@ static bool AddJoyStick() {
 }
 
 static constexpr CommandEntry_Z GlobalCommands[] = {
-    {"eXit", Pause}, // the console has nowhere to exit to
+    {"eXit", Pause}, // the same as Pause, since a game console has no desktop to return to
     {"SouRCe", Source},
     {"BSouRCe", BSource},
     {"SetFrame", SetFrame},

@@ -32,7 +32,7 @@
 
 namespace {
 
-/// The time step after a pause, or after a collection that ran within one frame: the measured time would be too long.
+/// The time step after a pause, or after a whole garbage collection in one frame. The measured time would be too long.
 constexpr f32 StepAfterStandstill = 1.0f / 30.0f;
 constexpr f32 SteppedFrame = 1.0f / 60.0f;
 
@@ -215,8 +215,8 @@ void _CoreMainLoop() {
     ++gData.FrameCount;
     gData.Time += dt;
 
-    // Between two frames nothing is running. So a console line may change anything now, and the collection may delete
-    // objects.
+    // No game code runs between two frames. So this is the place for console commands, which may change anything, and
+    // for the garbage collector, which deletes objects.
     At("Before Cons->Update()");
     gData.Cons->Update(dt);
     At("Before ClassMgr->Update()");
@@ -262,7 +262,7 @@ void CloseProgram() {
     LowLevelCloseProgram();
     Delete(gData.NetMgr);
 
-    // Nothing marks objects any more, so this deletes all of them.
+    // The managers that mark the objects in use are gone, so this garbage collection deletes all objects.
     gData.ClassMgr->StopAsynchCheck();
     gData.ClassMgr->CheckHandles();
     ShutAndDelete(gData.XRamMgr);

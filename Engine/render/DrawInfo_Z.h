@@ -40,7 +40,7 @@ struct DrawInfo_Z {
     s32 viewportIndex = 0;   ///< 0 to 3: a player's; 6: the full screen
     s32 worldViewports = -1; ///< the number of viewports that show the world
     f32 x = 0, y = 0, width = 0, height = 0;
-    f32 Tang = 0, InvDTang = 0, HRatio = 0, VRatio = 0; ///< as in Viewport_Z
+    f32 Tang = 0, InvDTang = 0, HRatio = 0, VRatio = 0; ///< the camera's angles (as tangents) and zoom; see Viewport_Z
     f32 dt = 0;
 
     // ---- The camera

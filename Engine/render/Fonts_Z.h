@@ -43,8 +43,8 @@ struct FontParam_Z {
 class Fonts_Z : public ResourceObject_Z {
 public:
     static constexpr u32 LastIcon = 19;
-    /// Where a set of key icons begins: the number to add to the code of a button's icon. No character has a code
-    /// between 0x80 and 0xC280.
+    /// Each set of key icons has a number. Added to the code of a button's icon, it gives the code of the icon that
+    /// shows the key instead. These codes are between 0x80 and 0xC280, where no character of a text has its code.
     static constexpr u32 KeyIcons = 0x100, FrenchLetters = KeyIcons * (1 + LANG_COUNT);
     static constexpr u32 GetKeyIcons(s32 language) { return KeyIcons * u32(1 + language); }
 

@@ -14,8 +14,8 @@ void ShadowReceiver_Z::Load(DataReader_Z& in) {
     LoadArray(in, Elements, 4, &DataReader_Z::S32);
 }
 
-/// The fields in their order up to Flags; 16 bytes for a reflection, which aren't used; flags and values of Light;
-/// LightSource; Receivers.
+/// The fields from LocalShadowPoint to Flags, in the order of their declaration; 16 unused bytes; the flags and values
+/// of Light; LightSource; Receivers.
 void ActorData_Z::Load(DataReader_Z& in) {
     LocalShadowPoint = in.V3();
     ShadowSize = in.F32();
@@ -65,7 +65,8 @@ void ActorData_Z::SetLightingData(Node_Z* node, Node_Z* ground, f32 dt) {
     const LightData_Z* current = LightSource.Get();
     if (!wanted || (wanted == current && node->GetLight() == current)) return;
 
-    // A blend that has started runs to its end, wherever the node goes meanwhile.
+    // Choose a new light only when no blend is running. A blend that has started is finished first, even if the node
+    // moves on to other ground.
     if (!current || BlendTime == 0 || !node->GetLight()) node->SetLight(wanted);
     BlendTime += dt;
     if (!current || BlendTime >= BlendDuration) return TakeLight(*node->GetLight());

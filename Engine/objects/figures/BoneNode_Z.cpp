@@ -69,7 +69,8 @@ bool BoneNode_Z::IsTree(const BoneNode_Z* store, s32 count) {
 }
 
 BoneNode_Z* BoneNode_Z::LoadStore(DataReader_Z& in, s32& count) {
-    // MaxBones: this many bones fill the matrix pool, together with their rest pose.
+    // MaxBones: the matrix pool has no room for more. Each bone takes two matrices, and two more for its copy in the
+    // rest pose.
     constexpr u32 FileSize = 248, MaxBones = Mat4x4Buffer_Z::User_NbMatrix / 4;
     count = in.Count(FileSize, MaxBones);
     if (count == 0) return nullptr;

@@ -55,7 +55,7 @@ ObjectDatas_ZHdl LodData_Z::Clone(const Object_ZHdl& object) {
     if (!copy || !owner || owner->GetGeometryType() != LOD_Z || !copy->levels.SetSize(levels.GetSize())) return handle;
     const auto& lod = static_cast<const Lod_Z&>(*owner);
 
-    // Where neighbouring levels share their data, their copies do, too. The same holds for the shadow and any level.
+    // Neighbouring levels that share their data also share it in the copy. So do the shadow and a level.
     for (s32 i = 0; i < levels.GetSize(); ++i) {
         if (i > 0 && levels[i].GetHandle() == levels[i - 1].GetHandle())
             copy->levels[i] = copy->levels[i - 1];

@@ -75,7 +75,8 @@ Lod_Z::Level Lod_Z::UseLevel(s32 level, const ObjectDatas_Z* data) const {
 s32 Lod_Z::ChooseLevel(const DrawInfo_Z& info) const {
     const f32 distance = (Vec3f(info.cameraPosition) - info.node->GetWorldTranslation()).GetNorm();
     const f32 steps = distance / (info.InvDTang * info.node->GetWorldScale() * (info.LodDist * lodFactor));
-    // The float's exponent is its logarithm. A NaN has the highest exponent, which gives the last level.
+    // Read the base-2 logarithm of `steps`, rounded down, from the float's exponent. A NaN has the highest exponent,
+    // which gives the last level.
     constexpr s32 MantissaBits = 23, Bias = 127;
     const s32 exponent = s32(std::bit_cast<u32>(steps) >> MantissaBits & 0xFF) - Bias;
     return Clamp(exponent + 1, 0, levels.GetSize() - 1);

@@ -1,11 +1,13 @@
-/// The nodes that show a light or fog. The light or fog writes its world values into the data of each.
+/// The nodes that show a light or fog, which means that it is their object. The light or fog writes its world values
+/// into the data of each.
 #pragma once
 
 #include "Node_Z.h"
 
 class AmbienceUsers_Z {
 public:
-    /// Calls `write(node, data)` for the given node, and for all nodes of earlier calls that still show the object.
+    /// Calls `write(node, data)` for the given node, and for each node of an earlier call that still shows `object`,
+    /// the light or fog.
     template <class Data, class Write>
     void Update(const Object_Z* object, Node_Z* node, ObjectDatas_Z* data, Write write) {
         write(*node, static_cast<Data&>(*data));

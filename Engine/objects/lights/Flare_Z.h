@@ -40,8 +40,8 @@ public:
 
 protected:
     static constexpr f32 MinFacing = 1e-6f;
-    /// How much the node being drawn shines towards the camera: 1 when it shines straight against the camera's view
-    /// direction.
+    /// How directly the node being drawn shines at the camera: 1 when its +Z axis is opposite to the camera's view
+    /// direction, -1 when both point the same way.
     static f32 GetFacing(const DrawInfo_Z& info);
 
 private:

@@ -1,5 +1,6 @@
 /// Sunlight: one direction and one ambient colour for all descendants of the light's node.
-/// The light writes its world values into the data of each node that shows it; other nodes refer to that data.
+/// The light writes its world values into the data of each node that shows it (AmbienceUsers_Z). The nodes that it
+/// lights refer to that data.
 #pragma once
 
 #include "AmbienceUsers_Z.h"
@@ -46,7 +47,7 @@ private:
     u64 GetDataKind() const override { return LinkKind<LightData_Z>(); }
 
     AmbienceUsers_Z users;
-    Quat rotation = QUAT_NULL; ///< turns the front towards the light
+    Quat rotation = QUAT_NULL; ///< turns VEC3F_FRONT into the direction towards the light
     Vec3f direction = VEC3F_FRONT;
     Vec3f color = VEC3F_ONE;
     f32 intensity = 1;

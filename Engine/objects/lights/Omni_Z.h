@@ -28,7 +28,7 @@ public:
     void SetColor(const Color& c) { color = c; }
     const Color& GetColor() const { return color; }
     void Changed();
-    /// Changes the colour at once, but not the strength.
+    /// Changes red, green and blue, but keeps the fourth component. Needs no call of Changed.
     void SetTint(const Vec3f& c);
     const Vec3f& GetEffectiveColor() const { return effectiveColor; }
     void SetStart(f32 distance) { start = distance; }

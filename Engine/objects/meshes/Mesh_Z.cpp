@@ -10,8 +10,8 @@ Mesh_Z::Mesh_Z() {
     EnableFlag(ObjectFlag::Mesh);
 }
 
-/// Pairs, normals, strips (indices, material, a word), with ObjectFlag::SkinMesh a name for each, and extensions. They
-/// are for consoles that don't draw from display lists.
+/// Skips what only consoles without display lists use: texture coordinates, normals, strips (indices, material, a
+/// word), with ObjectFlag::SkinMesh a name for each strip, and extensions.
 static void SkipStrips(DataReader_Z& in, bool areNamed) {
     in.SkipArray(8);
     in.SkipArray(12);
@@ -56,7 +56,7 @@ void Mesh_Z::EndLoadLinks() {
 }
 
 void Mesh_Z::Clean() {
-    const f32 kept = fadeOut; // the next call clears it, but it was read with the links, which aren't read again
+    const f32 kept = fadeOut; // the next call resets it, but only LoadLinks reads it, which runs just once
     Points_Z::Clean();
     fadeOut = kept;
     materials.Flush();

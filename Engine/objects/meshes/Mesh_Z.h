@@ -1,8 +1,8 @@
 /// Rigid geometry, sorted by material, and the shapes for collisions with it.
 ///
-/// - The data is kept in auxiliary RAM, and loaded into main memory when needed. So Clean and Load can follow each
-///   other any number of times.
-/// - The renderer's mesh derives from this class. It reads its display lists, which follow this record.
+/// - The data is kept in auxiliary RAM, and loaded into main memory when needed. So Load and Clean run again and again.
+/// - The renderer's mesh derives from this class. It also loads the display lists, which come after this class's
+///   record.
 #pragma once
 
 #include "AABBCol_Z.h"
@@ -61,9 +61,9 @@ protected:
     MaterialLinks materials;
     ColPrimitives_Z primitives{ColKind::Mesh};
     AABBCol_Z tree;
-    DynArray_Z<Vec3f_S16_Z> colVertices; ///< for the tree's triangles and for drawing
+    DynArray_Z<Vec3f_S16_Z> colVertices; ///< vertices of the triangles in `tree`; also used for drawing
     DistanceFade_Z fade;
-    s32 shadowSize = 0; ///< a factor for the memory that its shadow volume gets in each frame
+    s32 shadowSize = 0; ///< room for its shadow volume: at least 70 % of this number of edges, and of faces
 };
 
 /// A node's own data for a mesh: the volume that casts its shadow.

@@ -31,7 +31,8 @@ protected:
 private:
     const char* FindDamage() const;
 
-    /// The index of each shape's material. With ObjectFlag::SkinMesh, the number that the animation manager has for it.
+    /// The material of each shape: an index in `materialAnims` or, with ObjectFlag::SkinMesh, the animation manager's
+    /// number for the material's name.
     DynArray_Z<u32> slots;
     DynArray_Z<Name_Z> slotNames; ///< only with ObjectFlag::SkinMesh
     DynArray_Z<Link_Z<MaterialAnim_Z>> materialAnims;

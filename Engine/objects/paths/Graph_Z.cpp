@@ -24,11 +24,11 @@ void GraphVertex_Z::Load(DataReader_Z& in, u32 nbVertices) {
 }
 
 /// number of vertices, an unused word, number of arcs, an unused word
-/// with vertices: an unused word, the vertices, an unused word
+/// if there are vertices: an unused word, the vertices, an unused word
 /// size of the grid, two unused words
 /// arcs: two unused words, two vertices
 /// an unused word, lowest and highest corner of the grid, an unused word
-/// with vertices and a size: the grid
+/// if there are vertices, and the size of the grid isn't 0: the grid
 /// an unused word
 void GraphLevel_Z::Load(DataReader_Z& in) {
     const u32 nbVertices = u32(in.Count(SmallestVertex));

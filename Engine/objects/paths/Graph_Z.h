@@ -63,7 +63,7 @@ public:
     bool Init(u32 nbVertices, u32 nbArcs);
     /// Makes the next search compute its distances again.
     void Reset() { source = -1; }
-    /// Makes each vertex open or closed again, as it was at the start of the game's level.
+    /// Undoes all calls of SetClosed: opens or closes each vertex as its initial flags say.
     void RestoreFlags();
 
     u32 GetNodeCount() const { return u32(vertices.GetSize()); }
@@ -116,7 +116,7 @@ public:
     Graph_Z();
 
     void Load(DataReader_Z& in) override;
-    /// Resets all levels, and makes their vertices open or closed again, as they were at the start.
+    /// Calls Reset and RestoreFlags of all levels.
     void Reset();
 
     u32 GetLevelCount() const { return u32(levels.GetSize()); }

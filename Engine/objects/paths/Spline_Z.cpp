@@ -7,7 +7,8 @@
 constexpr f32 ChordStep = 1.0f / SplineSeg_Z::NbChords;
 constexpr f32 Third = 0.33333334f, TwoThirds = 0.6666667f;
 constexpr f32 ShortestTangent = 1e-6f;
-constexpr s32 MostPointsToBuild = 0x10000 / 3; ///< with two control points each, their numbers must fit 16 bits
+/// The most points that BuildSpline takes. It adds two control points for each segment, and indices have 16 bits.
+constexpr s32 MostPointsToBuild = 0x10000 / 3;
 
 struct Spline_Z::Cubic {
     Vec3f a, b, c, d;

@@ -12,7 +12,7 @@ using Node_ZHdl = Handle_Z<Node_Z>;
 namespace SplineFlag {
 enum : u32 {
     Built = 0x100000,  ///< made by BuildSpline
-    Closed = 0x200000, ///< an animation that looks ahead past the end continues at the start
+    Closed = 0x200000, ///< a loop: an animated node that looks ahead along the curve looks past its end to its start
 };
 }
 
@@ -26,7 +26,7 @@ struct SplineSeg_Z {
 
     u16 P0, P3, C1, C2; ///< indices of the spline's points: start, end and the two control points
     f32 Length;
-    Chord Chords[NbChords]; ///< for equal steps of the curve's parameter
+    Chord Chords[NbChords]; ///< straight pieces for measuring the curve, each an equal step of its parameter
 
     void Load(DataReader_Z& in);
 };

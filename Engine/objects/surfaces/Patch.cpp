@@ -16,8 +16,7 @@ void Edge_Z::Load(DataReader_Z& in) {
 ///  12 (material)        144 normals               172 material animation
 ///  16 sphere            152 texture coordinates
 ///  32 cone: apex, near, axis, cosine
-/// Fields in brackets are skipped. The offsets 2, 32 to 151 and 158 to 169 are this program's own choice; the others
-/// are fixed by existing data.
+/// Fields in brackets are skipped.
 void Patch::Load(DataReader_Z& in) {
     Flags = in.U16();
     in.Skip(2);

@@ -33,8 +33,8 @@ struct Patch {
     Box_Z Box;
     // One index for each corner.
     u16 Colors[4] = {}, Normals[4] = {};
-    u16 Coordinates[2][4] = {}; ///< texture coordinates: in the picture, and in a second one with painted light
-    u16 CellList = 0;           ///< the occluder's zones that the patch is in; 0: no list
+    u16 Coordinates[2][4] = {}; ///< texture coordinates: in the material's texture, and in the node's light map
+    u16 CellList = 0;           ///< position in Surface_Z::lists of the occluder's zones that it is in; 0: none
     u16 NeighbourList = 0;
     Link_Z<MaterialAnim_Z> MaterialAnim;
     Material_ZHdl Material; ///< the material of `MaterialAnim`
@@ -68,7 +68,7 @@ struct SurfaceCurve_Z {
 
 namespace ClingEdgeFlag {
 enum : u32 {
-    OtherSide = 0x1, ///< its front is the side of up x direction, not that of direction x up
+    OtherSide = 0x1, ///< looking from the edge's start to its end, its front is on the left instead of the right
     OpenStart = 0x2, ///< a character can hang at its very start, because another edge continues there
     OpenEnd = 0x4,
 };

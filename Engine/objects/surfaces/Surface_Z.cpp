@@ -20,7 +20,7 @@ Surface_Z::~Surface_Z() { Surface_Z::Clean(); }
 
 /// The record of Points_Z, the arrays in the order of this function, and a byte that tells whether an index follows.
 void Surface_Z::Load(DataReader_Z& in) {
-    const f32 kept = fadeOut; // Clean would lose it: it was read with the links, which aren't read again
+    const f32 kept = fadeOut; // the next call resets it, but only LoadLinks reads it, which runs just once
     Clean();
     fadeOut = kept;
     Points_Z::Load(in);

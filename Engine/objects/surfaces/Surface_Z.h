@@ -50,7 +50,7 @@ public:
                             ColMasks masks) override;
     bool GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule, ColLineResult_Z& result,
                                   ColMasks masks) override;
-    /// Uses only the exclude mask.
+    /// Of `masks`, only Exclude is used.
     s32 GetCollisionTriangles(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
                               DynArray_Z<TriangleFlag_Z, 8>& out, ColMasks masks) override;
     /// The patch, cut into cells (PatchTests.h). Valid until the next call for another patch.

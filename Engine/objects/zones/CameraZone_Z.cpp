@@ -126,7 +126,7 @@ void CameraZone_Z::Interpol(const Vec3f& position, const CameraZoneData_Z& data,
         out.distance += distance * weights[i];
         for (s32 v = 0; v < Trigger_Z::NbValues; ++v) values[v] += set.Values[v] * weights[i];
     }
-    // The last value is different: 1 plus the sum over all sets, whatever their weights.
+    // Unlike the others, the last value isn't a weighted mean: it is 1 plus the sum of the sets' last values.
     constexpr s32 Last = Trigger_Z::NbValues - 1;
     values[Last] = 1.0f;
     for (s32 i = 0; i < data.nbSets; ++i) values[Last] += data.sets[i].Values[Last];
@@ -139,8 +139,8 @@ void CameraZone_Z::Interpol(const Vec3f& position, const CameraZoneData_Z& data,
     std::copy(values + Trigger_Z::Far + 1, std::end(values), out.values);
 }
 
-/// Places a camera that doesn't move. This is for objects with two zones, one of them a triangle: the camera is in a
-/// corner of the triangle and looks at the point of the first set. False when the zones or the set don't fit this.
+/// Places a camera that doesn't move. There must be exactly two zones, one of them a triangle. The camera is in a
+/// corner of the triangle, and looks at the point of the first set. False when the zones or the set don't fit this.
 bool CameraZone_Z::NoInterpol(const CameraZoneData_Z& data, CameraZoneInterpolData_Z& out) const {
     out.follows = false;
     if (zones.GetSize() != 2 || data.nbSets == 0) return false;

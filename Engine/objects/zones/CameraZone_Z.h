@@ -20,7 +20,8 @@ enum : u16 {
 struct Trigger_Z {
     enum Value { Heading, Fov, Height, Distance, Far = 5, NbValues = 11 };
 
-    /// Heading, Fov: radians. Height, Distance, Far: units. Only the cameras know what the others mean.
+    /// Heading, Fov: radians. Height, Distance, Far: units. The engine itself doesn't use the others: they are for the
+    /// game's cameras.
     f32 Values[NbValues];
     u16 Flags; ///< TriggerFlag
     u16 Edge;  ///< the side of the zone that the set belongs to

@@ -46,9 +46,10 @@ public:
     // ---- The boxes, placed in the world by a node that shows the volume
     /// Computes a box in world space. Answers the product of its half extents; 0 for an index beyond the last.
     f32 GetVolumeBox(const Node_Z* node, s32 index, Box_Z& box) const;
-    /// The position in the world of a point in a box. In the box, the sides are at -0.5 and 0.5.
+    /// Converts a point from the space of a box to the world. In the space of a box, its sides are at -0.5 and 0.5.
     Vec3f GetWorldFromLocal(const Node_Z* node, const Vec3f& point, s32 index) const;
-    /// Finds the first box that the sphere touches, without moving the sphere. The result has no point of contact.
+    /// Finds the first box that the sphere touches where it is now; ignores `direction` and `length`. The result has no
+    /// point of contact.
     s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction, f32 length,
                       ColLineResult_Z* results, s32 capacity, ColMasks masks) override;
 

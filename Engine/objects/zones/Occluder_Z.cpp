@@ -68,7 +68,7 @@ void SetView(OccludedFrustum_Z& view, const Camera_Z& camera) {
 }
 
 /// Adds a point to the outline. If the last three points are then almost in a straight line, drops the middle one.
-/// `depth` grows to the point's distance along the view direction, whether the point stays in the outline or not.
+/// Also raises `depth` to the point's distance along the view direction, if that is greater.
 void AddPtInFrs(OccludedFrustum_Z& view, const Vec2f& point, f32& depth) {
     constexpr f32 Straight = 0.99f; // cosine
     depth = Max(depth, Dot(view.Direction, point - view.Points[0]));
@@ -140,7 +140,8 @@ f32 Occluder_Z::Occlusion(const Camera_Z& camera, OccludedFrustum_Z& out, BitArr
     const s32 zone = GetZone(view.Eye);
     if (zone < 0) return -1.0f;
     if (view.NbPoints < 3 || Cross(view.FromApex[1], view.FromApex[view.NbPoints - 1]) >= 0.0f) {
-        hiddenZones.ClearAllBits(); // a view without width: there is nothing to cut
+        // The view isn't a fan, for example when the camera looks straight down: hide nothing.
+        hiddenZones.ClearAllBits();
         return 0.0f;
     }
 
@@ -163,7 +164,8 @@ f32 Occluder_Z::Occlusion(const Camera_Z& camera, OccludedFrustum_Z& out, BitArr
     return distance;
 }
 
-/// Whether a wall hides what is behind it: its front faces the camera, and it is high or far away.
+/// Whether a wall hides what is behind it: its front must face the camera, and it must be too high to see over. A wall
+/// farther away than `Far` counts as high enough.
 static bool Hides(const Vec3f& eye, const Vec3f& from, const Vec3f& to) {
     constexpr f32 Far = 50.0f, Slope = 0.1f;
     const Vec2f here(eye.x, eye.z), a = Vec2f(from.x, from.z) - here, b = Vec2f(to.x, to.z) - here;
@@ -261,7 +263,7 @@ std::span<const Occluder_Z::WallSegment> Occluder_Z::SortWalls(const OccludedFru
     return {begin, end};
 }
 
-/// Cuts the view off at the nearest walls. Answers the depth of what is left, plus 1.
+/// Cuts the view off at the nearest walls. Answers how far the rest of the view reaches, plus a margin of one unit.
 f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustum_Z& view, Walls& walls) {
     ClipWalls(view, walls);
     const std::span<const WallSegment> sorted = SortWalls(view, walls);
@@ -310,7 +312,7 @@ f32 Occluder_Z::GetOccludedFrustrum(OccludedFrustum_Z& out, const OccludedFrustu
     return 1.0f + depth;
 }
 
-// ---- What a fan sees
+// ---- What is inside a view
 
 Occluder_Z::Place Occluder_Z::IsPtInFrs(const OccludedFrustum_Z& view, const Vec2f& point) {
     f32 position;
@@ -327,7 +329,7 @@ bool Occluder_Z::IsSegInFrs(const OccludedFrustum_Z& view, const Vec2f& a, const
                             const Place& placeB) {
     if (placeA.Inside || placeB.Inside) return true;
     if (placeA.Sector == placeB.Sector && placeA.Sector >= 0) return false;
-    // With both ends out of view, the segment must cross one of the rays between them.
+    // Both ends are out of view: the segment is seen only if it crosses one of the view's rays.
     s32 first = 1, last = view.NbPoints - 1;
     if (placeA.Sector >= 0 && placeB.Sector >= 0) {
         first = Min(placeA.Sector, placeB.Sector);

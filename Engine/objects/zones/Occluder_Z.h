@@ -34,9 +34,9 @@ public:
     /// True when all zones of a node's list (Node_Z::GetOccluderZones) are hidden.
     bool IsListOccluded(u32 list, const BitArray_Z& hiddenZones) const;
 
-    /// Stores in a track how much longer the sound's path through the passages is than the straight line. False when
-    /// the sound is too far away to be heard, or in the listener's zone: the track then stays as it is. Also false when
-    /// there is no path: the sound then isn't muffled.
+    /// Finds the way that a sound takes to the listener through the passages. Stores in the track how many times longer
+    /// it is than the straight line. False when the straight line counts: the sound is too far away to be heard, or in
+    /// the listener's zone, or there is no way through the passages.
     bool OccludeTrack(const Vec3f& listener, const Vec3f& source, s32 listenerZone, Track_Z& track);
 
 private:
@@ -69,7 +69,7 @@ private:
         f32 DistanceAt(const OccludedFrustum_Z& view, const Vec2f& ray) const;
     };
     static constexpr s32 MaxWalls = 512;
-    /// Has room for the far ends of the view, which count as walls, too.
+    /// The walls in view, and the lines that close the view at its far end, which SortWalls adds.
     using Walls = StaticArray_Z<WallSegment, MaxWalls + OccludedFrustum_Z::MaxPoints>;
 
     void GetFrustrumOccludeSegment(const OccludedFrustum_Z& view, s32 startZone, Walls& walls);

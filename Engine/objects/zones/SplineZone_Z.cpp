@@ -2,7 +2,8 @@
 #include "Bitmap_Z.h"
 #include <utility>
 
-/// Bounds, two inverse extents, a word, cells across and along; the cells; the zones that they list.
+/// Bounds, 1 / width and 1 / depth of the grid, a word, number of cells along x and along z; the cells; the zones that
+/// they list.
 void SplineZone_Z::Grid::Load(DataReader_Z& in) {
     Min = in.V2();
     in.Skip(8); // the upper bounds
