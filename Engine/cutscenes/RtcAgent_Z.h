@@ -1,7 +1,10 @@
-/// Plays a cutscene in its game, on one viewport. Meanwhile, it suspends the viewport's camera. With
-/// AgentFlag::SuspendsGame, it suspends the whole game instead; with only AgentFlag::KeepsCamera, it suspends nothing.
-/// A subclass can handle further messages. To use a player of another class, it clears AgentFlag::Cutscene and calls
-/// SetPlayer.
+/// Plays a cutscene in its game, on one viewport. Two flags decide what is suspended meanwhile:
+/// - Without either flag, the viewport's camera.
+/// - With AgentFlag::SuspendsGame, the whole game.
+/// - With only AgentFlag::KeepsCamera, nothing: the cutscene is seen through the game's camera.
+///
+/// A subclass can handle further messages. To use a subclass of RtcPlayer_Z, it clears AgentFlag::Cutscene in its
+/// constructor, so that Init creates no RtcPlayer_Z, and calls SetPlayer.
 #pragma once
 
 #include "AnimatedAgent_Z.h"
@@ -35,7 +38,7 @@ public:
     virtual void End();
     /// Ends the cutscene if it is playing, and releases its nodes.
     virtual void Shut();
-    /// The behaviour during the cutscene: ends it when somebody sends msg_rtc_ended.
+    /// The behaviour during the cutscene. To end the cutscene early, send msg_rtc_ended to this agent.
     virtual void RtcEnd();
     bool IsPlaying() const;
     /// Whether the cutscene has started and not yet ended. Also true while it is suspended.

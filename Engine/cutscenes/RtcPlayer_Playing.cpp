@@ -37,7 +37,8 @@ void StopSound(const RegMessage_Z& message) {
     if (const Sound_ZHdl sound = SoundOf(message); !sound.IsNull()) gData.SoundMgr->StopSound(sound, message.node);
 }
 
-/// Gives a node the light, fog and shadow of the ground below it. Does nothing if its object has no levels of detail.
+/// Gives a node the light and fog of the ground below it, and puts its shadow there. Does nothing if its object has no
+/// levels of detail.
 void Ground(const World_Z& world, Node_Z& node, f32 blendTime) {
     constexpr f32 AboveNode = 0.5f, AboveShadow = 0.1f, Depth = 30;
     LodData_Z* data = LodData_Z::Of(&node);

@@ -44,8 +44,8 @@ public:
     void EndPlayRtc();
     void ActivateRtc();
     void DeactivateRtc();
-    /// `mark`: shows the actors, and keeps movers from changing the parent of the level's nodes. Otherwise, undoes
-    /// both.
+    /// True prepares the nodes for playing: it shows the actors, and keeps movers from giving another parent to nodes
+    /// of the level that take part. False hides the actors, and lets movers do that again.
     void MarkNodes(bool mark);
     void SetSpeed(f32 factor) { speed = factor; }
     f32 GetCurTime() const { return time; }
@@ -66,15 +66,15 @@ protected:
         Animation_ZHdl animation;
     };
 
-    /// Gives the moved nodes the light, fog and shadow of the ground below them, if their objects have levels of
-    /// detail. In scripted cutscenes this does nothing.
+    /// Updates the light, fog and shadow of the nodes that the cutscene moves, to match the ground below them. Leaves
+    /// out nodes whose object has no levels of detail. Scripted cutscenes don't do this.
     virtual void UpdateLod(f32 dt);
     /// The actors that have an animation.
     const DynArray_Z<Actor>& GetActors() const { return actors; }
     /// The camera of the last cut; null when there was none. It isn't shown while the viewport keeps the game's camera.
     Node_ZHdl GetCameraNode() const { return GetNode(camera); }
 
-    /// Ignores loops until the next start. For subclasses that must leave a loop; this game has none.
+    /// A subclass can set this to leave a loop: loops are ignored until the next start. None in this game does.
     bool ignoresLoops = false;
 
 private:

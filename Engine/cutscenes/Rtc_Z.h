@@ -60,7 +60,8 @@ struct RtcAnimationNode_Z : RtcTrack_Z {
     KeyframerMessage_Z messages;
 
     void Load(DataReader_Z& in);
-    /// Moves the node to where it is at the time `to`, and adds the messages between `from` and `to`.
+    /// Gives the node the position, rotation and scale that the track has at the time `to`. Adds the track's messages
+    /// between `from` and `to` to `out`. `period`: the duration of the cutscene.
     void UpdateFrame(f32 from, f32 to, f32 period, Node_Z& node, MessageList_Z& out) const;
 };
 
@@ -87,7 +88,7 @@ public:
     void EndLoad() override;
     bool MarkHandles() override;
 
-    /// The index of the node of the camera with this name; -1 when there is none.
+    /// Finds a camera track by its name, and answers the index of its node in `nodes`; -1 when there is no such track.
     s32 GetCameraByName(const Name_Z& camera) const;
 
     f32 duration = 0; ///< seconds

@@ -1,6 +1,5 @@
-/// The clock of a recorded demonstration. It records the time of each frame, and then steps through these frames again
-/// and again.
-/// It is for games that play themselves until somebody presses a button. This one doesn't.
+/// The clock of a recorded demonstration, in which a game plays itself until somebody presses a button. It records the
+/// time of each frame, and then steps through these frames again and again. This game has no such demonstration.
 #pragma once
 
 #include "Manipulator_Z.h"

@@ -13,7 +13,8 @@ public:
         SwitchFolder(0);
         return true;
     }
-    /// Enables only this folder of messages, or none if there is no such folder.
+    /// Enables only one kind of messages: an index in FolderNames. With any other number, no kind is enabled. Nothing
+    /// depends on this yet.
     void SwitchFolder(s32 folder);
     void Update(f32 dt) override;
     void Draw(DrawInfo_Z& info) override { popupMenu.Show(16.0f, 32.0f); }

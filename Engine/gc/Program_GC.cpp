@@ -149,7 +149,7 @@ bool EndFrame() {
         return true;
     }
 
-    // Reset without closing everything: that would wait for a disc that can't be read.
+    // Close only the sound and the renderer, then reset. Closing everything would wait for a disc that can't be read.
     ShutAndDelete(gData.SoundMgr);
     ShutAndDelete(gData.MainRdr);
     BlankVideo();

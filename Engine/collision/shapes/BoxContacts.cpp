@@ -112,8 +112,8 @@ static Vec3f GetCrossing(const Vec3f& a, const Vec3f& wayA, const Vec3f& b, cons
 static bool FindWayOut(const Hull& a, const Hull& b, WayOut& best) {
     constexpr f32 EdgeHandicap = 10; // prefers faces, which give several points for a box to rest on
     const Vec3f way = b.centre - a.centre;
-    // `cosines`: between the axes of both boxes. `spans`: their absolute values. `along`: `way`, measured along the
-    // axes of the first box.
+    // `cosines`: of the angles between the axes of the two boxes. `spans`: their absolute values. `along`: the parts of
+    // `way` along the axes of the first box.
     f32 cosines[3][3], spans[3][3], along[3];
     for (s32 i = 0; i < 3; ++i) {
         for (s32 j = 0; j < 3; ++j) spans[i][j] = Abs(cosines[i][j] = a.axis[i] * b.axis[j]);
@@ -133,8 +133,8 @@ static bool FindWayOut(const Hull& a, const Hull& b, WayOut& best) {
         if (!overlaps(WayOut::SecondFace, b.axis[j], reach, way * b.axis[j], 0, j)) return false;
     }
 
-    // An axis at right angles to two edges is seldom the best one. The cosines show that cheaply, but not exactly:
-    // close cases are computed in full.
+    // What is left are the axes at right angles to one edge of each box. Skip those for which a cheap estimate of the
+    // overlap shows that they can't be the best axis. `doubt`: how far off the estimate may be.
     const f32 doubt = 1e-5f * (a.half[0] + a.half[1] + a.half[2] + b.half[0] + b.half[1] + b.half[2]);
     constexpr s32 Next[] = {1, 2, 0, 1};
 #pragma GCC unroll 3

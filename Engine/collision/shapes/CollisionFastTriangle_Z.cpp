@@ -49,7 +49,8 @@ bool CompSphereVsFastTriPen(const Sphere_Z& sphere, const CollisionFastTriangle_
     if (!(distance <= sphere.Radius)) return false;
     if (onlyTest) return true;
 
-    // If the sphere's centre is inside the slab, the way out is through the front.
+    // The triangle counts as a slab that reaches down to `Thickness` behind its plane. If the sphere's centre is inside
+    // this slab, the way out is through the front.
     const bool inside = inFront ? distance == 0 : distance < InSlab;
     const f32 depth = inside ? sphere.Radius + Abs(sunk) : sphere.Radius - distance;
     const Vec3f normal = inside ? triangle.Normal : way / distance;

@@ -116,8 +116,8 @@ bool SphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule) {
     return Passes(sphere.Centre - capsule.Origin, capsule.Direction, capsule.Length, sphere.Radius + capsule.Radius);
 }
 
-/// Whether a segment comes within `reach` of a sphere's centre, ignoring heights. Length and direction are computed on
-/// the ground, since a steep segment covers little ground.
+/// Whether a segment comes within `reach` of a sphere's centre, seen from above: both are projected onto the ground
+/// first.
 static bool PassesOnGround(const Sphere_Z& sphere, const Segment_Z& segment, f32 reach) {
     const Segment_Z flat(OnGround(segment.Origin), OnGround(segment.GetEnd()));
     return Passes(OnGround(sphere.Centre) - flat.Origin, flat.Direction, flat.Length, reach);

@@ -81,8 +81,8 @@ static bool SweepToEdges(const Capsule_Z& capsule, const Vec4f* patch, Collision
 }
 
 bool MovingSphereVsPatch(const Capsule_Z& capsule, Vec4f* patch, CollisionReport_Z& report, s32 level) {
-    // Mark the corners of the cells that the sphere comes near. Each cell overwrites the marks of earlier cells, so
-    // corner A of a cell keeps the cell's own mark.
+    // Mark the corners of each cell in their w: 1 if the sphere comes near the cell, otherwise 0. Later cells may
+    // overwrite the marks of the other corners, but not that of corner A. So corner A keeps the mark of its own cell.
     ForEachCell(patch, level, [&](const Cell& cell) {
         patch[cell.a].w = patch[cell.b].w = patch[cell.c].w = patch[cell.d].w = SphereVsCapsule(cell.bounds, capsule);
     });
@@ -92,7 +92,7 @@ bool MovingSphereVsPatch(const Capsule_Z& capsule, Vec4f* patch, CollisionReport
         if (patch[i].w != 0) hit |= MovingSphereVsVertex(capsule, Vec3f(patch[i]), report);
     hit |= SweepToEdges(capsule, patch, report, level);
 
-    // Here, cells are split along the edge from B to C, which was tested above.
+    // Unlike the other tests, this one cuts a cell into triangles along the edge from B to C, which was tested above.
     ForEachCell(patch, level, [&](const Cell& cell) {
         if (patch[cell.a].w == 0) return;
         ForTriangles(patch, cell, {{cell.a, cell.c, cell.b}, {cell.b, cell.c, cell.d}},

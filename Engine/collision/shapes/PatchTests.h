@@ -1,11 +1,17 @@
-/// Tests against a patch that is cut into flat cells, and against the wall on a curve.
+/// Tests against a surface patch that is cut into flat cells, and against the wall that rises from a curve.
 ///
-/// A cut patch of level N is one run of Vec4f. With A B above C D as the corners of a cell:
+/// A patch of level N has N x N cells. The corners of a cell are A and B in one row of points, C and D in the next row:
+///
+///     A B
+///     C D
+///
+/// The patch is stored as an array of Vec4f:
 /// - (N + 1)^2 points, row by row. Their w is scratch space for `MovingSphereVsPatch`.
-/// - N^2 cells, row by row, three entries each: the bounding sphere, the unit normals of A C D and of A D B. The w of
-///   a normal is its length before it was normalised; 0 leaves the triangle out.
-/// - 3 N^2 + 2 N edges, unit directions with the length in w: those along the first row; then for each row its left
-///   edge and, for each cell, B to D, C to D and B to C.
+/// - N^2 cells, row by row, with three entries each: the bounding sphere, the unit normal of the triangle A C D, and
+///   that of A D B. The w of a normal is its length before it was normalised. If it is 0, the triangle's face isn't
+///   tested.
+/// - 3 N^2 + 2 N edges: unit directions, with the length in w. First come the edges along the first row of points. Then
+///   come, for each row of cells, its left edge and three edges of each cell: B to D, C to D and B to C.
 #pragma once
 
 #include "Collision_Z.h"

@@ -7,6 +7,7 @@
 s32 SolveCubic(const double (&c)[4], double (&roots)[3]);
 s32 SolveQuartic(const double (&c)[5], double (&roots)[4]);
 
-/// How far along a line it first hits a torus around the Y axis. `radius`: from the axis to the middle of the tube.
-/// Negative when that point lies behind the origin, or when there is none.
+/// The distance along a line to the first point where it meets a torus. The torus lies around the Y axis, with its
+/// centre at (0, 0, 0). `radius`: from the axis to the middle of the tube. The answer is negative when the first point
+/// lies behind `origin`, or when the line misses the torus.
 f32 FirstHitOfTorus(const Vec3f& origin, const Vec3f& direction, f32 radius, f32 tubeRadius);

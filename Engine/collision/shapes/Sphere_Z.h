@@ -14,7 +14,7 @@ struct Sphere_Z {
     static constexpr u32 FileSize = 16;
     Sphere_Z() = default;
     constexpr Sphere_Z(const Vec3f& centre, f32 radius) : Centre(centre), Radius(radius) {}
-    /// Centre, radius.
+    /// The record: centre, radius.
     void Load(DataReader_Z& in);
     /// Puts the sphere around `count` points; without points it stays as it is.
     void Set(const Vec3f* points, s32 count);
@@ -37,7 +37,7 @@ struct Cylindre_Z {
     f32 Radius;
 
     static constexpr u32 FileSize = 36;
-    /// Base, height, axis, radius, 1.0.
+    /// The record: base, height, axis, radius, and a 1.0 that isn't used.
     void Load(DataReader_Z& in);
     Sphere_Z GetSphere() const;
 

@@ -157,7 +157,8 @@ bool MovingSphereVsCylindre(const Capsule_Z& capsule, const Cylindre_Z& cylinder
         if (height > 0 && height < cylinder.Height) return report.Set(toSide, capsule.At(toSide), normal);
     }
 
-    // The tori reach into the cylinder: a sphere that starts inside would hit them from within.
+    // A sphere that overlaps the cylinder at the start hits nothing. Without this test, it could hit the tori around
+    // the rims from within, since they reach into the cylinder.
     CollisionReport_Z overlap;
     if (SphereVsCylindre({capsule.Origin, capsule.Radius}, cylinder, overlap)) return false;
     const Vec3f top = cylinder.Base + cylinder.Axis * cylinder.Height;

@@ -1,9 +1,10 @@
 /// A moving sphere against one shape: its first contact.
 ///
 /// A test answers true when it has overwritten the report: `Point` is the centre of the sphere at the contact, `Normal`
-/// points from the shape to it. A hit counts up to the report's `Dist`. A sphere that overlaps the shape from the start
-/// hits it at distance 0, unless it is moving away. This isn't so for cylinders, nor when the sphere's centre is behind
-/// a face or deep in a box.
+/// points from the shape to it. Hits that are farther away than the report's `Dist` are ignored.
+///
+/// A sphere that overlaps the shape from the start hits it at distance 0. There is no such hit if the sphere is moving
+/// away, if the shape is a cylinder, or if the sphere's centre is behind a face or deep in a box.
 #pragma once
 
 #include "Collision_Z.h"

@@ -36,7 +36,7 @@ struct OpenOp {
         Free,
         Requested,       ///< the worker will open the file, and set Ready, Missing or Failed
         ReopenRequested, ///< a read failed: the worker closes the file and opens it again
-        Failed,          ///< the disc can't be read; requested again with the next retry
+        Failed,          ///< the disc can't be read; the next retry sets this back to Requested
         Missing,         ///< there is no such file; the requester must be told
         Ready,           ///< the file is open; the requester must be told
         Opened,          ///< the requester has been told, and may read
@@ -58,7 +58,7 @@ struct ReadOp {
         Pending,
         Reading,   ///< the worker is reading a piece
         Cancelled, ///< cancelled while the worker was reading; the worker then frees it
-        Failed,    ///< the disc can't be read; pending again with the next retry
+        Failed,    ///< the disc can't be read; the next retry sets this back to Pending
         Complete   ///< the requester must be told
     };
     Status status = Free;
@@ -174,11 +174,11 @@ bool StreamManager_Z::Service::ServeRead(DiscState_Z& lastError) {
     table.Unlock();
 
     const s32 got = file.Seek(offset, SeekFrom::Start) == offset ? file.Read(buffer, piece) : -1;
-    // A seek that fails leaves no error in the file. It counts as DiscFailed, which doesn't blame the disc.
+    // A failed seek doesn't set the file's error. It counts as DiscFailed: the file is faulty, not the disc.
     const DiscState_Z state = got < 0 ? std::max(file.GetError(), DiscFailed) : DiscOk;
     disc.Unlock();
 
-    // Only trouble with the disc itself is worth another try.
+    // With DiscFailed, the read is over, since another try wouldn't help. After any other error, it waits for a retry.
     if (state != DiscFailed) lastError = state;
     SharedResourceGuard_Z guard(table);
     if (read->status == ReadOp::Cancelled) {

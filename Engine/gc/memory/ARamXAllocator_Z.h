@@ -55,7 +55,8 @@ public:
         firstFree = handle;
     }
 
-    /// False for None. Any other handle must name a block.
+    /// Whether the handle names a block. It may be None. Any other handle without a block is a mistake of the caller,
+    /// which CHECK_Z reports.
     bool IsUsed(s16 handle) const {
         return handle >= 0 && CHECK_Z(handle < nbTaken && blocks[handle].size > 0, "this block isn't allocated");
     }
@@ -79,6 +80,6 @@ private:
     s16 firstUsed;
     s16 lastGapless; ///< there is no gap before the end of this block, so the search begins there
     s16 firstFree;   ///< the first in the list of freed records
-    s16 nbTaken;     ///< records used since the last reset; those after them are free, too
+    s16 nbTaken;     ///< how many records have been in use since the last reset; the rest of `blocks` is free
     u32 allocated;
 };

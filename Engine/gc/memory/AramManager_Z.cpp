@@ -8,7 +8,8 @@ bool AramManager_Z::Init() {
     areaStart = ARGetBaseAddress();
     blocks.Reset();
 
-    // Reserve the first kilobyte of the area, and fill it with zeros. Nothing reads it.
+    // The area begins with a kilobyte of zeros. Nothing in this program reads them; they only keep all other blocks at
+    // their addresses.
     const u8 zeros[1024] = {};
     Write(zeros, GetBlockPtr(AllocBlock(sizeof zeros)), sizeof zeros);
     return true;

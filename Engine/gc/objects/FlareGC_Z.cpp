@@ -24,8 +24,9 @@ void RecordQuad(DisplayList_Z& list, const Vec2f& centre, f32 half, const GXColo
     list.EndRecord();
 }
 
-/// Prepares an element of a masked flare. The first element only writes the frame's alpha. The second adds its colours
-/// to the frame. The others do so, too, but in proportion to the frame's alpha. The changes to the materials stay.
+/// Prepares an element of a masked flare. The first element is the mask: it isn't seen itself, but writes the frame's
+/// alpha. The second element ignores the mask. All others shine only where the mask is, in proportion to its alpha.
+/// Except for the mask, this changes the render flags of `material` for good.
 void PrepareMasked(GCRenderer_Z& renderer, s32 element, Material_Z& material) {
     using namespace DrawStateFlag;
     renderer.PushDs(element == 0 ? u16(AlphaWrite | NoAlphaTest | KeepAlpha) : u16(ColorWrite));
@@ -58,7 +59,7 @@ void FlareGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     if (!IsEnabled() || !info.node || !data) return;
     if (gData.ClassMgr->GetClassName(data->GetHandle()) != Name_Z("FlareData_Z")) return;
     auto& own = static_cast<FlareDataGC_Z&>(*data);
-    // The data isn't prepared yet if it is the default data, which several nodes share.
+    // Clone has prepared the data if it is a node's own copy. If it is the object's default data, prepare it now.
     if (own.lists.IsEmpty()) own.UpdatePointers(this);
 
     const Vec3f source = info.worldToCamera * info.node->GetWorldTranslation();

@@ -39,8 +39,8 @@ struct ParticlesGDL_Z {
 class GCParticlesManager_Z : public DataManager_Z<ParticlesGDL_Z> {
 public:
     GCParticlesManager_Z() : DataManager_Z("GCParticlesManager_Z") {}
-    /// The display list of the emitter that has this entry. Null when there is no room. The entry must come from
-    /// RegisterObject(1).
+    /// The display list of an emitter; null when there is no room. `handle`: the emitter's entry in this pool. It must
+    /// have been registered for a single item, with RegisterObject(1).
     ParticleQuads_Z* GetList(Hdl handle);
     /// Also frees all display lists.
     void Minimize() override;

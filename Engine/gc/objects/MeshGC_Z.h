@@ -42,7 +42,8 @@ private:
     struct Part {
         using Relocatable_Z = void;
         DisplayList_Z list;
-        /// The index of the material; in a mesh of a skin, AnimationManager_Z's number for `materialName`.
+        /// The index of the material in the mesh's own list. In a mesh of a skin, the number that AnimationManager_Z
+        /// gives to `materialName`: the index in the skeleton's list.
         s32 material = 0;
         Name_Z materialName; ///< used only in a mesh of a skin
     };
@@ -69,8 +70,8 @@ public:
     static MeshDataGC_Z* From(ObjectDatas_Z* data);
     /// Prepares the renderer for the shadow volumes of the object being drawn.
     static void BeginVolumes(const DrawInfo_Z& info);
-    /// Allocates memory for the shadow volume, and calls DrawVolume with it. There is room for `edges` edges on the
-    /// outline and `faces` faces towards the light.
+    /// Allocates memory for the shadow volume, and calls DrawVolume with it. `edges`, `faces`: how many edges on the
+    /// outline and how many faces towards the light it has room for, rounded down.
     s32 CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 faces);
 
     /// Room for the vertices of one draw.
@@ -78,9 +79,10 @@ public:
         Vec3f* vertices;
         s32 limit;
     };
-    /// Defers the shadow volume. `back` points towards the light and is as long as the shadow. The draws are linked
-    /// behind the deferred draw `previous`, -1 for none; answers the last of them. A mesh that doesn't fit the two
-    /// blocks casts no shadow.
+    /// Defers the draws of the shadow volume, and appends them to a chain of linked draws. `previous`: the last draw of
+    /// that chain, or -1 to begin a new one. Answers the chain's new last draw.
+    /// `back`: a vector towards the light, as long as the shadow. `silhouette` and `caps` get the vertices of the
+    /// volume's sides and ends. If they are too small, the mesh casts no shadow.
     s32 DrawVolume(const Vec3f& back, s32 previous, Block silhouette, Block caps);
 
 private:

@@ -105,7 +105,7 @@ void RotShapeGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     RotShape_Z::Draw(info, data);
     if (info.alpha < MinDrawnAlpha) return;
     auto& own = static_cast<RotShapeGCData_Z&>(*data);
-    // The data isn't prepared yet if it is the default data, which several nodes share.
+    // Clone has prepared the data if it is a node's own copy. If it is the object's default data, prepare it now.
     if (own.streams.colors.IsEmpty()) own.UpdatePointers(this);
 
     GCRenderer_Z& renderer = GetGCRenderer();

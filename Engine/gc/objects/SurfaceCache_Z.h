@@ -61,5 +61,5 @@ private:
 
     DisplayList_Z coarseList, waterList;
     Entries entries;
-    s32 peak = 0; ///< the most entries in use so far; `entries` forgets this when it frees a bank
+    s32 peak = 0; ///< the most entries in use so far; kept here because `entries` forgets it when it frees a bank
 };

@@ -7,7 +7,7 @@
 class WarpGC_Z final : public Warp_Z {
 public:
     void EndLoad() override;
-    /// Afterwards, the camera matrix in `info` has no translation.
+    /// Removes the translation from the camera matrix in `info`. The caller has to restore it.
     void Draw(DrawInfo_Z& info) override;
 
 private:

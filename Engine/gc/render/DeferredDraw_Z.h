@@ -14,10 +14,10 @@ enum : u8 {
     First = 1, ///< the group until PushDo chooses one
     SolidMesh = 2,
     ShadowVolume = 9,
-    Opaque = 10, ///< after the shadows, which don't darken it
+    Opaque = 10, ///< opaque things drawn after the shadows, which therefore don't fall on them
     TransparentFirst = 11,
     Transparent = 12,
-    Never = 13,    ///< groups 13 and 14 are never drawn
+    Never = 13,    ///< not in use: draws in the groups 13 and 14 would be left out
     VizQuery = 15, ///< visibility queries, and the draws linked to them
     Effects = 16,  ///< drawn only in viewports that show the frame's effects
     AfterEffects = 18,

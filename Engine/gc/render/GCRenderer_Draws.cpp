@@ -60,9 +60,9 @@ void GCRenderer_Z::DrawTransparent(DrawInfo_Z& info) {
     frameBlocks.InitBlock(info.viewportIndex == 0 && info.flags & DrawFlag::Scene);
 }
 
-/// Whether a group is drawn. Shadows, effects and the group AfterScene are only drawn with the scene (DrawFlag::Scene),
-/// not with a manipulator, and not while the screen is still black. The full-screen viewport has no shadows and effects
-/// at all.
+/// Whether a group is drawn now. Shadows, effects and the group AfterScene belong to the world of a viewport
+/// (DrawFlag::Scene). They are left out while the sky or an overlay is drawn, and while the screen is still black. The
+/// viewport for menus and movies, which covers the whole screen, has no shadows and effects at all.
 bool GCRenderer_Z::IsGroupDrawn(const DrawInfo_Z& info, u8 order) const {
     const bool isShownScene = info.flags & DrawFlag::Scene && !blanked;
     switch (order) {

@@ -85,12 +85,12 @@ void GCRenderer_Z::RadialMBlur(const DrawInfo_Z& info) {
     if (const Material_Z* look = gData.SystemDatas->GetRadialBlurMaterial().Get()) DrawMagnified(info, *look, 10, 0);
 }
 
-/// Draws four copies of the viewport over it, each larger than the one before. They are clear in the middle and tinted
-/// at the rim, according to the material's colours and parameters. `steps`: corners of the rim; `wobble`: how far the
-/// rim swings.
+/// Draws four copies of the viewport on top of it, each enlarged a little more than the one before. A copy is
+/// transparent in the middle and gets more opaque towards its rim. `look`: its colours tint the copies, its opacity and
+/// parameters say how opaque they get. `steps`: corners of the rim; `wobble`: how far the picture swings at the rim.
 void GCRenderer_Z::DrawMagnified(const DrawInfo_Z& info, const Material_Z& look, s32 steps, f32 wobble) {
     constexpr s32 MaxSteps = 30, NbRings = 4, WobbleShift = 6;
-    constexpr f32 Shrink = 0.025f; // how much less of the viewport each ring shows than the one before
+    constexpr f32 Shrink = 0.025f; // each copy shows this much less of the viewport than the one before
     constexpr f32 FullCircle = 2 * Pi;
     constexpr f32 Half = 128;
 

@@ -105,8 +105,9 @@ void GCRenderer_Z::SetFog(const DrawInfo_Z& info) {
         return;
     }
     if (!fog.source && info.fogSource && info.camera) {
-        // The fog hides everything that is farther away than the origin of its box. `distance` is horizontal. Dividing
-        // it by `level` gives the distance along the view, which is longer when the camera looks up or down.
+        // The fog comes from a box in the level (HFog_Z), and hides everything that is farther away than the origin of
+        // this box. `distance` is measured on the ground. Divided by `level`, the horizontal part of the view
+        // direction, it becomes the distance along the view.
         const HFogValues_Z& source = info.fogSource->Values;
         const f32 distance = (source.Matrix.GetTranslation() - Vec3f(info.cameraPosition)).HGetNorm();
         const f32 level = Max(Vec3f(info.cameraDirection).HGetNorm(), MinLevelView);

@@ -43,7 +43,8 @@ bool GCRenderer_Z::Init(s32 newWidth, s32 newHeight) {
     GXSetCopyClear(Black, FarthestDepth);
     InitRenderStates();
 
-    // The screen stays black until the second frame: during the first one, nothing is set up yet.
+    // Frames are counted from 1. The screen stays black until the second one is finished: during the first one, nothing
+    // is set up yet.
     frameCount = 0;
     VISetNextFrameBuffer(CurrentBuffer());
     blanked = true;
@@ -158,7 +159,7 @@ void GCRenderer_Z::EnterWindow(const Viewport_Z& window) {
 void GCRenderer_Z::Project(const Viewport_Z& viewport) {
     s32 x = 0, y = 0, w = width, h = height;
     f32 nearest = DefaultNear - NearMargin, farthest = DefaultFar;
-    f32 horizontal = 1, vertical = 1; // tangents of half the angles
+    f32 horizontal = 1, vertical = 1; // tangents of half the horizontal and half the vertical field of view
 
     if (const Camera_Z* camera = viewport.GetCameraObject()) {
         viewport.GetPosAndSize(x, y, w, h);

@@ -59,8 +59,8 @@ public:
 
     // ---- States and materials. Setting the same state again costs next to nothing.
     void DrawState(u16 state); ///< DrawStateFlag
-    /// Sets the draw state for code that draws at once. The next material sets blending and culling again, even if its
-    /// render flags haven't changed.
+    /// Sets the draw state for draws that aren't deferred. This may change the culling. So the next material sets
+    /// blending and culling again, even if its render flags are the same as before.
     void StartDrawing(u16 state = OpaqueState);
     /// Sets the blending that a material's render flags ask for. When it changes, the culling is set, too.
     void SetRenderBlendOp(u32 renderFlags);
@@ -165,7 +165,8 @@ private:
     void RadialMBlur(const DrawInfo_Z& info);
     void DrawMagnified(const DrawInfo_Z& info, const Material_Z& look, s32 steps, f32 wobble);
 
-    /// One frame is shown while the other is drawn. Only the addresses matter: the video output holds the pixels.
+    /// Stand-ins for the console's two frame buffers: one frame is shown while the other is drawn. The video output
+    /// keeps the pixels itself, and uses the addresses of these bytes only to tell the two frames apart.
     u8 frameBuffers[2] = {};
     u8* CurrentBuffer() { return &frameBuffers[frameCount % 2]; }
     u32 frameCount = 0;

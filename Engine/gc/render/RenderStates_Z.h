@@ -58,14 +58,14 @@ constexpr u16 ColorWrites(u32 renderFlags) {
 /// In these names, "Lit" means coloured by the lights and the material's emissive colour. "Solid" means that the
 /// texture's alpha doesn't count.
 enum class RenderContext : u8 {
-    Current, ///< for a deferred draw: the context in use
+    Current, ///< for PushADraw: the context that is set at the time of the call
     LitPatch,
     LitPatchSolid,
     LitMesh,
     LitMeshSolid,
     Textured, ///< texture and vertex colour: for 2D, particles, and vertices built by code
     TexturedSolid,
-    VizQuery, ///< the plain colour in register 1
+    VizQuery, ///< a single colour: for visibility queries, which only count pixels
     Flare,    ///< like Textured, but faded by the result of a visibility query
     Bloom,
     ShadowVolume, ///< one step of shadow, which is added to the frame's alpha or subtracted
@@ -92,7 +92,7 @@ struct Lighting_Z {
 struct Fog_Z {
     const HFogData_Z* source = nullptr; ///< null: no fog yet
     bool on = false;
-    f32 start = 0, end = 0; ///< distances at which it begins and hides everything
+    f32 start = 0, end = 0; ///< the distance at which the fog begins, and the one from which it hides everything
     GXColor color;
 };
 
@@ -100,6 +100,6 @@ struct Fog_Z {
 struct ObjectMatrix_Z {
     GXMatrix34 position = IdentityMatrix34;
     GXMatrix34 normal = IdentityMatrix34;
-    u32 slot = 0; ///< for selectMatrix; with IdentitySlot, the two matrices aren't used
+    u32 slot = 0; ///< the graphics processor's matrix slot; with IdentitySlot, `position` and `normal` aren't used
     u32 id = 0;   ///< new for each matrix that is set; equal ids need no reload
 };

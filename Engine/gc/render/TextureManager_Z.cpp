@@ -22,7 +22,7 @@ s16 TextureManager_Z::AddTexture(Bitmap_Z& bitmap, GXTexWrapMode s, GXTexWrapMod
 
     Texture_Z& texture = textures[slot];
     texture.bitmap = &bitmap;
-    // This format can't be drawn. Without texels, the texture shows pink squares instead.
+    // Textures of this format can't be drawn. They get no texels, so that pink squares are shown instead.
     const bool drawable = bitmap.GetFormat() != BitmapFormat::RGBA5551;
     GXInitTexObj(texture.texture, {bitmap.GetDatas(), drawable ? bitmap.GetBlockSize() : 0}, u16(bitmap.GetWidth()),
                  u16(bitmap.GetHeight()), TextureFormat(bitmap.GetFormat()), s, t);

@@ -26,8 +26,8 @@ public:
     bool SetPictures(std::span<const u8> bannerFile, std::span<const u8> iconFile);
     bool HasPictures() const { return !banner.empty(); }
 
-    /// The size of a file for that much data, in whole sectors. If the last sector would be full, there is one more.
-    /// Answers 0 for a sector size of 0.
+    /// The size in bytes of a file for that much data: a multiple of the sector size. There is always some space left
+    /// at the end, so data that would fill the last sector exactly gets one more. Answers 0 for a sector size of 0.
     u32 GetFileSize(u32 dataLength, u32 sectorSize) const;
     /// The description of the pictures for the file's status.
     CardPictures Describe() const;

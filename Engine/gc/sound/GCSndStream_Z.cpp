@@ -137,7 +137,8 @@ void GCSndStream_Z::Mute(bool on) {
 
 f32 GCSndStream_Z::GetTime() const {
     if (voices.empty()) return 0;
-    // All positions here are in bytes of one channel. The voice may be in a half that Swap hasn't counted yet.
+    // All positions here are in bytes of one channel. `counted` is where the current half began when Swap last looked.
+    // The voice may have entered the next half since, so measure how far it has moved on in the ring.
     const s32 ring = GetRingSize();
     const s64 counted = s64(halvesPlayed) * (ring / 2);
     s64 played = counted + (GetPlaceInRing() - counted % ring + ring) % ring;

@@ -2,8 +2,8 @@
 ///
 /// Each channel has a voice that plays a ring buffer in auxiliary RAM over and over. A ring has two halves: while one
 /// is heard, the other is filled. For this, the next 32 KB of the file are read, which contain an equal share for each
-/// channel. After the end of the data comes silence or, in a loop, the beginning of the data. Nothing steers the voices
-/// while they play: when the program stalls, the ring repeats itself instead of making noise.
+/// channel. After the end of the data comes silence or, in a loop, the beginning of the data. The voices play on by
+/// themselves: if the program stalls and doesn't refill the rings, their last content is heard again.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -56,12 +56,12 @@ public:
 
 private:
     static constexpr s32 HalfSize = 0x8000;
-    static constexpr s32 SideData = -1; ///< marks the read of the side data
+    static constexpr s32 SideData = -1; ///< in place of a half's index: the read of the data for the mouth
 
-    /// What has been read of one half.
+    /// One half of `buffer`: which part of the sound it is for, and how much of that has been read.
     struct Half {
         bool IsFull() const { return filled == HalfSize; }
-        s64 position = 0; ///< of its first byte in the data; in a loop, it continues to grow
+        s64 position = 0; ///< where this part begins in the data; in a loop, it grows beyond the end
         s32 filled = 0;
         s32 asked = 0; ///< size of the read in progress, in bytes
     };

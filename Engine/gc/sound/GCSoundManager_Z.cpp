@@ -194,7 +194,7 @@ void GCSoundManager_Z::CheckTrack(s32 index) {
     if (!track.HasFlag(TrackFlag::Stream | TrackFlag::Muted) && !isVoiceRunning(emitter.voices[0])) StopSound(index);
 }
 
-// ---- For the display
+// ---- The time and name of a track
 
 f32 GCSoundManager_Z::GetTrackTime(s32 index) const {
     const Track_Z& track = tracks[index];

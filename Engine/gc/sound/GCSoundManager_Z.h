@@ -48,7 +48,8 @@ public:
 private:
     struct SndEmiter_Z {
         std::span<AXVPB* const> GetVoices() const { return {voices, nbVoices}; }
-        /// False when there are not enough; the emitter keeps those that it got.
+        /// Gets voices for the emitter until it has `count`. False when too few are free; the emitter keeps those that
+        /// it got.
         bool AcquireVoices(size_t count);
         void FreeVoices();
 
