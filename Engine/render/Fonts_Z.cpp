@@ -192,7 +192,8 @@ void DrawGlyph(const GlyphQuad& quad, u32 code, const FontParam_Z& param) {
             renderer.Draw2DQuad(quad.min + shift, quad.max + shift, quad.uv0, quad.uv1, outline, outline, param.depth);
     }
     Color top = param.topColor, bottom = param.bottomColor;
-    if (code <= Fonts_Z::LastIcon && !IsBlack(bottom)) // icons keep their own colours, unless `bottom` is all 0
+    // Icons keep their own colours, unless the lower colour of the text is (0, 0, 0, 0).
+    if (code <= Fonts_Z::LastIcon && !IsBlack(bottom))
         top = {0.5f, 0.5f, 0.5f, top.a}, bottom = {0.5f, 0.5f, 0.5f, bottom.a};
     renderer.Draw2DQuad(quad.min, quad.max, quad.uv0, quad.uv1, top, bottom, param.depth);
 }

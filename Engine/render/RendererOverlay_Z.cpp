@@ -49,7 +49,7 @@ void RendererOverlay_Z::DrawStatistics(Renderer_Z& renderer, f32 dt) {
         BuildLines(showsPeaks);
     }
 
-    // Two blocks of lines, each from the bottom up. The right one is wide enough for its longest line, the frame rate.
+    // The statistics are two columns of text, each in front of a box. The first line of a column is at the bottom.
     constexpr f32 Near = Renderer_Z::DefaultNear, Behind = Near + 0.001f;
     const auto draw = [&](s32 from, s32 to, f32 x) {
         for (s32 i = from; i < to; ++i)

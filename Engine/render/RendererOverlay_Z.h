@@ -1,5 +1,5 @@
 /// Draws information for developers over the finished frame: the frame rate, memory and caches
-/// (ProgramFlag::DisplayFps), and the last messages of the console (ProgramFlag::KeepMessages).
+/// (ProgramFlag::DisplayFps), and the last messages of the command console (ProgramFlag::KeepMessages).
 #pragma once
 
 #include "CacheState_Z.h"
@@ -35,7 +35,8 @@ private:
     void DrawMessages(Renderer_Z& renderer);
 
     f32 smoothedRate = 60; ///< frames per second
-    f32 phase = 0;         ///< seconds; below 0, the peaks are shown instead of the current use
-    f32 untilRefresh = 0;  ///< seconds
+    /// How long the caches' current use has been shown, in seconds. Negative while their peaks are shown instead.
+    f32 phase = 0;
+    f32 untilRefresh = 0; ///< seconds
     String_Z<256> lines[NbLines];
 };

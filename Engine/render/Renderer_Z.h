@@ -1,5 +1,5 @@
-/// The one renderer: everything that is drawn goes through `gData.MainRdr`. This class holds what every machine needs
-/// (viewports, settings, statistics, and the interface for drawing); GCRenderer_Z draws on the console.
+/// The one renderer: everything that is drawn goes through `gData.MainRdr`. This class holds the viewports, the
+/// settings, the statistics and the interface for drawing. Its subclass GCRenderer_Z does the drawing.
 ///
 /// How a frame runs
 ///  1. `BeginRender` starts the frame: no material or texture is bound.
@@ -9,20 +9,21 @@
 ///     - Most opaque things are drawn at once. What must be sorted (transparency, shadows, flares, strips built by the
 ///       game) is only recorded. `DrawTransparent` draws it when the scene is complete: group by group, and inside a
 ///       group from far to near. The frame's effects run between two groups.
-///     - The manipulators draw over the scene. The 2D quads of each are gathered and drawn after its other things.
+///     - The manipulators draw over the scene. The 2D quads of a manipulator are drawn after everything else that it
+///       draws.
 ///  3. `EndRender` delivers the frame and waits until the next one may start.
 ///
 /// Conventions
-///  - Camera space looks along +z. 2D positions are pixels of the 640 x 480 frame, y downwards; their `depth` decides
-///    which of them covers the other: the nearer one.
+///  - Camera space looks along +z. 2D positions are pixels of the 640 x 480 frame, y downwards.
+///  - 2D drawings with a smaller `depth` are in front of the others.
 ///  - The colour that a texture is multiplied with counts double: 0.5 shows the texture as it is.
 ///  - Whatever is passed to a deferred draw must stay valid until its viewport is finished.
 ///
 /// Where things are
 ///   Viewport_Z           camera, projection, and what a viewport draws in which order
 ///   DrawInfo_Z           the draw context: passed to everything that draws
-///   RendererOverlay_Z    frame rate, memory and console messages over the frame
-///   gc/GCRenderer_Z      the console's renderer; its header lists its sources
+///   RendererOverlay_Z    frame rate, memory and the command console's messages over the frame
+///   GCRenderer_Z         the subclass that draws, in Engine/gc/render; its header lists its sources
 #pragma once
 
 #include "DynArray_Z.h"
@@ -64,8 +65,8 @@ public:
     virtual void BeginRender();
     virtual void Draw(f32 dt);
     virtual void EndRender(f32 dt);
-    // Wait for the retrace and for the end of the drawing, on machines that draw one frame while they compute the next.
-    // The console needs neither function, as its EndRender waits.
+    // These wait for the screen's refresh and for the end of the drawing, in a renderer that draws one frame while the
+    // program computes the next. GCRenderer_Z needs neither, as its EndRender waits.
     virtual void WaitForRetrace(f32 dt) {}
     virtual void WaitEndFrame() {}
     /// Draws one viewport.
@@ -73,7 +74,7 @@ public:
     /// Draws the deferred draws that were recorded since the last call.
     virtual void DrawTransparent(DrawInfo_Z& info) {}
     /// Chooses the view matrix. With `scene`, it turns and moves with the camera; otherwise it only turns, as for the
-    /// sky. The console's renderer doesn't need this.
+    /// sky. GCRenderer_Z doesn't need this.
     virtual void SetViewMatrix(bool scene) {}
 
     // ---- Viewports
@@ -114,14 +115,15 @@ public:
     virtual void DrawStripAfterScene(const Vertex3D* vertices, u32 triangles) {}
     /// Debug text at a point.
     virtual void DrawString(const Vec3f& point, const char* text, const Color& color = COLOR_WHITE) {}
-    /// Compute the light and the fog for vertices that the graphics processor doesn't light or fog. `plane`: the answer
-    /// of HFog_Z::GetFogVec.
+    /// Multiplies the vertex's colour by the light that falls on it. DrawStrip draws vertices without lighting them.
     void ApplyDirectionalOnVertex(Vertex3D& vertex, const Vec3f& normal, const LightData_Z& light) const;
+    /// Sets how much fog covers the vertex, which GCRenderer_Z ignores. `plane`: the answer of HFog_Z::GetFogVec.
     void ApplyFogOnVertex(Vertex3D& vertex, const Vec4f& plane) const;
 
     // ---- Drawing on the screen
-    /// Keeps the proportions of 2D drawings on a wide screen, where the frame's pixels are stretched. `Of` converts a
-    /// horizontal position in the active viewport: it multiplies the distance from `column` by `width`.
+    /// Makes 2D drawings narrower on a wide screen, where the frame's pixels are stretched, so that they keep their
+    /// proportions. `Of` moves a horizontal position in the active viewport towards `column`. `width` is the factor for
+    /// all widths; 1 changes nothing.
     struct Narrowing {
         f32 column = 0, width = 1;
         f32 Of(f32 x) const { return width == 1 ? x : column + (x - column) * width; }
@@ -147,7 +149,7 @@ public:
     static void GetScreen2DPt(Vec2f& out, const Vec2f& p, const Vec2f& origin, const Vec2f& offset,
                               const Vec2f& rotation, f32 scale);
 
-    // ---- Things that the console can't do. The program calls most of these functions nevertheless.
+    // ---- Things that GCRenderer_Z can't do. The program calls most of these functions nevertheless.
     virtual void SetGammaRamp(f32 low, f32 high, f32 gamma) {}
     virtual void SetBrightness(f32 brightness) {}
     virtual void SetContrast(f32 contrast) {}
@@ -176,8 +178,7 @@ public:
     void EnableEffectFlag(u32 bits) { effectFlags |= bits; }
     void DisableEffectFlag(u32 bits) { effectFlags &= ~bits; }
     u32 IsEffectFlag(u32 bits) const { return effectFlags & bits; }
-    // The console's renderer has neither a colour filter nor a depth of field. These two are kept for a renderer that
-    // does.
+    // GCRenderer_Z has neither a colour filter nor a depth of field: these two values are only stored.
     void SetColorFilter(const Color& color) { colorFilter = color; }
     void SetDOF_Depth(f32 depth) { depthOfField = depth; }
     /// Factors for the directional and the ambient light in ApplyDirectionalOnVertex.
@@ -186,8 +187,9 @@ public:
     void SetCurrentFogColor(const Vec3f& color) { fogColor = color; }
     const Vec3f& GetCurrentFogColor() const { return fogColor; }
 
-    /// The light in the special vision. The first two colours are for ApplyDirectionalOnVertex, the others for
-    /// highlighted nodes.
+    /// Sets the colours of the light in the special vision (EffectFlag::SpecialVision), which the game turns on when
+    /// the hero sniffs. The first two are for ApplyDirectionalOnVertex, the others for nodes with
+    /// NodeFlag::Highlighted.
     void SetSpecialVisionColor(const Vec3f& ambient, const Vec3f& diffuse, const Vec3f& highlightedAmbient,
                                const Vec3f& highlightedDiffuse);
     /// Replaces the light if the node is highlighted; otherwise leaves it as it is.
@@ -198,7 +200,7 @@ public:
     void SetLodPatchMax(s32 level) { LodPatchMax = level; }
     s32 GetLodPatchMax() const { return LodPatchMax; }
 
-    /// Set by commands and the popup menu; the console draws the same with any of these values.
+    /// Set by commands and the popup menu; GCRenderer_Z draws the same with any of these values.
     struct Quality {
         u32 lightingType = 0; ///< 0 to 4
         u32 lodTexture = 0;
@@ -229,7 +231,7 @@ private:
     static constexpr f32 LodFadeDist = 10; ///< for the distances at which meshes and figures fade away
     static constexpr f32 ParticlesFadeDist = 20;
 
-    // The first three are only stored: the console draws the same with any value.
+    // The first three are only stored: GCRenderer_Z draws the same with any value.
     s32 LodPatchMax = 8;
     f32 depthOfField = 34;
     Color colorFilter = {0.5f, 0.5f, 0.5f, 1};

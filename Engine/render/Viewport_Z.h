@@ -30,7 +30,7 @@ public:
 
     void SetWorld(const World_ZHdl& shown) { world = shown; }
     const World_ZHdl& GetWorld() const { return world; }
-    /// The node must show a camera.
+    /// The node's object must be a Camera_Z.
     void SetCamera(const Node_ZHdl& node);
     const Node_ZHdl& GetCamera() const { return camera; }
     /// Null while there is no camera.
@@ -48,7 +48,7 @@ public:
     /// Fills in the parts of the draw context about the camera and its lens. The viewport must have a camera.
     void Describe(DrawInfo_Z& info);
     /// Adds a manipulator that draws over the viewport. They are drawn in the order of their groups. When there are
-    /// MaxManipulators already, a new one is ignored, unless it would be drawn last: then it replaces the last one.
+    /// MaxManipulators already, one that belongs at the end replaces the last one; any other is ignored.
     void RegisterManip(const ManipulatorDraw_ZHdl& manipulator);
     void UnregisterManip(const ManipulatorDraw_ZHdl& manipulator);
 
@@ -79,8 +79,8 @@ private:
     World_ZHdl world;
     Node_ZHdl camera;
     f32 Tang = Unset; ///< tangent of half the field of view
-    /// The zoom: the tangent of half the camera's reference angle / Tang. The larger it is, the farther away things
-    /// keep their detail.
+    /// The zoom: 1 when the camera's field of view is its reference angle (Camera_Z::GetReferenceFov), more when it is
+    /// narrower. The larger the zoom, the farther away things keep their detail.
     f32 InvDTang = Unset;
     f32 HRatio = Unset, VRatio = Unset; ///< tangents of half the horizontal and vertical angle
     f32 HSize = Unset, VSize = Unset;

@@ -147,7 +147,7 @@ BaseObject_ZHdl ClassManager_Z::NewObject(const char* cls) {
     s16 classId = FindClass(Name_Z(cls));
     if (classId < 0) return {};
     Name_Z name = GeneratedName(classId);
-    ++classes[classId].nbCreated; // Create counts, too, so the generated names have only every other number
+    ++classes[classId].nbCreated; // Create adds 1, too, so each call leaves out a number
     return Create(classId, name, 0);
 }
 
@@ -244,8 +244,9 @@ void ClassManager_Z::LoadResource(BigFileRsc_Z& resource) {
     const DataSource_Z& source = resource.source;
     resource.object = FindResource(source.resource);
     if (!resource.object.IsNull()) {
-        // If another archive has loaded a resource of this name and class, use that one. But one from this archive, or
-        // of another class, is a different thing with the same name, so refuse the new one.
+        // The name is taken. If the resource that has it is of the same class, and this load hasn't created it, it is
+        // the same thing: keep it, and skip the new one. Otherwise, two different things have one name: refuse the new
+        // one.
         if (resource.loaded.Contains(resource.object) || GetClassName(resource.object) != source.className)
             resource.Refuse("another one has its name");
         return;
@@ -296,8 +297,8 @@ void ClassManager_Z::LoadResourceData(BigFileRsc_Z& resource) {
     record.Flag = u8((record.Flag & ~HandleFlag::Queued) | HandleFlag::Loaded);
     if (!resource.packed) return Load(*record.ObjPtr, resource.data, resource);
 
-    // Everything before the data in the buffer has been loaded, so the data can be unpacked there. If that isn't enough
-    // room, the unpacker allocates its own.
+    // Unpack the data into the part of the buffer that is in front of it: the resources there have been loaded already.
+    // If that part is too small, the unpacker allocates memory.
     const u32 room = u32(resource.data - resource.buffer);
     const bool fits = resource.dataSize <= room;
     const u32 nbHeapFailures = GetNbHeapFailures();

@@ -12,8 +12,8 @@
 
 class File_Z;
 
-/// Creates the objects of a class, and knows which links may lead to them. For a class that nothing links to, a plain
-/// function is enough; for a class that is never created, null.
+/// Creates the objects of a class (`make`), and knows which links may lead to them (`kinds`). A class that can only be
+/// a parent has null instead.
 struct Factory_Z {
     using Function = BaseObject_Z* (*)();
     constexpr Factory_Z() = default;
@@ -95,7 +95,8 @@ public:
     // Archives, named without their extension.
     /// Loads an archive while the program continues, using a stream agent of this class. False when there is no agent.
     bool OpenBigFile(const char* name, const Name_Z& agentClass);
-    /// Does nothing, since archives are loaded as a whole and then closed. True after the first OpenBigFile.
+    /// Does nothing: an archive is closed as soon as it has been read. Answers whether there is a stream agent, which
+    /// the first OpenBigFile creates.
     bool CloseBigFile();
     /// Opens the secondary archive, whose resources are read one by one.
     bool OpenBigFileStream(const char* name);

@@ -70,14 +70,14 @@ BaseObject_ZHdl HandleManager_Z::CreateNewHandle(BaseObject_Z* object, const Nam
     BaseObject_ZHdl handle(index, record.Key);
     object->SetHandle(index, record.Key);
     object->SetName(name, false);
-    // Init may create further objects and move the table.
+    // Init may create further objects. The table may then move, so `record` can't be used any more.
     object->Init();
     if (const HandleRec_Z* live = RecordOf(handle)) AddResourceRef(*live, handle);
     return handle;
 }
 
 void HandleManager_Z::DeleteHandle(const BaseObject_ZHdl& handle) {
-    // A copy, since `handle` may be the object's own.
+    // Copy the handle: `handle` may be a member of the object that is deleted here.
     const BaseObject_ZHdl dying = handle;
     HandleRec_Z* record = RecordOf(dying);
     if (!record || !record->ObjPtr) return;
@@ -86,7 +86,7 @@ void HandleManager_Z::DeleteHandle(const BaseObject_ZHdl& handle) {
     RemoveResourceRef(*record, dying);
     record->Mark = Unmarked;
     record->ClassId = -1;
-    // The destructor may create objects and move the table.
+    // The destructor may create objects. The table may then move, so find the record again.
     delete record->ObjPtr;
     record = &HandleRecDA[s32(dying.ID())];
     record->ObjPtr = nullptr;
@@ -245,7 +245,7 @@ void HandleManager_Z::UpdateAsynchCheck(f32 dt) {
     if (sweepIndex >= 0) {
         Sweep(dt);
     } else if (markStep >= 0) {
-        // The first step marks nothing, so that the frame that asked for the collection can end.
+        // The first step runs in the frame in which the collection was requested, and marks nothing.
         s32 next = markStep == 0 ? 0 : MarkRoots(markStep - 1);
         markStep = next < 0 ? -1 : next + 1;
     } else {

@@ -52,8 +52,8 @@ public:
     /// and the collection runs when they are allowed again. It also does nothing during a collection that is spread
     /// over several frames.
     virtual s32 CheckHandles();
-    /// Starts a collection that is spread over several frames. False when the console is waiting, for example for a
-    /// load or a cutscene: the collection then doesn't start.
+    /// Starts a collection that is spread over several frames. False while queued console lines have to wait, for
+    /// example for a load or a cutscene: the collection then doesn't start.
     bool AsynchCheckHandles();
     // Such a collection can be stopped early. What it has deleted stays deleted.
     bool IsAsynchChecking() const { return asynchCheck; }
@@ -74,8 +74,8 @@ public:
     // Data that is kept in auxiliary RAM.
     /// The record's object. Loads its data into main memory, unless it is there; null when there is no room for it.
     BaseObject_Z* GetPtrXRam(HandleRec_Z& record);
-    /// Called when the object's copy in main memory is dropped. Cleans the object and clears these flags; false when
-    /// none of them was set.
+    /// Removes the object's data from main memory; it stays in auxiliary RAM. Also clears these flags (HandleFlag) in
+    /// the object's record. If the record has none of them, does nothing and answers false.
     bool RemovedXRamResource(const BaseObject_ZHdl& handle, u8 flags);
 
 protected:

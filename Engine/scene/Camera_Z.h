@@ -29,7 +29,8 @@ public:
     void SetFov(f32 radians); ///< should be less than 120 degrees
     void SetNearClip(f32 distance);
     void SetFarClip(f32 distance);
-    /// How far the view reaches when an occluder cuts it off. SetFarClip sets it, too.
+    /// Sets how far the view reaches: to the far clip distance or, if walls hide everything behind them, only to the
+    /// walls. SetFarClip sets this distance, too.
     void SetOccludedFarClip(f32 distance);
     void SetReferenceFov(f32 radians) { referenceFov = radians; }
     void SetRoll(f32 radians) { roll = radians; }
@@ -57,8 +58,8 @@ public:
     void GetFrustrum2D(Frustrum2D_Z& out) const;
     void DoOcclusion(const Occluder_ZHdl& occluder);
     void NoOcclusion();
-    /// The occluder that hides a part of the view. Null when none does: for example, while the camera is outside its
-    /// zones.
+    /// The occluder that hides a part of the view. Null when none does: for example, while the camera is in none of the
+    /// occluder's zones.
     const Occluder_ZHdl& GetOccluder() const { return occluder; }
     /// Fills in the occluder and the hidden zones.
     void GetOccluded(DrawInfo_Z& info) const;
@@ -77,6 +78,7 @@ private:
     Link_Z<Node_Z> storedTarget;
     Node_ZHdl targetNode;
     Occluder_ZHdl occluder;
-    BitArray_Z occludedZones; ///< the hidden zones: zone z has bit z + 2; bit 1 is always set
+    /// The hidden zones: zone z has bit z + 2. Bits 0 and 1 belong to no zone: bit 0 is never set, bit 1 always.
+    BitArray_Z occludedZones;
     OccludedFrustum_Z occludedFrustum;
 };

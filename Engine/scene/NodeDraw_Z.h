@@ -11,7 +11,8 @@ public:
 
     /// The flags that keep a node from being drawn in this viewport.
     u32 GetExcluded() const { return excluded; }
-    /// Whether the node shows anything: its object, or its object data if that has one of the flags `dataDraws`.
+    /// Whether there is anything to draw for the node: its object, or its object data. The data is only drawn if it has
+    /// one of the flags in `dataDraws`.
     bool IsShown(const Node_Z& node, u32 dataDraws = ObjectDataFlag::DrawsItself) const;
     /// Fills in where the node is relative to the camera. Not needed after SphereVsFrustrum has been called for the
     /// node: it fills this in, too.

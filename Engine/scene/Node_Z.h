@@ -175,7 +175,7 @@ public:
     void SetOccluderZones(u32 list) { occluderZones = list; }
 
     // ---- Light and fog that apply to it
-    /// The texture that contains its painted light; null when it has none.
+    /// The lightmap: a texture that contains the light on the node's surfaces. Null when the node has none.
     const Handle_Z<Bitmap_Z>& GetRadiosity() const { return radiosity; }
     LightData_Z* GetLight() const { return light; }
     void SetLight(LightData_Z* data) { light = data; }
@@ -183,8 +183,8 @@ public:
     void SetHFog(HFogData_Z* data) { fog = data; }
     /// Makes the world find the light and fog of all its nodes again in its next update.
     void LightingChanged();
-    /// Sets the light and fog of the node, of its later siblings and of all their descendants. The descendants of a
-    /// node that is a light or fog itself, and switched on, get that one instead. `onlyWhereNone`: nodes keep the light
+    /// Sets the light and fog of the node, of its later siblings and of all their descendants. Below a node that is a
+    /// light or fog itself, and switched on, that light or fog is used instead. `onlyWhereNone`: nodes keep the light
     /// or fog that they already have.
     void SetLighting(LightData_Z* newLight, HFogData_Z* newFog, bool onlyWhereNone);
     // The first light or fog that is switched on, going up the tree from this node. When there is none, answers the
@@ -208,7 +208,8 @@ private:
     void AdoptSons();
     void ReportChange();
     void ForgetChange();
-    /// Where a walk that starts at this node ends: the `top` for GetFollowing.
+    /// The `top` to pass to GetFollowing in a walk that starts at this node. `brothers`: the walk also visits the later
+    /// siblings.
     const Node_Z* WalkEnd(bool brothers) const { return brothers ? parent : this; }
     template <class Matches>
     Node_ZHdl FindFirst(bool brothers, Matches matches);
@@ -253,9 +254,10 @@ private:
     PtrLink_Z<UserDefine_Z> userDefine;
     LightData_Z* light = nullptr;
     HFogData_Z* fog = nullptr;
-    Link_Z<ResourceObject_Z> radiosityLink, spareLink; ///< the node keeps alive what they lead to
-    Handle_Z<Bitmap_Z> radiosity;                      ///< what radiosityLink leads to, if that is a picture
-    Color defaultColor = {1, 1, 1, 1};                 ///< for the node's own object data
+    /// The lightmap, and a link that nothing uses. The node keeps the targets of both alive.
+    Link_Z<ResourceObject_Z> radiosityLink, spareLink;
+    Handle_Z<Bitmap_Z> radiosity;      ///< what radiosityLink leads to, if that is a picture
+    Color defaultColor = {1, 1, 1, 1}; ///< BuildNonShared gives it to the node's object data
     /// If at least one of these is set, sounds on the node fade between these two distances, times the world scale.
     /// Otherwise, the sound manager's default distances apply.
     f32 soundNear = 0;

@@ -137,7 +137,7 @@ public:
     /// Makes a copy for another node; null when the heap is full. An overriding class calls this function, which
     /// creates an object of the right class, and then copies its own fields.
     virtual ObjectDatas_ZHdl Clone(const Object_ZHdl& object);
-    /// Draws something of its own after the object. Usually called only when ObjectDataFlag::DrawsItself is set.
+    /// Draws something in addition to the object, after it. Usually called only with ObjectDataFlag::DrawsItself.
     virtual void Draw(DrawInfo_Z& info) {}
     virtual void HideObject(s32 part) { flags |= ObjectDataFlag::Hidden | ObjectDataFlag::HiddenToo; }
     virtual void UnHideObject(s32 part) { flags &= ~(ObjectDataFlag::Hidden | ObjectDataFlag::HiddenToo); }

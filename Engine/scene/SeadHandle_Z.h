@@ -47,8 +47,8 @@ public:
     SeadZoneData_Z* begin() { return records; }
     SeadZoneData_Z* end() { return records + count; }
 
-    /// How many zones exist. A zone misses the nodes that others list. Two at a time are expected; a third one is
-    /// reported.
+    /// How many zones exist. A zone can't find the nodes that another zone lists, so there should be at most two at a
+    /// time. A third one is reported.
     static constinit s32 SeadZonesCount;
 
 private:
@@ -133,9 +133,9 @@ private:
 /// The grid for drawing a world. It can also find what a camera sees.
 class OccludedSeadHandle_Z : public SeadHandle_Z {
 public:
-    /// Puts the nodes of the cells in view into two zones: point lights and what the occluder hides into `others`, the
-    /// rest into `drawn`. Also collects the point lights that are on, touch the view and aren't hidden. Answers how
-    /// many nodes there are to draw.
+    /// Sorts the nodes of the cells in view into two zones. `others` gets the point lights and the nodes that the
+    /// occluder hides; `drawn` gets the rest. Also collects the point lights that are on, touch the view and aren't
+    /// hidden. Answers how many nodes there are to draw.
     s32 SetFrustrum(OmnisInView& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info, u32 required,
                     u32 excluded) const;
 

@@ -34,7 +34,7 @@ private:
         Vec3f Origin = VEC3F_NULL; ///< in the space of the surface
         Mat4x4 ToLocal = Mat4x4::Identity();
         Vec3f HalfExtents = VEC3F_NULL;
-        Vec3f LastVoxel = VEC3F_NULL; ///< upper limits for the ends of a ray, in voxels
+        Vec3f LastVoxel = VEC3F_NULL; ///< the largest position, in voxels; the ends of a ray are clamped to it
         Vec3f InverseSize = VEC3F_NULL;
         s32 NbVoxels[3] = {0, 0, 0}; ///< along x, y, z
 

@@ -78,8 +78,8 @@ public:
 
     /// Adds the trees to the game's world, finds their light and starts their agents.
     void UnHide(const Game_ZHdl& game);
-    /// Takes the trees out of the world and drops them, so that they must be loaded again. When archives aren't in use,
-    /// only hides them.
+    /// Takes the trees out of the world and forgets them, so the part must be loaded again before it can return. In a
+    /// program that runs without archives (ClassManager_Z::IsBigFileRead is false), only hides them.
     void Remove(const Game_ZHdl& game);
 
     // The map that ProgramFlag::DisplayStream shows: pixels per unit, and the entry of the table that is marked on it.

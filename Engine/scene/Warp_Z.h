@@ -32,7 +32,7 @@ public:
     void LoadDone() override;
     bool MarkHandles() override;
 
-    /// Draws the faces and the scene. The renderer's subclass does the work.
+    /// Draws the faces and the scene. The subclass WarpGC_Z does this; here, the function is empty.
     virtual void Draw(DrawInfo_Z& info) {}
     void DrawScene(DrawInfo_Z& info) const;
     /// False when the face is out of view. `camera`: the camera's place in the world.

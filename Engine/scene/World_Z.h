@@ -55,7 +55,7 @@ public:
     /// Removes the node's animations, and takes it out of the lists for NoFrustrumClipping and NoOccluderClipping.
     void UnRef(const Node_ZHdl& node);
 
-    // ---- Collision. Each query extends the given zone to cover its own area. Without a zone, it uses one of its own.
+    // ---- Collision. Queries extend the given zone to cover their area. Overloads without a zone use a temporary one.
     /// Sets the zone's rectangle and adds the nodes there; answers the size of the zone.
     s32 GetCollisionZone(SeadZone_Z& zone, const Vec2f& min, const Vec2f& max) const;
     /// Finds the nearest hit. Collision_Z.h explains the masks.
@@ -77,7 +77,8 @@ public:
     /// Finds the first contact of a moving sphere.
     bool GetCollisionMovingSphere(SeadZone_Z& zone, const Capsule_Z& capsule, ColLineResult_Z& result,
                                   ColMasks masks) const;
-    /// Finds the nearest edge on the segment that a character can hold on to.
+    /// Finds an edge that a character can hold on to, close to the segment. Of several, takes the one nearest to the
+    /// segment's start.
     bool GetClingLines(SeadZone_Z& zone, const Segment_Z& segment, ClingLineResult_Z& result) const;
 
     // ---- Camera zones: the level's camera settings for different places
@@ -116,14 +117,15 @@ public:
     bool StartAnimationOnNode(const Node_ZHdl& node);
 
     // ---- Light
-    /// Finds the light and fog of all nodes again if they have changed. Nodes to which no other light or fog applies
-    /// get the first ones in the tree or, with `byDefault`, the default light and no fog.
+    /// If lights or fog have changed, finds the light and fog of all nodes again. Nodes that are below no active light
+    /// get the first one in the tree, and those below no active fog the first fog. With `byDefault`, they get the
+    /// default light and no fog instead.
     void UpdateLighting(bool byDefault);
     /// Gives objects with levels of detail the light of the ground below them, and finds the ground on which their
     /// shadow falls.
     void UpdateLodData();
     /// Finds the ground from which a thing at this point takes its light, and on which its shadow falls. The search
-    /// starts `above` the point and goes down by `depth`.
+    /// starts at a height of `above` over the point, and goes down by `depth`.
     bool FindGround(const Vec3f& point, f32 above, f32 depth, ColLineResult_Z& ground) const;
     /// Sets the fog that hides distant things; null for none. It covers only nodes to which an active fog applies
     /// (Node_Z::GetHFog).
@@ -189,5 +191,5 @@ public:
         : LocalZone_Z(NodeFlag::Collides, NodeFlag::Hidden | ViewportExclusion(world.GetNbViewports())) {}
 };
 
-/// An object with nothing to show.
+/// An object that draws nothing. The class exists because archives may contain such objects.
 class GenWorld_Z : public Object_Z {};

@@ -182,7 +182,9 @@ void Bitmap_Z::InitBmap(s32 newWidth, s32 newHeight, u8 newFormat, const void* r
     if (rows) return SetUniversal(static_cast<const u8*>(rows));
     if (!Allocate(TiledSize(FormatOf(format), width, height))) return;
     std::memset(pixels, 0, blockSize);
-    if (palette) Clear({0, 0, 0, 0}); // the nearest entry of the palette may not be the first
+    // The zeros are indices of the palette's first entry, which can be any colour. Fill the picture with the entry that
+    // is nearest to transparent black.
+    if (palette) Clear({0, 0, 0, 0});
 }
 
 void Bitmap_Z::SetUniversal(const u8* rows) {

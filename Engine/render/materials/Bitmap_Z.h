@@ -50,16 +50,16 @@ public:
 
     /// Makes a picture from rows of pixels, top row first and without gaps: 4-bit indices with the first pixel in the
     /// low half of a byte, 16-bit values in the machine's order, colours as bytes B, G, R(, A).
-    /// If `pixels` is null, all bytes are 0. In a format with a palette, all pixels are then the entry nearest to
-    /// transparent black.
+    /// If `pixels` is null, the picture is filled with zeros or, in a format with a palette, with the entry that is
+    /// nearest to transparent black.
     /// `palette`: 4 bytes for each entry of the palette, in the form that GetPalette describes.
     void InitBmap(s32 newWidth, s32 newHeight, u8 newFormat, const void* pixels, const void* palette = nullptr);
     void Reset() { Init(); }
     void EnableFlag(u16 bits) { flags |= bits; }
     void DisableFlag(u16 bits) { flags &= u16(~bits); }
     void SetTransp(BitmapTransp_Z kind) { transparency = kind; }
-    /// Marks the picture as a page of a font. The mark also holds for anything that is loaded into the picture later.
-    /// Letters on a page have smooth outlines at any size.
+    /// Marks the picture as a page of a font: in a frame of more than 640 x 480 pixels, the outlines of its letters are
+    /// smoothed. The mark also holds for anything that is loaded into the picture later.
     void SetLetters() { hasLetters = true; }
     bool HasLetters() const { return hasLetters; }
     /// Drops the texture; the next draw makes a new one from the pixels. Call this after changing them.
@@ -83,8 +83,8 @@ public:
     u8 GetPaletteFormat() const { return paletteFormat; }
     static constexpr u8 PaletteRGB565 = 2, PaletteRGBA8 = 3; ///< any other: RGB5A3
 
-    /// The value of a pixel that comes closest to the colour, in formats with a palette or with 16 bits; 0 in any
-    /// other.
+    /// Converts a colour to the value that a pixel has in this format: the index of the nearest entry in the palette,
+    /// or 16 bits. 0 in all other formats.
     u16 GetColor(const Color& color) const;
     u8 GetBestPalEntry(u8 r, u8 g, u8 b, u8 a) const;
 

@@ -17,7 +17,8 @@ public:
     void Reset();
     void SetPaused(bool on) { paused = on; }
     bool IsPaused() const { return paused; }
-    /// Called by a collection of unused objects: forgets the animations that it hasn't marked.
+    /// Called while a collection of unused objects marks what is in use. This function marks nothing: it removes the
+    /// animations that aren't marked yet from the lists.
     void MarkHandles();
 
     /// The first animation of that name; null when there is none.

@@ -79,8 +79,9 @@ void Material_Z::UpdateTMatrix() {
     const f32 s = turn.x, c = turn.y;
     TMatrix[0].x = c * TexScale.x, TMatrix[0].y = -s * TexScale.y;
     TMatrix[1].x = s * TexScale.x, TMatrix[1].y = c * TexScale.y;
-    // Scale and rotation move the texture's corner (1, 1) to (u, v), and its middle to (u / 2, v / 2). The translation
-    // (row 2) is computed from this.
+    // Scale and rotation alone move the texture's corner (1, 1) to (u, v), and its middle to (u / 2, v / 2). The
+    // translation (row 2) moves the middle back to (0.5, 0.5), or to (-0.5, -0.5), which is the middle of the next copy
+    // of a repeated texture. It also applies the offset.
     const f32 u = TMatrix[0].x + TMatrix[1].x, v = TMatrix[0].y + TMatrix[1].y;
     if (MatFlag & MaterialFlag::Centred) {
         TMatrix[2].x = TexOffset.x + 0.5f - 0.5f * u;
@@ -105,7 +106,7 @@ void Material_Z::Changed() {
     else if (transparency == BitmapTransp_Z::CutOut)
         RdrFlag |= RenderFlag::AlphaTest;
 
-    // A material without a code keeps its MaterialUser_Z.
+    // If the material's code was removed, the MaterialUser_Z that was made for it stays.
     const u32 code = GetCode();
     if (code == 0 || code == userCode) return;
     Clean();

@@ -73,7 +73,8 @@ protected:
     Vec3f TMatrix[3] = {{1, 0, 0}, {0, 1, 0}, {0, 0, 1}};
     Vec4f AuxParams{0, 0, 0, 0};
     Vec4f Params{0, 0, 0, 0};
-    f32 TexRotation = -1; ///< radians; -1 has no effect until UpdateTMatrix runs
+    /// In radians. Only UpdateTMatrix applies it: until that runs, the texture of a new material isn't rotated.
+    f32 TexRotation = -1;
     Vec2f TexOffset = VEC2F_NULL;
     Vec2f TexScale = VEC2F_ONE;
     u32 ColFlag = DefaultColFlag; ///< PrimitiveFlag: collision queries choose surfaces by these

@@ -16,8 +16,8 @@ public:
 
     WaterHeightMap_Z();
     void Release() override;
-    /// Computes the waves, once a frame. Of the material's parameters, x is their height and y their speed; the
-    /// auxiliary parameter z is how steep the normals are.
+    /// Computes the waves, at most once a frame. Of the material's parameters, x is the height of the waves and y their
+    /// speed. The z of its auxiliary parameters says how strongly the waves tilt the normals.
     void Update(Material_Z* material) override;
     /// Side x Side vertices, row by row, as of the last update.
     VertexBuffer_Z* GetVertexBuffer() const { return buffers[current]; }

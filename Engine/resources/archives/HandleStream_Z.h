@@ -1,6 +1,7 @@
-/// Reads a secondary archive, in which each resource is a group that can be read by itself. At first, all of them are
-/// loaded, but classes that allow it leave their data in the archive. That data is loaded when its group is asked for.
-/// The console waits during the first load. Afterwards, the archive stays open for requests.
+/// Reads a secondary archive, which stays open so that data can be loaded from it later.
+/// The first load creates all resources of the archive. Classes with ClassFlag::DataDeferrable can leave their data in
+/// the archive until Queue asks for it. Scripts and queued console lines wait until the first load has ended.
+/// A group is the part of the archive that contains one resource. It is read as a whole.
 #pragma once
 
 #include "BigFileRsc_Z.h"

@@ -82,7 +82,8 @@ StreamFile_Z::Block StreamFile_Z::GetBlock(u32 index) const {
 
 void StreamFile_Z::ReadBlock() {
     const Block next = GetBlock(blockIndex);
-    if (next.nbResources == 0) return NextBlock(); // an empty block may be at the very end of the file
+    // Skip an empty block here. At the very end of the file, the next check would take it for a missing one.
+    if (next.nbResources == 0) return NextBlock();
     if (sector >= stream.GetNbSectors()) return Fail("it is cut short");
     const u32 nbSectors = Min(next.nbSectors, stream.GetNbSectors() - sector);
     const u32 size = nbSectors * BigFileSector;

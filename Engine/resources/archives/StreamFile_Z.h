@@ -1,6 +1,6 @@
 /// Loads an archive from the disc while the game continues: first block by block, then in three passes over all new
-/// resources. A stream agent owns the loader and gets a message when it has ended. Until then, scripts and queued lines
-/// wait.
+/// resources. A stream agent owns the loader and gets a message when it has ended. Until then, scripts and queued
+/// console lines wait.
 ///
 /// A resource that is damaged or of an unknown class is left out, with a line in the log. An archive that is missing,
 /// refused or cut short ends the load early: the passes run over what was loaded, and the agent gets
@@ -19,8 +19,8 @@ public:
 
     void Start(const char* newPath, const ABC_AgentHdl& newAgent);
     void Update(f32 dt) override;
-    /// Continues after the manipulator was deactivated. The agent gets msg_stream_resumed when the load is back where
-    /// it was.
+    /// Continues a load that stopped because this loader was deactivated. If necessary, repeats the last read. The
+    /// agent gets msg_stream_resumed when the load has reached the state in which it stopped.
     void Resume();
     /// Ends the load early, from the next frame on.
     void Abort() { aborted = true; }
@@ -49,7 +49,9 @@ private:
     void Tell(s32 message) const;
 
     State state = State::Ended;
-    State resumedAt = State::Ended; ///< when `state` is this again, the agent gets msg_stream_resumed; Ended: never
+    /// The state in which a resumed load had stopped. When `state` reaches it again, the agent gets msg_stream_resumed,
+    /// and this becomes Ended.
+    State resumedAt = State::Ended;
     bool aborted = false;
     bool hadVSync = false; ///< whether VSync was on before the load, which switches it off until the end
     u32 nbTries = 0;       ///< failed attempts to read the header

@@ -66,8 +66,7 @@ void SystemDatas_Z::BuildMaterials() {
     blur.SetEmissive({1, 0.75f, 0.75f});
     blur.GetParams() = {64, 64, 64, 64};
 
-    // Nothing uses this material. With it, each surface would add a little violet, so a place would be brighter the
-    // more surfaces are drawn there.
+    // This material is unused. It shows where many surfaces are drawn over each other: each adds a little violet.
     Material_Z& overdraw = Create(overdrawMaterial, "Material_Z", "OverdrawMaterial");
     overdraw.SetBitmap(whiteTexture);
     overdraw.SetDiffuse(VEC3F_NULL);
