@@ -97,8 +97,8 @@ public:
     MavironMove* GetMavironMove() const;
     /// The scripted cutscene with that index, counted over all games.
     RtcScriptAgent_G* GetRtcScriptAgent(s32 index = 0) const;
-    /// The node of the first friend of that class, or else the level's node of that name. Always null in a level
-    /// without friends.
+    /// The node of the first friendly creature (Friends_G) whose class has that name, or else the level's node of that
+    /// name. The level is found through its friendly creatures: if it has none, the answer is always null.
     Node_ZHdl RetrieveNode(const Name_Z& name) const;
 
     // ---- Levels and chapters, in the order of their definition (levels/ScriptManager_Levels.cpp)
@@ -149,8 +149,9 @@ public:
     void MakeRTCBF(const char* level);
     /// The movie that is played before the next level; empty for none.
     String_Z<19> StartMovie;
-    /// The level that the player has started from "Extras" while he had another game in memory; null for none. When he
-    /// leaves it for the main menu, that game still continues from its old place, unless he has saved in the level.
+    /// The level that the player has started from "Extras" while he had a game in memory; null for none. When he
+    /// returns to the main menu, that game still continues from where he left it. But if he saves in this level, it
+    /// continues from here.
     const LevelData_G* LevelAside = nullptr;
     /// While a mission has preloaded cutscenes, the last slot that was taken for a cutscene; -1 at other times.
     s32 LastPreloadSlot = -1;
@@ -181,7 +182,8 @@ public:
     TextInfoList CollectTextInfos, CarryingTextInfos;
     TextVariables_G TextVariables;
 
-    /// The words that the texts of each agent class may use. Each class comes after the one that it is derived from.
+    /// For each agent class of the game, the words that may be in the texts of its nodes (see Words_G.h). Each class
+    /// comes after the one that it is derived from.
     DynArray_Z<TextReader_G, 64> TextReaders;
 
     // ---- What the hero says without being asked
@@ -234,7 +236,7 @@ public:
     /// Seconds since the start of the cycle that all synchronised platforms share.
     f32 GetPlatformClock() const { return PlatformClock; }
     bool DebugToolsEnabled = false;                     ///< set by a command; nothing reads it
-    bool DangerFlag = false;                            ///< the hero crushes crawlers even without a ball; never set
+    bool DangerFlag = false;                            ///< never set; would let the hero crush crawlers at any time
     bool consoleBoot = true;                            ///< true until the first menu or level
     MENU_TYPE mainMenuActivation = MENU_TYPE::Language; ///< the menu that the menu level opens next
 

@@ -7,7 +7,7 @@
 
 namespace {
 constexpr f32 RunnerHeight = 0.2f, HumanHeight = 1.8f;
-/// The slopes from which a beam counts as steep and as plunging, as sines.
+/// From these slopes on, a beam counts as steep (30 degrees) or as plunging down (60 degrees). The values are sines.
 constexpr f32 Steep = 0.5f, Plunging = 0.87f;
 
 ChaseDoings DoingsOf(const FollowedPlayer& player) {
@@ -91,7 +91,7 @@ Vec3f DirectionOnBeam(const Vec3f& front) {
 }
 
 void PreferDirection(CameraContext& ctx, const FollowedPlayer& player) {
-    constexpr f32 Briskly = 20, Steadily = 10; // how fast the camera moves to its preferred place, in heights a second
+    constexpr f32 Briskly = 20, Steadily = 10; // how fast the camera moves to its preferred place; see PreferredSpeed
     const auto holdTo = [&](const Vec3f& direction, f32 speed) {
         ctx.PreferredDir = Unit(direction);
         ctx.PreferredSpeed = speed;
@@ -140,7 +140,8 @@ void ChaseObserver::CAM_Chase_InitCameraContext(CameraContext& ctx, const Camera
         PreferDirection(ctx, *player);
     }
 
-    // On a rope, the lowest angle of the camera is the slope of the rope.
+    // The lowest angle of the camera, in radians above the horizontal. On a rope it is the slope of the rope, otherwise
+    // `Lowest`. It changes gradually, at `Rate`.
     constexpr f32 Lowest = -0.75f, Rate = 1.1f;
     const bool onRope = ctx.IsOnRope || ctx.IsRopeUTurn;
     const f32 lowest = onRope ? Abs(O_Atan2(ctx.PreferredDir.y, ctx.PreferredDir.HGetNorm())) : Lowest;

@@ -44,7 +44,7 @@ struct ChaseParameters {
 
     f32 BehindFactor = 1, SlideFactor = 1; ///< how strongly it moves behind the character, and along walls
     Vec3f PreferredDir = VEC3F_NULL;       ///< from the pivot to the preferred place of the camera; null for none
-    f32 PreferredSpeed = 0;                ///< how fast the camera moves there, in heights per second
+    f32 PreferredSpeed = 0;                ///< how fast the camera moves there: a factor, not a speed in units
 };
 
 /// What the character is doing, as far as it matters to the camera.

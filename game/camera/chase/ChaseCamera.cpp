@@ -14,7 +14,8 @@ void ChaseCamera::Update(const CameraSubject& subject, CameraProbes& probes, con
         finish.CAM_Chase_FinalSmoothStep(ctx, lookAt, orbit.CAM_Chase_ComputePosition(ctx, lookAt), view);
     }
 
-    // Outside the block above, the probes hit the character again, so that the near clip doesn't cut into him, either.
+    // In the block above, the camera's collision queries ignore the character. Here they find him again, so that the
+    // near clip doesn't cut into him.
     view.Near = finish.CAM_Chase_ComputeMinimumNear(ctx, view.CurPos, viewport);
     view.WantedFar = finish.CAM_Chase_ComputeCurrentFar(ctx, view.CurPos);
     FovDeg = ctx.first ? ctx.FovDeg : Smooth(FovDeg, ctx.FovDeg, LensRate, dt);

@@ -116,8 +116,12 @@ void ChaseCollision::WatchHidden(Placing& placing) {
 
 /// Looks for an obstacle on one side of the camera: on a line from beside the character to a little beyond the eye.
 void ChaseCollision::ProbeSide(const Placing& placing, const Vec3f& aside, Side& side, f32& stickBlock) {
-    constexpr f32 LeastPullIn = 0.2f, BesideWall = 0.5f; // fractions of the full distance
-    constexpr f32 Beyond = 2, Clearance = 1.5f;          // in radii of the sphere
+    // In fractions of the full distance. LeastPullIn: the least distance to which an obstacle can bring the camera.
+    // BesideWall: the same for a camera that can only move along the wall.
+    constexpr f32 LeastPullIn = 0.2f, BesideWall = 0.5f;
+    // In radii of the camera's sphere. Beyond: how far the line goes on behind the eye. Clearance: how far the camera
+    // stays away from the obstacle.
+    constexpr f32 Beyond = 2, Clearance = 1.5f;
     const CameraContext& ctx = placing.ctx;
     Segment_Z line(ctx.PersoPos + VEC3F_UP * ctx.Heights(ctx.ProbeFactor) + aside * 0.5f, placing.Eye() + aside);
     line.Length += Beyond * ctx.Radius();
@@ -167,7 +171,10 @@ void ChaseCollision::Slide(const Placing& placing) {
 }
 
 void ChaseCollision::DuckUnderCeiling(const Placing& placing) {
-    constexpr f32 ProbeBelowPivot = 0.33f, Lowest = 0.75f, Speed = 3; // in heights; Speed: radians a second
+    // - ProbeBelowPivot: how far below the pivot the search for a ceiling starts, in heights of the character
+    // - Lowest: how far below the pivot the camera may go, in heights of the character
+    // - Speed: how fast the camera moves down, in radians a second
+    constexpr f32 ProbeBelowPivot = 0.33f, Lowest = 0.75f, Speed = 3;
     const CameraContext& ctx = placing.ctx;
     LowProbeTime += ctx.dt;
     if (LowProbeTime <= ProbePeriod) return;
@@ -212,7 +219,7 @@ void ChaseCollision::JumpToFreePlace(const Placing& placing) {
 
 void ChaseCollision::CAM_Chase_ConstrainToCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset) {
     constexpr s32 MaxSteps = 5;
-    constexpr f32 Leap = 10; // in radii of the sphere
+    constexpr f32 Leap = 10; // the sphere jumps this far or farther in a single step; in radii of the sphere
     if (ctx.first) SpherePos = pivot + offset;
 
     // Move in several steps, so that the sphere doesn't pass through thin walls.
@@ -226,7 +233,12 @@ void ChaseCollision::CAM_Chase_ConstrainToCollision(const CameraContext& ctx, co
     }
     FeelAround(ctx);
 
-    // Don't let the stick or the smoothing move the camera back into the wall.
+    // Keep the stick and the smoothing from moving the camera back into the surface that it touches. PushDir points
+    // away from this surface.
+    // - Upright: the surface is a floor or a ceiling if PushDir is steeper than 45 degrees (this is the sine)
+    // - BlockTime: for this many seconds, the stick can't move the camera towards a floor or a ceiling
+    // - FromTheFront: the surface is between the camera and the character if the cosine of the angle between PushDir
+    //   and `offset` is greater than this
     constexpr f32 Touches = 0.1f, NormalRate = 1.5f, Upright = 0.707f, BlockTime = 0.33f, FromTheFront = 0.33f;
     ChaseSignals& signals = ctx.signals;
     const bool touches = PushDir.GetNorm() > Touches;

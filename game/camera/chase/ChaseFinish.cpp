@@ -11,7 +11,8 @@ void ChaseFinish::CAM_Chase_FinalSmoothStep(const CameraContext& ctx, const Vec3
     ctx.signals.SnapOffset = false;
     EyeOffset = snaps ? eye - target : Smooth(EyeOffset, eye - target, OffsetRate, ctx.dt);
 
-    // A slower rate applies at once. The return to a faster one starts after a second, and is gradual.
+    // FinalRate is how quickly the camera follows the character. When the settings ask for a slower rate, it applies at
+    // once. When they ask for a faster one, the rate starts to rise after a second, and gradually.
     FinalRateDelay += ctx.dt;
     if (ctx.first || FinalRate >= ctx.FinalRate)
         FinalRate = ctx.FinalRate, FinalRateDelay = 0;
@@ -45,7 +46,8 @@ f32 ChaseFinish::CAM_Chase_ComputeMinimumNear(const CameraContext& ctx, const Ve
         NearProbeTime = 0;
         ColSphereResults contacts;
         ctx.probes.GetContacts({eye, NearClear}, contacts);
-        // The distance is negative behind a surface, but a radius can't be.
+        // The free radius ends at the nearest surface. It is 0 when the eye is behind a surface, where the distance is
+        // negative.
         for (const ColSphereResult_Z& contact : contacts) NearClear = Clamp(contact.Dist, 0.0f, NearClear);
     }
     return Clamp(CAM_Chase_ConvertDistToNear(NearClear, viewport) - Margin, CameraView::DefaultNear, MostNear);

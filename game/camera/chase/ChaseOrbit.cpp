@@ -107,8 +107,8 @@ void ChaseOrbit::CAM_Chase_PreferredMove(const CameraContext& ctx) {
     RelPos += way * (ctx.Heights(ctx.PreferredSpeed) * ctx.dt * PreferredWeight);
 }
 
-/// Answers the speed that makes CAM_Chase_MoveBehind turn the camera behind the character, as the player has asked. It
-/// takes the place of the character's own speed.
+/// Turns the camera behind the character when the player has pressed the button for it. To do so, it answers a made-up
+/// speed of the character, which CAM_Chase_MoveBehind uses in place of the real one.
 Vec3f ChaseOrbit::Recentre(const CameraContext& ctx, const Quat& pitch) {
     constexpr f32 Longest = 3, Speed = 10, Arrived = 0.05f;
     if (ctx.subject.stick.ResetPressed) RecentreTime = Longest, RecentreDir = ctx.PersoFront;
@@ -157,11 +157,13 @@ void ChaseOrbit::CAM_Chase_ConstrainToBall(const CameraContext& ctx) {
         signals.KeepDistance = true;
 }
 
-/// Whether the character has left the camera behind, or is too near.
+/// Whether the camera must jump to another place, because the character has left it behind or is too near.
 bool ChaseOrbit::NeedsCut(const CameraContext& ctx) const {
-    constexpr f32 LeftBehind = 1.5f;                // multiples of the full distance
-    constexpr f32 NearRunner = 2.5f, NearHuman = 6; // multiples of the minimum distance
-    constexpr f32 Walking = 0.1f;                   // heights a second
+    constexpr f32 LeftBehind = 1.5f; // multiples of the full distance
+    // How near is too near, in multiples of the minimum distance: for the small hero, and for a human who walks towards
+    // the camera.
+    constexpr f32 NearRunner = 2.5f, NearHuman = 6;
+    constexpr f32 Walking = 0.1f; // heights of the character per second
     if (RelPos.HGetNorm() > LeftBehind * ctx.Distance()) return true;
     if (!ctx.IsFennimar) return RelPos.GetNorm() < NearRunner * ctx.MinDistance();
     const bool comesCloser = ctx.PersoSpeed * RelPos > 0 && ctx.PersoSpeed.GetNorm() > ctx.Heights(Walking);
@@ -170,8 +172,8 @@ bool ChaseOrbit::NeedsCut(const CameraContext& ctx) const {
 
 // ---- Hard limits
 
-/// Keeps the camera out of a cone around the character, whose tip is above the pivot. A camera inside leaves it in the
-/// direction `way`.
+/// Keeps the camera out of a cone around the character, whose tip is above the pivot. If the camera is in the cone,
+/// moves it out in the direction `way`.
 void ChaseOrbit::CAM_Chase_HardConstrainToBallCloseDir(const CameraContext& ctx, const Vec3f& way) {
     constexpr f32 LeastSlant = 0.707f;
     const Vec3f outward = Unit(Unit(Level(RelPos)) + VEC3F_UP);
@@ -183,7 +185,8 @@ void ChaseOrbit::CAM_Chase_HardConstrainToBallCloseDiag(const CameraContext& ctx
     CAM_Chase_HardConstrainToBallCloseDir(ctx, Unit(RelPos ^ (RelPos ^ VEC3F_UP)));
 }
 
-/// Keeps the minimum distance. From the small hero the camera backs away; from a human it rises.
+/// Keeps the minimum distance. When the small hero is too near, the camera backs away. When a human is too near, it
+/// rises.
 void ChaseOrbit::CAM_Chase_HardConstrainToBallClose(const CameraContext& ctx) {
     Vec3f way = ctx.IsFennimar ? VEC3F_UP : RelPos;
     way.CHNormalize();

@@ -50,8 +50,8 @@ bool FadesInByItself(const RtcPlayer_Z& cutscene) {
            std::min({first(ToBlack), first(ToBlackBetweenStrips), first(ThroughBlack), cutscene.GetMaxTime() + 1});
 }
 
-/// Fades the screen in for a cutscene that doesn't do it itself. Does so only if the game is going to fade it in
-/// anyway, with `fadeAfterRtc` or a queued console line: both act only after the cutscene.
+/// Fades the screen in for a cutscene that doesn't do it itself, if the game has planned to fade it in: with
+/// `fadeAfterRtc` or a queued console line. That fade could come too late, and nobody would see the cutscene.
 void UncoverPicture(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
     hud.SetBlockFader(false);
     if (FadesInByItself(cutscene)) return;
@@ -197,7 +197,8 @@ void RtcScriptAgent_G::Shut() {
 // ---- Starting
 
 void RtcScriptAgent_G::Start(s32 onViewport) {
-    // Seconds. The lines that are spoken before FirstLines get TimeToReadThem to load before the cutscene starts.
+    // Seconds. If a line is spoken in the first `FirstLines` seconds, the cutscene starts `TimeToReadThem` later, so
+    // that the line can be loaded from the disc.
     constexpr f32 FirstLines = 2, TimeToReadThem = 0.4f;
     const Game_Z* game = GetGame().Get();
     if (!game || !GetScripted()) return;
@@ -288,7 +289,7 @@ void RtcScriptAgent_G::ChooseCamera(Game_Z& game) {
         EnableFlag(AgentFlag::KeepsCamera);
         game.RestoreVpCamera(viewport);
         EnableKind(PlaysAlong);
-    } else if (!HasFlag(AgentFlag::KeepsCamera)) { // with the flag, nothing would restore the camera at the end
+    } else if (!HasFlag(AgentFlag::KeepsCamera)) { // the cutscene has its own camera; its end restores the game's
         game.SuspendVpCamera(viewport);
     }
 }
@@ -478,7 +479,8 @@ void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
     }
 }
 
-/// Puts the lines that remove the cutscene at the front of the console's queue. ShutRtc runs first, then CheckHandles.
+/// Queues two console lines ahead of all others: the first removes the cutscene (ShutRtc), and the second deletes the
+/// objects that are no longer used.
 void RtcScriptAgent_G::PushShut(const Game_Z& game) const {
     for (s32 slot = 0; slot < game.GetNbRtc(); ++slot) {
         if (game.GetRtc(slot).Get() != this) continue;

@@ -1,8 +1,9 @@
 /// A cutscene with a script. The messages on its tracks are commands for creatures, cameras and texts.
 ///
 /// - The messages become a list of commands, which run one after the other. Some commands hold the list until a message
-///   reports their end, usually msg_rtc_continue. So the whole script can be at time 0, and still take any time. Some
-///   messages only join the list if they are at the very start. Otherwise they act at their own time.
+///   reports their end, usually msg_rtc_continue. So a script can have its commands at time 0 of the tracks, however
+///   long it takes.
+/// - Some messages, such as fades, only join the list if they are at time 0. Otherwise they act at their own time.
 /// - The cutscene ends with the message EndOfScript, with a skip, or at the end of its tracks. The rest of the list
 ///   then runs at once, so that the scene is the same afterwards.
 /// - The level's data says whether a cutscene stops the players (LevelRtc). If it does, the console's lines and scripts
@@ -132,8 +133,8 @@ private:
 
     Phase phase = Phase::Idle;
     LevelRtc::Kind mode = LevelRtc::InGame;
-    bool collectsSlowly = false; ///< the objects that it leaves behind are collected gradually
-    bool hadViewport = true;     ///< its game was shown before; otherwise it is hidden again at the end
+    bool collectsSlowly = false; ///< unused objects are deleted over several frames after its end, not at once
+    bool hadViewport = true;     ///< its Game_Z was already visible before the start; if not, the end hides it again
     bool isSkippable = true, isSkipping = false;
 
     DynArray_Z<RtcScriptCmd_Z, 16> commands;

@@ -85,7 +85,7 @@ Operands Fading(const Heard& m) { return {.value = m.Whole() >= s32(RtcFade::Fro
 
 enum Timing {
     Listed,    ///< runs when the list gets there
-    AtItsTime, ///< runs at its own time; only at the very start it joins the list
+    AtItsTime, ///< runs at its own time; but if that is 0, it joins the list
     NeverListed
 };
 
@@ -222,7 +222,7 @@ void RtcScriptAgent_G::NodeMessage(RegMessage_Z& message, bool skipping) {
 Node_ZHdl RtcScriptAgent_G::RetrieveNodeRtcNode(const Name_Z& name, bool levelFirst) const {
     const Node_ZHdl ofLevel = ScriptMgr().RetrieveNode(name);
     if (levelFirst && ofLevel.IsValid()) return ofLevel;
-    // A copied node has no name of its own, only the one in the cutscene's list.
+    // Search the cutscene's nodes by the names in its list, because a copied node has no name of its own.
     for (s32 i = 0; GetRtc().IsValid() && i < GetNbNode(); ++i)
         if (GetRtc().Get()->nodes[i].sourceName == name || Shows(GetNode(i).Get(), name)) return GetNode(i);
     if (ofLevel.IsValid()) return ofLevel;

@@ -210,8 +210,9 @@ void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark) {
     if (mover->AsPlayer()) Creatures_G::SetPointToAvoid(position, RoomForPlayer);
 }
 
-/// Places an actor at a mark. The list goes on at once, so that the camera of the last shot never shows him there. An
-/// Immediate command, which isn't in the list, also ends the list's current wait.
+/// Places an actor at a mark. The next command of the list runs in the same frame. So if it starts another shot, the
+/// old camera never shows the actor at the mark. An Immediate command, which isn't in the list, also ends the list's
+/// current wait.
 bool CF_PosPerso(Command command, Cutscene agent, bool) {
     Node_Z* node = command.first.Get();
     Game_Z* game = agent.GetGame().Get();
@@ -249,7 +250,7 @@ bool CF_ClearText(Command, Cutscene, bool) {
 
 bool CF_PlayDialog_B(Command command, Cutscene agent, bool skipping) {
     constexpr u32 FromTheSpeaker = 1;
-    constexpr f32 LeastToRead = 1.2f; // seconds; a spoken word can be too short to read
+    constexpr f32 LeastToRead = 1.2f; // seconds; a text stays at least this long, even if its speech is shorter
     if (skipping) return CF_ClearText(command, agent, true);
     const char* text = TT(command.number);
     f32 seconds = BaseInGameDatas_G::GetReadingTime(text);

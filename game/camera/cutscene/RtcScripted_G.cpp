@@ -24,8 +24,11 @@ void RtcScripted_G::Start(const Game_ZHdl& game) {
     for (LipSynchData& lip : lips) lip.GetLipParam();
 }
 
-// Seconds. The cutscene can't be skipped in its first second (AlwaysShown). But holding the button in this second
-// counts towards HeldToSkip, even if it was pressed before the start.
+// Seconds.
+// - AlwaysShown: the cutscene can't be skipped before this time. But holding the button counts towards HeldToSkip from
+//   the start, even if it was pressed earlier.
+// - HeldToSkip: how long the player must hold the button to skip.
+// - OfferedFor: how long the hint about skipping stays after he has released the button.
 static constexpr f32 AlwaysShown = 1, HeldToSkip = 1, OfferedFor = 3;
 
 void RtcScripted_G::Update(f32 dt) {
@@ -55,7 +58,9 @@ void RtcScripted_G::ReadSkipButton(f32 dt) {
 }
 
 bool RtcScripted_G::IsSkipWanted() const {
-    constexpr u32 AutoPlayTurn = 0x40; // in frames; auto-completion skips only in every other period of this length
+    // In frames. The automatic play-through (AutoCompletion_G) skips cutscenes for this long, then lets them play for
+    // as long, and so on.
+    constexpr u32 AutoPlayTurn = 0x40;
     if (GetCurTime() <= AlwaysShown) return false;
     const GlobalInGameDatas_G* hud = Hud();
     return skipHeldFor >= HeldToSkip || (hud && hud->autoCompletion.IsActive() && gData.FrameCount & AutoPlayTurn);

@@ -24,8 +24,10 @@ public:
         const Viewport_Z& viewport;
         CamJoy stick{};
         f32 dt = 0;
-        bool restart = false, cut = false; ///< `restart`: the camera starts again; with `cut`, without smoothing
-        bool forceDirection = false;       ///< true: the eye goes where order.Dir points; for a null Dir, behind him
+        /// `restart`: the camera starts again near the character, and glides from there to where it should be. With
+        /// `cut` it jumps there instead. `cut` alone has no effect.
+        bool restart = false, cut = false;
+        bool forceDirection = false; ///< true: the eye goes where order.Dir points; for a null Dir, behind him
         bool withoutLag = false;
         const Spline_Z* path = nullptr;
         Node_Z* pathNode = nullptr;

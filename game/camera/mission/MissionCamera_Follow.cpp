@@ -81,8 +81,8 @@ void MissionCamera::AimAtHim(const Shot& shot, const Doings& doings, f32 lookUp,
     }
     if (PresetIndex == Preset::Apprentice) lookAt.y += ApprenticeTaller;
 
-    // Keep the look-at below a ceiling. A line upwards looks for the ceiling. If it is shorter than `Short`, make it
-    // longer by `Longer`.
+    // Keep the look-at below a ceiling. To find one, test a line from the character up to just above the look-at. A
+    // line shorter than `Short` has hardly any direction, so make it longer by `Longer`.
     constexpr f32 Short = 0.1f, Longer = 0.05f;
     const Vec3f from = ChasePlayerPos + VEC3F_UP * Head;
     Vec3f to = lookAt + VEC3F_UP * Head;
@@ -157,7 +157,8 @@ void MissionCamera::KeepView(f32 dt, const Framing& framing, Vec3f& away) {
     const Vec3f wanted = Unit(Level(view.CurPos - view.WantedTarget)), now = Unit(Level(view.CurPos - view.CurTarget));
     const f32 angle = O_ACos(Clamp(wanted * now, -1.0f, 1.0f)), excess = angle - FreeSpeed * dt;
     if (excess <= 0 || wanted == VEC3F_NULL || now == VEC3F_NULL) return;
-    const f32 share = LeastShare + 2 / (3 * (1 + excess)); // the fraction that is turned: nearly all of a small turn
+    // The fraction of the turn that is made in this frame: nearly all of a small turn, about half of a large one.
+    const f32 share = LeastShare + 2 / (3 * (1 + excess));
     away = Unit(Level(Quat(now, wanted) * share * now));
     EyeGoal = EyeAt(away, Max(framing.distance, MiddlePoint.x), framing.slope);
 }

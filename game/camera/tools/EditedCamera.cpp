@@ -13,8 +13,8 @@ std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& 
     CameraZoneData_Z data;
     CameraZoneInterpolData_Z blend;
     const CameraZone_Z* zones = world.GetCameraZone(place, data, -1) ? data.object.Get() : nullptr;
-    // Zones place the camera relative to the character. With the origin as his position, a camera at a fixed point gets
-    // that point's position in the world.
+    // Ask for the camera of a character at the origin, wherever he really is. If the zone puts the camera at a fixed
+    // point, the answer is that point in any case.
     if (!zones || !zones->GetCameraZoneInterpol(VEC3F_NULL, VEC3F_NULL, data, blend)) return {};
 
     EditedCamera edited = {.position = blend.position, .far = blend.far};

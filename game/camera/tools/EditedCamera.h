@@ -11,11 +11,11 @@ struct EditedCamera {
     Vec3f position = VEC3F_NULL;
     bool imposesPosition = false; ///< the eye must be at `position`
     f32 far = 0;
-    /// An angle that the zone sets for the game's cameras, minus 90 degrees, in radians. 0 if the difference is 45
-    /// degrees or more.
+    /// An angle that the zone sets for the game's cameras, in radians. In the zone it is in degrees and greater by 90,
+    /// so 100 there is 10 degrees here. Angles of 45 degrees or more count as 0.
     f32 angle = 0;
-    Vec3f direction = VEC3F_NULL; ///< the point towards which the camera turns; null when the zone sets none
-    f32 amount = 0;               ///< the weight of the direction, 0 to 1
+    Vec3f direction = VEC3F_NULL; ///< a point, in spite of the name, towards which the camera turns; null for none
+    f32 amount = 0;               ///< the weight of `direction`, 0 to 1
 };
 
 std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& place);

@@ -123,9 +123,9 @@ void PaddleChecker_G::TakePad(s32 player) {
     info = {.wanted = info.wanted};
 }
 
-/// Gives a free pad to the player who is asked to touch one, or else to one who may change to it. The touch counts as a
-/// normal press only when he changes by pressing a button and nothing is held on his old pad. Pushing a stick never
-/// counts as one: his new controller may just have been put down.
+/// Gives a free pad to the player who is asked to touch one, or else to one who may change to it. When a player changes
+/// his pad by pressing a button or key, and holds nothing on the old pad, the game reads that press, too. Any other
+/// touch only gets him the pad: a pushed stick, for example, may belong to a controller that was just put down.
 void PaddleChecker_G::GivePad(s32 pad) {
     const s32 asked = GetWhoIsAsked(), player = asked >= 0 ? asked : FindWhoChangesTo(pad);
     if (player < 0) return;

@@ -12,8 +12,9 @@
 ///   on the keyboard. There are two exceptions: a pad on which nothing new has been touched for ten seconds,
 ///   because it may be a controller that lies on its own stick; and a pad that the player has just changed to, because
 ///   the touch that made him change may still be held.
-/// - When a player leaves a pad on which something is held, the touch by which he changes does nothing else: in a menu,
-///   the held stick may have selected any line.
+/// - When a player changes his pad by pressing a button, the game or menu reads that press, too. It doesn't do so if
+///   something is held on his old pad: in a menu, the held stick may have moved the selection, and the press would
+///   confirm the wrong line.
 ///
 /// All code that reads a player's input, including the menus, asks this class for the player's context. Players are
 /// numbered from 0.

@@ -32,7 +32,7 @@ constexpr VibrationAnim_C Patterns[] = {
 // Seconds. StopAllVibrations sets `cooldown` to the first value. New patterns can start when it has fallen to the
 // second.
 constexpr f32 Cooldown = 1, CooledDown = 0.1f;
-/// Below this fade volume, the screen counts as faded.
+/// A pattern can only start while GetFadeVolume is at least this. If it is lower, the screen counts as faded out.
 constexpr f32 Unfaded = 0.95f;
 } // namespace
 

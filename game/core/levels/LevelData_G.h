@@ -27,7 +27,7 @@ struct LevelRtc {
     Kind kind = InGame;
     bool Shared = false; ///< true for a cutscene that every level has, except the menu level
     String_Z<9> Name;
-    bool CheckHandles = false; ///< true: unused objects are collected after the cutscene, a few in each frame
+    bool CheckHandles = false; ///< true: unused objects are deleted after the cutscene, over several frames
     String_Z<32> Tune;         ///< replaces the level's music while the cutscene plays; mostly empty
 };
 
@@ -37,8 +37,8 @@ public:
 
     /// The level's name in the player's language, or else its `LevelName`.
     const char* GetShownName() const;
-    /// The tune to play now: that of a running mission, or else the level's usual one. `slot` doesn't choose the tune.
-    /// But if the level has no tune with this index, the answer is NoMusic.
+    /// The tune to play now: that of a running mission, or else the level's usual one. `slot` is only checked: if the
+    /// level has no tune with this index, the answer is NoMusic.
     s32 GetMusicId(s32 slot = 0) const;
     MissionDef_G* GetMissionCollect() const;
     MissionDef_G* GetMissionColony() const;

@@ -1,6 +1,6 @@
 /// What belongs to the player and not to a level: settings, play time and the shop. It also writes all progress into
-/// the bytes of a save, and reads it back (DVXGameMgr_Progress.cpp). Bytes that don't fit the game's levels change
-/// nothing.
+/// the bytes of a save, and reads it back (DVXGameMgr_Progress.cpp). A save that is damaged, or has too few levels in
+/// common with this game, is refused, and the progress stays as it is.
 #pragma once
 
 #include "CInputDef_G.h"
@@ -47,8 +47,8 @@ struct SaveMatch_G {
     s32 differences = 0;    ///< the number of levels and missions that only one of the two has
 };
 
-/// How the progress in a save compares with the game in memory. A save of another game counts as having nothing in
-/// common with it, however similar the two are.
+/// How the progress in a save compares with the game in memory. A save from a different playthrough counts as empty,
+/// however similar its progress is.
 struct SaveBalance_G {
     bool isComplete = false; ///< the save has everything that the player has won and found
     bool isOutgrown = false; ///< he has continued from the save, and still has everything in it
@@ -120,8 +120,8 @@ public:
     /// changes.
     void SetCurrentLanguage(s32 id);
     s32 GetCurrentLanguage() const;
-    /// Chooses the language that was named for this run, or else the one in the file of KeepSettings, or else the
-    /// console's. If the disc doesn't offer it, the first one is chosen. False when the disc offers none.
+    /// Chooses the language from the command line, or else the one in the file of KeepSettings, or else the console's.
+    /// If the disc doesn't offer it, the first one is chosen. False when the disc offers none.
     bool SetLanguageAuto();
     /// Writes the settings to a file for the next run. From now on they are used instead of those in saves.
     void KeepSettings();
@@ -156,9 +156,12 @@ public:
     /// Resets everything except the player's name and the settings that KeepSettings has written. Then writes a whole
     /// save.
     s32 CreateNewProfileBuffer(std::span<u8> buffer);
-    /// Replaces the game in memory with a save. Without `full`, shop and settings stay as they are. With
-    /// `keepSettings`, the save's settings are copied to GetConfig, but the screen, the volumes and rumble don't change
-    /// yet. False, with a line in the log, for bytes that aren't a save of this game.
+    /// Replaces the game in memory with a save. False, with a line in the log, for bytes that aren't a save of this
+    /// game.
+    /// - `full`: also loads the shop and the settings. If AreSettingsKept, only what the player has unlocked is taken
+    ///   from the settings.
+    /// - `keepSettings`: copies the loaded settings to GetConfig, but doesn't apply them yet to the screen, the volumes
+    ///   and rumble.
     bool LoadDataFromBuffer(std::span<const u8> buffer, bool keepSettings, bool full);
     /// Compares a save with the game in memory. Bytes that aren't a save of this game count as an empty save.
     SaveBalance_G Compare(std::span<const u8> save);

@@ -17,7 +17,7 @@ struct MissionInfo_G {
     MissionTemplate_G* (*Make)() = nullptr;
     void (*TellWords)(WordList_G& words) = [](WordList_G&) {};
     void (*CheckNeeds)(MissionNeeds_G& needs) = [](MissionNeeds_G&) {};
-    bool HasRules = true; ///< false: the program can't play it
+    bool HasRules = true; ///< false: the program has no code for this type, so its missions never start
 
     /// The running mission with the highest priority is the current one. 0 is for missions in the background, such as
     /// collecting.
@@ -29,7 +29,7 @@ struct MissionInfo_G {
     bool SuccessMenu = true;
     bool RestartOnReenter = false; ///< starts again when the player comes back into its volume
     bool StartableIfWon = false;
-    bool AutoPlay = true;             ///< the automatic play-through wins it
+    bool AutoPlay = true;             ///< the automatic play-through (AutoCompletion_G) tries to win it
     bool CountsForAllMissions = true; ///< it must be won for the unlock condition ALLMISSIONS
-    bool KeepsHighScores = true;      ///< in the save, whose layout depends on it
+    bool KeepsHighScores = true;      ///< a save contains its high scores, so this affects the layout of saves
 };

@@ -8,7 +8,7 @@ class ProgressStream_G;
 enum class Cheat : u8 {
     OnFire, ///< burning footprints
     InAHurry,
-    Wrath, ///< an enemy whose text says "WRATH" dies when the hero comes close
+    Wrath, ///< kills enemies when the hero comes close, if the level has marked them with the word "WRATH"
     NoDamage,
     Shielded, ///< hits and harmful ground take no health
     Stealth,  ///< enemies don't see the hero, except those that charge or hide

@@ -20,7 +20,8 @@ struct UnlockInfo_G {
     /// Reads the words of the running command, from `word` on, and moves `word` past them. False, with a line in the
     /// log, when they name nothing.
     bool GetValues(const Console_Z& console, s32& word);
-    /// The same for up to three words. Answers how many it has used, or 0. The log names `asker`.
+    /// Reads up to three words, such as "MISSION", "SHED" and "MISSION_COLLECT1". Answers how many of them it has used.
+    /// If they name nothing, answers 0 and logs a line, in which `asker` says where the words come from.
     s32 GetValues(const char* asker, const char* keyword, const char* name, const char* missionName);
     /// Null for other kinds, and for a mission that was never declared.
     MissionDef_G* GetMission() const;
@@ -28,10 +29,11 @@ struct UnlockInfo_G {
         return kind == other.kind && value == other.value && mission == other.mission;
     }
 
-    // As a condition.
+    // For a condition.
     bool ConditionOkToUnlock() const;
     void ForceCondition() const;
-    // As a target. What can't be opened counts as open.
+    // For a target. AlreadyUnlocked is also true when there is nothing to open, such as for a mission that was never
+    // declared.
     bool AlreadyUnlocked() const;
     void Unlock() const;
 
@@ -44,8 +46,8 @@ struct UnlockInfo_G {
 struct UnlockRule_G {
     UnlockInfo_G Target, Condition;
 
-    // What follows when the target opens: a text, a cutscene, and a mission that starts. Without a text, nothing
-    // follows.
+    // What happens when the target opens: the player gets a text, and a cutscene and a mission may start. If there is
+    // no text, the cutscene and the mission don't start, either.
     s32 TextId = -1;
     String_Z<16> RtcName;
     s32 PlayMissionLevel = -1; ///< not used: the mission knows its level

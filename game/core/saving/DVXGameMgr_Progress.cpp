@@ -326,7 +326,8 @@ bool DVXGameMgr_G::Remember() {
 
 s32 DVXGameMgr_G::SaveSections(std::span<u8> buffer, SaveKind kind) {
     const std::span<u8> last = lastSaved.bytes;
-    // A script may have added levels or missions since the last whole save or load.
+    // This updates the last whole save or load. There may be none, or it may no longer fit, because a script has added
+    // levels or missions since.
     if (last.size() > buffer.size() || !Fits(last, {})) {
         LogLine("A part of the progress can only be saved after a whole save or a load");
         return 0;
@@ -419,7 +420,8 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
         Remember();
     }
 
-    // The rules open everything again that the player has reached.
+    // Forget the abilities that were open before the load. The unlock rules then open everything that the player has
+    // reached in the save.
     game.UnlockFlags = 0;
     game.CheckUnlock(true);
     UnlockEvents().TransferNotices(rest);

@@ -186,7 +186,8 @@ SaveResult MemoryCardManager_C::Prepare(s32 slot) {
 SaveResult MemoryCardManager_C::Fill(SaveKind kind) {
     const bool isBlank = kind < SaveKind::Whole || kind >= SaveKind::Blank;
     if (isBlank || Profile().SaveDataToBuffer(ProgressOf(payload), kind) > 0) return SaveResult::Ok;
-    // Nothing was written. A part of a save updates the last whole save or load, so it fails when there is none.
+    // Nothing was written: there isn't enough memory or, for a part of a save, there is no whole save or load that it
+    // could update.
     return kind == SaveKind::Whole ? SaveResult::NoMemory : SaveResult::CantCreate;
 }
 

@@ -2,10 +2,14 @@
 /// end and informs the player. A load replaces the progress only if the save is intact and has enough levels in common
 /// with this game.
 ///
-/// Several discs may share a card, and a disc changes while it is being made. So a slot can have several files, and
-/// shows the one that fits this game best. A new save replaces that file if it is blank, or was made with exactly the
-/// same levels and missions. If it was made with fewer, it is replaced when the player has continued from it. Any other
-/// file stays, and the save gets a new one next to it.
+/// Several discs may share a card, and a disc gets new levels while it is being developed. So a slot can have several
+/// files. It shows the file whose levels and missions are most like those of this game. A new save replaces this file
+/// only in three cases:
+/// - The file is blank.
+/// - It was made with exactly the same levels and missions.
+/// - It was made with fewer of them, and the player has continued from it.
+///
+/// In all other cases the file stays, and the save gets a new one next to it.
 #pragma once
 
 #include "DVXGameMgr_G.h"
@@ -67,7 +71,7 @@ public:
     /// Deletes the file that the slot shows, unless it belongs to another disc.
     bool DeleteGame(s32 slot);
     bool FormatMC(bool async);
-    /// Restarts into the console's own menu, where the player can make room on the card. This host restarts the
+    /// Meant to open the console's own menu, where the player can make room on the card. On a PC it only restarts the
     /// program.
     void ResetManageMC();
     /// The state of SaveGame, CreateGame, DeleteGame and FormatMC.

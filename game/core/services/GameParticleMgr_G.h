@@ -38,7 +38,8 @@ public:
                                 s32 bone = -1);
     /// In place of a request's bone: the effect jumps to another bone in every frame.
     static inline BoneNode_Z* const AnyBone = reinterpret_cast<BoneNode_Z*>(-1);
-    /// The agent that plays the request, or else a paused one; null when there is no such effect.
+    /// The agent that plays the request. If none does, reserves a paused agent for it, which the caller must start.
+    /// Null when there is no such effect.
     ParticlesAgent_ZHdl GetParticlesAgent(const RegMessage_Z& request);
     /// Whether an agent plays the request. The call also keeps the effect from going back to the pool.
     bool IsPlayingParticlesAgent(const RegMessage_Z& request);
@@ -51,8 +52,8 @@ public:
     s32 GetNbAgents() const { return records.GetSize(); }
 
     // ---- For code that keeps its own effects
-    /// Creates a paused copy of a library's effect, which the game's own Suspend and Restore don't stop or start. Null
-    /// when there is no such effect.
+    /// Creates one of the libraries' effects, paused. It isn't affected when the game suspends or restores its agents.
+    /// Null when there is no such effect.
     static ParticlesAgent_ZHdl CreateResting(Game_Z& game, const Name_Z& effect);
     /// Ends the suspension of such an effect. Must be called before the effect is replayed.
     static void Wake(ParticlesAgent_Z& agent);
