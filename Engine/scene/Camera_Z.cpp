@@ -6,7 +6,8 @@
 
 constexpr f32 Degree = Pi / 180.0f;
 constexpr f32 MaxFov = 120 * Degree;
-/// This bit of the hidden zones belongs to no zone. It is always set.
+/// A bit of `occludedZones` that stands for no zone. It is always set, so it counts as hidden where the list of a
+/// node's zones contains it.
 constexpr s32 AlwaysHiddenBit = 1;
 
 Camera_Z::Camera_Z() : fov(50 * Degree), referenceFov(40 * Degree) {
@@ -87,8 +88,8 @@ void Camera_Z::UpdateInverseWorldMatrix(Node_Z* node) {
 // ---- What it sees
 
 void Camera_Z::GetFrustrum2D(Frustrum2D_Z& out) const {
-    // How many far corners the view has when it is seen from above: two if the camera looks horizontally, four if it
-    // looks up or down. Of these four, the two nearer ones come first and last.
+    // The far corners that form the outline of the view, seen from above: two if the camera looks horizontally, four if
+    // it looks up or down. Of the four, the first and the last are nearer to the camera.
     static constexpr s32 Level[] = {6, 5}, Up[] = {7, 6, 5, 4}, Down[] = {6, 7, 4, 5};
     constexpr f32 Epsilon = 1e-6f;
     const f32 rise = target.y - position.y;

@@ -63,8 +63,8 @@ bool BoxVsFrustrumAndFlags(const Frustrum_Z& frustrum, const Mat4x4& m, const Bo
     if (box.Centre.z < reach) clipFlags |= ClipFlag::Near;
     if (box.Centre.z > frustrum.Far + reach) return false;
 
-    // Compare box and view along each axis of the box, starting from the middle of the view's far end. If they don't
-    // overlap on one of them, the box is out of view.
+    // Project the box and the view onto each axis of the box. If they don't overlap on one of the axes, the box is out
+    // of view. The reach of the view is measured from the middle of its far end.
     const Vec3f toEnd = Vec3f(0, 0, frustrum.Far) - box.Centre;
     const f32 halfExtents[3] = {box.HalfExtents.x, box.HalfExtents.y, box.HalfExtents.z};
     for (s32 i = 0; i < 3; ++i) {

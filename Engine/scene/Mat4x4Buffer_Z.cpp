@@ -87,6 +87,6 @@ s32 Mat4x4Buffer_Z::GetMatrixEntryNb(u16 id) const {
 }
 
 void Mat4x4Buffer_Z::GetState(CacheState_Z& out) const {
-    // The shared matrix counts as taken.
+    // The number in use includes the first matrix, which is shared by all ids that have none of their own.
     out = {matrices.GetSize(), matrices.GetSize() - nbFreeSlots, peak};
 }

@@ -21,7 +21,7 @@ static HFogData_Z* FogOf(const Node_Z& node) {
 
 void Node_Z::LightingChanged() { GetRoot().Get()->EnableFlag(NodeFlag::LightingStale); }
 
-/// A node that keeps its light or fog also passes it on to its later siblings.
+/// With `onlyWhereNone`, a node keeps the light or fog that it has, and the next siblings without one get the same.
 void Node_Z::SetLighting(LightData_Z* newLight, HFogData_Z* newFog, bool onlyWhereNone) {
     for (Node_Z* node = this; node; node = node->next) {
         if (!onlyWhereNone || !node->light) node->light = newLight;

@@ -47,7 +47,9 @@ void Node_Z::Update(World_Z* world) {
             son->Update(world);
         }
     } else if (Node_Z* changed = std::exchange(changedSons, nullptr)) {
-        changed->changedPlace = &changed; // now ForgetChange sets `changed` to the next child
+        // `changed` is now the head of the list. ForgetChange updates it: when the first child leaves the list,
+        // `changed` becomes the next one.
+        changed->changedPlace = &changed;
         do {
             Node_Z* son = changed;
             son->ForgetChange();

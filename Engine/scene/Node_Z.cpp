@@ -37,7 +37,8 @@ bool Node_Z::MarkOwn() {
     return true;
 }
 
-/// Marks the node and its later siblings, with all their descendants.
+/// Marks the node, its later siblings and all their descendants as in use, so that they aren't deleted. False when the
+/// node was marked already.
 bool Node_Z::MarkHandles() {
     if (!MarkOwn()) return false;
     const Node_Z* end = parent;

@@ -124,8 +124,8 @@ void SeadHandle_Z::Ref(Node_Z* node, GridPlace_Z& place) {
     Rect_Z rect;
     const bool hasPlace = sphere.Radius > 0 && GetGridRect(centre - reach, centre + reach, rect);
 
-    // A node that still knows its cells (from its record, or from before it was taken out) also keeps its occluder
-    // zones, unless it now belongs in other cells.
+    // A node that isn't in the grid may still know its cells, from its record or from UnRefKeepRef. Unless it now
+    // belongs in other cells, it returns to these and keeps its list of occluder zones.
     if (!IsEntered(node, place) && place.cells.x0 >= 0 && (!hasPlace || rect == place.cells)) {
         Enter(node, place, place.cells);
         return;
@@ -165,7 +165,8 @@ void SeadHandle_Z::UnRef(Node_Z* node, GridPlace_Z& place) {
     place = GridPlace_Z();
 }
 
-/// The index of an unused entry, or -1 when the heap is full. The node is then missing from some of its cells.
+/// The index of an unused entry, or -1 when the heap is full. Enter then stops, and the node is missing from the
+/// remaining cells.
 s32 SeadHandle_Z::GetFreeEntry() {
     return freeHead < 0 ? entries.Add(Entry()) : std::exchange(freeHead, entries[freeHead].nextOfNode);
 }
@@ -186,7 +187,8 @@ s32 SeadHandle_Z::SetZone(SeadZone_Z& zone, u32 required, u32 excluded) const {
 
 // ---- What a camera sees
 
-/// Puts each node of a cell into the zone `drawn` or `others`, and collects the point lights: see SetFrustrum.
+/// Puts each node of a cell into one of two zones: point lights and what the occluder hides into `others`, the rest
+/// into `drawn`. Also collects point lights: see SetFrustrum.
 class OccludedSeadHandle_Z::Sorter {
 public:
     Sorter(OmnisInView& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info)
@@ -222,8 +224,8 @@ struct CellRun {
     s32 nbCells;
     s32 first = 0, end = 0; ///< at least one cell; `end` is exclusive
 
-    /// Sets the range to the cells between two positions. Rounds the upper bound up, except when the view ends exactly
-    /// on a grid line.
+    /// Sets the range to the cells between two positions. If `to` is exactly on a grid line, it doesn't add the cell
+    /// beyond the line.
     void Cover(f32 from, f32 to) {
         constexpr f32 AlmostOne = 0.99999988f;
         first = Clamp(CellAt(from), 0, nbCells - 1);
@@ -234,7 +236,9 @@ struct CellRun {
     bool Has(s32 cell) const { return cell >= first && cell < end; }
     s32 GetSize() const { return end - first; }
 
-    /// Calls `visit` with each cell between the first and second crossing, the third and fourth, and so on.
+    /// Calls `visit` with each cell along the parts of a grid line that are inside the outline of the view.
+    /// `crossings`: where the outline crosses the line. The parts go from the first crossing to the second, from the
+    /// third to the fourth, and so on.
     template <class Visit>
     void ForEachBetween(const OccludedFrustum_Z::Crossings& crossings, Visit visit) const {
         for (s32 i = 0; i + 1 < crossings.GetSize(); i += 2) {
@@ -244,8 +248,8 @@ struct CellRun {
     }
 };
 
-/// Visits the cells on both sides of each grid line, along the parts of the line that the outline covers; each cell
-/// once. False when the outline covers no line, because it is within one cell.
+/// Calls `visit` once for each cell that the view covers. It finds these cells along the grid lines that cross the
+/// view. So it answers false when the view is within one cell, and no line crosses it.
 template <class Visit>
 bool VisitOutline(const OccludedFrustum_Z& view, const CellRun& columns, const CellRun& rows, BitArray_Z& visited,
                   Visit visit) {

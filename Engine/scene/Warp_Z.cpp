@@ -108,5 +108,5 @@ void Warp_Z::DrawScene(DrawInfo_Z& info) const {
     camera.SetNearClip(worldFrustrum.Near);
     camera.SetFarClip(worldFrustrum.Far);
     info.viewport->UpdateFrustrum();
-    camera.GetFrustrum() = worldFrustrum; // also restores what the occluder has cut off
+    camera.GetFrustrum() = worldFrustrum; // also restores the distance to which the occluder has shortened the view
 }

@@ -32,8 +32,8 @@ static bool IsInView(DrawInfo_Z& info, Node_Z& node) {
     return BoxVsFrustrumAndFlags(frustrum, toView, object.GetBox(), info.clip.flags, node.GetWorldScale());
 }
 
-/// The nodes that a viewport saw when the view was locked, and its camera at that time. As long as the view is locked,
-/// the viewport draws these instead of searching the grid, and without point lights. Null when it isn't locked.
+/// What a viewport saw when the view was locked: the nodes, and the camera of that time. As long as the view is locked,
+/// the viewport draws these nodes, without point lights, and doesn't search the grid. Null when the view isn't locked.
 World_Z::Snapshot* World_Z::GetSnapshot(s32 viewport) {
     if (u32(viewport) >= MaxSnapshots) return nullptr;
     Snapshot*& snapshot = snapshots[viewport];
@@ -54,8 +54,8 @@ static void DrawUnclipped(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_Z
     }
 }
 
-/// Draws nodes even where the occluder hides them, up to the far clip distance. Here, object data also draws itself if
-/// it has any flag at all, not only with ObjectDataFlag::DrawsItself.
+/// Draws nodes even where the occluder hides them, up to the far clip distance. Here, the object data of a node is
+/// drawn if it has any flag; elsewhere, it needs ObjectDataFlag::DrawsItself.
 static void DrawUnoccluded(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_Z& info, OmnisInView& omnis) {
     constexpr u32 AnyFlag = ~0u;
     const f32 occludedFar = info.camera->GetFrustrum().OccludedFar;

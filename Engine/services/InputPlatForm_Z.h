@@ -102,7 +102,8 @@ struct InputDevice_Z {
     s16 cStickX = 0, cStickY = 0;
     s16 triggers = 0;              ///< 255 L, -255 R, 0 neither or both
     f32 controls[NbControls] = {}; ///< the value of each binding
-    s32 startButton = 2;           ///< 2 or 4; the command "SwapStartButton" changes it, but nothing reads it
+    /// The number of the start button, 2 or 4. Only the command "SwapStartButton" changes it, and nothing uses it.
+    s32 startButton = 2;
 };
 
 /// Something that the player can do, and its state at the last update.
@@ -171,7 +172,7 @@ public:
     bool AreKeysShown() const { return keysShown; }
     /// Whether the keyboard has A and Z where most have Q and W.
     virtual bool HasFrenchLetters() const { return false; }
-    /// How far each of two pointers has moved. This console has none: they stay at (0, 0).
+    /// How far a pointing device, such as a mouse, has moved. This console has none, so the answer is always (0, 0).
     const Vec2f& GetPointer(s32 index) const { return pointers[index]; }
 
     // ---- Bindings

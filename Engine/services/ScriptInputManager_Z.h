@@ -1,4 +1,4 @@
-/// Would play input from scripts. No script contains any, so this class does nothing.
+/// Meant to play input that is recorded in scripts. No script contains any, so this class does nothing.
 #pragma once
 
 #include "Memory_Z.h"

@@ -1,7 +1,7 @@
 /// Casts rays and moves spheres through a level of 20,000 triangles: hills of 40 by 40 units with a thousand blocks on
-/// them. The number is the length of the path in tenths of a unit: that of a step, of a line of sight, or of the whole
-/// level. For comparison, Bullet searches the same triangles, if it is installed. Its sweep also finds edges and
-/// corners; ours finds only faces.
+/// them. The number in a benchmark's name is the length of the path in tenths of a unit: 2 for a step, 30 for a line of
+/// sight, 400 for the whole level. For comparison, Bullet searches the same triangles, if it is installed. Its sweep
+/// also finds edges and corners; ours finds only faces.
 #include "BareEngine.h"
 #include "Dice.h"
 #include "Material_Z.h"

@@ -117,7 +117,7 @@ std::string Level(bool patches) {
     return level.Add("World_Z", "DOMES", LinkBlock("DOMES"), world).ToBytes();
 }
 
-/// The program on a disc with the level of meshes or patches, and a camera that sees all of it.
+/// The program with a disc that contains the level of meshes or patches. Its camera sees the whole level.
 class Show : ScriptPlay {
 public:
     explicit Show(bool patches) : ScriptPlay("EnableBF Read\nOpenBF Level\n", Level(patches)) {

@@ -1,6 +1,6 @@
-/// What it costs in a frame to update the nodes of a level when 200 of them have moved. The numbers are the size of the
-/// level, and whether all nodes have one parent (0) or are in rooms of 50 (1). For comparison: the same tree when
-/// everything has moved.
+/// What it costs in a frame to update the nodes of a level when 200 of them have moved. The numbers in a benchmark's
+/// name are the size of the level, and whether all nodes have one parent (0) or are in rooms of 50 (1). For comparison:
+/// the same tree when everything has moved.
 #include "BareEngine.h"
 #include "Node_Z.h"
 #include <algorithm>

@@ -1,5 +1,5 @@
 /// What it costs to update 10,000 live particles and to record their quads. The ten effects have curves for size,
-/// gravity and colour, wobble, spin, and a plane to bounce off. Drawing the lists isn't counted.
+/// gravity and colour, wobble, spin, and a plane to bounce off. Drawing the recorded quads isn't counted.
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
 #include "Counters.h"

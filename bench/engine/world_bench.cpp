@@ -1,5 +1,5 @@
-/// Finds the nodes in a square of a level, which has 5,000 nodes on 500 by 500 units. The number is the side of the
-/// square: as large as a character's step, a room or a view. For comparison: every node is tested.
+/// Finds the nodes in a square of a level, which has 5,000 nodes on 500 by 500 units. The number in a benchmark's name
+/// is the side of the square: as large as a character's step, a room or a view. For comparison: every node is tested.
 #include "BareEngine.h"
 #include "Records.h"
 #include "SeadHandle_Z.h"

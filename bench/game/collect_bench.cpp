@@ -5,8 +5,9 @@
 #include "World_Z.h"
 #include <benchmark/benchmark.h>
 
-/// A whole frame of the attic with this many additional collectables, at this height. At 1, Nib sees many of them under
-/// the roof; at 9 they are far away. The difference from the first run is what the collectables cost.
+/// A whole frame in the attic with additional collectables. The numbers in the benchmark's name are how many there are,
+/// and their height. At height 1, Nib sees many of them under the roof; at 9, they are far away. The difference from
+/// the run without any is what the collectables cost.
 static void Collectables(benchmark::State& state) {
     constexpr s32 InARow = 25;
     LevelPlay play("ATTIC");

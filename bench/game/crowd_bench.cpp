@@ -21,9 +21,10 @@ static std::vector<Node_ZHdl> Scatter(const char* original, s32 count, const Vec
     return copies;
 }
 
-/// A whole frame in the garden while Nib looks at a crowd of moths, earwigs and volumes. The moths patrol and chase
-/// him. The number is that of the moths. There are four times as many earwigs, and as many volumes as earwigs. The
-/// difference from the run with one moth is what they all cost, including animation and drawing.
+/// A whole frame in the garden while Nib is among moths, earwigs and volumes. The moths patrol and chase him. The
+/// number in the benchmark's name is how many moths there are. There are four times as many earwigs, and as many
+/// volumes as earwigs. The difference from the run with one moth is what they all cost, including animation and
+/// drawing.
 static void AmongACrowd(benchmark::State& state) {
     const s32 count = s32(state.range(0));
     LevelPlay play("GARDEN");

@@ -5,7 +5,7 @@
 #include <benchmark/benchmark.h>
 
 /// Measures the program's own time from PlayLevel to the level's first frame. The player waits longer (`waited_ms`),
-/// because the console runs only one line in each frame.
+/// because the command console usually runs only one line per frame.
 static void LevelStart(benchmark::State& state, const char* level) {
     LevelPlay play(level);
     play.FillPixels(false);

@@ -10,8 +10,8 @@ static void HangRopes(s64 count) {
                 {.through = {{-1, 0, 0}, {1, 0, 0}}, .sag = 0.1f}, "EQUILIBRE;RIGIDITE 0.5;TEXTURE TWINE");
 }
 
-/// What ropes cost in a frame in which Nib jumps while X is held: they swing, and the nearest one is searched for.
-/// Nothing is drawn.
+/// What ropes cost in a frame in which Nib jumps and tries to catch one: all ropes swing, and the nearest one to the
+/// path of his jump is searched for. Nothing is drawn.
 static void RopesSwingAndAreSought(benchmark::State& state) {
     LevelPlay play("ATTIC");
     HangRopes(state.range(0));

@@ -9,7 +9,7 @@ int main(int argc, char** argv) {
     inAWindow = argc == 2 && argv[1] == std::string_view("--window");
     if (!inAWindow && benchmark::ReportUnrecognizedArguments(argc, argv)) return 1;
 
-    // The plays don't ask for a window, but they use this one if it is open.
+    // A `Play` doesn't show a window of its own, but it uses this one if it is open.
     if (const std::string problem = inAWindow ? openVideo("Benchmarks") : ""; !problem.empty()) {
         std::fprintf(stderr, "%s\n", problem.c_str());
         return 1;

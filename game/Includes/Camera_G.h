@@ -20,12 +20,12 @@ enum class CameraCommand : s32 {
     Idle8 = 8,
     ChaseNode = 11, ///< follows Focus instead of the player
     BackToGame = 12,
-    ForceDirection = 13, ///< in a chase mission, moves the eye to the side of the character where Dir points
+    ForceDirection = 13, ///< in a chase mission, puts the eye in the direction Dir, seen from the character
     ViewDirection = 14,  ///< stores ViewDir, which no mode uses
     Idle15 = 15,
     StickOff = 16,
     StickOn = 17,
-    HeadLag = 18,     ///< lets the look-at in chase missions lag behind the head, or not if NoHeadLag is true
+    HeadLag = 18,     ///< sets whether the look-at in chase missions follows the head without a delay (NoHeadLag)
     Shake = 19,       ///< shakes the camera for a second
     SetPosition = 20, ///< changes Pos for the current mode
     FixedEye = 21,    ///< puts the camera at Pos

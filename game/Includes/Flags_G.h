@@ -66,7 +66,7 @@ enum : u64 {
 
     // Grabbing, and what enemies and guards notice
     GrabMoment = 0x100,
-    DangerSide = 0x10000, ///< set by the text of an enemy's node; nothing reads it yet
+    DangerSide = 0x10000, ///< set by DANGER_SIDE in the text of an enemy's node; has no effect yet
     SeesHero = 0x20000,
     Alert = 0x40000,
     TouchedByPlayer = 0x1'00000000,

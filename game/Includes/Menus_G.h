@@ -3,8 +3,8 @@
 
 #include "NumberTypes.h"
 
-/// Where the current mission was started from. The last three are for menus that offer missions, which this game
-/// doesn't have.
+/// Where the current mission was started from. So far, this is always Level. The others are for menus with a choice of
+/// missions, which this game doesn't have.
 enum class LAUNCHER : s32 { Level, Menu, Championship, Tutorial };
 
 enum class MENU_TYPE : s32 {

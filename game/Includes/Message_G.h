@@ -17,9 +17,9 @@ enum GameMessage_G : s32 {
     msg_mission_started = 230,
     msg_hidden = 231, ///< a condition has hidden the object
     msg_shown = 232,
-    msg_check_airlock = 199, ///< volumes send this message and the next one to themselves
-    msg_check_action = 204,
-    msg_teleport_cancel = 236, ///< makes an object to carry ignore the teleport zone that it is in
+    msg_check_airlock = 199,   ///< an airlock sends it to itself, to check whether its doors must move
+    msg_check_action = 204,    ///< a volume sends it to itself, to check whether a player presses the action button
+    msg_teleport_cancel = 236, ///< tells a thing that can be carried to ignore the teleport zone that it is in
 
     // Changing levels
     msg_restart_menu = 115,
@@ -36,7 +36,8 @@ enum GameMessage_G : s32 {
     msg_teleport_zone = 165,
     msg_teleport_carried = 166,
     msg_teleport_execute = 167,
-    msg_warp_color1 = 169, ///< a player passes this message and the next two on to the level's logic
+    /// No effect yet: a player passes this message and the next two on to the level's logic, which ignores them.
+    msg_warp_color1 = 169,
     msg_warp_color2 = 170,
     msg_warp_color3 = 171,
     msg_teleport_streamed = 193,

@@ -44,7 +44,7 @@ enum : s32 {
     AnimSmoothing = 160,
     Sound = 161,
     UnHideAllCreatures = 163,
-    OmnisOff = 201, ///< switches off the lights that are marked as preferred
+    OmnisOff = 201, ///< switches off point lights that have the flag ObjectFlag::Preferred
     OmnisOn = 202,
 
     // On a node's track

@@ -63,7 +63,7 @@ enum class Slot : s32 {
 
     // Running and falling
     StartSmoothing = 100,
-    Acceleration = 101, ///< the most that the run force changes per second; twice as much in the air
+    Acceleration = 101, ///< how much the hero's run force can change per second; in the air, twice as much
     TurnRate = 102,     ///< radians a second
     Gravity = 103,
     FallingSpeed = 104, ///< a creature that sinks faster than this is falling
@@ -82,8 +82,10 @@ enum class Slot : s32 {
 
     // Water
     BuoyancyDepth = 121,
-    Buoyancy = 123,     ///< the upward acceleration for each unit of depth
-    WaterDamping = 124, ///< slows rising and sinking; also how far above the hero the search for water starts
+    Buoyancy = 123, ///< the upward acceleration for each unit of depth
+    /// Slows rising and sinking in water. The same value is also a distance: the search for water starts this far above
+    /// the hero.
+    WaterDamping = 124,
 
     // The pull that leads a jump to a springboard or to a thing to carry
     MagnetStrength = 130, ///< the fraction of the distance that is covered in one frame
@@ -123,7 +125,7 @@ enum class Slot : s32 {
     BallDrag = 193,      ///< the fraction of its speed that the ball loses in a second
     BallAcceleration = 194,
     BallSteer = 195,      ///< the sideways acceleration
-    BallWallBounce = 196, ///< the fraction of its speed that the ball keeps; so is BallLandBounce
+    BallWallBounce = 196, ///< the fraction of its speed that the ball keeps at a wall; BallLandBounce: at a landing
     BallLandBounce = 197,
     BallGlideTime = 199, ///< how long the bonus Glide lasts; the next two are for Brake and Boost
     BallBrakeTime = 201,

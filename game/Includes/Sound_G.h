@@ -80,8 +80,8 @@ enum : s32 {
     BallBounces = 6, ///< played by the ball
     BallRolls = 88,  ///< played by the ball; a loop
 };
-/// The first step sound of each GroundMaterial. For a material with a 0, the GroundKind decides: sticky and slippery
-/// ground have their own sounds, and all other ground sounds plain.
+/// The first of the three step sounds for each GroundMaterial. For a material with a 0, the GroundKind decides: sticky
+/// and slippery ground have sounds of their own, and any other ground has those from `Step` on.
 constexpr s32 StepsOn[16] = {0, 61, 55, 64, 52, 58, 70, 67, 73, 0, 55};
 /// A player's sounds that play until they are stopped.
 constexpr s32 Loops[] = {Slide,          SlideFast,     SlideBrake,     Dash,           DashStepsGrass,

@@ -218,10 +218,12 @@ enum StateProperty : u32 {
     SP_NOCATCH = 0x10000,  ///< the hero catches no rope, beam, spot or springboard
     SP_NOHEADLOOK = 0x20000,
     SP_USESTICK = 0x40000,
-    SP_GROUNDMOVE = 0x80000,    ///< on his feet: the hips follow the slope of the ground
-    SP_LANDING = 0x100000,      ///< landing on a rope, beam or spot
-    SP_HURT = 0x200000,         ///< being hurt: the hero blinks only afterwards, and VolumeDelayedStart_G ignores him
-    SP_NOEXTREQUEST = 0x400000, ///< SetExtCurrentState doesn't end the state
+    SP_GROUNDMOVE = 0x80000, ///< on his feet: the hips follow the slope of the ground
+    SP_LANDING = 0x100000,   ///< landing on a rope, beam or spot
+    /// Being hurt. A hero who has lost health starts to blink only after such a state, and VolumeDelayedStart_G ignores
+    /// him during it.
+    SP_HURT = 0x200000,
+    SP_NOEXTREQUEST = 0x400000, ///< code outside the states can't end the state with SetExtCurrentState
     SP_BEAM = 0x800000,
     SP_CONTROLPANEL = 0x1000000,
 };

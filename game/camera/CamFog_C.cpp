@@ -102,7 +102,8 @@ void CamFog_C::Update(const Node_ZHdl& camera, f32 dt) {
     Delta = FirstUpdate ? behind : FastSmooth(Delta, behind, Rate, dt);
     FirstUpdate = false;
 
-    // The bottom of the box, where the fog hides everything, lies ahead of the camera.
+    // The fog is thickest at the bottom of its box. So tip the box over: its top points to the camera, and its bottom
+    // is the far end.
     const Vec3f eye = camera.Get()->GetWorldTranslation();
     Vec3f toEye = eye - lens->GetTarget();
     if (!toEye.CNormalize()) toEye = -lens->GetDirection();

@@ -2,8 +2,9 @@
 /// camera. The colour and depth change smoothly to those of the place where the camera is. Every camera that draws a
 /// level has a CamFog_C.
 ///
-/// The fog that it moves is the first one among the children of the world's root. A place has a fog of its own when an
-/// inactive fog is among the ancestors of its ground's node. The text of a fog's node may contain:
+/// The fog that it moves is the first one among the children of the world's root. A place can have a fog of its own,
+/// which isn't shown, but gives the moving fog its colour and depth. It must be inactive, and have the place's ground
+/// among its descendants. The text of a fog's node may contain:
 /// - "DELTAFOG part": the fog also extends behind the camera, by that fraction of its depth.
 /// - "LINKTOCAMERA": the fog's depth is the camera's far clip.
 #pragma once
@@ -44,6 +45,6 @@ private:
     Vec3f TargetColor = VEC3F_ONE, BaseDist = VEC3F_ONE, TargetDist = VEC3F_ONE;
     Vec3f RayPos = VEC3F_NULL; ///< the position from which it last looked for the ground
     f32 RayTime = 0;           ///< seconds until it looks for the ground again
-    bool Applied = false;      ///< the fog of a place has been shown since SetGame or Reset
+    bool Applied = false;      ///< false until the fog's first change after SetGame or Reset, which isn't smoothed
     bool FirstUpdate = true;
 };

@@ -12,6 +12,7 @@ public:
     /// Starts the camera again, if it has somebody to follow.
     void Restore() override;
 
-    /// Ignores the message that a part of the level has been added, because the fog finds the new ground by itself.
+    /// Receives the message that a part of the level has been added. Nothing has to be done then, because the fog finds
+    /// the new ground by itself.
     virtual void CameraAgentQuartier();
 };

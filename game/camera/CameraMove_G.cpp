@@ -209,7 +209,8 @@ void CameraMove_G::CAM_SetCamera() {
 
 /// In a split screen, shortens the view while frames take too long, and lengthens it again when they don't.
 void CameraMove_G::AdaptFar() {
-    constexpr f32 InTime = 2, Tolerance = 0.2f; // how many refreshes of the screen a frame may take
+    // In refreshes of the screen: how long a frame may take, and how much more is tolerated.
+    constexpr f32 InTime = 2, Tolerance = 0.2f;
     constexpr f32 Nearer = 3, Farther = 0.8f, LeastPart = 0.4f;
     if (gData.MainRdr->GetNbViewport() == 1) {
         Far = view.WantedFar;
@@ -221,9 +222,9 @@ void CameraMove_G::AdaptFar() {
 }
 
 Vec3f CameraMove_G::GetShake() const {
-    constexpr Vec3f Rates(30, 40, 50); // radians a second
+    constexpr Vec3f Rates(30, 40, 50); // how fast the camera swings along each axis, in radians a second
     constexpr f32 Reach = 0.05f;
-    const f32 t = ShakeTime; // runs from 1 to 0: the shaking grows and then fades
+    const f32 t = ShakeTime; // falls from 1 to 0; `t * (1 - t)` makes the shaking strongest halfway
     return Vec3f(O_Cos(Rates.x * t), O_Cos(Rates.y * t), O_Cos(Rates.z * t)) * (Reach * ShakeStrength * t * (1 - t));
 }
 

@@ -25,8 +25,8 @@ public:
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
 
-    /// Gives the camera a command, with its operands. Without operands, a command that names a mode uses the last ones.
-    /// The other commands then do nothing if they need operands.
+    /// Gives the camera a command, with its operands. If `with` is null, a command that names a mode uses the operands
+    /// of the last one, and any other command that needs operands does nothing.
     void SendCAMCommand(CameraCommand command, const CAM_COMMUNICATION* with = nullptr);
     /// Call when a cutscene starts: its shots begin with default values.
     void CAM_RTC_Reset() { framing.CAM_RTC_Reset(); }
@@ -35,7 +35,8 @@ public:
     CameraCommand GetMode() const { return CurMode; }
 
 protected:
-    /// Pauses rain and other effects while the camera looks into a volume that shelters from them.
+    /// Pauses rain and other particles in front of the camera while a volume that shelters from them
+    /// (CameraFxVolumeAgent_G) is just ahead.
     void UpdateFX(f32 dt) override;
 
 private:

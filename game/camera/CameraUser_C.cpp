@@ -9,7 +9,7 @@
 #include "Viewport_Z.h"
 
 namespace {
-// Per second, for each of the stick's 255 steps beyond the dead zone.
+// Speeds in units and in radians per second, for each step of the stick beyond the dead zone. The stick has 255 steps.
 constexpr f32 MoveSpeed = 0.05f, TurnSpeed = 0.01f;
 constexpr f32 FullPush = 255, DeadZone = 96;
 constexpr f32 RiseSpeed = 5; ///< units per second

@@ -54,8 +54,8 @@ protected:
     // The decoder. All functions but the first two are called only while the movie is open.
     /// Answers null, or why the movie can't be opened.
     virtual const char* OpenMovie(const char* file) = 0;
-    /// Finds out whether a movie fails because of the disc. Answers the disc's error, or DiscFailed when the disc is
-    /// fine and the fault is in the movie.
+    /// Finds out why a movie has failed, and answers the error of the disc. In spite of its name, DiscFailed means that
+    /// the disc is fine and the movie's file is at fault.
     virtual DiscState_Z ProbeDisc() const = 0;
     virtual void CloseMovie() = 0;
     /// Shows the next frame. False when it isn't time for it yet.

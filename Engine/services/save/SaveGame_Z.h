@@ -46,7 +46,7 @@ class SaveGame_Z : public HeapObject_Z {
 public:
     virtual ~SaveGame_Z() = default;
     virtual bool Init() { return true; }
-    /// Waits until the operation in progress has ended. A load isn't waited for: it fails.
+    /// Waits until the operation in progress has ended. A load is cancelled instead, and fails.
     virtual void Shut() {}
     virtual bool IsBusy() const { return false; }
     virtual void Update(f32 dt) {}
@@ -75,8 +75,8 @@ public:
     /// Lists the files of this game, as many as there is room for. Unused entries have no name.
     virtual SaveResult GetDirectory(std::span<FileInfo_Z> entries) { return SaveResult::Ok; }
 
-    // ---- How much room a file with this many bytes of data takes
-    /// On the card in the slot; -1 when the card can't be read.
+    // ---- The size of a file on the card
+    /// How many bytes a file with `length` bytes of data takes on the card in the slot; -1 when the card can't be read.
     virtual s32 CalculateSpaceNeededForOneFile(s32 length) { return length; }
     s32 GetActualFileSize(s32 length) { return CalculateSpaceNeededForOneFile(length); }
 

@@ -37,7 +37,7 @@ enum : u32 {
     Dialogue = 0x8000,
     AbsoluteVolume = 0x20000,
 
-    // All flags of a stream that is only prepared, then those of one that plays.
+    // Combinations: the flags that a stream gets when it is prepared, and those that it gets when it starts to play.
     PreparedDialogue = Stream | Dialogue,
     PreparedMusic = Stream,
     PlayingDialogue = PreparedDialogue | InUse | StartPending | NotStealable | NoFrontBack | AnyRange,

@@ -26,7 +26,7 @@ const Node_Z* GetListener(s32 viewport, const Node_Z& source) {
     return listener && listener->GetWorldId() == source.GetWorldId() ? listener : nullptr;
 }
 
-/// The occluder of a viewport's camera. Sounds use the same rooms as the view.
+/// The occluder of a viewport's camera. Its zones, which are rooms, also decide how sounds get around the walls.
 Occluder_Z* GetSoundZones(s32 viewport) {
     const Camera_Z* camera = gData.MainRdr->GetViewport(viewport).GetCameraObject();
     return camera ? camera->GetOccluder().Get() : nullptr;

@@ -13,7 +13,7 @@ using Node_ZHdl = Handle_Z<Node_Z>;
 using Sound_ZHdl = Handle_Z<Sound_Z>;
 
 struct Track_Z {
-    /// What the occluder knows about the path from the sound to the listener.
+    /// The path of the sound around the walls to the listener, as Occluder_Z::OccludeTrack has found it.
     struct Occlusion {
         s32 listenerZone = -1;
         s32 sourceZone = -1;
@@ -38,6 +38,6 @@ struct Track_Z {
     u32 flags = 0;        ///< TrackFlag
     f32 nearDistance = 0; ///< at full volume up to here
     f32 farDistance = 0;  ///< silent from here on
-    f32 distance = 0;     ///< to the listener that was considered last
+    f32 distance = 0;     ///< to the camera; in a split screen, to that of the last viewport
     Occlusion occlusion;
 };

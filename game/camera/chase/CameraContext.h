@@ -10,10 +10,14 @@ struct CameraView;
 
 /// Requests and findings that the steps pass on to each other and to the next frame.
 struct ChaseSignals {
-    bool CutRequest = false;        ///< the camera must jump to a free place
-    bool SnapOffset = false;        ///< the eye's offset from the look-at changes without smoothing
-    bool KeepDistance = false;      ///< the camera may return to its full distance; an obstacle sets this to false
-    bool FreeGate = true;           ///< neither the stick nor a preferred direction turns the camera
+    bool CutRequest = false; ///< the camera must jump to a free place
+    bool SnapOffset = false; ///< the eye's offset from the look-at changes without smoothing
+    /// Whether the camera returns to its full distance. False from when it meets an obstacle until the character or the
+    /// stick moves.
+    bool KeepDistance = false;
+    /// True while nothing steers the camera, neither the stick nor a preferred direction. The camera may then slide
+    /// away from walls by itself.
+    bool FreeGate = true;
     bool SlideGate = true;          ///< the camera may slide along walls
     Vec3f BlockNormal = VEC3F_NULL; ///< points away from the surface that the camera touches
 
@@ -24,12 +28,12 @@ struct ChaseSignals {
     } Block;
 };
 
-/// The settings of the camera. Lengths are in heights of the character unless they say otherwise. Rates are those of
+/// The settings of the camera. Lengths are in heights of the character unless they say otherwise. Rates are for
 /// `Smooth`.
 struct ChaseParameters {
     f32 DistFactor = 2.5f;
-    /// Fractions of the full distance. MinDistFactor is the minimum distance. The camera also stays out of a cone
-    /// around the character: CloseHeight is how far the cone's tip is above the pivot.
+    /// Both are fractions of the full distance. MinDistFactor: the minimum distance. CloseHeight: the camera stays out
+    /// of a cone that opens downwards around the character; this is how far its tip is above the pivot.
     f32 MinDistFactor = 0.1f, CloseHeight = 0.5f;
     f32 SphereFactor = 0.6f;               ///< the radius of the free space that the camera needs
     f32 TargetUp = 1, TargetFront = 0.33f; ///< the look-at, measured from the character
@@ -78,7 +82,7 @@ struct CameraContext : ChaseParameters, ChaseDoings {
 
     f32 PersoHeight = 1;
     Vec3f PersoPos = VEC3F_NULL, PersoFront = VEC3F_FRONT, PersoSpeed = VEC3F_NULL;
-    f32 RefHeight = 0;    ///< how high the character has jumped; the camera ignores this height
+    f32 RefHeight = 0;    ///< how high the character has jumped, up to a limit; the look-at doesn't rise with him
     f32 MinElevation = 0; ///< radians; the lowest angle of the camera, seen from its pivot
     static constexpr f32 MaxElevation = 0.95f;
 };
@@ -93,11 +97,11 @@ private:
     void MeasureJump(CameraContext& ctx);
 
     Vec3f PrevPersoPos = VEC3F_NULL;
-    f32 RefGroundY = 0; ///< the height of the highest ground below the character since he last stood
+    f32 RefGroundY = 0; ///< the height of the highest ground that has been below the character since he last stood
     f32 MinElevation = 0;
 };
 
-/// Until the end of a block, lets the camera's probes pass through the character, his load and his vehicle.
+/// While this object exists, the camera's probes pass through the character, his load and his vehicle.
 class PassThroughSubject {
 public:
     explicit PassThroughSubject(const CameraContext& context);

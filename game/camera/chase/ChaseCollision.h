@@ -52,5 +52,5 @@ private:
     Vec3f SpherePos = VEC3F_NULL;
     Vec3f PushDir = VEC3F_NULL; ///< points away from what the sphere touches; null when it touches nothing
     bool SpherePushed = false;
-    bool OneStep = false; ///< the sphere jumps to its next place, whatever is in between
+    bool OneStep = false; ///< the camera jumps: its sphere goes to the new place without a test for walls on the way
 };

@@ -16,8 +16,9 @@ public:
 private:
     Vec3f EyeOffset = VEC3F_NULL; ///< from the look-at to the eye
     f32 FinalRate = 1;
-    f32 FinalRateDelay = 0; ///< seconds for which the settings have asked for a faster FinalRate; after 1, it rises
-    f32 NearClear = 0;      ///< the radius of the free space around the eye
+    /// How long the settings have asked for a faster FinalRate, in seconds. After one second, FinalRate starts to rise.
+    f32 FinalRateDelay = 0;
+    f32 NearClear = 0; ///< the radius of the free space around the eye
     f32 NearProbeTime = 0;
     f32 SmoothFar = 0;
 };

@@ -31,7 +31,7 @@ private:
     ChaseCollision collision;
 
     f32 SmoothStickX = 0, SmoothStickY = 0;
-    bool TooFar = false;               ///< the camera is stuck behind something, so the stick has no effect
+    bool TooFar = false;               ///< the camera is stuck too far away, behind something; the stick has no effect
     f32 AutoPause = 0, SlidePause = 0; ///< seconds until the camera may turn by itself, and slide along walls
     bool autoGate = true;              ///< the camera may move behind the character, and to its preferred place
     f32 BehindWeight = 1, PreferredWeight = 1;
