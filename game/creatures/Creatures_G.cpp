@@ -124,7 +124,7 @@ void Creatures_G::SetImpactSound() {
     play(Sound::Thud);
     if (Random() <= KeepsQuiet) return;
 
-    // Sound::Hit is the creature's cry. It is no louder than speech.
+    // Sound::Hit is the creature's cry. If speech is set to a lower volume than effects, the cry gets that volume, too.
     play(Sound::Hit);
     const DVXGameMgr_G& settings = Profile();
     const s32 effects = settings.GetSfxVolume(), speech = settings.GetDialogVolume();

@@ -138,7 +138,7 @@ public:
     void Sleep() override;
     void WakeUp() override;
     /// Hides all creatures except players. With `hide` false, shows them again, but not those that were hidden before.
-    /// Doesn't suspend them. Cutscenes only use it to show them; at present, none hides them.
+    /// Doesn't suspend them. At present, it is only called with `hide` false.
     static void HideAllCreaturesForRtc(bool hide);
     static void SetPointToAvoid(const Vec3f& point, f32 distance) { PointToAvoid = Sphere_Z(point, distance); }
     /// Makes this place the player's checkpoint, and sends him there. Does nothing for other creatures.
@@ -156,8 +156,9 @@ public:
     /// Also true when there is no such object.
     bool IsLinkedObjectHidden(const Name_Z& name) const;
     void UpdateLinkedObjects();
-    /// With `absolute`, `offset` and `rotation` are the object's position and rotation in the world, not relative to
-    /// the bone.
+    /// Places an object at its bone, and shows it. `offset` leads from the bone to the object, along the axes of the
+    /// world; `rotation` is relative to the bone. With `absolute`, they are the object's position and rotation in the
+    /// world.
     void UpdateLinkedObject(const BoneNode_Z& bone, Node_Z& linked, Vec3f offset, Quat rotation, bool floating,
                             bool absolute);
 

@@ -43,7 +43,7 @@ void Creatures_G::AddLinkedObject(s32 boneIndex, const Name_Z& name) {
     agent->DisableFlag(AgentFlag::KeptBySuspend);
     agent->EnableFlag(AgentFlag::StaysSuspended);
     agent->Suspend();
-    shown->Hide(false); // hidden until UpdateLinkedObject places it; false: its children stay as they are
+    shown->Hide(false); // until UpdateLinkedObject has placed it
     shown->DisableFlag(NodeFlag::Collides);
     LinkedObjects.Add({created, agent->GetNode(), boneIndex, name});
 }

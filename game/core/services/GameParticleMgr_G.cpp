@@ -13,7 +13,7 @@ namespace {
 constexpr Name_Z GroundEffects[] = {Name_Z("FX_RunGrass"), Name_Z("FX_Slide"), Name_Z("FX_RunEarth"),
                                     Name_Z("FX_RunEarthMouse")};
 constexpr s32 NbOfEachGroundEffect = 3;
-/// An effect stays in use this many times its duration after it was last asked for.
+/// How long an effect may go without a new request before it returns to the pool, as a multiple of its duration.
 constexpr f32 Patience = 3;
 
 constexpr s32 RandNodes[] = {Bone::RightHand, Bone::LeftHand,   Bone::RightForearm, Bone::LeftForearm, Bone::RightArm,
@@ -160,7 +160,8 @@ GameParticleMgr_G::Record* GameParticleMgr_G::AddParticlesAgent(const Name_Z& na
 void GameParticleMgr_G::KillParticleOnNode(const Node_Z* node) { FreeOnNode(HandleOf(node), true); }
 
 void GameParticleMgr_G::FreeMatching(const RegMessage_Z& request, bool kill) {
-    // For an effect that PlayParticle plays on a bone, the record has only the node. Its agent knows the bone.
+    // For an effect that PlayParticle plays on a bone, the record names only the node. The effect's agent knows the
+    // bone.
     const auto isOnThatBone = [&](const Record& record) {
         const ParticlesAgent_Z* agent = record.agent.Get();
         return request.bone && agent && record.place == Place{request.node} && agent->GetFollowedBone() == request.bone;
@@ -182,6 +183,7 @@ void GameParticleMgr_G::FreeParticle(Record& record, bool kill) {
     record.message = 0;
     agent->Follow(nullptr, nullptr, -1);
     if (kill) agent->Reset();
-    // Pause the agent even after a reset, which leaves it playing: some code starts only paused agents.
+    // Pause the agent, even if it has just been reset: a reset leaves it playing, and some code starts an agent only if
+    // it is paused.
     agent->Pause();
 }

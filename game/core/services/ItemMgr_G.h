@@ -1,6 +1,6 @@
-/// Lends out things of the libraries that come and go while a level is played, such as a target, or what falls out of a
-/// crate. A thing that is given back stays hidden and asleep until it is needed again. After some seconds it is
-/// deleted.
+/// Lends out things that a level needs only for a while, such as an enemy, a stone to throw, or what falls out of a
+/// crate. They are made from the objects in the libraries. A thing that is given back is hidden and put to sleep. It
+/// serves for the next request, or is deleted after some seconds.
 #pragma once
 
 #include "ObjectGame_Z.h"

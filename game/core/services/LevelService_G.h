@@ -13,8 +13,9 @@ class LevelService_G : public ManipulatorSceneDraw_Z {
 public:
     /// Finds what the service needs in the game's level.
     virtual void SharedDataInit(const Game_ZHdl& game) {}
-    /// Called when a part of the level has been streamed in, and before a part is removed.
+    /// Called after a part of the level has been streamed in.
     virtual void StreamDone(const Game_ZHdl& game, Node_Z& part) {}
+    /// Called before a part of the level is removed.
     virtual void StreamRemoving(const Game_ZHdl& game, Node_Z& part) {}
     /// Frees memory. Most services also forget everything about the level; the others keep their records until Reset.
     virtual void Minimize() {}

@@ -1,6 +1,6 @@
-/// Plays sounds that follow a moving thing for as long as it asks for them. They come from a pool of emitters, and are
-/// always sounds of the object "IT_SOUND". Nothing is heard through this class at present: only a body that hits a
-/// creature would ask for a sound, and bodies don't notice that they hit one.
+/// Plays sounds that follow a moving thing. They come from a pool of emitters, and are always sounds of the object
+/// "IT_SOUND". A sound fades out when it is no longer requested. At present, none is heard: the only request comes from
+/// a body that hits a creature, and bodies don't detect such hits yet.
 #pragma once
 
 #include "ObjectGame_Z.h"

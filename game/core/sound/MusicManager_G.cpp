@@ -7,8 +7,8 @@ MusicManager_G& MusicMgr() { return ScriptMgr().GetMusicMgr(); }
 
 namespace {
 
-// Seconds of silence before the tune of the place comes back, and of fading out.
-constexpr f32 SilenceBeforeZone = 2;
+constexpr f32 SilenceBeforeZone = 2; // seconds of silence before the tune of the place comes back
+// How many seconds it takes to fade out the music.
 constexpr f32 ZoneFade = 0.8f, JingleFade = 0.4f, SkipFade = 0.2f;
 
 constexpr const char* JingleFileName[] = {"", "SUCCESS", "FAILED", "MISSOPEN", "MISSBEGI", "INTERM"};

@@ -29,9 +29,10 @@ public:
     /// present. Jingle_Z::None fades out the current jingle.
     void PlayJingle(Jingle_Z newJingle, const ABC_Agent* agent = nullptr, s32 message = 0);
 
-    // ---- The music of a cutscene. SetRtcMusic stops the current music, and StartRtcMusic plays the tune once.
+    // ---- The music of a cutscene
+    /// Stops the current music, and chooses the tune that StartRtcMusic is to play.
     void SetRtcMusic(const char* name);
-    /// If the cutscene has its own `tune`, that replaces whatever is playing or waiting.
+    /// Plays the chosen tune once. If `tune` isn't empty, plays that instead, whatever is playing or chosen.
     void StartRtcMusic(const char* tune = "");
     void SkipRtcMusic();
     bool IsPlayingRtcMusic() const { return step == Step::RtcPlaying; }

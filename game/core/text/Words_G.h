@@ -14,15 +14,15 @@
 #include <algorithm>
 #include <string_view>
 
-/// The value that must follow a word. When it names something, the builder checks that this exists.
+/// The value that follows a word. When it names something, the builder checks that this exists.
 enum class Takes : u8 {
     Nothing, ///< no value is needed, but numbers may follow
     Number,
-    WholeNumber, ///< can be left out
+    WholeNumber, ///< may be left out
     Name,        ///< any name; the builder doesn't look for it
     Text,        ///< the number of a text
-    Mission,     ///< of this level, or "#SHED#MISSION_RACE1"
-    MissionOf,   ///< "SHED MISSION_RACE1"
+    Mission,     ///< a mission of this level, or of another: "#SHED#MISSION_RACE1"
+    MissionOf,   ///< a level and its mission: "SHED MISSION_RACE1"
     Condition,   ///< as in an unlock rule: "MISSION SHED MISSION_RACE1"
     Level,
     Destination, ///< a level, and perhaps the character to play there

@@ -44,7 +44,8 @@ void MavironMove::SetMavironActivFlag(bool on) {
     FadingOut = false;
 }
 
-/// Activates the companion, or deactivates it. The flags keep the game from suspending or restoring it on its own.
+/// Activates the companion, or deactivates it. Also sets flags that keep the game from changing this when it suspends
+/// or restores its agents.
 void MavironMove::SetAgentAwake(bool awake) {
     awake ? Activate() : Deactivate();
     AnimatedAgent_Z* ghost = AgentCast<AnimatedAgent_Z>(GetAgent().Get());

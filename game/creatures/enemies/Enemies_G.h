@@ -1,5 +1,6 @@
-/// A hostile creature. The level's generator lends it to a dummy: a node whose text gives it up to three orders, and
-/// says how it perceives, how it attacks and how it takes a hit.
+/// A hostile creature. In a level, a dummy marks its place: a node whose text gives the enemy up to three orders, and
+/// says how it perceives, how it attacks and how it takes a hit. The level's generator (EnemyGenerator_G.h) makes the
+/// enemy appear there when the camera sees the place.
 ///
 /// It begins with its respawn order or its patrol (orders/). When it notices the hero, it gets its attack order
 /// instead; when it loses him, its patrol again. Noticing and attacking are states (states/enemy).
@@ -40,14 +41,14 @@ struct EnemySettings {
     bool SeeVol = false;       ///< it sees the hero in its dummy's volume, instead of within SeeDist
     bool SeeVolObject = false; ///< it sees things that are carried into that volume
     bool SeeFront = false;     ///< it doesn't see behind itself
-    bool SeeGuard = false;     ///< on wandering paths, it looks for the hero like a guard
+    bool SeeGuard = false;     ///< as a wanderer (WanderingSpline), it watches for the hero like a guard
     bool Alarm = false;        ///< it plays Anim::Alarm after noticing him
     GuardLimits_G GuardLimits;
 
     // Attacking
     bool NearAttack = false, BounceAttack = false, ThiefAttack = false, ChargeAttack = false, ThrowAttack = false;
     f32 NearAttackDist = 0.5f, BounceAttackDist = 0.5f, ThiefAttackDist = 0.6f;
-    f32 AttackDist = 2;             ///< a hidden enemy snatches the hero's load when his squared distance is below this
+    f32 AttackDist = 2;             ///< for a hidden enemy: the squared distance at which it snatches the hero's load
     f32 SlideDist = UsualSlideDist; ///< how far it slides after a charge that has hit nothing
     f32 ThrowTime = 0;              ///< seconds from one throw to the next
     bool Wrath = false;             ///< it dies when the hero comes close, if the cheat Wrath is active
@@ -103,7 +104,7 @@ public:
     /// Removes all orders. Then starts its patrol, if it has one.
     void BackToPatrol();
 
-    /// Removes the beaten enemy from the level, and lets its dummy count it.
+    /// Removes the enemy from the level, and makes its dummy count it as beaten.
     void KillEnemy();
     /// Throws a stone, or tells the current state to snatch, when an animation sends msg_anim_grab. Active while an
     /// attack waits for this message.

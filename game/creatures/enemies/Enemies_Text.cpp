@@ -16,7 +16,8 @@ using enum CommandType;
 constexpr f32 PatrolRadius = 0.2f, AttackRadius = 0.1f; ///< how near it must come to the point that it steers to
 constexpr f32 Everywhere = 1000;
 
-// Defaults for words without numbers.
+// Used for numbers that a line leaves out: how far the stick is pushed, half the size of a patrol's figure, and the two
+// numbers of CHASEONSPLINE, which are the order's `param` and the enemy's `SeeDist`.
 constexpr f32 FullStick = 1, UsualFigureSize = 2, UsualChaseParam = 0.8f, UsualChaseSight = 1;
 constexpr f32 UsualThrowTime = 4, UsualDazedTime = 5; // seconds
 
@@ -32,7 +33,8 @@ void SetNumber(Enemies_G& enemy, Line line) {
     enemy.*Value = line.Number(1);
 }
 
-/// Lets the enemy use an attack. If the line has no number, its distance is the default.
+/// Lets the enemy use an attack. The line's number is the greatest distance for this attack. If the line has none, the
+/// default in EnemySettings applies.
 template <auto Flag, auto Distance>
 void AllowAttack(Enemies_G& enemy, Line line) {
     enemy.*Flag = true;

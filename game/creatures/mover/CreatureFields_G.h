@@ -75,7 +75,9 @@ struct CreatureFacing {
     f32 TurnSpeed = UsualTurnSpeed; ///< radians per second
 
     Vec3f BodyUp = VEC3F_UP;
-    Vec3f AlignNormal = VEC3F_UP; ///< BodyUp follows it while one of the next two flags says so
+    /// The direction that BodyUp turns to: on ground if AlignBodyOnGround is set, everywhere if AlignBodyAlways is set.
+    /// Otherwise, BodyUp turns to VEC3F_UP.
+    Vec3f AlignNormal = VEC3F_UP;
     bool AlignBodyOnGround = false, AlignBodyAlways = false;
 
     Vec3f HeadLookDir = VEC3F_NULL; ///< in the world, while its head follows somebody
@@ -84,7 +86,8 @@ struct CreatureFacing {
 
 struct CreaturePlace {
     Vec3f Position = {10000, 10000, 10000}; ///< of its node when the frame began
-    Vec3f FuturePos = VEC3F_NULL;           ///< where it is put after this frame's step, wherever the step has led
+    /// SetMyFuturePos stores here where the creature must be after this frame's step, wherever the step itself leads.
+    Vec3f FuturePos = VEC3F_NULL;
     Quat FutureRot = QUAT_NULL;
     bool FuturePosPending = false, FuturePosRotPending = false;
     f32 ForcedY = 0;   ///< its height after this frame's step; 0: the step decides
@@ -103,7 +106,7 @@ struct CreatureGround {
     f32 EdgeStuckTime = 0;         ///< how long it has been in the air without sinking
     bool GroundFound = false;      ///< there is ground below it
     f32 TimeOverNothing = 0;       ///< how long it has hung in the air because there is no ground below
-    bool GroundUnderFeet = false;  ///< it counts as standing: not in the air for long, or caught on an edge
+    bool GroundUnderFeet = false;  ///< it counts as standing: on ground, only just off it, or caught on an edge
     bool KeepGroundNormal = false; ///< true: in the air, GroundNormal isn't taken from the ground below
 
     bool WallHitThisFrame = false;
@@ -113,7 +116,7 @@ struct CreatureGround {
     f32 DepthValue = 0;  ///< how far below the surface it is
 
     bool HeldThisFrame = false;    ///< it doesn't collide in this frame; must be set again in each frame
-    bool MovingObjectFlag = false; ///< after a slide: its gravity is turning back to straight down
+    bool MovingObjectFlag = false; ///< after a slide, while the direction of its gravity turns back to straight down
     bool CollisionActive = true;
 
     // From the last frame in which it collided with the world.
@@ -123,7 +126,7 @@ struct CreatureGround {
 
 /// Its current jump: see JumpTools_G.h.
 struct CreatureJump {
-    f32 JumpDecayTime = 0;               ///< how slowly its horizontal speed fades
+    f32 JumpDecayTime = 0;               ///< seconds in which its horizontal speed fades by about a tenth
     f32 JumpGravity = 0;                 ///< a positive value pulls it down
     f32 JumpHSpeed0 = 0, JumpHSpeed = 0; ///< horizontal: at take-off, and now
     f32 JumpTime = 0;                    ///< since it took off
@@ -137,7 +140,7 @@ struct CreatureJump {
 struct CreatureSlide {
     Vec3f SlideVelocity = VEC3F_NULL;
     Vec3f SlideForce = VEC3F_NULL; ///< its acceleration in this frame
-    f32 SlideGrip = 0;             ///< its drag while it carries something on ice; grows from 0
+    f32 SlideGrip = 0;             ///< its drag while it carries something on ice; rises from 0 to Slot::SkidDrag
     f32 SlideStopTime = 0;         ///< since it last stalled on a slope
     f32 SlideBoostTime = 0;        ///< since the last boost
     f32 SlideOffTime = 0;          ///< since the hero was last on the chute
@@ -195,8 +198,8 @@ struct CreatureOrders {
     // The variables of the current order. Each order sets those that it needs in its first frame.
     Handle_Z<Node_Z> CommandNode; ///< what it goes to, follows or avoids
     f32 CommandProgress = 0;      ///< its place along a spline, from 0 to 1
-    /// For an order to walk in a square: 1 or -1 while the creature walks sideways, along VEC3F_RIGHT; 0 while it walks
-    /// forwards or backwards.
+    /// Used by the order GoSquare, which leads the creature along a square around its home: 1 on the side that leads to
+    /// the home's right, -1 on the side that leads to its left, 0 on the other two.
     f32 CommandSide = 0;
     f32 CommandTimer = 0;
     f32 CommandJitter = 0;            ///< how far it may stray from a spline

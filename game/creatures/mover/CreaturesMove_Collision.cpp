@@ -59,8 +59,8 @@ bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
     AlignNormal = GroundNormal = groundNormal;
     ChooseChecks(dt);
     UpdateAirTime(dt);
-    // Above the surface of the last water, the creature is no longer under water. This must be noted here, because
-    // where there is no water, a step may keep the old depth.
+    // A creature that has risen above the surface of the last water that it was in is no longer under water. Correct
+    // its depth here, because a step that finds no water may keep the old depth.
     if (Position.y > DepthOrigin) DepthValue = Min(DepthValue, 0.0f);
     const bool onWater = GroundMaterialOf(GroundFlags) == GroundMaterial::Water;
     if (onWater) AlignNormal = GroundNormal = groundNormal = VEC3F_UP;
@@ -216,7 +216,8 @@ bool CreaturesMove_G::UpdateCollisionSphereFlag(const ColSphereResult_Z& contact
     return true;
 }
 
-/// Lights it by the light volume that it is in, not by its ground.
+/// Updates the creature's shadow and its light. The light is that of the light volume that it is in, not that of the
+/// ground below it.
 void CreaturesMove_G::UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) {
     constexpr f32 AtOnce = 1000;
     if (std::exchange(LightVolumeDirty, false)) {

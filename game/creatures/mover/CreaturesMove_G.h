@@ -53,7 +53,8 @@ public:
     /// Draws the creature only while it is among those nearest to the hero, and suspends it otherwise. Also called
     /// while it is suspended.
     virtual void PermanentUpdate(f32 dt);
-    /// Fills the empty pad: here, from its orders.
+    /// Fills the pad, which is empty before. This class follows the creature's orders; a player's mover also reads the
+    /// controller.
     virtual void GetCurrentCommand(f32 dt, PCommand_Z& command);
     /// Adds to each button whether it was just pressed or released, and how long ago that was.
     void UpdateCommand(PCommand_Z& command, f32 dt);
@@ -144,7 +145,7 @@ public:
     /// Where the camera of the first player's viewport is; the origin when there is none.
     Vec3f GetCameraPosition() const;
 
-    // ---- Its skeleton at rest; the origin for a bone that it lacks
+    // ---- Where a bone would be if the skeleton were in its rest pose; the origin if the skeleton lacks the bone
     Vec3f GetBoneOrgPosInWorld(s32 bone) const;
     /// The bone's offset from the node, along the axes of the world.
     Vec3f GetBoneOrgPosInWorldRot(s32 bone) const;

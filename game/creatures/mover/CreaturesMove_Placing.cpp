@@ -13,7 +13,7 @@ void CreaturesMove_G::Place(const MoveStep_Z& step, f32 dt) {
     const Quat groundTurn = std::exchange(turn, QUAT_NULL);
 
     // In these two cases the creature doesn't choose what it faces: other code has set its rotation, or the engine's
-    // mover leads it.
+    // mover is moving it along a curve.
     if (std::exchange(FuturePosRotPending, false)) {
         SetMyPosAndRot(FuturePos, FutureRot, true, false);
         FacingPosition = false;

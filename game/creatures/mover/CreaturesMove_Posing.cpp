@@ -23,7 +23,7 @@ Vec3f CreaturesMove_G::GetBoneOrgPosInWorldRot(s32 bone) const {
 }
 
 void CreaturesMove_G::TurnHeadTowardsPlayer(f32 dt, bool& reset, Vec3f& lookDir, Node_Z* node, bool fading) {
-    constexpr f32 MaxRelax = 0.2f; // radians per second: how fast the head loses the rotation that it already has
+    constexpr f32 MaxRelax = 0.2f; // how fast, at most, a tilted head straightens up, in radians per second
     Skel_Z* skel = Skel_Z::Of(node);
     BoneNode_Z* bone = skel ? skel->GetBoneNode(Bone::Head) : nullptr;
     const Player_G* player = Player_G::GetIndAgent(0);

@@ -19,7 +19,7 @@ void CreaturesMove_G::SetVerySmoothEffectiveSpeed(const Vec3f& velocity) {
 }
 
 void CreaturesMove_G::ComputeRunForce(f32 dt, const PCommand_Z& command) {
-    constexpr f32 Least = 0.1f;     // a shorter move has no direction
+    constexpr f32 Least = 0.1f;     // a shorter move counts as none
     constexpr f32 Starting = 0.33f; // below this, the force may change its direction at once
     constexpr f32 DashTurnShare = 0.15f;
     CommandMove = command.WantedMove;
@@ -51,7 +51,7 @@ void CreaturesMove_G::ComputeRunForce(f32 dt, const PCommand_Z& command) {
 }
 
 void CreaturesMove_G::ComputeEffectiveSpeed(f32 dt) {
-    constexpr f32 VerySmooth = 1.2f; // a rate for FastSmooth
+    constexpr f32 VerySmooth = 1.2f; // how fast the smooth speeds follow the real one: see FastSmooth
     const Vec3f position = Node->GetWorldTranslation();
     if (std::exchange(ResetEffectiveSpeed, false)) {
         LastPosition = position;

@@ -42,7 +42,8 @@ void FindCommandNode(CreaturesMove_G* c, PCom_Z& order);
 void ReportOrder(const CreaturesMove_G* c, PCom_Z& order, const char* fault);
 /// Sets the stick and the wanted move to the horizontal part of `direction`, times `speed`.
 void ManageJoystick(PCommand_Z& pad, const Vec3f& direction, f32 speed);
-/// The arrival radius of a point that the creature only passes.
+/// The arrival radius for a point that the creature steers to, but must never count as reached. Any value below 0 does
+/// this.
 constexpr f32 NeverArrives = -10;
 /// How near a creature must come to the end of a spline, if it steers to a point that is `carrot` ahead.
 inline f32 ArrivalRadiusFor(f32 carrot) { return Clamp(0.5f * carrot, 0.1f, 1.0f); }

@@ -16,8 +16,8 @@ const CreaturesMove_G* CreatureOn(const Node_Z& node) {
     return creature ? creature->GetMover() : nullptr;
 }
 
-/// The direction in which to flee: mostly the direction that the threat faces. The refuge is the point `radius` ahead
-/// of the threat. Until the creature is near it, the direction also turns a little towards it.
+/// The direction in which to flee: mostly the direction that the threat faces. The creature's refuge is the point
+/// `radius` ahead of the threat. While the creature is far from its refuge, it also turns a little towards it.
 Vec3f FleeDirection(const Vec3f& position, const Node_Z& threat, f32 radius) {
     constexpr f32 AtRefuge = 1, Onwards = 0.75f, Inwards = 1 - Onwards;
     Vec3f front = Level(FrontOf(threat));

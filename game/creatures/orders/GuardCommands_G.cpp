@@ -33,7 +33,8 @@ bool Think(CreaturesMove_G* c, Enemies_G& enemy) {
 
 // ---- The wanderer
 
-/// Starts to wander from its dummy. An enemy that was removed unbeaten continues from where it was.
+/// Starts to wander, at the enemy's dummy. But an enemy that was removed while it was wandering continues on the same
+/// path, which its dummy remembers.
 void BeginWandering(CreaturesMove_G* c, const Enemies_G& enemy, PCom_Z& order) {
     c->WanderEndReached = false;
     c->CommandTimer = 0;
@@ -73,7 +74,8 @@ bool IsBusy(const CreaturesMove_G* c) {
            c->CurrentState == State::SURPRISEDBYRUNNERCAUGHTEND || c->CurrentState == State::UTURNBYCOMMAND;
 }
 
-/// Sets the point to steer to, a stride ahead on the spline. Only at the end of the spline can the enemy arrive.
+/// Sets the point to steer to, a stride ahead on the spline. It counts as reached only when it is the end to which the
+/// enemy walks.
 void AimAlongPath(CreaturesMove_G* c, PCom_Z& order, const Spline_Z& spline) {
     // The stride is ShortestStride times the enemy's height, plus the way that it walks in LookAhead seconds. It is
     // never longer than the enemy is tall, nor than MostOfPath times the spline's length.
@@ -131,7 +133,8 @@ void ResumePost(CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMove_G& 
 } // namespace
 
 bool WanderingSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
-    // Limits the number of the animation at the end of a path. It comes from a text, and a huge one would overflow.
+    // The highest number that the animation at the end of a path can have. The number comes from a text, and a huge one
+    // would overflow when it is added to Anim::PathEnd.
     constexpr s32 MostAnims = 0xFFFF;
     Enemies_G* enemy = AsEnemy(c);
     if (!enemy) return false;

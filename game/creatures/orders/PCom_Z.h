@@ -23,7 +23,7 @@ enum class CommandType : s32 {
     GoSquare,
     DontMove, ///< stands and looks out for the hero
     DoNothing,
-    StayAttack, ///< also stands and looks out for the hero, but after it has noticed him
+    StayAttack, ///< for an enemy that has noticed the hero: keeps watching him, but doesn't chase him
     Chase,
     ChaseOnSpline, ///< follows a spline, at the hero's pace
     Hide,          ///< lies still, and snatches what the hero carries

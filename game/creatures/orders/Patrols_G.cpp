@@ -10,8 +10,8 @@
 
 namespace {
 
-/// The node around which the enemy patrols. Null when it has none, or decides nothing in this frame. Calls `begin`
-/// whenever the order gets its node.
+/// The node around which the enemy patrols. Null when it has none, or decides nothing in this frame. `begin` prepares
+/// the patrol. It is called when the order starts, as soon as this node is known.
 template <class Begin>
 const Node_Z* TakeHome(CreaturesMove_G* c, PCom_Z& order, Begin begin) {
     if (c->NewCommand || !order.node.IsValid()) {

@@ -11,7 +11,9 @@ namespace {
 enum class AtEnd { Cut, Loop, Stop }; ///< Cut: it walks straight to the end when that is near
 
 struct Following {
-    bool tight; ///< true: the carrot is near, but farther ahead of a faster creature; false: it is always far ahead
+    /// If true, the carrot is near, and moves farther ahead when the creature is faster. If false, it is always at the
+    /// same, greater distance.
+    bool tight;
     AtEnd atEnd;
     bool strays;
 };
@@ -133,8 +135,8 @@ bool FollowSplineConstraint(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&
     if (!spline || !ComputeEnemy(c)) return false;
     const PCom_Z aim = AimAlong(c, dt, order.speed, *spline, InLaps);
     SteerToPos(c, pad, aim);
-    // The speed that the order was given counts only in its first frame. After that, the carrot's distance takes its
-    // place, as a fraction of the spline's length.
+    // From the next frame on, the creature's pace is the carrot's distance, as a fraction of the spline's length. So
+    // the pace that was ordered hardly counts. Leave it so: existing levels may rely on it.
     order.speed = aim.param;
     return false;
 }
@@ -142,7 +144,7 @@ bool FollowSplineConstraint(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&
 bool ChaseOnSpline(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z& order) {
     Enemies_G* enemy = AsEnemy(c);
     if (!enemy) return false;
-    enemy->SetRunningGravity(0); // even while it stands still: with this order, it doesn't collide with the floor
+    enemy->SetRunningGravity(0); // with this order, it doesn't collide with the floor, and would fall through
     const Spline_Z* spline = TakeSpline(c, order);
     PlayerMove_G* hero = GetHeroMover();
     if (!spline || !hero || !ComputeEnemy(c)) return false;

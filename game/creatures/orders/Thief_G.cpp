@@ -56,7 +56,7 @@ bool Thief(CreaturesMove_G* c, f32, PCommand_Z& pad, PCom_Z& order) {
     if (loot && lair && enemy->SeeVolObject) {
         if (lair->GetLastCarryingObject() == loot)
             KeepLoot(c, going, *lair, *home->GetHeadSon());
-        else // the volume has lost this thing, or has a newer one: drop it
+        else // the thing has left the volume, or a player has carried another one in since: let go of it
             std::exchange(loot, nullptr)->StopCarryObject(false, false);
     }
     if (!loot) {

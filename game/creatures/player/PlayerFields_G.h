@@ -18,12 +18,12 @@ class V_RaftMove;
 struct ObjPointJump_G;
 enum class DeathCause : s32;
 
-/// The rope or spot that he holds on to; a forced state clears it.
+/// The rope or spot that he holds on to. ForceCurrentState resets these fields.
 struct PlayerHolds {
     f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until he may catch one again
     ObjRopes_G* CurrentRope = nullptr;                 ///< the rope, beam or pole that he is on: see SetCurrentRope
     f32 RopePos = 0;                                   ///< along it, from 0 to 1
-    f32 RopeHeight = 0;                                ///< the sum of the margins that he keeps at the rope's ends
+    f32 RopeHeight = 0;                                ///< how much of the rope he can't use, half at each end
     f32 RopeWeight = 1;                                ///< how hard he pulls it down
     f32 LeanAngle = 0;                                 ///< positive to his left
     const ObjPointJump_G* CurrentPointJump = nullptr;
@@ -34,7 +34,7 @@ struct PlayerHolds {
 struct PlayerRides {
     Handle_Z<ObjectMove_Z> RiddenBall; ///< the ball that he rides or is landing on
     Handle_Z<IT_Bumper> CurrentBumper; ///< the springboard that throws him
-    f32 BumperCharge = 0;              ///< 0 to 1
+    f32 BumperCharge = 0;              ///< how far he has pressed it down, from 0 to 1; decides how high he flies
 
     // The raft writes these after each of its steps.
     Handle_Z<V_RaftMove> CurrentRaft;
@@ -50,7 +50,7 @@ struct PlayerRides {
 struct PlayerLink {
     Vec3f LinkStart = VEC3F_NULL, LinkTarget = VEC3F_NULL;
     f32 LinkTime = 0;        ///< how long the whole move takes
-    f32 SmoothMoveSpeed = 0; ///< his speed before the move
+    f32 SmoothMoveSpeed = 0; ///< his speed before the move; he keeps it, unless it is too slow
 };
 
 struct PlayerCarry {
@@ -64,7 +64,9 @@ struct PlayerFate {
     bool Respawning = false; ///< the screen is black until he stands again
     f32 FireRunTime = 0;     ///< time left; see SetFireRunTime
 
-    Vec3f FallStartPos = VEC3F_NULL; ///< where he began to fall, or the last place that he reached while falling
+    /// Where he began to fall. When he gets away from this point, it is set to where he is then. So a hero who falls
+    /// but stays near it is stuck.
+    Vec3f FallStartPos = VEC3F_NULL;
     f32 FallStuckTime = 0;
     bool FallGuardAnim = false; ///< he flails because he is stuck
     f32 RepulsedTime = 0;       ///< how long he has been pushed aside without a break

@@ -78,7 +78,7 @@ void PlayerMove_G::UpdateFlashing(f32 dt) {
     // The blinking follows a cosine that swings faster and faster. He is hidden while the cosine of Sweep / (Soonest +
     // the time left) is positive.
     constexpr f32 Sweep = 100, Soonest = 0.2f;
-    constexpr f32 SparedFor = 2; // seconds for which he blinks, and hardly anything hits him
+    constexpr f32 SparedFor = 2; // seconds for which he blinks, and most hits have no effect on him
     if (JustHurt && !IsInState(SP_HURT | SP_NOCONTROL)) {
         JustHurt = false;
         StartFlashing(SparedFor);

@@ -33,7 +33,7 @@ public:
     void Reset() override;
     void ActionOnActivate() override;
     void Update(f32 dt) override;
-    /// He is always drawn.
+    /// Does nothing: a player isn't hidden or suspended because of his distance.
     void PermanentUpdate(f32 dt) override {}
 
     // ---- Who he is
@@ -60,8 +60,8 @@ public:
     /// Puts him somewhere. He lets go of what holds or carries him; otherwise it would take him back.
     void PutAt(const Vec3f& position, const Quat& rotation);
     void SetMyFuturePosAndRotToCheckPoint();
-    /// Takes health, more at a higher difficulty and none at the lowest, and sends him back to his checkpoint. Until
-    /// then he falls. `speed` is his vertical speed at first; below 0, it points down.
+    /// Lets him fall, then sends him back to his checkpoint. This costs health: more at a higher difficulty, none at
+    /// the lowest. `speed` is his vertical speed at first; below 0, it points down.
     void FallIntoAbyss(f32 speed);
     /// Whether he could stand there: the ground right below doesn't move, and nothing hurts him.
     bool IsFirm(const Vec3f& feet) const;
@@ -72,14 +72,16 @@ public:
     const Node_ZHdl& GetSupportNode() const { return ignoredNode; }
 
     // ---- What he holds on to
-    /// Sets the rope, beam or pole that he holds on to; null for none. Hides the signs on it meanwhile.
+    /// Sets the rope, beam or pole that he holds on to; null for none. While he holds on to it, the markers that invite
+    /// the player to use it are hidden (ActionHelper_G.h).
     void SetCurrentRope(ObjRopes_G* rope);
-    /// Shows the signs that the last call has hidden, then hides those on this node.
+    /// Shows the markers that the last call has hidden, then hides those on this node.
     void HideSignsOn(const Node_ZHdl& held);
     /// Puts him on the nearest rope or beam; false when there is none within 10 units. For missions that begin up
-    /// there; this game has none.
+    /// there; at present, none does.
     bool ForcePlayerOnNearestRope();
-    /// Puts him on the nearest free ball; null when there is none. For games on balls; this game has none.
+    /// Puts him on the nearest free ball; null when there is none. For missions that begin on a ball; at present, none
+    /// does.
     IT_BallWalk_G* ForcePlayerOnNearestBall();
     /// Puts him on the nearest free raft; with `moveRaft`, the raft comes to him. False when he is already on a raft,
     /// or there is no free one.
@@ -88,7 +90,8 @@ public:
     bool GetNearestRaftSpeed(Vec3f& out) const;
 
     // ---- How he looks, and what he says
-    /// Called when he has lost health. Hardly anything hits him until the player has been in control again for a while.
+    /// Must be called when he has lost health. From then on, most hits have no effect on him, until the player has been
+    /// in control again for a while.
     void LoseHealth() { JustHurt = true; }
     bool IsSpared() const { return JustHurt || Flashing; }
     /// Makes him blink for that long.
@@ -111,7 +114,8 @@ public:
     bool CanBeSeen() const;
 
     // ---- Called by the engine's step
-    /// Lets volumes notice him, but only once the level is set up and he has been put where he continues.
+    /// Lets volumes notice him. Does nothing while the level is being set up, because he may still be moved to the place
+    /// where a saved game continues.
     void UpdateVolume(SeadZone_Z& zone, bool initial) override;
     f32 GetDepthAdd() const override;
     f32 ClingEdgeBack() const override { return GetPlayerPP(Slot::ClingEdgeBack); }

@@ -67,7 +67,8 @@ public:
     /// The number of his pad; -1 when he has none.
     s32 GetPlayerPad() const;
     const InputAction_Z& GetAction(Action action) const;
-    /// Buttons that are held now, or in the next few frames, don't count as newly pressed.
+    /// Keeps buttons that are held now, or in the next few frames, from counting as newly pressed. So the press that
+    /// closes a menu doesn't also make him jump.
     void LatchButtons() { LatchFrames = FramesLatched; }
 
     // ---- His HUD

@@ -1,8 +1,9 @@
 /// Who sees a player, and how near he is to being caught. His viewers report here: guards, and enemies that keep watch.
 /// His mover updates it once a frame.
 ///
-/// - `SeenLevel` rises while the first viewer on the list sees him. The nearer he is, the faster it rises. It starts
-///   again from 0 when another viewer is the first. Guards come before creatures.
+/// - `SeenLevel` rises while somebody sees him. Only the first viewer on the list counts, and guards are listed before
+///   creatures. The nearer the player is to this viewer, the faster the level rises. When another viewer becomes the
+///   first, the level starts again from 0.
 /// - A viewer is listed once, however often it reports. One that is hidden, beaten or gone is dropped.
 /// - The HUD of the first player shows all this, even if another player is seen.
 #pragma once
@@ -35,7 +36,7 @@ public:
     bool IsOnDangerCreatures(const Agent_Z& creature) const { return danger.Has(creature); }
     /// Those who see him, guards first.
     const auto& GetViewers() const { return sight.agents; }
-    /// Where the viewers are; here the creatures come first.
+    /// The positions of those who see him, creatures first.
     Places GetOnSightViewer() const;
     bool IsOnSightInterface() const { return SeenLevel > 0; }
     /// How long the HUD has been showing that he is seen, in seconds.
