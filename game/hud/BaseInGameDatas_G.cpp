@@ -122,7 +122,8 @@ void BaseInGameDatas_G::DisableFade(bool sendMessage) {
 }
 
 void BaseInGameDatas_G::FadeVolume() const {
-    constexpr f32 WidestSplit = 600, HighestSplit = 400; // pixels; a viewport that is wider and higher fills the screen
+    // Pixels. A viewport that is both wider and higher counts as the full screen, not as a part of a split one.
+    constexpr f32 WidestSplit = 600, HighestSplit = 400;
     const bool fillsScreen = area.Width() > WidestSplit && area.Height() > HighestSplit;
     if (fillsScreen && !RtcScriptAgent_G::IsPlayingRtc) Profile().SetFadeVolume(1 - fade.GetLevel());
 }
@@ -197,7 +198,8 @@ void BaseInGameDatas_G::DrawSepiaFilter() const {
 }
 
 void BaseInGameDatas_G::DrawFade() const {
-    constexpr f32 Density = 1.2f; // multiplies the fade's level: the screen is covered before the sound is silent
+    // Multiplies the fade's level, so that the screen is fully covered a little before the sound is silent.
+    constexpr f32 Density = 1.2f;
     if (fade.GetState() == FADE::None || gDebug.NoFadeAndStrip) return;
     const bool white = fade.IsWhite() || (gDebug.DebugWhiteFade && !RtcScriptAgent_G::IsPlayingRtc);
     Color color = white ? COLOR_WHITE : COLOR_BLACK;

@@ -95,8 +95,8 @@ public:
     void DrawBox(const BOXDRAW& box) const;
     void DrawOneBox(const BOXDRAW& box) const;
     static TextMargins GetBoxMargeText(BoxStyle style);
-    /// The style of that name; BoxStyle::None when there is none. Meant for a disc's own menu screens, which aren't
-    /// shown.
+    /// The style of that name; BoxStyle::None when there is none. For menu screens that a disc defines itself, which
+    /// the program doesn't support.
     static BoxStyle FindBoxStyle(const Name_Z& name);
 
     // ---- Texts

@@ -33,8 +33,8 @@ public:
 
     explicit Fade(const BaseObject_Z& sender) : sender(sender) {}
 
-    /// Start to uncover or to cover the screen, from the current level. True when this starts a whole fade from its
-    /// beginning.
+    /// Start to uncover or to cover the screen, from the current level unless `restart` is set. True when the fade goes
+    /// the whole way between clear and covered, false when a part of it is skipped.
     bool StartUncovering(f32 seconds, const FadeOptions& options);
     bool StartCovering(f32 seconds, const FadeOptions& options);
     /// Covers the screen at once.

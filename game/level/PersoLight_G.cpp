@@ -28,7 +28,8 @@ constexpr f32 BackAbove = 3, BackBeside = 1.8f, BackBehind = 1.5f, TopAbove = 6;
 constexpr u32 LightOn = ObjectFlag::LightsSubtree;
 /// The bit of the slot's own light group.
 constexpr u32 SlotBit(s32 slot) { return 1u << (std::countr_zero(u32(ObjectFlag::LightGroups)) + slot); }
-/// A blending time, in seconds, after which nothing is left of the old light.
+/// Passed as the elapsed time, in seconds, to change a light without blending: it is long enough to complete any
+/// blending.
 constexpr f32 AtOnce = 10;
 
 /// Gives the node the light of the smallest light volume around `position`, if there is one.
@@ -104,7 +105,8 @@ void PersoLight_G::MoveOmni(s32 slot, OMNI_TYPE type, const Vec3f& position) {
 }
 
 void PersoLight_G::UseOmni(const Vec3f& eye, const Vec3f& position, Node_Z& figure) {
-    constexpr f32 NearlyVertical = 0.995f; // the sine of the view's slope
+    // If `away` rises or falls by more than this, the camera looks almost straight up or down.
+    constexpr f32 NearlyVertical = 0.995f;
     const auto unit = [](Vec3f v) {
         v.CNormalize();
         return v;

@@ -1,5 +1,6 @@
 /// Gives the hero and the actors of a cutscene two lights each, so that they stand out: a warm one from behind, as the
-/// camera sees them, and a dark one from above that casts their shadow. These lights don't light any other figure.
+/// camera sees them, and a black one from above, which only casts their shadow. These lights don't light any other
+/// figure.
 #pragma once
 
 #include "Manipulator_Z.h"

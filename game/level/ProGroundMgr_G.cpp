@@ -167,8 +167,9 @@ const ProGroundMgr_G::GROUNDINFO& ProGroundMgr_G::GetAltAndFlags(const View& vie
 /// ground nearby ends, drops or changes its kind.
 u32 ProGroundMgr_G::FindGround(const View& view, GROUNDINFO& cell) {
     constexpr f32 Height = 20, Margin = 0.8f, ProbeAbove = 1, ProbeLength = 1.2828f;
-    // LeastNormalY limits the slope. GreatestDrop limits how steeply the ground nearby may fall away from the plane of
-    // the ground at the point: it is the sine of 5 degrees.
+    // Nothing grows where the ground is too steep: where its normal's y is below LeastNormalY. Nor does anything grow
+    // where the ground nearby drops too much, compared with the slope at the point. GreatestDrop is the sine of the
+    // angle that is allowed, 5 degrees.
     constexpr f32 LeastNormalY = 0.5f, GreatestDrop = 0.087f;
     WorldZone_Z zone(view.world);
     ColLineResult_Z hit;

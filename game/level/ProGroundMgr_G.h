@@ -14,8 +14,8 @@ public:
     void Update(f32 dt) override;
 
 private:
-    /// The number of cells along x and along z. Points that are this many cells apart share a cell, but tufts are never
-    /// that far apart.
+    /// The number of cells along x and along z. Points of the grid that are this many steps apart use the same cell.
+    /// The tufts that exist at one time are never that far apart, so each has a cell of its own.
     static constexpr s32 NbCells = 8;
 
     struct ObjectLinked_Z {

@@ -2,12 +2,12 @@
 /// defines this:
 ///
 ///     WANDERING
-///     END                  // or START: the lines below it are about that end
-///     ANIM 1
-///     WAIT 2
-///     WAIT_M_WON MISSION_CHECK1
-///     SPLINE LANE
-///     SPLINE SHORTCUT 0.25
+///     END                         // or START: the end of the spline that the next lines are about
+///     ANIM 1                      // the animation that the walker plays there
+///     WAIT 2                      // how many seconds it waits there
+///     WAIT_M_WON MISSION_CHECK1   // it also waits until this mission is won
+///     SPLINE LANE                 // where it goes on
+///     SPLINE SHORTCUT 0.25        // another way, which it takes with a probability of 0.25
 ///
 /// At an end that leads to no other spline, the walker turns round.
 #pragma once
@@ -35,8 +35,8 @@ struct WanderingSpline_G {
         NextSplineArray next;
     };
 
-    /// Divides what the other probabilities leave over (1 minus their sum) equally among the choices without a
-    /// probability. Choices with the probability 0 are counted in this division, but get nothing.
+    /// Gives the choices without a probability equal shares of what the others leave of 1. The shares are too small if
+    /// there is a choice with the probability 0, because it is counted, too.
     static void NormalizeProba(NextSplineArray& choices);
     /// Chooses a spline at random, according to the probabilities. If they add up to less than 1, the last choice gets
     /// the rest. Null when there is no choice, or when the chosen name was wrong.

@@ -86,8 +86,8 @@ void CreaturesMove_G::StartMissionNonInteractiveState() {
     if (!UpdateFastPtrs()) return;
     if (!IsOnBall() && !IsInState(SP_ROPE)) {
         DropLoad(this);
-        // Cutscenes can call this function twice in a frame. The old state then gets no last call, in which it would
-        // clear `ignoredNode`.
+        // Cutscenes can call this function twice in a frame. The function of the old state is then not called with
+        // StateLeaving, so it can't clear `ignoredNode`.
         ignoredNode = {};
         if (CurrentState != State::DEATHEND) Request(State::WAITRTC);
     }

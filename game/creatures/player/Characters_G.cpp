@@ -12,7 +12,7 @@
 namespace {
 enum Extra : u32 {
     Poses = 1, ///< his hips follow slopes, his head turns, and he leans in curves
-    Races = 2, ///< the program plays him
+    Races = 2, ///< the program plays him, in races on rafts
 };
 
 struct Character {

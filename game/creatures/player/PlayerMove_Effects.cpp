@@ -75,8 +75,8 @@ void PlayerMove_G::StopFlashing() {
 /// Makes him blink faster and faster. He is never visible for long.
 void PlayerMove_G::UpdateFlashing(f32 dt) {
     constexpr f32 LongestShown = 0.1f; // seconds
-    // The blinking follows a cosine that swings faster and faster. He is hidden while the cosine of Sweep / (Soonest +
-    // the time left) is positive.
+    // The blinking follows the cosine of Sweep / (the time left + Soonest), which swings faster and faster. A larger
+    // Sweep makes him blink faster. A larger Soonest makes him blink slower, above all at the end.
     constexpr f32 Sweep = 100, Soonest = 0.2f;
     constexpr f32 SparedFor = 2; // seconds for which he blinks, and most hits have no effect on him
     if (JustHurt && !IsInState(SP_HURT | SP_NOCONTROL)) {
@@ -113,7 +113,7 @@ void PlayerMove_G::ShowHideableMeshes(bool shown) {
 // ---- What he says
 
 void PlayerMove_G::WantGroupDialog(const Name_Z& name) {
-    // After its delay, a line no longer waits, even if it couldn't be said.
+    // A line is waiting only while DialogDelay runs. After that, DialogToPlay is still set if he couldn't say the line.
     const DialogGroup_G* waiting = DialogDelay > 0 ? DialogToPlay.Get() : nullptr;
     if (!Agent || !Agent->HasPelo() || ScriptMgr().GetNbPlayer() > 1 || (waiting && waiting->Urgent)) return;
     for (const DialogGroup_G* group : ScriptMgr().GetDialogGroups()) {

@@ -17,7 +17,7 @@
 #include <algorithm>
 
 namespace {
-/// Only the shapes of things and of bones hurt, never a floor.
+/// The shapes that CheckHazards tests: those of things and of bones, but not the level's floors and walls.
 constexpr ColMasks HazardQuery = {ColKind::Lod | ColKind::BoneBoxes | ColKind::BoneSpheres | u64(GroundKind::Harmful) |
                                       u64(GroundKind::SecondHarmful),
                                   ColKind::Patches | ColKind::Walls};
@@ -48,7 +48,8 @@ const Node_Z* FindWantedDummy() {
 } // namespace
 
 bool PlayerMove_G::CanBeSeen() const {
-    // Under a cover, he can be seen when the stick is pushed farther than this. It is the square of the length.
+    // A hero who hides under a thing that he carries can still be seen if he moves fast enough: if the square of
+    // CommandMove's length is at least this.
     constexpr f32 Creeping2 = 0.2f;
     const Player_G* player = GetPlayer();
     if (!player || HasCheat(Cheat::Stealth) || gDebug.PlayerInvincible || player->HasFennimar() ||
@@ -80,8 +81,8 @@ void PlayerMove_G::StopParticleFXVolume() {
 }
 
 void PlayerMove_G::CheckHazards() {
-    // The seconds for which the contact counts as a successful attack. This has no effect, because EnemyTimer3 is only
-    // read for enemies.
+    // The value for EnemyTimer3, in seconds. It has no effect: the timer tells whether an enemy's last attack was a
+    // success, and isn't read for players.
     constexpr f32 SuccessTime = 2;
     const World_Z* world = GetWorld();
     Sphere_Z body;

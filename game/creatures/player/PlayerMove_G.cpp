@@ -26,7 +26,7 @@ void PlayerMove_G::Reset() {
     RepulseSpeed = VEC3F_NULL;
     Stealth = {};
     FriendsMove_G::Reset();
-    if (Agent) Agent->RemoveLinkedObject(RaftSpoon); // the state that would remove it gets no last call
+    if (Agent) Agent->RemoveLinkedObject(RaftSpoon); // usually done when he leaves the raft, but a reset skips that
 }
 
 void PlayerMove_G::ActionOnActivate() {
@@ -77,12 +77,13 @@ void PlayerMove_G::ForceCurrentState(State state) {
 void PlayerMove_G::StartMissionInteractiveState() {
     const Player_G* player = UpdateFastPtrs() ? GetPlayer() : nullptr;
     if (!player) return;
-    if (player->IsIAControlled()) return SetCurrentState(State::INIT); // the program plays him, so he keeps his orders
+    if (player->IsIAControlled()) return SetCurrentState(State::INIT); // keep the orders that steer him
 
     ResetCommandStack();
-    // Cutscenes can call this function twice in a frame. If the first call has sent the hero to CHECKPOINT, the second
-    // one leaves him there. After two calls, the state that ends gets no last call, so this function lets go of what
-    // holds him.
+    // Cutscenes can call this function twice in a frame:
+    // - If the first call has sent the hero to CHECKPOINT, the second one leaves him there.
+    // - If both calls request INIT, the function of his old state isn't called with StateLeaving, so it can't let go of
+    //   what holds him. SetSupportNode does that here.
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
         if (CurrentState == State::DEATHEND) {
             Request(State::CHECKPOINT);
@@ -183,8 +184,9 @@ void PlayerMove_G::EndStep(f32 turned, f32 dt) {
 /// Frees a hero who falls but stays where he is: first he flails, then he jumps free.
 void PlayerMove_G::RescueIfStuck(f32 dt) {
     constexpr f32 FlailsAfter = 0.2f, JumpsAfter = 0.5f; // seconds
-    // He is falling when he sinks faster than Falling, in heights per second. He is stuck while he stays near the place
-    // where the fall began: while the square of his distance from it, in heights, is at most Somewhere2.
+    // Both limits are relative to his height. He is falling when he sinks faster than Falling, per second. He is stuck
+    // while he stays near the place where the fall began: Somewhere2 is the square of the distance that still counts as
+    // near.
     constexpr f32 Falling = 0.5f, Somewhere2 = 0.05f;
     const Vec3f here = GetPos();
     const f32 height = Agent->GetPersoHeight();

@@ -23,7 +23,8 @@ void PlayerMove_G::SetCurrentRope(ObjRopes_G* rope) {
     CurrentRope = rope;
 }
 
-/// Lets go of what his state can't hold: other code may ask for a state without knowing what he held in the last one.
+/// Lets go of a rope or a spot that he still holds from an earlier state, if his current state doesn't use it. Other
+/// code can change his state without releasing them.
 void PlayerMove_G::ReleaseStaleHolds() {
     const bool onSpot = CurrentState >= State::LANDPOINTJUMP && CurrentState <= State::WAITPOINTJUMP;
     if (!onSpot) CurrentPointJump = nullptr;
@@ -75,7 +76,7 @@ void PlayerMove_G::CatchRopeFromFall() {
 }
 
 void PlayerMove_G::LandOn(ObjRopes_G& rope, f32 ratio, State landing) {
-    // How far he stays away from the ends of the rope: the sum for both ends, as a multiple of his height.
+    // How much of the rope's length he can't use, half of it at each end. It is a multiple of his height.
     constexpr f32 MarginOnBeam = 1.1f, MarginOnRope = 1;
     ForceCurrentState(landing);
     SetCurrentRope(&rope);

@@ -15,7 +15,8 @@ namespace {
 constexpr f32 MaxRepulseSpeed = 2, LeastRepulseSpeed = 0.05f;
 constexpr f32 RepulseDecay = 1.5f; ///< how fast RepulseSpeed fades, as a rate of Smooth
 
-// How hard each of these pushes him, in units / s².
+// How hard he is pushed by a GangAgent_G, by a RepulseAnimatedAgent_G, by a creature, and by what a creature carries.
+// In units / s².
 constexpr f32 GangPush = 5, FigurePush = 10, CreaturePush = 5, LoadPush = 15;
 
 /// A named sphere of a node's object, in the world.
@@ -49,7 +50,8 @@ void PlayerMove_G::UpdateRepulsion(const Player_G& player, f32 dt) {
     RepulsedTime = Repulsed ? RepulsedTime + dt : 0;
 }
 
-/// Kills an enemy near him whose `Wrath` is set, if the cheat Wrath is active.
+/// While the cheat Wrath is active, kills `other` if it is near the player and is an enemy on which the cheat works
+/// (IsInWrath).
 void PlayerMove_G::StrikeIfInWrath(const Player_G& player, const Creatures_G& other) const {
     constexpr f32 Reach = 0.8f;
     if (!other.IsEnemy() || !other.IsInWrath() || !player.HasPelo() || ScriptMgr().GetNbPlayer() != 1) return;

@@ -52,8 +52,8 @@ f32 TimeToBeCaught(const PlayerMove_G& player, Agent_Z& viewer) {
                                ? 1
                                : (distance - limits.distMin) / (limits.distMax - limits.distMin);
 
-    // A player who keeps losing gets more time: the gauge rises more slowly with each setback. `setbacks` is the sum of
-    // their weights. At `Standstill`, the gauge would stop, but its pace never falls below `Slowest`.
+    // A player who keeps failing gets more time before he is caught: `pace`, the speed at which the gauge rises, sinks
+    // as `setbacks` grows. It would be 0 at `Standstill`, but never falls below `Slowest`.
     constexpr f32 Standstill = 200, Slowest = 0.5f;
     const f32 setbacks = LevelManipulator_G::Get().GetDifficulty(Setback::Fight);
     const f32 pace = Clamp((Standstill - setbacks) / Standstill, Slowest, 1.0f);
@@ -62,7 +62,8 @@ f32 TimeToBeCaught(const PlayerMove_G& player, Agent_Z& viewer) {
 
 void Catch(PlayerMove_G& player) {
     IT_Carrying* stick = IT_Carrying::CarriedBy(player);
-    // If the hero's stick has hit a mouse trap, it stays in the trap.
+    // If a mouse trap holds the stick that he is swinging (StateFlag), he loses the stick. Otherwise ForceCurrentState
+    // makes him throw it away.
     if (stick && player.CurrentState == State::CARRYUSESTICK && player.StateFlag) {
         stick->StopCarryObject(false, false);
         stick->TakeAway();
@@ -136,7 +137,9 @@ void Stealth_G::Update(PlayerMove_G& player, f32 dt) {
 
     if (!player.IsInState(SP_HIT) && PST_IsSeenByHuman(&player)) {
         Catch(player);
-        FlushOnSight(); // otherwise the gauge would fill again until the guard next looks
+        // Empty the list of those who see him. A viewer that stays on it would make the gauge rise again until it next
+        // looks for him.
+        FlushOnSight();
     }
     UnseenTime = Max(UnseenTime - dt, 0.0f);
     AttackGraceTime = Max(AttackGraceTime - dt, 0.0f);

@@ -10,12 +10,12 @@ namespace {
 // Seconds.
 constexpr f32 FadeTime = 0.2f, LongestHistory = 0.4f;
 constexpr f32 HeadAlpha = 0.8f;
-/// Between two samples, the ribbon is drawn as one piece. It is drawn as two if the square of the distance that the
-/// second bone has moved is above Halved, and as four if it is above Quartered.
+/// The ribbon has one piece between two samples, or more if the second bone has moved far between them. Halved and
+/// Quartered are squares of that distance: above the first it has two pieces, above the second four.
 constexpr f32 Halved = 0.1f, Quartered = 0.15f;
 
-/// Gathers the quads of the ribbon into strips. Each quad begins where the last one ended, so that the triangles
-/// between them have no area.
+/// Draws the quads of the ribbon as triangle strips. Each quad begins at the edge where the last one ended, so the
+/// triangles that connect the two have no area.
 class Ribbon {
 public:
     Ribbon(const Mat4x4& newView, const Vec3f& newColor) : view(newView), color(newColor) {}
@@ -94,8 +94,7 @@ void InGameCreatures_G::Draw(const Viewport_Z* viewport) {
     BuildCurve(curve);
     if (curve.IsEmpty()) return;
 
-    // The ribbon is transparent at its old end. Its head has a part of the picture to itself, and reaches up to the
-    // bones.
+    // The ribbon is transparent at its old end. The head is drawn last.
     gData.MainRdr->SetActiveMaterial(picture);
     Ribbon ribbon(viewport->GetMatrixInv(), picture->GetDiffuse());
     const f32 alphaStep = HeadAlpha / f32(curve.GetSize());

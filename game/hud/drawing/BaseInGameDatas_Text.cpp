@@ -16,7 +16,7 @@ f32 VerticalOffset(const TEXTWINDOW& window, const TEXTWINDOWSIZE& layout) {
         return window.centreVertically && window.polygon.empty() ? (windowHeight - textHeight) / 2 : 0;
     if (window.continuousScroll) return windowHeight - window.scrollPosition * (textHeight + windowHeight);
 
-    // The number of lines below the window. The first lines stand still for a while before these come up.
+    // The text stands still at first, then it scrolls. `hidden` is the number of lines that begin below the window.
     const f32 hidden =
         f32(std::ranges::count_if(layout.lines, [&](const Line& line) { return line.top > layout.bottom; }));
     const f32 rest = 1 / (hidden + 2);
@@ -58,7 +58,7 @@ private:
         return escapeColor * escapeColor == 0 ? own : Color(escapeColor.x, escapeColor.y, escapeColor.z, own.a);
     }
 
-    /// Draws the characters that were taken since the last escape.
+    /// Draws the characters that Take has collected.
     void DrawRun(const Line& line) {
         constexpr f32 ShadowOffset = 2;
         run[runBytes] = 0;

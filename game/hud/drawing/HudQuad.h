@@ -18,8 +18,9 @@ struct HudQuad {
     f32 alpha;
 };
 
-/// While an object of this class exists, everything that the HUD draws keeps its shape on a wide screen: it is narrowed
-/// around the given column of the viewport.
+/// A wide screen stretches what is drawn on it. While an object of this class exists, the HUD's shapes are squeezed
+/// horizontally to make up for that. They are squeezed towards `column`, which is in pixels from the viewport's left
+/// edge.
 class KeptShapes {
 public:
     explicit KeptShapes(f32 column);

@@ -30,7 +30,8 @@ constexpr HudRect WholeTexture = {0, 0, 1, 1};
 
 /// Where a shape or a text is drawn.
 struct COMMON_INFOS {
-    /// Draws in the scene instead: the viewport is laid on the plane that these vectors span.
+    /// True: draws in the scene instead of on the screen. The viewport's upper left corner is then at origin3D, and the
+    /// two axes are its width and its height.
     bool in3D = false;
     Vec3f origin3D = VEC3F_NULL, xAxis3D = VEC3F_NULL, yAxis3D = VEC3F_NULL;
     f32 depth = HudDepth;
@@ -53,7 +54,7 @@ struct ICONDRAW : COMMON_INFOS {
     f32 fillX = WholeFill, fillY = WholeFill; ///< the fraction that is drawn, from the left and from the top
 };
 
-/// A 3D object that is shown on a page. Meant for a disc's own menu screens, which aren't shown.
+/// A 3D object on a menu screen that a disc defines itself. The program doesn't support such screens.
 struct InGame3DParam {
     void Reset() { *this = {}; }
 
@@ -89,7 +90,7 @@ struct CAKEPARTDRAW {
     Color endColor = COLOR_WHITE;
     Handle_Z<Material_Z> material;
     bool texturePerSegment = false; ///< false: one picture runs along the whole arc
-    bool constantThickness = false; ///< true: the piece is as wide inside as outside, like a needle
+    bool constantThickness = false; ///< true: its two sides are parallel; false: they point to the centre
     /// True: the picture shows the whole ring. The next three fields say where the ring is in the picture.
     bool radialTexture = false;
     Vec2f textureCentre = {0.5f, 0.5f};

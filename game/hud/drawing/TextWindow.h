@@ -54,8 +54,8 @@ struct TEXTWINDOW : COMMON_INFOS {
     s32 characterLimit = -1; ///< how many characters are drawn at most; -1: all
     bool shadow = false;
     Color shadowColor = COLOR_BLACK;
-    /// The box behind the text. Drawing it makes `rect` smaller by the box's margins, but the text still fills the
-    /// original rectangle.
+    /// The box behind the text. The text doesn't keep to the box's margins. Drawing takes the margins off `rect`, so
+    /// set `rect` again before the next draw.
     BoxStyle boxStyle = BoxStyle::None;
     Color boxColor = COLOR_WHITE;
 
@@ -78,7 +78,7 @@ struct TEXTWINDOWSIZE {
         const Fonts_Z* font = nullptr;
         HudRect rect;
         f32 offsetX = 0, offsetY = 0, size = 0;
-        /// The current language if texts show the names of keys, whose widths depend on it; -1 if they show buttons.
+        /// The language of the keys' names in texts, because it changes their widths; -1 if texts show buttons instead.
         s32 keyboard = -1;
         bool operator==(const Key&) const = default;
     };

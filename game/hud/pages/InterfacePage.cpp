@@ -139,7 +139,7 @@ void InterfacePage::StartPickupAnim(const Vec3f& point) {
     Vec2f seen;
     f32 depth;
     if (!CAM_GetPosInView(&gData.MainRdr->GetViewport(owner->GetViewportIndex()), point, seen, depth)) return;
-    const f32 centre = place.x + place.width / 2; // the column around which the page is narrowed
+    const f32 centre = place.x + place.width / 2; // the page is squeezed towards this column: see KeptShapes
     seen.x = centre + (seen.x - centre) / Renderer_Z::KeepShapesAbout(centre).width;
     pickupStart = {(seen.x - place.x) / place.width, (seen.y - place.y) / place.height};
     pickupTime = 0;

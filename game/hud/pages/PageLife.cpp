@@ -78,14 +78,14 @@ void PageLife::Notice(s32 health) {
     }
 }
 
-/// Brings the page back, but only where it may be shown: in missions without danger, for example, it has to disappear.
+/// Brings the page back, unless it must stay hidden, for example in a mission without danger.
 void PageLife::Show() {
     if (NeedToBeDrawn()) TouchPage(false);
 }
 
 void PageLife::PaintSegments(s32 health, s32 most) {
-    // With at least this much health, the segments are green. If the hero can have at least this much, one more segment
-    // is shown, as the end of the ring.
+    // With this much health or more, the segments are green. If the hero's maximum is this much or more, an extra
+    // segment after his last one marks the end of the ring, unless the ring is full.
     constexpr s32 Enough = 3;
     for (s32 point = 1; point <= NbSegments; ++point) {
         InterfaceItem* segment = GetSegment(point);

@@ -3,7 +3,8 @@
 
 #include "PageClock.h"
 
-/// A word in the upper right corner. It is shown only in frames in which needToBeDrawn is set.
+/// A short text in the upper right corner: the player's place in a race. Drawing it clears needToBeDrawn, which must be
+/// set again for each frame.
 class PageContext : public InterfacePage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;

@@ -49,7 +49,8 @@ private:
     f32 sightTime = 0;
 };
 
-/// Shown when the hero is in somebody's view without being seen: the dial is green.
+/// Shown when somebody looks towards the hero but can't see him, for example because he is behind something. The dial
+/// is green.
 class PageHumanDanger : public WatcherPage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;

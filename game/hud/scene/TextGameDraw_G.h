@@ -1,5 +1,6 @@
 /// Signs in the level: nodes whose own text begins with "TEXT_DRAW". This service knows their frames, their colours and
-/// how far they have scrolled. None of them is drawn, because this console's fonts can't draw in the scene.
+/// how far they have scrolled. None of them is drawn, because the program's fonts can only draw on the screen, not in
+/// the scene.
 #pragma once
 
 #include "LevelService_G.h"
@@ -20,7 +21,8 @@ struct ObjTextDraw_G {
     f32 scrollPosition = 0;  ///< in lengths of the text
     f32 visibleFraction = 1; ///< the fraction of the text that fits into the frame
 
-    // Without a small font, these keep their defaults. At present, the game never looks for one.
+    // The size and the position of the letters in the frame. They keep these defaults, because only a small font
+    // changes them, and the program never loads one.
     f32 xScale = 1, yScale = 1;
     f32 baseline = 0; ///< as a fraction of yAxis
 };
@@ -39,7 +41,8 @@ public:
     const DynArray_Z<ObjTextDraw_G, 4>& GetRecords() const { return records; }
 
 private:
-    /// Adds or removes the signs below `top` in the level's tree. Adding stops at the first sign that is already known.
+    /// Adds or removes the signs below `top` in the level's tree. Adding ends at the first sign that is already listed:
+    /// the rest is taken to be listed, too.
     void ParseHierarchy(const Node_Z& top, bool remove);
     void Add(const Node_Z& node);
     static void CalcSizeAndPos(ObjTextDraw_G& record);

@@ -1,6 +1,6 @@
 /// Draws over everything else, during the whole run. While the disc can't be read, it stops the program, tells the
-/// player what he can do, and tries again once a second. Over a movie, it shows subtitles and a logo. The messages of
-/// a system cutscene with the movie's name say when to show them.
+/// player what he can do, and tries again once a second. Over a movie, it shows subtitles and a logo. Their times are
+/// in the messages of a cutscene that has the movie's name.
 #pragma once
 
 #include "BaseInGameDatas_G.h"

@@ -36,8 +36,8 @@ void RecordMemory(LevelData_G::MemoryStats& worst) {
     worst.smallestLargestBlock = Min(worst.smallestLargestBlock, s32(s_GetLargestFree()));
 }
 
-/// Calls `act` for the open missions that can be played automatically, won or not. The missions of levels that aren't
-/// open count only with `ofClosedLevels`.
+/// Calls `act` for each open mission that can be played automatically, even if it is already won. Missions of levels
+/// that aren't open yet are left out, unless `ofClosedLevels` is set.
 template <class Act>
 void ForEachPlayable(Act act, bool ofClosedLevels = false) {
     for (const LevelData_G* level : ScriptMgr().GetLevels())

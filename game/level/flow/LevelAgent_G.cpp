@@ -46,8 +46,8 @@ void BlockFadeForCutscene() {
     ScriptMgr().SendTimed(msg_unblock_fader, logic, AtMost);
 }
 
-/// Turns a hero who continues beside a wall, so that he doesn't face it and the camera has room behind him. In a corner
-/// where only one of the two is possible, the camera gets its room.
+/// Turns a hero who continues beside a wall, so that the camera has room behind him and he doesn't face the wall. If he
+/// can't have both, the camera's room is more important.
 Quat TurnedFromWall(const World_Z& world, const Vec3f& feet, const Quat& front) {
     constexpr f32 Breast = 0.1f, Room = 0.6f, Turns[] = {0, Pi / 2, -Pi / 2, Pi};
     constexpr ColMasks Sight{ColKind::Patches | ColKind::Walls | ColKind::Mesh | ColKind::Lod | ColKind::BoneBoxes |
@@ -66,8 +66,8 @@ Quat TurnedFromWall(const World_Z& world, const Vec3f& feet, const Quat& front) 
     return front;
 }
 
-/// Whether a cutscene keeps the player from acting. Even one that is only loaded does, unless the level says that the
-/// player stays active in it.
+/// Whether a cutscene keeps the player from acting. A cutscene does so as soon as it is loaded, even before it starts,
+/// unless the level says that the player stays active in it.
 bool DoesCutsceneHoldPlayer(const Game_Z& game) {
     const LevelData_G* level = CurrentLevel();
     for (s32 slot = 0; slot < game.GetNbRtc(); ++slot) {
@@ -152,7 +152,7 @@ void LevelAgent_G::BhvToMenu() {
     if (Message(msg_to_menu)) BackToMenu();
 }
 
-// ---- What has happened
+// ---- Events: a cutscene ends, a level starts
 
 void LevelAgent_G::RtcShut() {
     if (pendingLaunch >= 0) LaunchCurrent(std::exchange(pendingLaunch, -1));
@@ -197,7 +197,8 @@ void LevelAgent_G::LetHimWake() {
     Node_Z* root = world ? world->GetRoot().Get() : nullptr;
     const auto waking = std::exchange(wakingPlace, std::nullopt);
     if (!root) return;
-    Conditions().CheckOneCondition({}); // a condition may show or hide a bridge where he continues
+    // Apply the level's conditions first: they may show or hide the ground on which he continues, for example a bridge.
+    Conditions().CheckOneCondition({});
     root->Update();
 
     Player_G* hero = MainPlayer();

@@ -38,7 +38,7 @@ public:
     /// Starts the level of the main menu. False when the disc has none.
     bool BackToMenu();
 
-    // ---- What has happened
+    // ---- Events: a menu or a cutscene ends, a level starts
     void AfterMenu() { afterMenu.PushAll(); }
     void RtcShut();
     void GameActivated();
@@ -64,7 +64,7 @@ public:
     /// True only while LetHimWake lets volumes notice a hero who continues where he left off. So a volume can tell that
     /// he hasn't just come in.
     bool WakesWhereHeWas() const { return wakesWhereHeWas; }
-    /// Makes this the place where the hero continues after a fall, and after a save.
+    /// Makes this the player's checkpoint. A game that is saved now continues there, too.
     void GoOnFrom(Player_G& player, const Vec3f& position, const Quat& rotation);
 
     // ---- Requests for the next start
@@ -75,7 +75,7 @@ public:
     s32 pendingLaunch = -1;       ///< a level to start after the cutscene; nothing sets it at present
     bool fadeOnRegister = false, fadeAtActivation = false, fadeAfterRtc = false;
     bool keepBlackScreen = false;           ///< between two missions, the screen stays black, but the hero may act
-    Vec3f replacementPosition = VEC3F_NULL; ///< where "ReplacePLayer" puts the players: always the origin
+    Vec3f replacementPosition = VEC3F_NULL; ///< where the command "ReplacePLayer" puts the players; nothing sets it
 
 private:
     virtual void BhvToLevel();

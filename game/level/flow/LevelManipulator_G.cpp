@@ -101,7 +101,7 @@ void LevelManipulator_G::WatchLoading() {
     FatalDiscError(file);
 }
 
-/// Collects unused nodes when few matrices are left, because the nodes keep their matrices until then.
+/// Removes unused nodes when few matrices are left: a node keeps its matrix until it is removed.
 void LevelManipulator_G::WatchMatrices(f32 dt) {
     constexpr f32 Interval = 30;
     constexpr s32 FewMatrices = 1500;

@@ -27,8 +27,8 @@ public:
     const LevelData_G* TakeFailedLevel() { return std::exchange(failed, nullptr); }
 
     // ---- Help for a player who keeps failing; it outlasts changes of level
-    /// Counts a failure as `value` for that many seconds. At most 64 failures count at a time; further ones are
-    /// dropped.
+    /// Records a failure: adds `value` to the difficulty of that type for so many seconds. At most 64 failures count at
+    /// a time; further ones are dropped.
     void AddNewDifficultyEvent(Setback type, f32 value, f32 seconds);
     /// The sum of the values of that type, smoothed over some seconds.
     f32 GetDifficulty(Setback type) const { return channels[size_t(type)]; }

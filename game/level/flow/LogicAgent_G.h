@@ -21,7 +21,7 @@ public:
     /// True once the agent's level or menu has started. For a level, false again when its game is deactivated.
     bool IsActivated() const { return activated; }
 
-    /// Pauses the level and opens a menu over it. Does nothing behind the main menu.
+    /// Pauses the level and opens a menu over it. In the level behind the main menu, does nothing. Always true.
     virtual bool PauseGame(MENU_TYPE menu, const MenuParams* params) { return true; }
     virtual bool StopPauseGame() { return true; }
     virtual void HideIngameDatas(bool hide) {}
@@ -34,8 +34,8 @@ public:
 
     /// Starts the current level's music.
     static void PlayLevelMusic();
-    /// Sets how fast time passes in the game: faster with the cheat for a player in a hurry. Cutscenes and movies have
-    /// their own speed.
+    /// Sets how fast time passes in the game: 1.5 times as fast while the cheat InAHurry is active. Cutscenes and
+    /// movies have their own speed.
     static void SetPace();
     /// Removes the loading screen and frees its pictures.
     static void EndLoadingScreen();

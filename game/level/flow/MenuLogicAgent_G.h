@@ -8,8 +8,7 @@ class MenuLogicAgent_G : public LogicAgent_G {
 
 public:
     void Init() override;
-    /// Closes the menus, fades out and starts that level. If `level` is negative, starts the level whose index equals
-    /// the id of the running game.
+    /// Closes the menus, fades out and starts the level with that index. The menus never pass a negative one.
     void LaunchGame(s32 level);
     /// Closes the menus and ends their music.
     void LeaveMenus();

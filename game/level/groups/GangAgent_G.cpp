@@ -35,7 +35,7 @@ bool GangAgent_G::IsMissionRunning() const {
 }
 
 void GangAgent_G::CheckPlayerDist() {
-    constexpr f32 LookAgain = 1; // seconds until the next try while there is no player
+    constexpr f32 LookAgain = 1; // seconds until it looks for a player again, if there was none
     const bool missionStarts = Message(msg_mission_started);
     const Game_Z* played = GetGame().Get();
     if ((!missionStarts && !Message(msg_tick)) || !played) return;

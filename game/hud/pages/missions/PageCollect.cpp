@@ -57,7 +57,8 @@ void PageCollect::ResetPage() {
 
 void PageCollect::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);
-    // Once the player has seen the last count of a mission, the page is no longer needed.
+    // Ask only after the page has slid out whether it is still needed, so that the player can see the last count of a
+    // mission.
     if (GetState() == INTERFACEPAGE_STATE::Gone) UpdateNeedToBeDrawn();
     const Player_G* player = MainPlayer();
     if (!player || player->HasFennimar()) return;

@@ -38,8 +38,8 @@ void PageMGJauge::DrawInterfacePage(const Viewport_Z* viewport) {
     red.a = 0.5f;
     f32 size = 1;
     if (Value > Late) {
-        // For the throbbing: swings between -1 and 1. `halfWaves` is the number of half waves in the last twelfth of
-        // the time.
+        // Makes the pie throb: a wave between -1 and 1. `halfWaves` is how often it rises or falls in the last twelfth
+        // of the time.
         const auto wave = [&](f32 halfWaves) { return O_Cos(Pi + halfWaves * Pi * 12 * (Value - Late)); };
         red.a = 0.65f + 0.15f * wave(Value > VeryLate ? 100 : 50);
         size = 0.95f + 0.05f * wave(60);

@@ -6,7 +6,7 @@
 namespace {
 enum : s32 { LeftArmItem = 1, RightArmItem = 2, CaptionItem = 4, BoxItem = 5, OwlClockItem = 6 };
 constexpr HudPlace Box = {0.74f, 0.07f, 0.22f, 0.25f};
-constexpr HudPlace CaptionPlace = {0.75f, 0.21f, 0.2f, 0.1f}; // below the arms, where a key's name can't hide them
+constexpr HudPlace CaptionPlace = {0.75f, 0.21f, 0.2f, 0.1f}; // below the arms, so a long key name can't hide them
 } // namespace
 
 void PageSemaphore::InitPage(BaseInGameDatas_G& hud) {
@@ -21,7 +21,7 @@ void PageSemaphore::InitPage(BaseInGameDatas_G& hud) {
 void PageSemaphore::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);
     clock.SetTime(*this, timeLeft);
-    clock.Show(*this, timeLeft > 0); // hidden once the time is over, because nothing happens then
+    clock.Show(*this, timeLeft > 0); // hidden once the time is over, which doesn't end the mission
 }
 
 bool PageSemaphore::NeedToBeDrawn() const {

@@ -64,7 +64,7 @@ void PageShootTarget::UpdateWanted() {
     for (s32 wave = 0; wave < Mission_ShootTarget::NbWaves; ++wave)
         GetItem(HighlightItem + wave)->SetQuadColor({1, 1, 1, opacity});
     clock.SetTime(*this, Max(timeLeft, 0.0f));
-    clock.Show(*this, timeLeft > 0); // hidden once the time is over, because nothing happens then
+    clock.Show(*this, timeLeft > 0); // hidden once the time is over, which doesn't end the mission
 }
 
 void PageShootTarget::DrawInterfacePage(const Viewport_Z* viewport) {
@@ -76,6 +76,7 @@ void PageShootTarget::DrawInterfacePage(const Viewport_Z* viewport) {
     icon.material = sight;
     icon.depth = GaugeDepth;
     icon.rect = sightRect.Scaled(whole.xMax, whole.yMax);
-    const KeptShapes kept(icon.rect.Centre().x); // the sight stays where the player aims
+    // Squeeze the sight towards its own centre, so that it stays where the player aims.
+    const KeptShapes kept(icon.rect.Centre().x);
     BaseInGameDatas_G::DrawIconInVp(icon);
 }
