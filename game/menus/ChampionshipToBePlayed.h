@@ -7,7 +7,8 @@
 class ChampionshipToBePlayed : public IsToBePlayed {
 public:
     static constexpr s32 MaxPlayers = 4;
-    /// The running championship; null when there is none. Only call it in a mission that a championship has launched.
+    /// The running championship, or null. Call this only in a mission that a championship has launched, because the
+    /// cast isn't checked.
     static ChampionshipToBePlayed* Get() { return static_cast<ChampionshipToBePlayed*>(Profile().GetIsToBePlayed()); }
 
     s32 GetCurrentPlayer() const { return currentPlayer; }

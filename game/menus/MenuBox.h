@@ -38,7 +38,8 @@ public:
     void AddSetting(const char* label, const char* setting, MenuLine::Choice choice, s32 value);
     void AddRow(const char* first, const char* second, const char* third);
     bool IsSettingLit() const { return selected < lines.GetSize() && !lines[selected].setting.IsEmpty(); }
-    /// Selects another line; the first comes after the last. False when there is no other.
+    /// Moves the selection down by `steps` lines, or up if `steps` is negative. After the last line comes the first
+    /// again. False when there is no other line to select.
     bool Move(s32 steps);
 
     void Draw(const Viewport_Z* viewport, BaseInGameDatas_G& hud) const;

@@ -80,7 +80,8 @@ void MenuManager_G::LoadGame() {
 /// may have started the game in memory by mistake.
 bool MenuManager_G::GoesOnFromCard() const {
     const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame();
-    const bool hasWonNothing = Profile().Compare({}).isComplete; // even an empty save would hold all that he has won
+    // An empty save has all of the player's progress only if he has won nothing.
+    const bool hasWonNothing = Profile().Compare({}).isComplete;
     return isOnCard && (!Profile().HasPlace() || (hasWonNothing && MemoryCard().IsAnothersGame(OwnSlot)));
 }
 
@@ -126,7 +127,8 @@ void MenuManager_G::FollowCard() {
     canContinue = canGoOn;
     isSaved = slot.HoldsGame();
     cardTrouble = trouble;
-    isNew ? ShowPage() : RefreshPage(); // a "Continue" that has just appeared is selected
+    // ShowPage selects the first line, which is "Continue" if that has just appeared. RefreshPage keeps the selection.
+    isNew ? ShowPage() : RefreshPage();
 }
 
 void MenuManager_G::WatchCard() {

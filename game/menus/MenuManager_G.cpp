@@ -150,12 +150,16 @@ void MenuManager_G::FollowPlayer() {
 }
 
 void MenuManager_G::ForgetHeldKeys() {
-    deafFrames = 3; // frames to ignore: actions come a frame after their buttons, and a new context needs another frame
+    // Ignore the keys for 3 frames, so that a key that is already down chooses nothing. It may take that long until it
+    // shows as pressed.
+    deafFrames = 3;
 }
 
 void MenuManager_G::ReadKeys() {
     using enum Action;
-    constexpr f32 HalfWay = 0.5f; // how far a stick must be pushed: with less, down could also be left or right
+    // How far a stick must be pushed. With a lower value, a push down that is slightly slanted would also count as left
+    // or right.
+    constexpr f32 HalfWay = 0.5f;
     const auto bit = [](Action key) { return 1u << (s32(key) - s32(MenuUp)); };
     u32 down = 0;
     for (Action key : {MenuUp, MenuDown, MenuLeft, MenuRight, MenuValid, MenuCancel, MenuStart, MenuSelect})

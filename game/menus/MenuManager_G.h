@@ -1,7 +1,8 @@
 /// The menus of one game. All menus look alike: each is one box (MenuBox.h). The first player controls it, or in a
 /// pause the player who has paused. While he has no pad, another player can do it.
 ///
-/// - While a menu is open over a level, the game is paused and no queued console line runs. Closing the menu ends both.
+/// - While a menu is open over a level, the game is paused, and queued console lines wait. When the menu closes, the
+///   game continues and the lines run.
 /// - Some choices leave a console line to the level agent, for example to change the level. The agent runs it after the
 ///   menu has closed.
 /// - A menu knows the thing that it is about, such as a mission, only by its number. If the thing no longer exists, the
@@ -28,8 +29,8 @@ class MenuManager_G : public BaseInGameDatas_G {
 public:
     /// Null while there is no game, or it has no logic agent.
     static MenuManager_G* OfFirstGame();
-    /// The aspect ratio of the screen, divided by 4 : 3. If the screen isn't wider than 4 : 3, uses the viewport's
-    /// aspect ratio instead.
+    /// The screen's aspect ratio as a multiple of 4 : 3, such as 1.33 for 16 : 9. If that isn't above 1, the same for
+    /// the viewport. Divide a picture's width by this to keep its shape.
     static f32 GetDrawRatio(const Viewport_Z* viewport);
 
     void Init() override;
@@ -117,8 +118,7 @@ private:
     // ---- Over a level
     MissionDef_G* GetMission() const;
     MissionTemplate_G* GetRunningMission() const;
-    /// The mission that "Again" starts: the one that the page is about, if there is one. Null when it can't be played
-    /// again.
+    /// The mission that the line "Again" starts. If it is null, the page doesn't have this line.
     MissionDef_G* GetMissionForAgain() const;
     void ShowPause();
     void LeaveMission();

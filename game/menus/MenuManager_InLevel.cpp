@@ -247,7 +247,8 @@ void MenuManager_G::ShowSuccess() {
     }
     using enum Phrase;
     NewPage(Say(isForSeveral ? Finish : kind == MENU_TYPE::GameWon ? GameWon : WellDone), text);
-    // After a race, "Continue" leads to the main menu, where the race was started: its level has nothing else to do.
+    // After a game for several players, "Continue" leads to the main menu, where they started it. There is nothing else
+    // to do in the level of such a game.
     box.Add(Say(Phrase::GoOn), isForSeveral ? &MenuManager_G::Quit : &MenuManager_G::GoOnAfterSuccess);
     if (!running || running->DoMissionAskToSave()) box.Add(Say(Phrase::Save), &MenuManager_G::AskSave);
     if (GetMissionForAgain()) box.Add(Say(Phrase::Again), &MenuManager_G::Again);

@@ -20,8 +20,8 @@ class MissionManager_G : public Manipulator_Z {
 public:
     ~MissionManager_G() override;
     void Init() override;
-    /// Forgets which menus are waiting, and which mission has queued a change of level. Also ends the freeze of the
-    /// interactions. The missions keep running.
+    /// Forgets which menus are waiting, and which mission has queued a change of level. AreInteractionsFrozen answers
+    /// false afterwards. The missions keep running.
     void Reset() override;
     void Update(f32 dt) override;
 
@@ -42,15 +42,15 @@ public:
 
     // ---- Starting
     void AddMission(MissionVolumeAgent_G& volume);
-    /// Whether the volume ignores the hero when he enters it. It does so while its mission is running, unless missions
-    /// of that type start again at each entry. Even then it ignores him in the mission's first moment, because he may
-    /// just have been put at a start inside the volume.
+    /// Whether the volume ignores the hero when he enters it. Usually, it does so while its mission is running.
+    /// Missions of some types start again at each entry: their volume ignores him only in the first moment after the
+    /// start, because he may just have been put at a place inside it.
     bool IgnoresEntry(const MissionVolumeAgent_G& volume) const;
     /// Starts a mission that is in the list. AddMission and restarts queue the console line that calls this.
     void StartMission(MissionDef_G& record, bool restart);
-    /// Queues a cutscene of the level at the node `father`, and before it the cutscene `before`. Any of the names may
-    /// be empty. `withStrips`: shows the black bars around an in-game cutscene, so that the hero can't act. Answers
-    /// false and plays nothing when the level has no such cutscene.
+    /// Queues a cutscene of the current level, which plays at the node `father`. Another cutscene, `before`, can play
+    /// before it. `father` and `before` may be empty. `withStrips`: shows black bars during an in-game cutscene; while
+    /// they are there, the hero can't act. False when the level doesn't have `cutscene`; nothing is played then.
     static bool LaunchInLevelRTC(const char* cutscene, const char* father, bool withStrips, const char* before = "");
     /// Queues a cutscene of the current level. False when `cutscene` has no name, or there is no current level.
     static bool PlayCutscene(const MissionOptions::Cutscene& cutscene);
@@ -75,6 +75,7 @@ public:
     void RemoveOneThatStayed(const MissionDef_G& record);
     void ReleaseAllMissions(bool restartGlobals, bool silent);
     /// True from a mission's win until play continues after it, and while the hero is taken to a mission's destination.
+    /// Meanwhile, the hero doesn't obey the player, and volumes wait (LevelAgent_G::PlayerInteractionsFreezed).
     bool AreInteractionsFrozen() const { return interactionsFrozen; }
     void UnfreezeInteractions() { interactionsFrozen = false; }
 
@@ -120,12 +121,13 @@ public:
     Mission* GetActive() const {
         return static_cast<Mission*>(GetActiveMission(Mission::OwnType));
     }
-    /// The mission with the highest priority; among equals, the latest. The global mission doesn't count.
+    /// The mission with the highest priority; among equals, the latest. Mission_Global, which is always running,
+    /// doesn't count.
     MissionTemplate_G* GetHighestPriorityMission() const;
     MissionTemplate_G* GetMissionWithObjectif() const;
     MissionDef_G* GetMissionToRestart() const;
-    /// Whether the next level loads without a loading screen. Call this only once for each level: the win of the game
-    /// forbids the screen only for the first call after it.
+    /// Whether the next level loads without a loading screen. Call this only once for each level that loads: a call may
+    /// change what the next call answers.
     bool MissionForbidLoadingScreen();
     bool InputForbidden() const;
     bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const;

@@ -67,8 +67,8 @@ public:
     virtual bool HasSon(const char* name) const = 0;
     virtual bool HasMaterial(s32 index) const = 0;
     virtual bool HasSpline() const = 0;
-    /// Whether each mission volume among the children has a mission that a line AddMISSION declares. The disc builder
-    /// checks this elsewhere, and always answers true here.
+    /// Whether the scripts declare a mission, with a line AddMISSION, for each mission volume among the children. The
+    /// disc builder checks this elsewhere, and always answers true here.
     virtual bool AreMissionsDeclared() const = 0;
     // For the whole level:
     virtual s32 CountRafts() const = 0;
@@ -76,7 +76,7 @@ public:
     virtual bool HasFigure(const char* name) const = 0;
     virtual bool HasCutscene(const char* name, bool active) const = 0;
     // For the whole disc:
-    /// `name`: a character, or a clone of a class.
+    /// `name`: a character, or a class that a script's line CloneClass has made.
     virtual bool IsDeclared(const char* name) const = 0;
     virtual f32 GetParameter(s32 index) const = 0;
 

@@ -57,8 +57,10 @@ struct MissionOptions {
     Movie MovieBeforeClose;
     Cutscene RtcBeforeClose;
     bool AskForSave = false, DontAskForSave = false;
-    bool AskForSaveAfter = false;      ///< after a win, waits until play has resumed, and then asks whether to save
-    bool FailureAfterContinue = false; ///< after a failure, play continues; a menu follows only with AskForSaveAfter
+    bool AskForSaveAfter = false; ///< after a win, waits until play has resumed, and then asks whether to save
+    /// After a failure, play continues without the failure menu. With AskForSaveAfter, that menu opens later, unless
+    /// the player has given up.
+    bool FailureAfterContinue = false;
     bool LevelSuccess = false, GameWon = false, BackToMenuInReplay = false;
     Movie MovieAfterClose;
     Cutscene RtcAfterClose;
@@ -66,6 +68,6 @@ struct MissionOptions {
     MissionDestination_G Destination, SuccessDestination;
     String_Z<64> DummyEnd; ///< the node where the hero is put
     MissionDef_G *IfWonStart = nullptr, *IfWonIncrease = nullptr;
-    s32 PlaysToAdd = 0; ///< added to the number of times that IfWonIncrease has been played
+    s32 PlaysToAdd = 0; ///< after a win, the mission IfWonIncrease counts as played this many times more
     bool KillEnemyIfWon = false;
 };

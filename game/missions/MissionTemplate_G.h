@@ -9,8 +9,8 @@
 /// restart calls SetUpMission and StartMission again on the same object.
 ///
 /// - What happens in the level reaches the mission as events: see MissionEvents_G.h.
-/// - The global mission has neither `Volume` nor `MissionDef`. A mission that continues in another level has no
-///   `Volume` until a volume there takes it over.
+/// - Mission_Global, which is always running, has neither `Volume` nor `MissionDef`. A mission that continues in
+///   another level has no `Volume` until a volume there takes it over.
 /// - The hero, his HUD and his camera may be replaced at any time: get them again for each use, and test them for null.
 /// - No type overrides Create, GetMissionFailureMenu, PreventMenuWhenLose, MissionForbidActivationUnFade or the two
 ///   GetDifficultyEvent... yet.
@@ -70,8 +70,8 @@ public:
     /// Adds the words of the lines that only this type reads from its volume's text. A type with such lines defines its
     /// own function of this name.
     static void TellWords(WordList_G&) {}
-    /// A type hides this function to list what its volume must have. When something is missing, the log says what, and
-    /// the mission doesn't start.
+    /// Lists what the volume must have. A type with such needs defines its own function of this name. When something is
+    /// missing, the log says what, and the mission doesn't start.
     static void CheckNeeds(MissionNeeds_G&) {}
     virtual bool MissionCantBeStarted() const;
     /// Whether the screen fades in when the cutscene at the mission's start ends.
@@ -125,8 +125,8 @@ public:
     /// Called when the level ends. False when the mission continues in the next level. `cause`: the mission that has
     /// asked for the next level, or null.
     virtual bool LeaveLevel(const MissionDef_G* cause) { return true; }
-    /// How much a failure counts as a setback, which makes later tries easier. GetDifficultyEventTime says for how many
-    /// seconds.
+    /// How much a failure lengthens the time limits of missions: a value of 200 doubles them. Several failures add up.
+    /// Each counts for GetDifficultyEventTime seconds.
     virtual f32 GetDifficultyEventValue() const { return 50; }
     virtual f32 GetDifficultyEventTime() const { return 300; }
 
@@ -165,7 +165,7 @@ public:
     /// GetEditedTotalTime, but 0 when the volume sets no time. Then there is no limit.
     f32 GetTimeLimit() const;
     static void FreezeAllMissionsRunningTime(bool freeze);
-    /// Adds the extra time that this mission's volume sets to the time limit of the active heist, if there is one.
+    /// Adds the extra time from this mission's volume to the time limit of the active heist, if there is one.
     void AddTimeToHeist() const;
 
     // ---- Nodes under the volume (MissionTemplate_Tools.cpp). 0, null or -1 when there is no such node, or no volume.
@@ -173,8 +173,8 @@ public:
     /// The number of direct children with that name.
     s32 GetNbObjectSon(const Name_Z& name) const;
     Node_Z* GetObjectSonId(const Name_Z& name, s32 index) const;
-    /// The number of clones of a class among the direct children or, if `recursive`, at any depth (LevelWalk_G.h has
-    /// the order).
+    /// The number of things whose object a script declares as a clone of `cls` ("CloneClass OBJECT cls"): among the
+    /// direct children or, if `recursive`, at any depth (LevelWalk_G.h has the order).
     s32 GetNbObjectsCloned(const Name_Z& cls, bool recursive) const;
     Node_Z* GetObjectClonedId(const Name_Z& cls, s32 index, bool recursive) const;
     /// The number of direct children that are volumes of a class.
@@ -211,7 +211,7 @@ public:
     // ---- The first player. Null while there is none.
     static Player_G* Hero();
     static PlayerMove_G* HeroMove();
-    /// Its members are the pages: `if (InGamePlayer_G* hud = HeroHud()) hud->timeCount.SetTimeCount(...)`.
+    /// The HUD of the first player. Each page of it is a member, for example `hud->timeCount`.
     static InGamePlayer_G* HeroHud();
     static CameraMove_G* HeroCamera();
     /// The state of an action on the player's pad. While there is no hero, the action is never pressed.
@@ -243,12 +243,13 @@ public:
     bool RunningTimePaused = false;
 
 protected:
-    /// True from the moment when the screen fades out before the win.
+    /// True once the mission is won. If the screen fades to black before the win, already from the start of the fade.
     bool IsSuccessUnderWay() const { return delayedSuccessStarted || Won; }
     /// The cutscene that the volume names with RTCFAIL; empty when there is none.
     String_Z<32> GetFailureCutscene() const;
     /// Plays the cutscene that RTCFAIL names, and fades the screen in at its end. False when nothing is played, because
-    /// the level doesn't have the cutscene or cutscenes are switched off. No RtcShut follows then.
+    /// the level doesn't have the cutscene or cutscenes are switched off. The event RtcShut doesn't come then, so the
+    /// caller must go on at once.
     bool PlayFailureCutscene() const;
 
     f32 RunningTime = -1;

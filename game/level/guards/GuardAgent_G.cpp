@@ -9,7 +9,11 @@
 #include "ScriptManager_G.h"
 
 namespace {
-// Seconds until the guard looks again.
+// Seconds until the guard looks again:
+// - Watchful: as a rule
+// - BlindNearby: when it can't look for the hero now, but he is near
+// - WithoutHero: when there is no hero, or he is the apprentice, whom guards ignore
+// - WhileHidden: when the guard itself is hidden
 constexpr f32 Watchful = 0.1f, BlindNearby = 0.2f, WithoutHero = 3, WhileHidden = 5;
 } // namespace
 

@@ -52,8 +52,8 @@ public:
     void Reset() override;
     bool MarkHandles() override;
 
-    /// Whether its text says KILLS. Such a guard needn't face the hero or have a clear view of him. Unless it is a dog,
-    /// it can catch him again as soon as he breaks free.
+    /// Whether its text says KILLS. Such a guard sees the hero even behind its back or behind a wall. Unless it is a
+    /// dog, it can catch him again as soon as he breaks free.
     bool Kills() const { return text.kills; }
     /// Seconds that a guard with KILLS needs to recognise the hero.
     f32 GetKillTime() const { return text.killTime; }

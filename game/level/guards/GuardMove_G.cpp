@@ -22,7 +22,8 @@ void GuardMove_G::SetGuard(const GuardAgent_G& owner) {
 void GuardMove_G::SeesPlayer() {
     GuardAgent_G* owner = guard.Get();
     if (!owner || IsNoticing()) return;
-    // While the guard is still giving up, its current animation isn't the round.
+    // Remember where the guard leaves its round. If it is still giving up, it hasn't returned to its round yet: then
+    // keep what was remembered before.
     if (const PlayAnim_Z* playing = owner->GetPlayer().Get(); playing && !IsActive()) {
         episode.roundTime = playing->GetLayer(0).time;
         episode.part = owner->GetAnimationPart();

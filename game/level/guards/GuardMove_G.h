@@ -35,11 +35,12 @@ private:
         f32 roundTime = 0; ///< the time in the round's animation when the guard left it
         s32 part = 0;      ///< the part of the round in which the guard left it
         bool catching = false, holding = false;
-        /// Time left of the release: 0 before it begins, negative after it. The head follows the hero only before the
-        /// release.
+        /// Seconds left of the animation with which the guard lets the hero go: 0 before it starts, negative after its
+        /// end. The guard's head follows the hero only while this is 0.
         f32 releaseTime = 0;
         bool givingUp = false, turnedAway = false;
-        /// How long the guard has been giving up, and how much is left of its animation for that.
+        /// `giveUpTime`: seconds since the guard began to give up. `turnAwayTime`: seconds left of the animation that
+        /// it plays for this.
         f32 giveUpTime = 0, turnAwayTime = 0;
         bool headReset = true;
         Vec3f headDirection = VEC3F_NULL;

@@ -27,7 +27,7 @@ void LiquidFlow_G::SharedDataInit(const Game_ZHdl& newGame) {
         if (node.GetName() != Name_Z("LIQUID_FLOW") || std::ranges::any_of(streams, isIts)) return;
         if (const s32 index = streams.Add(LiquidStream()); index >= 0) streams[index].InitFromUserDefine(node);
     });
-    // The splashes are added to the tree, so create them only after the walk.
+    // Creating the splashes adds nodes to the level's tree. So do it only after WalkBelow has gone through the tree.
     for (s32 i = known; i < streams.GetSize(); ++i) streams[i].CreateParticles(*game.Get());
 }
 

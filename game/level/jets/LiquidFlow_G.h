@@ -1,6 +1,6 @@
 /// The jets of a level: one for each node named LIQUID_FLOW, except in parts that are streamed in later. A thing with a
-/// line "WASHED amount" fades while a jet hits it, and vanishes once it has received that amount of water. All the
-/// drops of a jet together bring an amount of 100.
+/// line "WASHED amount" fades while a jet hits it, and vanishes once it has received that amount of water. If all drops
+/// of a jet hit the thing, it receives 100 in the lifetime of a drop (the jet's line LIFETIME).
 #pragma once
 
 #include "LevelService_G.h"

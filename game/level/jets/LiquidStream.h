@@ -1,6 +1,6 @@
-/// One jet: drops that leave its node along +Z and fall. Each drop is drawn as a ribbon through several samples. These
-/// start one after the other on the same path, so that the ribbon forms an arc. Nothing is allocated while the jet
-/// runs.
+/// One jet: drops that leave its node along +Z and fall. Each drop is drawn as a ribbon through several points, its
+/// samples. These leave the node one after the other and follow the same path, so that the ribbon forms an arc. Nothing
+/// is allocated while the jet runs.
 #pragma once
 
 #include "DynArray_Z.h"
@@ -68,7 +68,8 @@ public:
     void Draw(const DrawInfo_Z& info) const;
 
 private:
-    /// Particle effects that take turns.
+    /// Particle effects for the places where drops hit something. Each new splash takes the effect that was started the
+    /// longest ago.
     struct Splashes {
         void Create(Game_Z& game, const Name_Z& effect, s32 count);
         void PlayParticles(const Vec3f& position, const Quat& rotation);

@@ -13,8 +13,9 @@ public:
     void Minimize() override { objects.Flush(); }
 
     void Update(f32 dt) override { CheckOneCondition({}); }
-    /// Checks all the objects. If an event shows or hides one, that lasts only until the next frame. Teleports and
-    /// started animations aren't undone.
+    /// Checks all the objects. `set` tells which event has just happened, if any. Rules about an event hold only in
+    /// this check. So an object that they show or hide changes back at the next check, usually in the next frame.
+    /// Teleports and started animations aren't undone.
     void CheckOneCondition(const ConditionSet& set);
 
     /// For code that hides a condition object for a while: the object's rules aren't checked until

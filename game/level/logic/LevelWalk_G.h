@@ -4,8 +4,9 @@
 
 #include "Node_Z.h"
 
-/// Visits all descendants of `top`: first its children, then the children of the last one, and so on, back to the
-/// children of the first.
+/// Visits all descendants of `top`: first its children, and then, from the last child to the first, the descendants of
+/// each in the same way. If the children are A and B, A has the child A1, and B has the child B1, the order is A, B,
+/// B1, A1.
 template <class Visit>
 void WalkBelow(const Node_Z& top, Visit visit) {
     DynArray_Z<Node_Z*, 64> rows;

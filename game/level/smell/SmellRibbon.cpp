@@ -77,8 +77,8 @@ Section Cut(const DrawInfo_Z& info, const Spline_Z& path, f32 ratio, const Vec3f
 }
 
 void DrawSparkle(const Section& at, f32 angle) {
-    constexpr f32 Size = 0.75f, Alpha = 0.1f; // size and opacity of a sparkle, as fractions of the trail's half width
-                                              // and opacity
+    // Size and opacity of a sparkle, as fractions of the trail's half width and opacity.
+    constexpr f32 Size = 0.75f, Alpha = 0.1f;
     const f32 size = Size * at.halfWidth, sine = size * O_Sin(angle), cosine = size * O_Cos(angle);
     const Vec3f x = at.up * sine + at.side * cosine, y = at.up * cosine - at.side * sine;
     const Vec3f centre = at.centre + at.heave + at.sway;
@@ -115,7 +115,9 @@ struct Ribbons {
 void DrawSmelloSpline(const DrawInfo_Z& info, const Spline_Z& path, const Vec3f& hero, f32 time, f32 strength) {
     constexpr f32 MostRepeats = 62, ScrollSpeed = 0.1f;
     constexpr f32 FinestStep = 0.05f, CoarsestStep = 0.5f, FinestWithin = 0.1f, CoarsensOver = 2.9f;
-    constexpr f32 LongestPath = 1e4f; // on a much longer path, a step would be too small to change the ratio
+    // A longer path isn't drawn. On a very long one, the steps of the loop below would be too small to change `ratio`,
+    // and the loop might never end.
+    constexpr f32 LongestPath = 1e4f;
     const f32 length = path.GetLength();
     if (!(length >= 1e-6f && length <= LongestPath)) return;
     const f32 scroll = std::fmod(ScrollSpeed * time, 1.0f);

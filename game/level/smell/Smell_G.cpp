@@ -158,7 +158,8 @@ void Smell_G::ComputePathToPoint(const World_Z& world, const Vec3f& from, const 
     points.Add(from);
     std::ranges::reverse(points);
 
-    // Leave out the first places if the hero can go straight on: the nearest one may be behind him.
+    // The route starts at the place nearest to the hero, which may be behind him. Leave this place out if nothing solid
+    // is between him and the next one. Then try the same once more.
     for (s32 i = 0; i < MaxShortcuts && points.GetSize() >= 3; ++i) {
         ColLineResult_Z hit;
         if (world.GetCollisionLines({points[0], points[2]}, hit, AnySolidQuery)) break;

@@ -38,8 +38,8 @@ public:
     const Vec3f& GetNextPosition() const { return nextPosition; }
     void ForgetNode() { node = {}; }
 
-    /// Whether its agent would be seen at `point`, or must count as seen there. The lower the `score`, the sooner the
-    /// agent should appear.
+    /// Whether its agent may appear at `point`, or stay there: usually if the camera would see it there. The lower the
+    /// `score`, the sooner the agent should appear.
     bool PointVisibleInFrustrum(const Vec3f& point, const CameraInfos& view, f32& score) const;
     /// Gives the agent back to the pool. The dummy's state doesn't change.
     void UnRegister();
@@ -48,7 +48,7 @@ public:
 
 protected:
     DummyGen(Node_Z& place, const Name_Z& kind);
-    /// Whether its agent must count as seen at the moment, wherever it is.
+    /// Whether its agent must stay for the moment, even where the camera doesn't see it.
     virtual bool DummyTemporarlyForced() const = 0;
     /// Takes an agent from the pool and gives it the text of this dummy. False when the pool has none.
     bool Borrow();
@@ -63,10 +63,10 @@ protected:
     Vec3f nextPosition = VEC3F_NULL;
     Quat nextRotation = QUAT_NULL;
     f32 radius = 1;
-    // Squared distances from the eye. Beyond the first, no agent appears. Within the second, one appears even when it
-    // wouldn't be seen.
+    // Squared distances from the eye; not used if `forced`. Beyond the first, no agent appears. Within the second, one
+    // appears even where the camera doesn't see it.
     f32 appearDist2 = 100, alwaysVisibleDist2 = 4;
-    bool forced = false; ///< its agent always counts as seen
+    bool forced = false; ///< its agent appears and stays even where the camera doesn't see it
 
 private:
     bool IsInView(const Vec3f& point, f32 depth, const Camera_Z& camera) const;

@@ -44,7 +44,7 @@ public:
     /// there.
     void DropCollect(const Vec3f& place, const Vec3f& from);
 
-    DynArray_Z<Handle_Z<IT_Carrying>, 4> HiddenObjects; ///< things that its enemy, a hider, has swallowed
+    DynArray_Z<Handle_Z<IT_Carrying>, 4> HiddenObjects; ///< things that its enemy has swallowed (Hider_G.cpp)
 
     /// The path of its enemy, if the enemy was wandering when it was removed.
     struct Wandering {

@@ -5,7 +5,8 @@
 /// What holds for all volumes of the game:
 /// - The mover of each visitor informs them: Entering once, Staying in every frame after that, Exiting once. When a
 ///   visitor is put down in a volume, Inside comes instead of Entering, even if the visitor was in the volume before.
-/// - They notice a model only if it has a sphere named COLLECT. A hidden volume notices nobody.
+/// - They notice a visitor with a model (Lod_Z) only if the model has a sphere named COLLECT. A hidden volume notices
+///   nobody.
 /// - Some have settings in the text of their node. If it names a mission that doesn't exist, the log says so.
 /// - `instances` lists the volumes of a class that are in a game.
 #pragma once

@@ -40,7 +40,7 @@ void CreaturesGroupMove_G::PigeonUpdate(const Step& step) {
 
 void CreaturesGroupMove_G::PigeonFly(const Step& step) {
     constexpr f32 TakeOffTime = 0.5f, TakeOffSpeed = 0.7f, There = 0.05f;
-    // In a long frame, the pigeon would fly past its destination, and then back and forth for ever.
+    // Don't let a long frame take the pigeon past its destination: it could then fly back and forth for ever.
     const bool overshoots = (step.to - step.from).GetNorm2() > (destination - step.from).GetNorm2();
     const Step flown = {step.from, overshoots ? destination : step.to, step.dt};
     MovingUpdate(flown);

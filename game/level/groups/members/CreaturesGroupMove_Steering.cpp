@@ -39,8 +39,9 @@ Vec3f CreaturesGroupMove_G::SpaceSpeedUdateSwarmCollision() const {
 
 // ---- Turning
 
-/// Answers a vector to the side that is as long as `change`. It is added to `front` instead of `change`: with `change`,
-/// a member that has to face the opposite direction would never turn.
+/// When a member has to turn around, this replaces `change`, which is about to be added to `front`. If `change` pointed
+/// straight backwards, the member would never turn. So this answers a vector of the same length that points to the
+/// side.
 static Vec3f ToTheSide(const Vec3f& front, const Vec3f& change) {
     Vec3f side = change - front * (change * front);
     side.y = 0;

@@ -1,4 +1,4 @@
-// The dangerous swarm attacks a player, unless he brings what it fears.
+// The dangerous swarm attacks a player, but flees from a light or from a ball that he rides.
 #include "CreaturesGroupMove_G.h"
 #include "CreaturesMove_G.h"
 #include "SwarmMeanGroupTriggerZone_G.h"

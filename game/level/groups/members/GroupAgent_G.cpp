@@ -12,8 +12,8 @@ void GroupAgent_G::Reset() {
     CreaturesGroupMove_G* moving = GetMover();
     if (!moving) return;
     moving->DisableNodeFlag(NodeFlag::Collides);
-    // If the zone was reset first, this reset has removed the animation that the zone had started. Start it again,
-    // because flyers have no default animation that would replace it.
+    // The reset above stops the member's animation, even if the zone has already started the right one. The default
+    // animation then replaces it. Flyers have none, so start theirs again.
     if (!GetAnimation(Anim::None).IsValid()) moving->ReplayAnim();
 }
 

@@ -17,7 +17,7 @@ public:
     CreaturesGroupMove_G* GetMover() const;
 
     // ---- Called by its zone
-    /// Makes the member stand still, even while it is drawn.
+    /// Makes the member stand still until Thaw.
     void Freeze();
     void Thaw();
     void Hide() const;

@@ -52,9 +52,9 @@ public:
     Vec3f GetDestination() const;
     virtual void SetNodePosition(Node_Z& member, s32 index) const;
 
-    // ---- Switches for the whole group. All but the first answer false when nothing changes, and while a mission hides
-    // the group.
-    /// Hides or shows the group for the mission volume to which the zone belongs. Always answers true.
+    // ---- Switches for the whole group. Each answers whether it has changed anything, except HideManagement.
+    /// Hides or shows the group for the mission volume to which the zone belongs. Always answers true. While the group
+    /// is hidden like this, the other switches do nothing.
     bool HideManagement(bool hide);
     bool IsHiddenByOwner() const { return hiddenByOwner; }
     bool DeactivateGroupMove();

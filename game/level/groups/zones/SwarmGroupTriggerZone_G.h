@@ -1,5 +1,5 @@
-/// A group that stands still when the player is farther away than DEACTIVATE_DIST, and is hidden beyond HIDE_DIST.
-/// Pigeons have fixed distances instead. The zone also measures how far its members are from each other.
+/// A group that stands still when the player is farther away than DEACTIVATE_DIST, and is hidden beyond HIDE_DIST. The
+/// subclass for pigeons has distances of its own. The zone also measures how far its members are from each other.
 #pragma once
 
 #include "GroupTriggerZone_G.h"

@@ -1,7 +1,10 @@
 /// An abyss. A player who falls in loses health, depending on the difficulty, and returns to his checkpoint. If he
-/// plays the apprentice (CreatureCan::Fennimar), he is only pushed back. The line "RTC word" sets the cause of death,
-/// in case he dies. With the line PIPE, his fall starts at speed 0. The abyss also sends balls back to their last
-/// checkpoint, knocks over enemies with CHARGE_ATTACK, and blinds the creatures inside.
+/// plays the apprentice (CreatureCan::Fennimar), he is only pushed back. The volume's text can say:
+/// - RTC word: the cause of death, in case he dies.
+/// - PIPE: his speed drops to 0 when he falls in. Otherwise he keeps falling as fast as before.
+///
+/// The abyss also sends balls back to their last checkpoint, and knocks over enemies with CHARGE_ATTACK. Enemies that
+/// keep watch can't see the hero while they are inside.
 #pragma once
 
 #include "VolumeAgent_Z.h"

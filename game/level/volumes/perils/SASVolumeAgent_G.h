@@ -1,5 +1,7 @@
-/// An airlock: it is open while enemies with OPEN_SAS are in it. Each of its animations opens a door and then closes it
-/// again. To turn back a moving door, its animation jumps to the other time at which the door is equally far open.
+/// An airlock for enemies with OPEN_SAS. Each of its animations opens a door in its first half, and closes it in the
+/// second. The animations start when such an enemy comes in, and when the last one has left. An animation that is still
+/// running then jumps to the time in its other half at which the door is equally far open. So a door that is opening
+/// closes again.
 #pragma once
 
 #include "VolumeAgent_Z.h"
@@ -17,7 +19,7 @@ public:
     virtual void CheckSwitch();
 
 private:
-    /// Asks for a check of the doors. False when the agent isn't an enemy that opens them.
+    /// Has the doors checked, if the agent is an enemy that opens them. False for any other agent.
     bool Notice(const Agent_ZHdl& agent);
     void SwitchAnim();
 

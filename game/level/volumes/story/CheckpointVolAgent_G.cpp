@@ -21,7 +21,7 @@ void CheckpointVolAgent_G::Entering(const Agent_ZHdl& agent) {
 
     if (Player_G* player = PlayerOf(agent)) {
         StartAnims();
-        // Use the local rotation, because levels turn the volume itself and not its parents.
+        // The volume's own rotation is the direction in which he will face. Rotations of its parents don't count.
         player->SetLastCheckPointPosAndRot(place->GetWorldTranslation(), place->GetRotation());
         Missions().PlayerEnterCheckPoint(*player, *this);
     } else if (IT_BALL* ball = AgentCast<IT_BALL>(agent.Get())) {

@@ -24,7 +24,7 @@ namespace {
 
 enum FloatParam : s32 { TextParam, FacingParam, SpokenParam };
 
-/// The direction in which the node faces, without the rotation of its parents: levels turn the volume itself.
+/// The direction in which the node faces by its own rotation. Rotations of its parents don't count.
 Vec3f LocalFrontOf(const Node_Z& node) { return node.GetRotation() * VEC3F_FRONT; }
 
 bool IsPreviousBrotherShown(const Node_Z& node) {
@@ -143,8 +143,9 @@ void EvenementVolAgent_G::Inside(const Agent_ZHdl& agent) {
     if (served.Contains(agent) >= 0) return;
     served.Add(agent);
 
-    // A player who continues where he left off has already got the text of an ALWAYS_ACTIVE volume. Its animations must
-    // start again, because a gate that it holds open for him is shut after loading.
+    // Whether the player gets the text, the movie and the cutscene. If he continues where he left off, he has already
+    // had those of an ALWAYS_ACTIVE volume. Its animations must start again, because a gate that it holds open for him
+    // is shut after loading.
     const bool tells = !alwaysActive || !LevelAgent().WakesWhereHeWas();
     if (tells) GiveText(*player);
     if (actionInVolume) {
@@ -187,7 +188,9 @@ void EvenementVolAgent_G::BhvCheckActionDansVolume() {
     if (isPressed && !wasPressed) {
         const DynArray_Z<Agent_ZHdl> visitors = served;
         ActivateVolume(true);
-        if (alwaysActive) served = visitors; // firing has emptied the list; they can press again without leaving
+        // Firing has emptied the list. Put the players back, so that they can fire the volume again without leaving it
+        // first.
+        if (alwaysActive) served = visitors;
     }
     if (place && std::ranges::any_of(served, PlayerMoveOf))
         Send(msg_check_action, this);

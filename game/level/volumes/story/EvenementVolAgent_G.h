@@ -18,8 +18,8 @@ class EvenementVolAgent_G : public VolumeDelayedStart_G {
 
 public:
     static void TellWords(WordList_G& words);
-    /// Called after a reset. Moves again whatever the volumes that fire only once have moved, in the order in which
-    /// they fired. Texts, movies and cutscenes aren't repeated.
+    /// Called after a reset. Volumes that fire only once stay fired. So this plays their animations to the end again,
+    /// in the order in which they fired. Texts, movies and cutscenes aren't repeated.
     static void MoveAllAgain();
 
     ~EvenementVolAgent_G() override { happened.Remove(this); }
@@ -50,7 +50,9 @@ private:
     bool textWithoutCompanion = false; ///< shows the text without the companion and without a pause
     bool textAside = false;            ///< like textWithoutCompanion, but the ground at the hero's feet stays visible
     const MissionDef_G* onlyWhen = nullptr;
-    DynArray_Z<Agent_ZHdl> served; ///< players inside for whom the volume needn't react again
-    bool isPressed = false;        ///< whether a player inside is pressing the action button; each press fires once
+    /// Players inside to whose entry the volume has already reacted. With `actionInVolume`, these can fire it. Firing
+    /// empties the list.
+    DynArray_Z<Agent_ZHdl> served;
+    bool isPressed = false; ///< whether a player inside is pressing the action button; each press fires once
     bool done = false;
 };
