@@ -41,8 +41,8 @@ bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
     return false;
 }
 
-/// Makes the hero continue at the node where the mission is about to put him, in case the player saves in the menu
-/// before that.
+/// Makes a saved game continue at the node to which the mission is going to move the hero. The player may save in the
+/// menu, before the hero has been moved.
 void KeepEndForSaves(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
     if (options.DummyEnd.IsEmpty() || !mission.GetDestination().level.IsEmpty()) return;
@@ -175,7 +175,8 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
 
     PlayAfterClose(*mission);
     const bool leavesLevel = mission->Volume && GoToDestination(*mission);
-    if (options.IfWonStart) PushLine("StartMissionVolume %d", options.IfWonStart->GetNumber()); // after a loss, too
+    // Despite its name, IfWonStart also starts its mission after a loss.
+    if (options.IfWonStart) PushLine("StartMissionVolume %d", options.IfWonStart->GetNumber());
     if (options.AskForSaveAfter) KeepMenuForLater(*mission);
     if (!leavesLevel) PushLine("CheckAutoStart");
 
@@ -192,7 +193,9 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
         return;
     }
     mission->LeftBehind = !isAskedAbout;
-    if (mission->Won) mission->PutLinksBack(); // a lost mission can still be won, and needs what it has shown
+    // After a win, undo what MISSIONHIDE and MISSIONUNHIDE did at the start. After a loss, leave everything as it is:
+    // the mission can still be won.
+    if (mission->Won) mission->PutLinksBack();
 }
 
 bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {

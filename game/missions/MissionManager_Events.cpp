@@ -94,7 +94,7 @@ void MissionManager_G::PlayerEnterCheckPoint(Player_G& player, CheckpointVolAgen
     ForEachMission([&](Told mission) { mission.PlayerEnterCheckPoint(player, checkpoint); });
 }
 
-// ---- Events that do more
+// ---- Other events
 
 void MissionManager_G::GameReseted() {
     RunningTimeFrozen = false;

@@ -80,7 +80,7 @@ void MissionManager_G::ReleaseAllMissions(bool restartGlobals, bool silent) {
 // ---- Levels
 
 void MissionManager_G::LevelWillChange() {
-    // Ask every mission before any of them is removed.
+    // Find out which missions end with this level before any of them is removed.
     DynArray_Z<MissionTemplate_G*> toClean;
     ForEachMissionBackwards([&](MissionTemplate_G& mission) {
         if (mission.LeaveLevel(changesLevel)) toClean.Add(&mission);

@@ -79,7 +79,7 @@ void MissionManager_G::PrepareMission(MissionTemplate_G& mission, MissionVolumeA
     // Keep the type with which the object was made: other code uses it to find out the object's class.
     mission.Type = madeAs;
     if (mission.MissionCantBeStarted()) {
-        RemoveMission(&mission, !reused); // a new mission has changed nothing that must be undone
+        RemoveMission(&mission, !reused); // without a clean-up if the mission is new: it hasn't changed anything yet
         return;
     }
 

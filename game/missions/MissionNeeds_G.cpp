@@ -69,7 +69,7 @@ bool IsOf(const Node_Z* node, const Name_Z& cls) {
     return own == cls || classes.IsObjectInherit(own, cls);
 }
 
-/// Answers for the level that is being played.
+/// Looks for the things that a mission needs in the level that is being played.
 class NeedsInLevel : public MissionNeeds_G {
 public:
     explicit NeedsInLevel(const MissionTemplate_G& asker) : mission(asker) {}

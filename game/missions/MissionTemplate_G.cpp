@@ -41,8 +41,8 @@ std::optional<EditorLine> FindTutorial(const Node_Z* node, s32 page) {
     return {};
 }
 
-/// Makes the hero drop what he carries and leave the ball that he rides. The reset that follows doesn't end his state
-/// properly, so these things would wait for him for ever.
+/// Makes the hero drop what he carries and leave the ball that he rides. The reset that follows doesn't do this, and
+/// these things would then count as in use for ever.
 void LeaveBehind(PlayerMove_G& hero) {
     DropLoad(&hero);
     auto* ball = hero.IsOnBall() ? static_cast<IT_BallWalkMove_G*>(hero.RiddenBall.Get()) : nullptr;

@@ -181,7 +181,7 @@ void MissionTemplate_G::ReleaseFixCamera() const {
             other->cameraTurn > (latest ? latest->cameraTurn : 0))
             latest = other;
     if (!latest) return ReleaseHeroCamera();
-    // If `latest` took the camera after this mission, it has the camera already.
+    // Give the camera back to `latest`, unless it took the camera after this mission did: then it still has it.
     if (latest->cameraTurn < cameraTurn) latest->SetFixCamera(0);
 }
 

@@ -14,14 +14,14 @@ class Node_Z;
 /// Whether the automatic play-through is on.
 bool PlaysByItself();
 
-/// Queues a line AddTextInfos, which shows a text and pauses the game. The line also has the number of the companion's
-/// picture, but nothing reads it.
+/// Queues the console command AddTextInfos, which shows a text and pauses the game. Its first argument, the companion's
+/// picture, isn't used.
 void PushTextInfos(s32 text);
 
 /// The current character. Null when there is none, or when no script declares it.
 const CharsData_G* GetPlayedCharacter();
-/// The character to name in a line PlayLevel: `character` or, if no script declares that one, the current character.
-/// PlayLevel would refuse an unknown character, and the screen would stay black.
+/// The character with which the command PlayLevel is to start the next level: `character` or, if no script declares
+/// that one, the current character. PlayLevel would refuse an unknown character, and the screen would stay black.
 const char* WhoGoesOn(const char* character);
 
 // ---- The first player's camera

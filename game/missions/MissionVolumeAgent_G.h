@@ -42,8 +42,8 @@ public:
     static void CheckAutostartMissions();
     /// Tells the level's conditions about every mission that is won already.
     static void ReportWonMissions();
-    /// After a reset of the level, makes the changes again that each running mission made at its start: applies the
-    /// conditions that wait for the start, and calls ShowStart.
+    /// After a reset of the level, repeats the changes that each running mission made when it started: informs the
+    /// level's conditions of the start, and calls ShowStart.
     static void MoveForRunningMissions();
     /// Opens the missions of the volumes with that name, forgets their wins and starts them, unless they are running.
     static void StartFromAnimation(const Name_Z& volume);
@@ -52,7 +52,7 @@ public:
     static void CheckPlayerPointJump(Player_G* player);
     /// Hides or shows the nodes that a volume links, up to its first empty link.
     static void VolumeHide(const CollisionVol_Z& volume, bool hide);
-    /// Queues a text that pauses the game, and leaves a frame between it and the next line.
+    /// Queues a text that pauses the game, and after it a wait of one frame before the next console line.
     static void PushText(s32 text);
 
     // ---- A single volume

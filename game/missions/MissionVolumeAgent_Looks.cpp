@@ -107,7 +107,8 @@ void MissionVolumeAgent_G::HideGroups(bool hide) {
 void MissionVolumeAgent_G::KillEnemyIfWon() {
     if (!Options.KillEnemyIfWon || !mission || !mission->IsWon()) return;
     const MissionTemplate_G* running = Missions().GetMissionTemplate(mission);
-    if (running && running->Started && !running->Won) return; // its enemies are to be beaten again
+    // The mission is being played again, and needs its enemies.
+    if (running && running->Started && !running->Won) return;
     const EnemyGenerator_G* generator = EnemyGenerator();
     const Node_Z* own = GetNode().Get();
     for (const Node_Z* son = own && generator ? own->GetHeadSon() : nullptr; son; son = son->GetNext()) {

@@ -105,7 +105,9 @@ void MissionVolumeAgent_G::EnteringNOPIF(const Agent_ZHdl& agent) {
     if (!PlayerOf(agent) || !GetNode().IsValid()) return;
     if (Options.OnlyGameNotFinished && ScriptMgr().GetLogicAdvancement() >= 1) return GetNode().Get()->Hide(true);
     if (Options.OnlyStart && !Missions().GetMissionTemplate(Options.OnlyStart)) return;
-    if (IsPrevented()) return AskWhenHeStands(); // the player is told why
+    // Another mission keeps this one from starting. As soon as the hero stands, Ask shows the text that says so, if
+    // there is one.
+    if (IsPrevented()) return AskWhenHeStands();
     if (!IsItsTurn()) return;
     const bool isPassed = mission && mission->Id.type == MISSION_TYPE::CHECK && mission->IsWon();
     if (const s32 text = GetIntParam(EntryTextParam); text != 0 && !isPassed && (!mission || mission->IsOpened()))

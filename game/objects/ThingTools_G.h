@@ -27,7 +27,7 @@ struct Pulse_G {
     f32 phase = 0, speed = 0; ///< radians; radians a second
 };
 
-/// The nearest agent that has a node; null when none has.
+/// The agent nearest to `point`, of those that have a node. Null when none has.
 template <class Agent>
 Agent* NearestOf(const InstanceList<Agent>& agents, const Vec3f& point) {
     Agent* nearest = nullptr;

@@ -3,7 +3,7 @@
 ///     STARTANIM node     starts the animation of that node of the level; there can be several such lines
 ///     HIDESONS           hides its child nodes
 ///     REPLACE item       hides it, and puts a thing from the libraries in its place
-///     OBJECT name        makes it tick: see GenerateObject
+///     OBJECT name        makes it tick, which has no visible effect: see GenerateObject
 ///     NUMBER n           how many ticks there are; usually 1
 ///     DELAY seconds      the time from one tick to the next; usually 0.2
 ///     EXPLOFX effect     plays particles
@@ -26,7 +26,8 @@ public:
     void Reset() override;
 
     virtual void FireInside();
-    /// Runs a tick. This only draws two random numbers, but all later random numbers depend on it.
+    /// Handles a tick. Despite its name, it creates nothing. But it draws two random numbers: without them, all later
+    /// random numbers would change.
     virtual void GenerateObject();
 
     s32 GetTicksLeft() const { return count; }

@@ -23,7 +23,8 @@ public:
     static void TellWords(WordList_G& words);
 
     // ---- For all kinds of things (ThingTexts_G.cpp)
-    /// Adds what the texts of the object and of the node say, in this order; answers `info.actions`.
+    /// Reads into `info` what the text of the object and then the text of the node say about breaking the thing.
+    /// Answers `info.actions`: what can break it.
     static u32 GetActionFlags(const Node_Z& node, UserDefineInfo_G& info);
     static void InterPretUserDefine(const Node_Z& node, const UserDefine_Z* text, UserDefineInfo_G& info);
     /// A sphere of the node's model or mesh, in the node's space; null when there is none.
@@ -36,11 +37,12 @@ public:
     static void TellActions(WordList_G& words);
 
     // ---- All of them. When a part of the level is unloaded, its breakables lose their nodes, but stay in the list
-    // until they are deleted. Then those behind them move up.
+    // until they are deleted. Deleting one lowers the indices of those after it in the list.
     static inline constinit InstanceList<IT_Break> instances;
     /// The number of its bit in the save; -1 for a node without a breakable.
     static s32 GetIdFromBreak(const Node_Z* node);
-    /// Breaks those that a blow of the first player hits: a line from his chest to his chest plus `offset`.
+    /// Breaks the things that a blow of the first player hits: those on the line from his chest to his chest plus
+    /// `offset`.
     static void CollisionWithPlayer(u32 blow, const Vec3f& offset);
     /// Breaks everything within `radius` that a bomb can break.
     static void BreakByBlast(const Vec3f& center, f32 radius);

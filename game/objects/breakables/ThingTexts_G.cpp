@@ -90,7 +90,8 @@ constexpr Keyword<Node_Z> ObjectActions[] = {
     {"STARTANIM", StartVolumeAnims},     {"TT", ShowText, Takes::Text},
 };
 constexpr Keyword<Node_Z> NodeActions[] = {{"PLAYRTC", PlayCutscene, Takes::Cutscene}};
-/// What these actions leave behind, for a thing that was broken or taken before the game was saved.
+/// The actions with a lasting effect. Only these are carried out for a thing that was broken or taken before the game
+/// was saved. STARTANIM then shows the end of the animations.
 constexpr Keyword<Node_Z> LastingActions[] = {HideWord, {"STARTANIM", EndVolumeAnims}};
 
 // ---- The action sphere

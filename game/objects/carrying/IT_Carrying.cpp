@@ -167,7 +167,7 @@ void IT_Carrying::Reset() {
     ClearOff(*own);
     HideDirectSons(*own);
 
-    // Undo what being away or a burning fuse has changed.
+    // The thing may have vanished, or its fuse may be burning. Undo what that has changed.
     DisableFlag(AgentFlag::KeptBySuspend);
     SetThingPresent(*GetMover(), true);
     SetBlack(false);

@@ -62,7 +62,7 @@ public:
     /// Puts it into the carrier's hands. What lies on it stays behind.
     void CarryObject(CreaturesMove_G* carrier);
     /// Makes its carrier let it go; does nothing when it is free. `thrown`: it flies upwards at 45 degrees instead of
-    /// horizontally. `hide`: it vanishes, and returns to where it started. A glider always does.
+    /// horizontally. `hide`: it vanishes, and returns to where it started. A glider does so even without `hide`.
     void StopCarryObject(bool thrown, bool hide);
     bool IsCarriedByPlayer() const;
     /// Null while it is free, or when its carrier isn't a creature.
@@ -73,8 +73,8 @@ public:
     // ---- Vanishing and returning
     void HideToRespawn(bool withEffect, bool withSound);
     bool IsAway() const { return IsBehaviorActive(&IT_Carrying::CheckRespawn); }
-    /// Hides it when it is used up, eaten or delivered. The conditions of its node don't show it again before a reset
-    /// or GiveBack.
+    /// Hides it when it is used up, eaten or delivered. Until a reset or GiveBack, the conditions in its node's text
+    /// can't show it again.
     void TakeAway();
     /// Shows it again; false when it hasn't been taken away.
     bool GiveBack();

@@ -120,8 +120,8 @@ bool IT_CarryingMove::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const 
 
 // ---- Water
 
-/// Looks for water only just above the thing, so that water high overhead doesn't count. Once it has sunk, the search
-/// still reaches up to the surface.
+/// Looks for water from just above the thing downwards, so that water high overhead doesn't count. When the thing is
+/// under water, the search starts just above the surface.
 void IT_CarryingMove::UpdateDepth(SeadZone_Z& zone, const Vec3f& position) {
     depth = Max(std::exchange(waterLevel, {}).value_or(position.y) - position.y, 0.0f);
     ObjectThrow_Z::UpdateDepth(zone, position);

@@ -90,8 +90,8 @@ static bool IsSpared(const CreaturesMove_G& creature) {
     return creature.AsPlayer() && LevelAgent().PlayerInteractionsFreezed();
 }
 
-/// Hits its carrier and every creature within the blast radius, but no player who can't act. Answers whether it hit one
-/// within the radius.
+/// Hits its carrier, and every creature within the blast radius. Spares players while they can't act. True when a
+/// creature within the radius was hit.
 bool IT_Carrying::HitCreatures(const Vec3f& centre) {
     if (CreaturesMove_G* carrier = GetCarryingCreature(); carrier && !IsSpared(*carrier))
         carrier->EventFlags |= CreatureEvent::LoadExploded;

@@ -40,8 +40,8 @@ public:
     /// Brings it back if it was taken. If it is flying to a player, puts it back at its place.
     void Reset() override;
 
-    /// `taking`: the player is touching it. It can then be taken even while it flies to a player. If he can't use it,
-    /// it becomes almost transparent for a moment.
+    /// Whether the player can take it. `taking`: he is touching it. He can then take it even while it flies to a
+    /// player. If he can't use it, it becomes almost transparent for a moment.
     bool CanTakeThisCollect(const Player_G* player, bool taking);
     void Collected(Player_G& player) override;
     void Collected(Player_G* player, bool fromSave);

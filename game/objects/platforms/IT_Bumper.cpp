@@ -82,7 +82,7 @@ f32 IT_Bumper::GetCompressionDuration() const {
 bool IT_Bumper::IsPlayerEjected() const {
     const PlayAnim_Z* playing = GetPlayer().Get();
     const Animation_ZHdl ejecting = GetAnimation(Anim::SpringEject);
-    // A springboard without that animation mustn't hold him forever.
+    // Without an ejection animation, the hero counts as thrown. Otherwise the springboard would hold him forever.
     if (!playing || !ejecting.IsValid()) return true;
     return playing->GetLayer(0).animation == ejecting &&
            playing->GetCurTime(0) > GetAnimationActionTime(*this, Anim::SpringEject, BoneId::Link);

@@ -22,7 +22,8 @@ public:
     /// When a part of the level is unloaded, its switches lose their nodes, but stay in the list until they are
     /// deleted.
     static inline constinit InstanceList<IT_Switch> instances;
-    /// Moves those that an action of the first player hits: a line from his feet to his feet plus `offset`.
+    /// Moves the switches that an action of the first player hits: those on the line from his feet to his feet plus
+    /// `offset`.
     static void CollisionWithPlayer(u32 action, const Vec3f& offset);
     static void ResetAll();
 

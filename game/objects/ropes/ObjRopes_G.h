@@ -57,8 +57,9 @@ public:
 
     /// Whether the hero can walk on it without having to keep his balance.
     bool IsBeam() const { return !canFall; }
-    /// Finds the place at a ratio. Leaves out half of `margin` at each end of the rope, unless the rope is closed or
-    /// has no margins. Beyond the ends, or when its node is gone, answers false and leaves `info` as it is.
+    /// Finds the place at a ratio. With a `margin` above 0, the ratios from 0 to 1 stand for the rope without half of
+    /// `margin` at each end. A closed rope, and one with DONTUSEMARGIN in its text, ignores `margin`. If the ratio
+    /// isn't from 0 to 1, or the rope's node is gone, answers false and leaves `info` as it is.
     bool GetRopePos(f32 ratio, ColRopeInfo_G& info, f32 margin) const;
     /// Finds the place nearest to `pos`; false when `pos` isn't beside any part of the rope. With an `eye`, a rope that
     /// tests collisions offers only places that are visible from there. With a `bound` above 0, a squared distance,

@@ -49,7 +49,7 @@ public:
     /// faster than normal, so that the chaser catches up.
     static f32 GetCatchUpSpeed(f32 distance, f32 threshold);
 
-    /// Set when the hero dies. The next cutscene to end then leaves the hero's state as it is, and clears this.
+    /// The hero has died, so he mustn't act again when the next cutscene ends. That end clears the flag.
     bool DeathRtcStarted = false;
 
 private:

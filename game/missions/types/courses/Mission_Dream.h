@@ -1,4 +1,4 @@
-/// A course along its volume's spline to the first end volume. In the story, the loss of a life ends it.
+/// A course along its volume's spline to the first end volume. In story mode, losing a life loses the mission.
 ///
 /// Lines of its volume's text:
 /// - FORCEONNEARESTRAFT puts the hero on the nearest raft.

@@ -107,7 +107,7 @@ bool Mission_Multi_Race::GatherControllers() const {
 }
 
 void Mission_Multi_Race::StartCountdown() {
-    constexpr f32 Counts = 3, Go = 1, HintTime = 5; // seconds
+    constexpr f32 Counts = 3, Go = 1, HintTime = 5; // seconds: for the numbers 3, 2 and 1, for "Go!", and for the hint
     phase = Phase::CountingDown;
     timeToStart = Counts;
     GlobalInGameDatas_G* hud = Hud();

@@ -5,8 +5,8 @@
 /// The volume's child nodes named STARTACTION play their animations when the ghost passes them. Lines of the volume's
 /// text:
 /// - RTCFAIL cutscene: a loss plays it and then starts the ride again, without a menu.
-/// - DISTANCEKILLEDFROMRAFT n, at least 2: the ride also starts again, at once, when the hero is on foot and farther
-///   from every raft than the square root of n.
+/// - DISTANCEKILLEDFROMRAFT n: the ride also starts again, at once, when the hero is on foot and too far from every
+///   raft. n is the square of the distance that is allowed, and at least 2.
 #pragma once
 
 #include "MissionTemplate_G.h"

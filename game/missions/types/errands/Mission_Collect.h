@@ -8,7 +8,7 @@ class PageCollect;
 
 class Mission_Collect : public MissionTemplate_G {
 public:
-    /// Leaves the hero and the camera as they are.
+    /// Counts the collectables. Doesn't call the base's function, so the hero and the camera stay where they are.
     void SetUpMission(bool restart) override;
     /// Wins at once if everything has already been taken.
     void MissionStarted() override;

@@ -1,12 +1,13 @@
-/// Shows the collectables among its volume's children. It is won when the hero collects something and all of them are
-/// hidden again, for whatever reason.
+/// The hero takes the collectables that are children of the mission's volume. They appear when the mission starts.
+/// Whenever something is collected, the mission checks whether any of them is still visible. If none is, the mission is
+/// won.
 #pragma once
 
 #include "MissionTemplate_G.h"
 
 class Mission_CollectTrigger : public MissionTemplate_G {
 public:
-    /// Leaves the hero and the camera as they are.
+    /// Shows the collectables. Doesn't call the base's function, so the hero and the camera stay where they are.
     void SetUpMission(bool restart) override;
     /// The reset may have brought collectables back.
     void GameReseted() override { ShowCountAgain(); }
@@ -16,7 +17,7 @@ public:
 
 private:
     s32 CountTaken() const;
-    /// With `taken`, a copy of the counter's icon flies from there to the counter.
+    /// Updates the counter. If `taken` isn't null, a copy of the counter's icon flies from that node to the counter.
     void ShowCount(const Node_Z* taken) const;
     void ShowCountAgain() const {
         if (Started) ShowCount(nullptr);

@@ -2,7 +2,8 @@
 /// are won or, if it has an end volume, when the hero enters that afterwards.
 ///
 /// Lines of its volume's text: SUCCESSIVEOPEN (each win opens the next mission), AUTOSTARTSUBMISSIONS (open missions
-/// start by themselves), DONTOPENSUB (something else opens them). If the volume has a material, there is a counter.
+/// start by themselves), DONTOPENSUB (something else opens them). If the volume has a material, the HUD counts the
+/// missions that are won, with that material as the counter's icon.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -18,8 +19,8 @@ public:
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;
     void CleanMission() override;
-    /// The container continues in the next level if one of its missions has asked for that level. If no mission has
-    /// asked for it, the wins of the container's missions are forgotten.
+    /// Answers false, so that the container continues in the next level, if `cause` is one of its missions. If no
+    /// mission causes the change of level (`cause` is null), the wins of the container's missions are forgotten.
     bool LeaveLevel(const MissionDef_G* cause) override;
 
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;

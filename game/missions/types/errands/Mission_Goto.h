@@ -7,7 +7,7 @@
 class Mission_Goto : public MissionTemplate_G {
 public:
     static void CheckNeeds(MissionNeeds_G& needs);
-    /// Leaves the hero and the camera as they are.
+    /// Counts the end volumes. Doesn't call the base's function, so the hero and the camera stay where they are.
     void SetUpMission(bool restart) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
 

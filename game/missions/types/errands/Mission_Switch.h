@@ -18,14 +18,14 @@ public:
         CarryObject, ///< he brings a thing that was attached to the mission's volume
         CarryObjectName,
         CarryObjectNameAction, ///< he swings the named thing in the end volume
-        DropObjects,           ///< each thing lies in the end volume that was its parent
+        DropObjects,           ///< each thing that was attached to an end volume lies in that volume
         KillEnemies,
-        EnemyEnter, ///< the enemy of the first dummy enters the end volume
+        EnemyEnter, ///< an enemy that appeared at the first of the `Enemies` nodes enters the end volume
         EnemyNameEnter,
         None
     };
 
-    using Enemies = StaticArray_Z<Handle_Z<Node_Z>, 32>; ///< the nodes of their dummies
+    using Enemies = StaticArray_Z<Handle_Z<Node_Z>, 32>; ///< the nodes at which enemies appear
     /// Searches the children of the mission's volume first, then the nodes that its child NodeVolumeAgent_G links.
     static Enemies GetEnemies(const MissionTemplate_G& mission);
 

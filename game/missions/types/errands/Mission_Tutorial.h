@@ -20,12 +20,13 @@ public:
     /// A restart keeps what is collected, and puts the hero back where he began. With MISSIONRAFT, it puts him back at
     /// his last checkpoint.
     void SetUpMission(bool restart) override;
-    /// The tutorial has no clock.
+    /// Shows a reminder when nothing has been collected for some minutes. Doesn't call the base's function, so the
+    /// mission's time stays at 0.
     void Update(f32 dt, bool interactionsFrozen) override;
     void CleanMission() override;
     bool ContinueWhenFailureAvailable() const override { return false; }
 
-    /// The reset may have brought back things that were taken.
+    /// Counts again what is collected, because the reset may have brought things back.
     void GameReseted() override;
     void RegisterPlayer(Player_G&) override { UpdateInterface(nullptr); }
     void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;

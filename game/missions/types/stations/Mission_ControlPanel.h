@@ -4,8 +4,8 @@
 /// Attached to its volume are:
 /// - the camera nodes
 /// - the volumes DEFINITION_SWITCH and DEFINITION_DUMMYPOS, which link the switches and the places from left to right
-/// - DEFINITION_BOUTONS, whose children disappear: one after each match, but two after every third
-/// - DEFINITION_ANIMNODE, which links the nodes that move, one after every third match
+/// - DEFINITION_BOUTONS, whose children disappear: one each time the switches match the lights, two every third time
+/// - DEFINITION_ANIMNODE, which links the nodes that move, one every third time
 ///
 /// The line START_AT_DUMMY of the volume's text names the first place.
 #pragma once
@@ -68,7 +68,7 @@ private:
     Nodes places, switches, markers;
     DynArray_Z<Handle_Z<AnimFrame_Z>> rewards;
     s32 wanted[MaxSwitches] = {};
-    s32 highestPos = 0; ///< the highest position that every switch has
+    s32 highestPos = 0; ///< the highest position that all switches can take
     s32 stepsDone = 0, markersHidden = 0, rewardsPlayed = 0;
     f32 revealTime = 0, successDelay = 0; ///< seconds left
 };

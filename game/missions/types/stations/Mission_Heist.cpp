@@ -89,7 +89,8 @@ void Mission_Heist::HidePlace() const { HideBelow(GetVolumeNode()); }
 // ---- Stations
 
 void Mission_Heist::AddHeistStation() {
-    // Without a volume, the hero is in a station's own level. Keep the list there: the stations can't be found again.
+    // If the heist has no volume, a station has taken the hero to another level. Keep the list then, because the
+    // stations can't be found from there.
     if (Volume) stations.Empty();
     for (s32 i = 0; i < GetNbVolume(MissionVolumes) && !stations.IsFull(); ++i) {
         MissionVolumeAgent_G* station = GetStation(*this, i);
@@ -174,7 +175,8 @@ void Mission_Heist::RunOutOfTime() {
         loss = Loss::StationsFailed;
         return ResetHeistStation(true);
     }
-    // Without a volume, the hero is still in a station's own level. Wait until he has left it.
+    // If the heist has no volume, the hero is still in the level to which a station has taken him. Wait until he is
+    // back.
     if (loss != Loss::StationsFailed || !Volume) return;
     if (!PlayFailureCutscene()) return Fail();
     loss = Loss::CutscenePlays;
@@ -206,7 +208,7 @@ void Mission_Heist::MissionJustWon(const MissionDef_G&) {
 }
 
 MissionTemplate_G::AfterDeath Mission_Heist::PlayerDied(Creatures_G&) {
-    constexpr f32 ToldFor = 4; // seconds for which the text that the heist begins again is shown
+    constexpr f32 ToldFor = 4; // seconds for which a text says that the heist starts again
     if (std::ranges::any_of(stations, &MissionDef_G::IsWon)) Announce(Phrase::BeginsAnew, ToldFor);
     ResetHeistStation(true);
     return AfterDeath::Restart;

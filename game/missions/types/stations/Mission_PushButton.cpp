@@ -23,7 +23,7 @@ enum : s32 {
     FallFactor = 102, ///< the second press multiplies the cursor's speed by this
     PowerExponent = 103,
     PrecisionExponent = 104,
-    Grades = 105, ///< for each grade its gain, and the score that it needs
+    Grades = 105, ///< the first of two parameters for each grade: its gain, and the score that a push must exceed
 };
 }
 namespace HeroAnim {
@@ -100,7 +100,7 @@ void Mission_PushButton::SetUpMission(bool restart) {
     for (Handle_Z<Material_Z>& segment : materials.gaugeSegments) segment = GetMaterial(index++);
     materials.meter = GetMaterial(index++);
 
-    // The rope waits at the start of its pull
+    // Find the rope, and stop it at the start of its animation Pull.
     Node_Z* node = nullptr;
     for (const EditorLine& line : EditorLines(GetVolumeNode()->GetUserDefine()))
         if (line.Is(ButtonWords["DEF_ROPE"])) node = FindNode(line.Name(1));

@@ -55,7 +55,7 @@ private:
     AnimatedAgent_Z* GetRope() const;
     /// Plays a part of the rope's animation. `from` and `to` are fractions of its length.
     void MoveRope(s32 anim, f32 from, f32 to, f32 speed);
-    /// Makes the rope slide back from one progress to another.
+    /// Makes the rope slide back. `from` and `to` are values of `progress`.
     void PlayAnimMiss(f32 from, f32 to);
     void StopRopeWhenThere();
 

@@ -1,6 +1,8 @@
 /// The player presses the jump button as fast as he can, and keeps that up through three phases. If he stops, he has to
-/// start again with the first phase. During the mission the hero is the character P_P_BUT at Plot1_lift, whose states
-/// (states/missions) show him pushing. Afterwards he is P_Pelo.
+/// start again with the first phase.
+///
+/// During the mission, the hero is the character P_P_BUT, whose states (states/missions) show him pushing. He starts at
+/// the node Plot1_lift. Afterwards he is P_Pelo.
 #pragma once
 
 #include "Mission_Standing.h"

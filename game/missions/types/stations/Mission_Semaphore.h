@@ -9,7 +9,7 @@
 ///   RTC_PERSO class   the first runner, made by the enemy generator
 ///   ENEMY node        a watcher, one line for each step; the last one stays for the remaining steps
 ///   SEMA_DOG          the watchers are hidden during cutscenes
-///   NB_RATS n         the step with which the first pass begins
+///   NB_RATS n         the first pass leaves out the first n steps
 /// If the volume has a node DEF_SEMOBJ, the runner carries its children. The volume's materials are five postures of
 /// the left arm, then of the right.
 ///

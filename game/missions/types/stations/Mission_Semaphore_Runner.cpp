@@ -105,7 +105,8 @@ void Mission_Semaphore::ReinitParcours() {
 
 void Mission_Semaphore::FollowCutscene() {
     constexpr f32 ReachSquared = 0.15f;
-    if (runner.IsValid()) return; // he still waits for the cutscene to begin, or has taken over from its figure
+    // The real runner is here: either the cutscene hasn't started yet, or he has replaced the figure that plays him.
+    if (runner.IsValid()) return;
     ForEachActor(PreloadedRtcs_G::FindAgent(GetCutscene()), [&](const Node_Z& actor, const Name_Z& name) {
         if (name == Name_Z("RAT_01") && actor.GetObject()->GetName() == Name_Z("RTC_SEM2"))
             HandObjectTo(&actor, ReachSquared);

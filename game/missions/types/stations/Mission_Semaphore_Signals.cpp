@@ -24,8 +24,8 @@ constexpr Arm LeftArm = {Action::Left, Action::Right, Action::Up, Action::Down, 
 constexpr Arm RightArm = {Action::CameraLeft, Action::CameraRight, Action::CameraUp, Action::CameraDown,
                           Bone::RightHand};
 
-/// Reads an arm's posture from its stick. If the stick's direction isn't clear, the arm keeps its posture, or has none
-/// if the hero lacks the bone for that hand.
+/// Reads an arm's posture from its stick. If the stick's direction isn't clear, the arm keeps the posture `before`. If
+/// the hero has no bone for that hand, the answer is then None.
 Posture ReadArm(const Arm& arm, Posture before) {
     constexpr f32 Full = 0.7f, Slanted = 0.407f, Slight = 0.3f;
     const auto push = [](Action action) { return MissionTemplate_G::HeroAction(action).value; };
@@ -57,7 +57,7 @@ void Mission_Semaphore::FindWatchers() {
         const AnimatedAgent_Z* watcher = FindWatcher(*this, name);
         if (!watcher) continue;
         watchers.Add(Handle_Z<AnimatedAgent_Z>(watcher->GetHandle()));
-        // Update the watcher's animation in every frame: the player must see at once what he does.
+        // Update the watcher's animation in every frame, so that the player sees at once when the watcher looks.
         if (PlayAnim_Z* player = watcher->GetPlayer().Get()) player->SetUpdatePeriod(0);
     }
 }

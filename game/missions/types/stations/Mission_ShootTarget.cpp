@@ -100,7 +100,8 @@ void Mission_ShootTarget::ChooseNextTarget(bool advance) {
     waveTime = WaveTimes[wavesDone];
 }
 
-/// Moves the hero and the camera to the next board. At the last one they turn back.
+/// Moves the hero and the camera to the next board. After the last board they go back through the boards in reverse
+/// order, and after the first one forwards again.
 void Mission_ShootTarget::NextCamera(bool atOnce) {
     constexpr f32 CameraSmooth = 1.05f;
     previousSet = currentSet;

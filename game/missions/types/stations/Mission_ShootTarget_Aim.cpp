@@ -59,7 +59,7 @@ Vec3f Mission_ShootTarget::GetShootingDir(const Viewport_Z& viewport, const Vec2
 
 void Mission_ShootTarget::LookAtTarget(PlayerMove_G& hero, const Vec3f& direction) const {
     constexpr s32 LowestAim = 299;
-    // Heights of the sight on the screen. Above each of them, the hero aims higher.
+    // Heights on the screen, where 0 is the top. For each one that the sight is above, the hero aims a step higher.
     constexpr f32 Heights[] = {0.55f, 0.45f, 0.35f, 0.25f};
     hero.SetPositionToFace(hero.GetPos() + direction);
     PST_TOOLS_SwitchAnim(&hero, LowestAim + s32(std::ranges::count_if(Heights, [&](f32 y) { return cursor.y <= y; })));

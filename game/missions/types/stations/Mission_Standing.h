@@ -24,6 +24,6 @@ protected:
     static void HoldHero(MOVE_STATES state);
     /// Makes the hero play that animation once, unless he is dying.
     static void Act(s32 anim);
-    /// Makes the hero wait and obey the player again.
+    /// Unless the hero is dying, puts him into his idle state, in which he obeys the player again.
     static void ReleaseHero();
 };

@@ -134,7 +134,8 @@ void Mission_WireConnect::PutOutPath(bool withValidatedButtons) const {
 // ---- From path to path
 
 s32 Mission_WireConnect::ChooseVariant() const {
-    // After a mistake, the path starts again. So a high number of presses for each path means many mistakes.
+    // After a mistake, the path starts again. So the average number of right presses for each path shows how well the
+    // player does. With a low number he gets the hardest variant, with a high one the easiest, and otherwise any.
     constexpr s32 FewPresses = 3, ManyPresses = 4, Easiest = 0, Hardest = WirePaths_G::NbVariants - 1;
     if (pathsDone > 0 && validPresses / pathsDone < FewPresses) return Hardest;
     if (pathsDone > 0 && validPresses / pathsDone > ManyPresses) return Easiest;

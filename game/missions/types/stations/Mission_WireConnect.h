@@ -22,7 +22,7 @@ public:
     void CleanMission() override;
     void RegisterPlayer(Player_G& player) override;
 
-    /// Which of the pad's four buttons the board's button names, or NoName.
+    /// The pad button whose name is shown on that button of the board: 0 to 3, or NoName.
     s32 GetButtonName(s32 button) const { return names[button]; }
     /// The button of the board that must be pressed next; -1 while presses don't count.
     s32 GetButtonToPress() const { return Started && !Won && phase == Phase::Input ? path[buttonStep] : -1; }
