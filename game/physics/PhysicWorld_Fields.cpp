@@ -88,8 +88,8 @@ std::optional<FieldForce> PhysicWorld_G::GetForceFieldFromList(const PhysicObj_G
     return strongest;
 }
 
-/// Lines that say how strong a field must be to set the thing on fire. At present, only the texts of bodies may contain
-/// them, because no world sends messages about fire.
+/// The words with which a thing's text says how strong a field must be to set the thing on fire. The disc's builder
+/// accepts them only in the texts of bodies, because SendFireMessage does nothing yet.
 static constexpr Words_G FireWords({{"MINPOWER"}, {"EXPLODAMAGE"}});
 
 /// The strength that a field needs to set the thing on fire.
@@ -103,8 +103,8 @@ static f32 FireThreshold(const UserDefine_Z* text) {
 
 void PhysicWorld_G::SpreadFire(const PForceField& field) {
     constexpr s32 MaxVolumes = 8;
-    // A thing catches fire when this fraction of the field's strength reaches its threshold. For a volume, the whole
-    // strength is compared.
+    // A thing catches fire when this fraction of the field's strength is at least the thing's FireThreshold. For a
+    // volume, the field's whole strength counts.
     constexpr f32 ShareOnThings = 0.1f;
     constexpr ColMasks ThingsAndMeshes = {ColKind::Lod | ColKind::Mesh | PrimitiveFlag::Solid,
                                           ColKind::Patches | ColKind::Walls};

@@ -70,8 +70,7 @@ public:
                                             const Node_Z* only = nullptr) const;
     std::optional<FieldForce> GetForceFieldFromList(const PhysicObj_G& body, std::span<const s32> list) const;
 
-    /// Called when a new burning field touches something that it would set on fire. Nothing in this game burns like
-    /// that.
+    /// Called for each thing that a new burning field is strong enough to set on fire. Does nothing yet.
     virtual void SendFireMessage() {}
     virtual bool CanLooseEnergy() const { return true; }
 

@@ -134,7 +134,7 @@ void ScriptManager_G::GameSet(const Game_ZHdl& game) {
     World_Z* world = WorldOf(game);
     if (!world) return;
     GetLevelAgent().LevelComes();
-    PLTF02_GROUP::animDefaultDuration = -1; // seconds of the platforms' cycle; the level's first group sets it
+    PLTF02_GROUP::animDefaultDuration = -1; // unknown until the level's first PLTF02_GROUP sets it
     PlatformClock = 0;
     CreateOmniForFX(game);
     PhysicWorld = Handle_Z<PhysicWorld_G>(gData.ClassMgr->NewObject(Name_Z("PhysicWorld_G"), Name_Z("PhysicWorld_G")));

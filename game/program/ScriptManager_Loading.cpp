@@ -28,16 +28,17 @@ constexpr char BuildingAll[] = "MAKE_ALL_LEVELS_BIG_FILE", SharedCutscenesBuilt[
 
 bool IsBuildingArchives() { return gData.ClassMgr->IsBigFileWrite; }
 
-/// "DOOR" makes the player start at Plot1_DOOR; "NONE" keeps the start that a door has set.
+/// Sets where the player starts in the next level: for the base "DOOR", at the node Plot1_DOOR. Without a base, or with
+/// "NONE", keeps the start that is already set, for example by a door.
 void SetStartBase(const char* base) {
     if (!base || !fstricmp(base, "NONE")) return;
     CopyText(Game_Z::m_AddStartBaseName, *base == '_' ? "" : "_");
     AppendText(Game_Z::m_AddStartBaseName, base);
 }
 
-/// Keeps the player's game in memory when he leaves for the main menu, so that he can continue from here. His place
-/// isn't kept in a game for several players, which isn't part of his story. Nor is it kept in a level from "Extras"
-/// (LevelAside), unless he has left that level through a door.
+/// Keeps the player's place in memory when he leaves for the main menu, so that he can continue from there. After a
+/// game for several players, or a level from "Extras" that he has played in between (see LevelAside), the place that
+/// was kept before remains.
 void KeepGame() {
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0);
     if (!MainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;
@@ -74,10 +75,10 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
         return false;
     }
 
-    // The old level is removed at once. The new one is loaded by queued lines.
     if (level->MenuLevel) KeepGame();
     if (level != LevelAside) LevelAside = nullptr;
     MissionMgr->LevelWillChange();
+    // The old level is removed at once. The new one is loaded by queued lines.
     RemoveOldLevel();
     LevelAgent->LevelComes();
     if (level != LevelAside && !std::exchange(level->Advancement.LevelOpened, true)) CheckUnlock(true);

@@ -97,7 +97,8 @@ static void ToWorld(const Node_Z& node, ColRopeInfo_G& place) {
 bool ObjRopes_G::GetRopePos(f32 ratio, ColRopeInfo_G& info, f32 margin) const {
     const Node_Z* frame = node.Get();
     if (!frame || ratio < 0 || ratio > 1) return false;
-    // If the rope is shorter than the margin, only its middle remains.
+    // `ratio` covers only the part of the rope between its margins, which are half of `margin` long. If the rope is
+    // shorter than `margin`, every ratio gives its middle.
     if (useMargin && margin > 0 && !closed) ratio = 0.5f + (ratio - 0.5f) * Max(1 - margin / length, 0.0f);
 
     s32 k = vertices.GetSize() - 2;

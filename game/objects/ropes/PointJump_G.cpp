@@ -16,7 +16,7 @@ namespace {
 constexpr Name_Z SpotName("POINT_JUMP");
 constexpr Words_G SpotWords({{"TESTCOLLISIONS"}});
 constexpr s32 MaxBones = 10;
-constexpr s32 SpringsBack = 1, GivesWay = 57; // animations of the figure
+constexpr s32 SpringsBack = 1, GivesWay = 57; // animations of the spot's model
 
 void ForgetPlayersSpots() {
     for (const Player_G* player : Player_G::instances)

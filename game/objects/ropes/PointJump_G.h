@@ -1,5 +1,5 @@
-/// The spots that the hero can land on: each node named POINT_JUMP or, when it shows a figure, each of its bones
-/// POINT_JUMP0 to POINT_JUMP9. They are gathered when the game is activated.
+/// The spots that the hero can land on: each node named POINT_JUMP. If such a node has a model, the model's bones
+/// POINT_JUMP0 to POINT_JUMP9 are the spots instead. They are gathered when the game is activated.
 /// GetNearestPointJumpFromArrayPos answers a pointer into the list. So whenever the list changes, all players lose
 /// their spots.
 #pragma once
@@ -15,13 +15,14 @@ class WordList_G;
 struct ObjPointJump_G {
     /// Its position in the world. Its node must still exist.
     Vec3f GetPos() const;
-    // A figure gives way under the hero, and springs back when he jumps.
+    // These play an animation of the spot's model: it gives way when the hero lands, and springs back when he jumps.
+    // They do nothing for a spot without a model.
     void PlayerJustLanded() const;
     void PlayerJustJump() const;
 
     Handle_Z<Node_Z> node;
     const BoneNode_Z* bone = nullptr;
-    bool testCollisions = false; ///< the hero catches it only if nothing is in between
+    bool testCollisions = false; ///< the hero catches this spot only if nothing is between him and it
 
 private:
     void SetAnim(s32 number) const;

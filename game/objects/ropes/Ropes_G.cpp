@@ -54,7 +54,8 @@ s32 Ropes_G::Find(const Node_Z& node) const {
 }
 
 void Ropes_G::Add(Node_Z& node) {
-    // A rope whose text asks for no signs gets one in the middle or, if it is longer than this, one near each end.
+    // Signs show the player that he can use the rope (ActionHelper_G.h). If the rope's text doesn't say where they are,
+    // there is one in the middle or, on a rope longer than LongEnoughForTwo, one near each end.
     constexpr f32 LongEnoughForTwo = 0.6f, NearStart = 0.05f, Middle = 0.5f, NearEnd = 0.95f;
     ObjRopes_G rope;
     ObjRopes_G::Ratios signs;

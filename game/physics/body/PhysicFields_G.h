@@ -84,7 +84,7 @@ struct BodyMotion {
 
 /// Chosen by the level or by the body's class. A reset doesn't change these.
 struct BodyOptions {
-    bool FixedStep = false; ///< asks for the longest sub-step, and passes through other bodies
+    bool FixedStep = false; ///< passes through other bodies, and needs no shorter sub-steps when it is fast
     bool NoMagnet = false;
     bool ProbeGroundAlways = false; ///< keeps GroundFlags up to date
     bool HRDepth = false;           ///< finds the slope and flow of the water with a line straight down
@@ -116,12 +116,12 @@ struct BodySurroundings {
 
 struct BodyTouch {
     bool BodyContact = false; ///< with another body, in this step
-    /// While this is true, the body passes through other bodies. Only thrown things set it. It becomes false when the
-    /// body has touched no other for a second.
+    /// While this is true, the body passes through other bodies. A reset sets it for things that are thrown. It is
+    /// cleared when the body has overlapped no other body for a second.
     bool HadBodyContact = false;
     f32 NoContactTimer = 0;
     bool Rolling = false;
-    bool ExploTouchHit = false; ///< a creature's sphere is near
+    bool ExploTouchHit = false; ///< with ExploTouch: a sphere of a creature is close enough to touch in this step
     bool TrackContactNormal = false;
     Vec3f ContactNormal = VEC3F_NULL; ///< mean normal of the contacts in ContactBuffer, weighted by depth
     Node_ZHdl GroundNode;             ///< the part of the scenery that the body touched last in this step
@@ -156,7 +156,8 @@ struct BodySleep {
     f32 PlayerDistance = 0;
 
     bool GroundAlwaysValid = false;
-    /// Ground was found below the body. Remains true until the body is in other loaded parts of the level.
+    /// Ground was found below the body. The body doesn't look for it again until it enters or leaves a loaded part of
+    /// the level.
     bool GroundUnderFound = false;
 };
 

@@ -123,7 +123,7 @@ public:
     /// that part of the level may not be loaded yet.
     bool TestStreamGroundUnderFeed();
     void SleepMe();
-    /// Wakes the body and its group. If nothing moves the body or keeps it awake, set SleepTimer back, too: otherwise
+    /// Wakes the body and its group. If nothing moves the body or keeps it awake, also set SleepTimer to 0. Otherwise,
     /// it falls asleep again at once.
     void WakeMe();
     void PhysWakeUp() { UponWakeUp(); }
@@ -137,7 +137,9 @@ public:
     /// Like ExitSleepItem, and puts the item back into the pool.
     virtual void SleepItem();
     void WakeItem();
-    /// Runs the body's agent while the body is drawn, and otherwise for one frame every second or two.
+    /// Wakes the body's agent when the body comes into view, and suspends it when the body is no longer drawn. While
+    /// the body isn't drawn, the agent wakes for one frame every second or two. BodyActivity has options that change
+    /// this.
     void UpdateLighting(f32 dt);
 
     // ---- Water (PhysicObj_Water.cpp)

@@ -51,7 +51,7 @@ void PhysicObj_G::SetDestructState(bool instant) {
         ForcedSleep = true;
         Stop();
         SleepAgent();
-        // The rolling sound usually ends in the body's next step, but there won't be one.
+        // Stop the rolling sound here. PlayDynamicsSound can't do it, because a hidden body has no more steps.
         if (item) item->StopSound(RollingSound);
     }
     for (const EditorLine& line : EditorLines(own->GetUserDefine()))

@@ -9,7 +9,7 @@
 
 constexpr f32 RestlessSpeed = 0.1f; ///< more Activity keeps a body awake
 constexpr f32 RestRadius = 0.05f;   ///< a body no farther than this from its RestPoint hasn't moved
-constexpr f32 ShadowDistance = 15;  ///< from the player: nearer bodies keep their shadow while they aren't drawn
+constexpr f32 ShadowDistance = 15;  ///< bodies nearer to the player than this keep their shadow while they aren't drawn
 
 bool PhysicObj_G::HasMoved() const { return (State.Pos - RestPoint).GetNorm2() > RestRadius * RestRadius; }
 
@@ -154,7 +154,8 @@ void PhysicObj_G::UpdateLighting(f32 dt) {
     }
     if (ObjectDatas_Z* data = own->GetObjectDatas(); data && data->HasFlag(ObjectDataFlag::WasDrawn)) {
         data->DisableFlag(ObjectDataFlag::WasDrawn);
-        // Without a new distance, a body that fell asleep far away would go on sleeping while it is in view.
+        // Update the distance to the player. Otherwise, a body that fell asleep because he was far away would stay
+        // asleep when he comes near.
         FindPlayer();
         if (!AgentActive) SwitchOn(true);
         return;

@@ -41,7 +41,8 @@ WaterSurface PhysicObj_G::GetWorldDepthOrigin(const Vec3f& point) const {
 
 void PhysicObj_G::AddWaterForces() {
     InWater = false;
-    /// With HRDepth, the water may slope. So its surface at the body may be this much higher than GetDepthOrigin.
+    /// With HRDepth, the water can slope. At the body, its surface can then be higher than GetDepthOrigin, by up to
+    /// this much.
     constexpr f32 SlopeOfWater = 1;
     if (ReachesWater(HRDepth ? SlopeOfWater : 0)) ComputeWaterArchimede();
 }
@@ -62,9 +63,9 @@ void PhysicObj_G::ComputeWaterArchimede() {
     if (Himmobile) Forces.Force += Vec3f(StartPos.x - State.Pos.x, 0, StartPos.z - State.Pos.z) * Mass;
 }
 
-/// Adds the forces at one corner of the body's box. The lift grows with the corner's depth, until the water reaches the
-/// highest corner, which is `belowTop` higher. At that depth, the lift is a quarter of the whole body's. The highest
-/// corners themselves get no lift, so only the four lower ones count while the body is upright.
+/// Adds the water's forces at one corner of the body's box. `belowTop` is how far this corner is below the highest one.
+/// The lift grows with the corner's depth, up to a quarter of the body's full lift when the whole body is under water.
+/// The highest corner gets none, so an upright body is lifted by its four lower corners.
 void PhysicObj_G::WaterArchimedePoint(const Vec3f& corner, f32 belowTop) {
     constexpr f32 WaterWeight = 1000 * BodyGravity, MaxAcceleration = 50;
     constexpr f32 DragAlong = 100, DampingAcross = 5; // how much the water brakes movement along and across it

@@ -30,8 +30,8 @@ struct Contact_G : PENETRATION {
 constexpr s32 MaxContacts = 64; ///< the most that one body can have in a sub-step; further contacts are dropped
 
 // These tests write a normal that points to the (first) sphere.
-/// Whether the spheres overlap; false if they have the same centre. The point is on the side of the first sphere that
-/// faces away from the second.
+/// Whether the spheres overlap; false if they have the same centre. `out.Point` is on the far side of the first sphere,
+/// as seen from the second.
 bool CompColSphereVSSphere(const Sphere_Z& a, const Sphere_Z& b, PENETRATION& out);
 bool DynSphereVsBox(const Sphere_Z& sphere, const FastBox_Z& box, PENETRATION& out);
 bool SphereVsFastTriPen(const Sphere_Z& sphere, const CollisionFastTriangle_Z& triangle, PENETRATION& out,

@@ -5,9 +5,9 @@
 
 namespace {
 
-/// A direction at the point where a body touches another body or the scenery. It tells how fast the two move apart
-/// along the direction, and changes that speed. It is valid until one of them moves. Its speeds are multiplied by the
-/// length of the direction.
+/// A direction at the point where a body touches another body or the scenery. GetSpeed tells how fast the two move
+/// apart along this direction, and AddSpeed changes that. If the direction isn't a unit vector, these speeds are
+/// multiplied by its length. Once one of the two has moved, make a new Axis.
 class Axis {
 public:
     Axis() = default;
@@ -51,7 +51,8 @@ f32 ApplyFriction(const Contact_G& contact, const Axis& normal) {
     const Vec3f sliding = relative - contact.Normal * (relative * contact.Normal);
     if (sliding.GetNorm2() <= 1e-6f) return 0;
 
-    // `sliding` isn't normalized first, so that the axis needn't wait for the square root.
+    // Don't normalize `sliding` for the axis: the processor can then compute the axis and the square root at the same
+    // time.
     const Axis tangent(*contact.Body, contact.Other, contact.Point, sliding);
     const f32 length = sliding.GetNorm();
     const f32 change = Clamp(-tangent.GetSpeed(), -limit * length, limit * length);
@@ -68,7 +69,8 @@ void NoteImpact(const Contact_G& contact, f32 approach) {
 
 f32 ApplyPressure(const Contact_G& contact, const Axis& normal) {
     constexpr f32 AllowedDepth = 0.001f;
-    constexpr f32 Clinging = 0.02f; ///< a pair that parts more slowly is held together, so that it comes to rest
+    /// Two things that move apart more slowly than this are held together, so that they come to rest.
+    constexpr f32 Clinging = 0.02f;
     const f32 parting = normal.GetSpeed();
     NoteImpact(contact, -parting - contact.SurfaceSpeed * contact.Normal);
     const f32 change = (contact.Coefs.absorption - 2) * parting + Max(contact.Depth - AllowedDepth, 0.0f);
@@ -104,7 +106,7 @@ void PhysicObj_G::ComputeImpacts() {
 }
 
 void PhysicObj_G::ComputeLinkImpacts() {
-    constexpr f32 Stiffness = 50; ///< the speed at which a gap of 1 closes
+    constexpr f32 Stiffness = 50; ///< how fast a link pulls its two points together, for each unit between them
     constexpr Vec3f Directions[] = {VEC3F_UP, VEC3F_LEFT, VEC3F_FRONT};
     for (const PointLink_G& tie : Links) {
         PhysicObj_G* other = tie.LinkedBody.Get();
@@ -112,7 +114,8 @@ void PhysicObj_G::ComputeLinkImpacts() {
         const Vec3f own = State.Pos + State.Rot * tie.AnchorA;
         const Vec3f gap = own - (other ? other->State.Pos + other->State.Rot * tie.AnchorB : tie.AnchorB);
 
-        // Compute all three changes from the same speeds, before any is applied.
+        // Compute the changes of speed along all three axes before applying any of them: each change also affects the
+        // other two speeds.
         Axis axes[3];
         f32 changes[3];
         for (s32 i = 0; i < 3; ++i) {

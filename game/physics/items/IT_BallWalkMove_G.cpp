@@ -83,8 +83,8 @@ void IT_BallWalkMove_G::SetTurbo() {
 }
 
 Vec3f IT_BallWalkMove_G::GetTopPoint() const {
-    // The rider's point moves away from the top in the direction in which the ball accelerates: by MostLean for each
-    // unit of the acceleration, and by less while the ball is slower than 1 / LeanPerSpeed.
+    // `lean` is how far the rider's point moves from the top of the ball, for each unit of the acceleration. It grows
+    // with the ball's speed, up to MostLean at a speed of 1 / LeanPerSpeed.
     constexpr f32 MostLean = 0.01f, LeanPerSpeed = 3;
     const f32 lean = MostLean * Clamp(LeanPerSpeed * ride.rollingSpeed, 0.0f, 1.0f);
     return GetCentre() + Shortened(VEC3F_UP * (Height / 2) + ride.smoothedAcceleration * lean, Height / 2);

@@ -25,8 +25,8 @@ public:
     /// Null after the ball has left its game.
     IT_BallWalkMove_G* GetMover() const { return static_cast<IT_BallWalkMove_G*>(GetObjectMove().Get()); }
 
-    /// Whether a creature whose feet are at `position` can land on the ball. The ball stops colliding with the
-    /// creature's node, even when the creature is slightly too far away to land.
+    /// Whether a creature whose feet are at `position` can land on the ball. Also makes the ball stop colliding with
+    /// the first creature that comes near, even before that is close enough to land.
     bool CanLand(const Vec3f& position, const Node_ZHdl& creature);
     void Explode();
     bool IsAway() const { return IsBehaviorActive(&IT_BallWalk_G::CheckRespawn); }

@@ -53,7 +53,8 @@ void IT_DYNBASE_G::Sleep() {
 }
 
 void IT_DYNBASE_G::WakeUp() {
-    constexpr f32 NearlyAsleep = 1.5f; ///< for SleepTimer: gives the body half a second to start moving
+    /// For SleepTimer: a body at rest falls asleep at 2, so this one has half a second to start moving.
+    constexpr f32 NearlyAsleep = 1.5f;
     instances.Add(this);
     PhysicObj_G* body = GetBody();
     if (!body) return;

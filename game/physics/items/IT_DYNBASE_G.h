@@ -14,7 +14,7 @@ class IT_DYNBASE_G : public BaseAgent_G {
 
 public:
     static void TellWords(WordList_G& words);
-    static constexpr Words_G LastWords{{{"HIDESONS"}}}; ///< read when the thing explodes
+    static constexpr Words_G LastWords{{{"HIDESONS"}}}; ///< words in the thing's text that only matter when it explodes
 
     /// The things that are in a game and awake, and all stones, even sleeping ones. Nothing reads this list.
     static inline constinit InstanceList<IT_DYNBASE_G> instances;

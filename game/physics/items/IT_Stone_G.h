@@ -10,7 +10,8 @@ public:
     void Init() override;
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void Reset() override;
-    // Unlike those of the base class, these don't change IT_DYNBASE_G::instances, reset the body or call its hooks.
+    // These two don't call the base class's functions, which would also change IT_DYNBASE_G::instances, reset the body
+    // and call its hooks.
     void Sleep() override;
     void WakeUp() override;
 

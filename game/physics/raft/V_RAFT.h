@@ -7,7 +7,7 @@
 class PlayerMove_G;
 class V_RaftMove;
 
-/// The rider's paddle, an object of the libraries.
+/// The name of the rider's paddle, an object in the program's libraries.
 constexpr Name_Z RaftSpoon("IT_SPOON");
 
 /// The constants of one kind of raft. The forward and upstream speeds are in units per second; RotationSpeed is a
@@ -40,7 +40,8 @@ public:
     virtual const RaftKind_G& GetRaftKind() const;
 };
 
-/// A raft for level water, which takes less time to compute.
+/// A raft for flat water. It takes less time to compute, because the water's height isn't looked up for each of its
+/// corners.
 class V_RAFTM : public V_RAFT {
     AGENT_Z(V_RAFTM, V_RAFT);
 

@@ -123,7 +123,7 @@ void V_RaftMove::AfterUpdate(f32 dt) {
     UseWaterFlow = pilot || !Immobile;
     if (!pilot) return;
     CarryPilot(*pilot, dt);
-    // Even after the ride, the node doesn't collide until its agent is reset.
+    // From now on, nothing but other rigid bodies bumps into the raft, until its agent is reset.
     if (Node_Z* own = GetNode().Get()) own->DisableFlag(NodeFlag::Collides);
     SlowDepth = Kind->HasNonPlanarAccuracte;
 }

@@ -17,7 +17,7 @@ void V_RaftMove::GetForces() {
     AddWeight();
     AirFriction(0.01f, 1);
 
-    // A keel turns the raft upright.
+    // Turn the raft upright, as a heavy keel would.
     const Vec3f below = State.Rot * VEC3F_DOWN;
     AddForce(State.Pos + below * KeelDepth, VEC3F_DOWN * (Mass * KeelWeight * (1 - Abs(below.y))));
 
@@ -45,8 +45,8 @@ void V_RaftMove::PilotagePlayerRame() {
     const f32 along = (stick * pace + flow) * front, upstream = Max(-(Unit(flow) * front), 0.0f);
     const f32 ahead = std::lerp(along, Max(along, leastUpstream), upstream);
 
-    // A stroke counts more the closer its direction is to that of the stick. The stick also pushes the raft a little by
-    // itself.
+    // The pilot's stroke drives the raft towards the forward speed `ahead`. The more the stroke's direction differs
+    // from the stick's, the weaker it is. The stick also pushes the raft a little by itself.
     const Vec3f stroke = (front * ahead - State.Speed) * (stick.GetNorm() * (Gain + UpstreamGain * upstream));
     Vec3f push = (stroke * Max(Unit(stroke) * Unit(stick), 0.0f) + stick) * say;
 

@@ -61,8 +61,8 @@ bool CheatNoRtc() {
 
 // ---- Preloading. Word 1 is the cutscene, word 2 its world.
 
-/// The game on the world that the line names. Also logs a line if the cutscene isn't in the level's list; the command
-/// uses it anyway.
+/// Finds the game whose world the line names. If the cutscene isn't in the level's list, this is only logged: the
+/// command uses the cutscene all the same.
 Game_Z* GetStage() {
     Game_Z* game = Game(2);
     if (game && !ScriptMgr().GetLevelRtc(Text(1), Text(2))) Refuse("Unkown RTC %s in World %s", Text(1), Text(2));
@@ -85,8 +85,8 @@ bool PreLoadingRTC() {
     return true;
 }
 
-/// Calls `Act` for a preloaded cutscene. If it isn't loaded, that is no error: with CheatNoRtc, missions don't wait for
-/// it.
+/// Calls `Act` for a preloaded cutscene. Does nothing if the cutscene isn't loaded yet: with CheatNoRtc, missions don't
+/// wait until it is.
 template <void (*Act)(RtcAgent_Z& agent, s32 slot)>
 bool OnPreloaded() {
     const Game_Z* game = GetStage();

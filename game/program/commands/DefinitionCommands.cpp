@@ -93,8 +93,8 @@ u32 ReadPlatforms(std::string_view list) {
     return mask;
 }
 
-/// Declares a mission of a level. If the level already has the mission, the line changes nothing. This is so after an
-/// earlier line about it, and for CHECK missions, which every level has from the start.
+/// Declares a mission of a level. Does nothing if the level already has the mission: an earlier line may have declared
+/// it, and every level has the CHECK missions from the start.
 bool AddMISSION() {
     LevelData_G* level = Level(1);
     if (!level || (Has(6) && !Level(6))) return false;

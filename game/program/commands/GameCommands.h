@@ -93,7 +93,7 @@ inline bool RefuseUnknown(const char* what, s32 n) { return Refuse("there is no 
 // Each of these finds the thing that word `n` of the command names. If there is none, it refuses the line, and answers
 // null or false.
 LevelData_G* Level(s32 n);
-/// The game on the world of that name.
+/// The game whose world has that name.
 Game_Z* Game(s32 n);
 /// Takes two words: the mission's level and its name.
 MissionDef_G* NamedMission(s32 n);

@@ -38,7 +38,8 @@ void UnPauseFade(Screen& hud) {
     if (!hud.IsFaderBlocked()) hud.SetFadeHold(0);
 }
 
-/// Holds the fade. If the line names a world, the agent of its game waits for the message that lets the fade continue.
+/// Stops the fade where it is. If the line names a world, the fade continues when the logic agent of that world's game
+/// gets msg_unblock_fader.
 bool BlocFader() {
     if (!Has(1)) return OnHud<Block>();
     const Game_Z* game = Game(1);
@@ -63,7 +64,7 @@ bool PauseConsole() {
     return true;
 }
 
-// ---- What the players are shown. The menus of AddTextInfos and StartTUTORIAL stop the queue.
+// ---- Arrows, texts and tutorials. AddTextInfos and StartTUTORIAL open a menu; while it is open, no queued line runs.
 
 bool Show3DArrow() {
     for (s32 slot = 0; slot < ScriptMgr().GetNbPlayer(); ++slot)

@@ -14,7 +14,8 @@ void BeginDrop(CreaturesMove_G* c);
 void SoundJump(CreaturesMove_G* c, s32 sound, f32 lowestPitch = 0.9f, f32 pitchRange = 0.2f);
 /// Plays the sound of a jump, with a puff if the player has switched that extra on.
 void SoundTakeOff(CreaturesMove_G* c);
-/// Makes the hero flail once he has dropped so far that his landing will hurt. `StateCount` remembers that he does.
+/// Makes the hero flail once he has dropped so far that his landing will hurt. From then on, `StateCount` is
+/// Anim::HighFall.
 void WatchDrop(CreaturesMove_G* c);
 /// Cleans up in the last call of a jump's state. Always false.
 bool EndJump(CreaturesMove_G* c);
@@ -25,8 +26,8 @@ bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround);
 void SparkAtSpine(CreaturesMove_G* c);
 
 bool CheckGrab(CreaturesMove_G* c);
-/// Checks whether the hero is caught in a chase. At a ledge, on a springboard and in an escape jump, the states check
-/// for no other hit.
+/// Checks whether the hero is caught in a chase. The states at a ledge, on a springboard and in an escape jump call
+/// this in place of CheckHits: other hits don't stop him there.
 bool CheckCaughtInChase(CreaturesMove_G* c);
 bool CheckBall(CreaturesMove_G* c, PCommand_Z& command);
 bool CheckPole(PlayerMove_G* c, PCommand_Z& command);

@@ -79,7 +79,7 @@ bool CheckMoveOn(CreaturesMove_G* c, const PCommand_Z& command) {
 }
 
 bool LandFromFall(CreaturesMove_G* c) {
-    constexpr f32 WalksOn = 0.305f; // as a fraction of the run speed; a faster creature walks on
+    constexpr f32 WalksOn = 0.305f; // a creature that lands at more than this fraction of its run speed walks on
     if (IsOnDust(c)) RaiseDust(c);
     if (CheckHardLanding(c)) return true;
     SoundLanding(c);

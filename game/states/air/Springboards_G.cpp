@@ -142,7 +142,8 @@ bool PST_Func_BumpersJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         TakeOff(c, *board);
     }
     WatchJumpTop(c);
-    // On the way up he passes through the board, which swings after him. Once he comes down, he collides with it again.
+    // On the way up, he passes through the board, because it springs up behind him. Once he comes down, he collides
+    // with it again.
     WatchDescent(c);
     if (c->JumpDescending) c->SetSupportNode({});
     if (CheckPole(c, command)) return true;

@@ -8,8 +8,8 @@ namespace {
 
 Vec3f HalfWayUp(const Creatures_G& creature) { return VEC3F_UP * (0.5f * creature.GetPersoHeight()); }
 
-/// Hits the creatures near the tip of the stick, except players. `StateFlag`: it has hit a mouse trap, which keeps the
-/// stick.
+/// Hits the creatures near the tip of the stick, except players. Sets `StateFlag` when it hits a mouse trap: the stick
+/// is then used up.
 void HitCreatures(PlayerMove_G* c, const Vec3f& tip) {
     constexpr f32 Reach = 0.2f;
     for (const Creatures_G* other : Creatures_G::instances) {

@@ -1,6 +1,7 @@
-/// Tests that tell when an enemy notices the hero, loses him and attacks him. They are false for any other creature.
-/// The attacks in this file start only while the enemy is alert and sees the hero. After the hero was hit, he is safe
-/// from them for a while, except from thieves.
+/// Tests that tell when an enemy notices the hero, loses him and attacks him. For a creature that isn't an enemy, they
+/// answer false.
+/// The attacks in this file start only while the enemy is alert and sees the hero. After the hero was hit, they don't
+/// start for a while, except that thieves can still steal from him.
 #pragma once
 
 #include "NumberTypes.h"
@@ -16,7 +17,7 @@ bool PST_TOOLS_DoesNearAttack(const CreaturesMove_G* c);
 bool PST_TOOLS_DoesAttackBounce(const CreaturesMove_G* c);
 bool PST_TOOLS_DoesAttackThrow(const CreaturesMove_G* c);
 bool PST_TOOLS_DoesAttackCharge(const CreaturesMove_G* c);
-/// Whether the thing that was last carried in the enemy's volume can be stolen and is in reach.
+/// Whether the enemy can steal something now: the thing that a player last carried in the enemy's DetectVolumeAgent_G.
 bool PST_TOOLS_DoesAttackThief(const CreaturesMove_G* c);
 /// Whether the enemy has just hit the hero.
 bool PST_TOOLS_DoesAttackSucceeded(const CreaturesMove_G* c);

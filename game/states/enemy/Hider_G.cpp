@@ -1,6 +1,6 @@
-// A hider lies still, rattles when the hero comes, and swallows what he carries. Its dummy keeps the things that it has
-// swallowed. Only an explosion beats the hider, for example that of a thing that it has snatched. Then it gives
-// everything back.
+// A hider is an enemy that lies still, rattles when the hero comes, and swallows what he carries. The things that it
+// has swallowed are listed in its EnemyDummyGen, the place where it appears. Only an explosion beats the hider, for
+// example when it snatches a thing that explodes. Then it gives everything back.
 #include "Carry_G.h"
 #include "EditorText_G.h"
 #include "Enemies_G.h"

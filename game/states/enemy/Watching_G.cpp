@@ -1,5 +1,6 @@
-// An enemy that keeps watch has seen the hero (GuardVision_G.h). A wanderer is startled, and catches the hero when it
-// has seen him for long enough. A thrower throws something at him instead. Without a hero, both go back to WAIT.
+// What an enemy that keeps watch (GuardVision_G.h) does once it has noticed the hero. There are two kinds: a wanderer
+// is startled, and catches the hero when it has seen him for long enough; a thrower throws something at him. Without a
+// hero, both go back to WAIT.
 #include "CommandFuncs_G.h"
 #include "PlayerMove_G.h"
 #include "PlayerQueries_G.h"

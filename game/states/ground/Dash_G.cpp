@@ -49,7 +49,7 @@ s32 StepsOn(GroundMaterial ground) {
     }
 }
 
-/// Stops the sound of the steps. `StateCount` is the one that is playing.
+/// Stops the sound of the steps, whose number is in `StateCount`.
 void StopSteps(PlayerMove_G* c) {
     if (c->StateCount > 0) c->Agent->StopSound(c->StateCount);
 }
