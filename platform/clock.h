@@ -2,8 +2,11 @@
 ///
 /// Real time runs by itself, with 50 or 60 retraces a second. Virtual time moves only in whole retraces, and before
 /// each one the worker threads finish what they can. So a run is the same every time, and as fast as the machine
-/// allows. A loop that waits for something must therefore let time pass or the workers run in each round: see
-/// waitForRetrace here, and OSYieldThread and letWorkersRun in worker_threads.h.
+/// allows.
+///
+/// In virtual time, a loop that only checks whether something has happened would never end. In each round, it must
+/// either let time pass or let the worker threads run: see waitForRetrace here, and OSYieldThread and letWorkersRun in
+/// worker_threads.h.
 #pragma once
 
 #include "NumberTypes.h"

@@ -19,8 +19,8 @@ void OSInit();
 u8* OSGetArenaLo();
 u8* OSGetArenaHi();
 
-/// Memory that the program marks to find out how deep its stacks went. Here the marks tell nothing: the program runs on
-/// the host's stack.
+/// Two areas that stand for the console's stacks. The program fills them with marks and lists their addresses, but it
+/// runs on the host's stack.
 std::span<u8> mainStackArea();
 std::span<u8> debuggerStackArea();
 /// The program's own code and data.
@@ -31,7 +31,7 @@ std::span<const u8> programImage();
 void OSReport(const char* format, ...) __attribute__((format(printf, 1, 2)));
 /// Writes debug text about a problem. It goes to the terminal, too.
 void reportProblem(const char* format, ...) __attribute__((format(printf, 1, 2)));
-/// Reports that a file can't be written, although this run was asked for it. The exit code will be 1.
+/// Reports that the program can't write a file that its command line or scenario asked for. The exit code will be 1.
 void reportUnwritten(const std::filesystem::path& file);
 /// Says why the program can't go on. A player who started it without a terminal sees the reason in a message box.
 void tellTheEnd(const std::string& reason);

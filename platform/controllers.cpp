@@ -13,8 +13,8 @@ namespace {
 // A released stick can be anywhere in the dead zone. Beyond it, a stick's position goes from 0 to its radius. The
 // program counts a stick as fully pushed well before it reaches the radius, even on a diagonal.
 constexpr f32 DeadZone = 15, StickRadius = 56, CStickRadius = 44;
-/// The value of a host's stick that is pushed to its end. DeadZone + StickRadius would be enough; the rest is for
-/// sticks that don't quite reach their end.
+/// What the program reads from a host's stick that is pushed to its end. DeadZone + StickRadius already counts as fully
+/// pushed. The extra 7 is for sticks that stop a little short of their end.
 constexpr f32 StickEnd = DeadZone + StickRadius + 7;
 /// From this value on, a trigger also counts as a pressed button.
 constexpr u8 TriggerClick = 220;
@@ -193,7 +193,7 @@ void clampStick(s8& x, s8& y, f32 radius) {
     y = static_cast<s8>(std::lround(y * scale));
 }
 
-/// The position that clampStick turns into this one.
+/// The inverse of clampStick: the raw position that it turns into (x, y).
 Stick beforeClamping(s32 x, s32 y, f32 radius) {
     const f32 length = std::hypot(f32(x), f32(y));
     const f32 scale = length > 0 ? (std::min(length, radius) + DeadZone) / length : 0;

@@ -32,8 +32,8 @@ void leaveTrace(int signal, siginfo_t* cause, void*) {
     for (const int file : {crashLog, STDERR_FILENO})
         [[maybe_unused]] const ssize_t written = write(file, line, std::strlen(line));
 
-    // After the return, a faulty instruction runs again and reaches the previous handler. A signal that was sent, as by
-    // abort(), isn't repeated by itself.
+    // Leave the signal to the previous handler. A faulty instruction runs again after the return, and causes the signal
+    // again. A signal that was sent, as by abort(), must be raised again here.
     sigaction(signal, &crash->before, nullptr);
     if (cause->si_code <= 0) raise(signal);
 }

@@ -9,7 +9,7 @@ namespace {
 
 void onKeyDown(const SDL_Keysym& key) {
     const bool withAlt = key.mod & KMOD_ALT;
-    if (key.sym == SDLK_F12 && key.mod & KMOD_CTRL) // F12 alone is too close to F11
+    if (key.sym == SDLK_F12 && key.mod & KMOD_CTRL) // not F12 alone: a player who misses F11 mustn't reset the game
         pressResetButton();
     else if (key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && withAlt))
         toggleFullScreen();

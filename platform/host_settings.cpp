@@ -78,7 +78,7 @@ constexpr u32 SmallestHeap = 16, LargestHeap = 2047;
 
 struct Option {
     std::string_view name;
-    std::string_view value; ///< what the help calls it; empty: a switch without a value
+    std::string_view value; ///< the name of the option's value in the help text; empty: the option has no value
     std::string_view help;
     bool (*take)(std::string_view value, HostSettings& settings);
 };
@@ -181,8 +181,8 @@ void takeMachineLanguage(ConsoleLanguage& language) {
     }
 }
 
-/// The folder of the disc. An installation has it in "share", a build beside the program or beside the program's
-/// folder.
+/// The default folder of the disc. For an installed program, it is in "share". For a build, it is next to the program,
+/// or next to the folder that contains the program.
 fs::path defaultDisc() {
     std::error_code error;
     const fs::path folder = fs::read_symlink("/proc/self/exe", error).parent_path(), top = folder.parent_path();

@@ -45,7 +45,7 @@ struct HostSettings {
     std::vector<std::string> arguments; ///< the command line, to start the program again after a reset
 
     std::optional<WindowSize> windowSize; ///< set by --size; frames have this size even without a graphics card
-    bool smooth = false;                  ///< whether pixels get several samples even without a graphics card
+    bool smooth = false;                  ///< anti-aliasing, and sharp floors far away, even without a graphics card
 
     /// With a window, the default has 60 frames a second, like most screens. With 50, some frames would be shown longer
     /// than others.

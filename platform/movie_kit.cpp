@@ -184,7 +184,8 @@ public:
     void setRunning(bool on);
     /// Ticks since the frame FrameNum was due.
     s64 lateness() const { return s64(ticks()) - startedAt - timeOfFrame(FrameNum, ClockTime); }
-    /// Whether the frame FrameNum is late by more than two frames: frame 3 is due two frames after the start.
+    /// Whether the frame FrameNum is more than two frames late. Frames count from 1, so the time of frame 3 is the
+    /// length of two frames.
     bool isLate() const { return !isClockVirtual() && lateness() > timeOfFrame(3, ClockTime); }
     s64 timeOfFrame(u32 number, AVRational unit) const { return av_rescale_q(s64{number} - 1, frameTime(), unit); }
 
@@ -234,7 +235,7 @@ const char* Movie::openContainer() {
             if (!video && stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) video = stream;
         return video != nullptr;
     };
-    // If the header says too little, the first seconds of the movie tell more.
+    // If the header lacks the size, the frame rate or a format, find them out from the first seconds of the movie.
     if (!findVideo() || video->codecpar->width <= 0 || video->avg_frame_rate.num <= 0 ||
         std::ranges::any_of(streams(), isUnknown))
         avformat_find_stream_info(opened, nullptr);

@@ -1,21 +1,41 @@
-/// A scenario: a text that says which buttons are pressed and what goes wrong, and at which retrace.
+/// A scenario: a text that says which buttons are pressed, what goes wrong and what is recorded, and at which retrace.
 ///
-///     # cover opens while the level loads
+///     # the cover opens while the level loads
 ///     100 pad 0 press A START
 ///     102 pad 0 release A START
-///     110 pad 0 stick 56 0      # also cstick X Y, trigger LEFT RIGHT, plug, unplug, wireless; pad 4 is the keyboard
-///     200 disc cover-open       # also none, wrong, fatal; retry N and refuse N reads; delay N retraces a megabyte
+///     200 disc cover-open
 ///     300 disc ok
-///     350 card 0 pull           # also insert FOLDER, wrong-device, broken, encoding, full; busy N probes
-///     360 card 0 fail write 1 io-error   # the first write from now on; "any" counts all calls
-///     400 shot attic.png        # what the screen shows, in the output folder
-///     410 log files             # also draws, voices, cards, motors, transfers: events.log in the output folder
-///     420 sound start attic.wav # what the mixer plays, in the output folder; until "sound stop" or the end
-///     430 voice drop 2          # takes a voice, numbered as in the log, from its owner; also limit N voices
-///     440 run MovePlayerTo 0 0 250   # a line for the game's console, once it is idle
-///     500 reset press
-///     520 reset release
+///     350 card 0 fail write 1 io-error   # the next write fails
+///     400 shot attic.png
 ///     900 end
+///
+/// Each line begins with the number of a retrace. Text after # is ignored. These are all actions; | separates choices,
+/// and words in capitals stand for values:
+///
+///     pad PORT press|release BUTTONS     PORT is 0 to 3, or 4 for the keyboard; BUTTONS are names such as A or START
+///     pad PORT stick|cstick X Y          moves the main stick (-56 to 56) or the C stick (-44 to 44)
+///     pad PORT trigger LEFT RIGHT        pulls the triggers, from 0 to 255
+///     pad PORT plug|wireless|unplug      plugs a controller in, with or without a cable, or pulls it out
+///     reset press|release                the console's reset button
+///     disc cover-open|none|wrong|fatal   a fault of the drive
+///     disc retry|refuse N                the next N reads fail, or aren't accepted at all
+///     disc delay N                       each megabyte takes N retraces to read
+///     disc ok                            ends all that the other actions for the disc have set
+///     card SLOT pull                     SLOT is 0 or 1
+///     card SLOT insert FOLDER            this folder becomes the card
+///     card SLOT wrong-device|broken|encoding|full   a fault of the card, or no free space on it
+///     card SLOT busy N                   the next N probes answer that the card is busy
+///     card SLOT fail CALL N RESULT       the N-th such call from now on answers RESULT; CALL "any" counts all calls
+///     shot FILE                          saves what the screen shows
+///     sound start FILE                   records what the mixer plays, until "sound stop" or the end
+///     log KIND                           writes events to events.log: files, draws, voices, cards, motors or transfers
+///     voice drop N                       takes a voice, numbered as in the log, from its owner
+///     voice limit N                      sets how many voices can be reserved at the same time
+///     run LINE                           types a line into the game's console, which runs it once it is idle
+///     end                                ends the program
+///
+/// Pictures, sounds and events.log go to the output folder (--output). memory_card.h lists the names of calls and
+/// results.
 ///
 /// A test in C++ can call the same functions directly: see controllers.h, disc.h, memory_card.h and console_os.h.
 #pragma once

@@ -68,8 +68,8 @@ Scheduler& scheduler() {
     return scheduler;
 }
 
-/// Ends the program without destructors, because workers may still be running. Libraries call exit(), too, such as Xlib
-/// when the display is gone.
+/// Ends the program at once, without destructors, because workers may still be running. exit() calls this function,
+/// even when a library ends the program: Xlib does so when the display is gone.
 void endAtOnce(int exitCode, void*) {
     std::fflush(nullptr);
     std::_Exit(exitCode);

@@ -2,12 +2,11 @@
 ///
 /// Rules for all calls
 /// - The frame has 640 x 480 pixels, row 0 on top: 8 bits each of red, green, blue and alpha, and a depth of 24 bits.
-///   On the graphics card it may have more pixels, as many as the window shows (video_output.h). Only pictures that are
-///   read from the frame show the difference.
+///   On the graphics card it may have more pixels, as many as the window shows (video_output.h). Callers always give
+///   positions and sizes for 640 x 480. Only readFrame and readFrameDepth answer the larger number of pixels.
 /// - State calls only fill a record, which takes almost no time. A draw sends what has changed since the last draw.
 /// - When a draw returns, it has read all the memory it needs. There is nothing to flush or to wait for, and lists and
-///   arrays may be freed or changed at once, unless their vertices are kept (KeptVertices). (So there are no
-///   counterparts for the console's calls that only wait, flush, filter or dither.)
+///   arrays may be freed or changed at once, unless their vertices are kept (KeptVertices).
 /// - A triangle's front is the side from which its corners run clockwise on the screen.
 /// - Clip depth runs from -w (near) to 0 (far).
 /// - Bad data is never read out of bounds. It is left out or drawn as a pink checkerboard, and reported once.
@@ -68,7 +67,7 @@ void GXSetZScaleOffset(f32 scale, f32 offset);
 inline constexpr u32 IdentitySlot = 60; ///< this matrix slot always holds the identity
 void loadPositionMatrix(const GXMatrix34& matrix);
 void loadNormalMatrix(const GXMatrix34& matrix);
-/// Selects the matrices that were loaded last, or the identity with IdentitySlot.
+/// With IdentitySlot, selects the identity. With any other slot, selects the matrices that were loaded last.
 void selectMatrix(u32 slot);
 /// Sets the matrix for texture coordinate 0. Its first two rows transform the coordinate as (s, t, 1, 1).
 void loadTextureMatrix(const GXMatrix34& matrix);
@@ -81,8 +80,8 @@ struct GXAttributeFormat {
     u8 fractionBits = 0;
     bool operator==(const GXAttributeFormat&) const = default;
 };
-/// Positions have three components, texture coordinates two. The others are the same in every format: a normal is three
-/// signed bytes of any length, a colour the bytes R, G, B, A.
+/// Positions have three components, texture coordinates two. The others are the same in every format. A normal has
+/// three signed bytes, and its length needn't be 1. A colour has the bytes R, G, B, A.
 struct GXVertexFormat {
     GXAttributeFormat position = {}, texture0 = {}, texture1 = {};
     bool operator==(const GXVertexFormat&) const = default;
@@ -278,8 +277,8 @@ void updatePlane(GXTexObj& texture, const u8* pixels, u32 width, u32 height, u32
 
 /// Sets what GXCopyDisp clears the frame to; `depth` is from 0 to 0xFFFFFF.
 void GXSetCopyClear(const GXColor& color, u32 depth);
-/// Stores the finished frame for the frame buffer of this address (see video_output.h), then clears the frame if
-/// `clear` is set. Tells the clock that the frame has ended.
+/// Stores the finished frame, then clears it if `clear` is set. `buffer` is only a key: the television shows this frame
+/// when VISetNextFrameBuffer gets the same address (video_output.h). Tells the clock that the frame has ended.
 void GXCopyDisp(const void* buffer, bool clear);
 /// Copies a rectangle of the frame, with its alpha, into the texture; half size averages 2 x 2 pixels. The texture is
 /// clamped. It is filtered when it is drawn smaller, but not when it is drawn larger.
@@ -290,8 +289,8 @@ u32 countVisiblePixels(std::span<const u8> commands);
 
 // ---- What happened: for tests, benchmarks and logs
 
-/// Sets a function that gets a line of text about bad data, once for each place. Without it, the line goes to the debug
-/// text.
+/// Sets a function that gets a line of text about bad data, once for each place in the data. Without it, the line goes
+/// to the debug text.
 void setGraphicsReport(void (*report)(const char* text));
 
 /// Totals since the start.

@@ -52,11 +52,13 @@ void Stride(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
 
 constexpr f32 FidgetsAfter = 5; // seconds until the idle animation may vary
 
-/// Plays the next idle animation when the current one ends, at `StartDuration`. After `StateTimer`, the next one may be
-/// a variant.
+/// Plays one idle animation after another. The current one ends when `TimeInState` reaches `StartDuration`. If
+/// `TimeInState` has also passed `StateTimer` by then, the next one may be a variant.
 void PassTheTime(PlayerMove_G* c) {
-    constexpr f32 Pause = 3;                              // seconds between two variants of the idle animation
-    constexpr f32 StaysIdle = 0.5f, FirstVariant = 0.75f; // cumulative chances
+    constexpr f32 Pause = 3; // seconds between two variants of the idle animation
+    // Limits for a random number from 0 to 1. Below `StaysIdle`, the usual animation is played; below `FirstVariant`,
+    // the first variant; otherwise the second.
+    constexpr f32 StaysIdle = 0.5f, FirstVariant = 0.75f;
     const f32 now = c->TimeInState;
     if (now <= c->StartDuration) return;
     SpeakWhenBored(c);
@@ -126,9 +128,9 @@ bool PST_Func_Walk(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
     const f32 pace = Pace(c);
     if (pace < StopsWalking * c->GetRunSpeed()) {
-        // In seconds. A creature that stops within `JustRan` after a run goes to RUNEND. One that has only just set out
-        // stays in this state: it left WAIT at most `JustStood` ago, and has walked for at most `ShortestWalk`. Any
-        // other goes back to WAIT.
+        // Limits in seconds, for a creature that has become too slow to walk. If it was in RUN less than `JustRan` ago,
+        // it goes to RUNEND. If it left WAIT more than `JustStood` ago, or has walked for more than `ShortestWalk`, it
+        // goes back to WAIT. Otherwise it has only just set out, and stays in this state.
         constexpr f32 JustRan = 0.1f, JustStood = 0.4f, ShortestWalk = 0.3f;
         const f32 sinceRun = c->TimeSinceState(State::RUN);
         if (sinceRun > 0 && sinceRun < JustRan) return c->Request(State::RUNEND);
@@ -190,7 +192,8 @@ bool PST_Func_NearFall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         return true;
 
     if (c->TimeInState > HeardAfter && !std::exchange(heard, true)) PlaySound(c, Sound::Teeter);
-    // With the stick pushed all the way, the player wants to go over the edge. From WAIT, the hero can do so.
+    // A stick that is pushed all the way means that the player wants the hero to go over the edge. This state would
+    // hold him back, so go to WAIT, in which he can walk on.
     if (command.Stick.GetNorm() > FullStick) return c->Request(State::WAIT);
     StandStill(c, dt);
     return false;

@@ -1,6 +1,7 @@
 // A human or a dog has caught the hero, who hangs in its grip until he has shaken himself free or died.
-// `StateNode` is the catcher. `StateDir` points from the catcher's hand to the hero's head in SEENBYHUMAN, and from the
-// hand to the camera in CAUGHTBYHUMAN, which takes over both values from SEENBYHUMAN.
+// `StateNode` is the catcher. `StateDir` is a direction from the catcher's hand: to the hero's head in SEENBYHUMAN, and
+// to the camera in CAUGHTBYHUMAN. CAUGHTBYHUMAN starts with the values that SEENBYHUMAN has left, and then adjusts
+// `StateDir`.
 #include "CameraMove_G.h"
 #include "DVXGameMgr_G.h"
 #include "EditorText_G.h"
@@ -157,7 +158,7 @@ void CountShakes(PlayerMove_G* c, const PCommand_Z& command) {
 /// ended.
 bool Squeeze(PlayerMove_G* c, f32 dt) {
     constexpr f32 Patience[] = {8, 4, 1, 0.66f, 0.33f}; // factors of HeldDamageTime, by difficulty
-    constexpr f32 Weight = 20;                          // how much each interval counts as a setback
+    constexpr f32 Weight = 20;                          // the weight of each interval in the grip, for NoteSetback
     const u32 difficulty = u32(Profile().GetDifficulty());
     const f32 period =
         Patience[difficulty < std::size(Patience) ? difficulty : 0] * c->GetPlayerPP(Slot::HeldDamageTime);
@@ -173,8 +174,8 @@ bool Squeeze(PlayerMove_G* c, f32 dt) {
     return true;
 }
 
-/// Protects the hero after his release. Nobody sees him for the fraction `shareOfTime` of his UnseenTime, and hardly
-/// any hit counts until he stands again.
+/// Protects the hero after his release. Nobody sees him for the time Slot::UnseenTime, multiplied by `shareOfTime`.
+/// Most hits do nothing until he stands on the ground again.
 void Release(PlayerMove_G* c, f32 shareOfTime) {
     c->Stealth.UnseenTime = shareOfTime * c->GetPlayerPP(Slot::UnseenTime);
     c->Stealth.JustReleased = true;
@@ -211,7 +212,8 @@ bool PST_Func_SeenByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     const Vec3f catchersFront = catcher->GetWorldRotation() * VEC3F_FRONT;
     c->StateDir = head - hand;
     c->StateDir.CNormalize();
-    // Skip the shots of the catch, unless the hero is pulled out of deep water in front of the catcher's hand.
+    // FilmCatch shows the catch in two camera shots. They are only for a hero who is caught in deep water, with his
+    // head in front of the catcher's hand. For any other, the next state begins at once.
     if (catchersFront * c->StateDir < 0 || GroundKindOf(c->GroundFlags) != GroundKind::DeepWater) {
         c->StateDir = catchersFront;
         return c->Request(State::CAUGHTBYHUMAN);

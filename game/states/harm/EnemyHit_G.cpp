@@ -43,8 +43,10 @@ void ShowHit(CreaturesMove_G* c) {
 
 /// Makes a beaten enemy spin, shrink and fade. `StateTimer` runs from 0 to 1 meanwhile.
 void SpinAway(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 Spin = 4 * Pi, Sink = 0.1f;           // radians a second, reached at the end; units a second
-    constexpr f32 Swell = 0.5f, SwellAngle = 1.5f * Pi; // a sine up to SwellAngle makes it grow before it shrinks
+    constexpr f32 Spin = 4 * Pi, Sink = 0.1f; // radians a second, reached at the end; units a second
+    // These make the enemy grow a little before it shrinks. Its size is multiplied by 1 + `Swell` * sin(a), where the
+    // angle a goes from 0 to `SwellAngle`.
+    constexpr f32 Swell = 0.5f, SwellAngle = 1.5f * Pi;
     constexpr f32 SolidUntil = 0.5f;
     const f32 time = Max(1 - c->StateTimer, 0.0f), left = time * time;
     Quat rotation = c->Node->GetRotation() * Quat(Spin * (1 - left) * dt, VEC3F_UP);

@@ -34,7 +34,8 @@ void KnockBack(PlayerMove_G* c) {
         c->JumpDir = -c->ImpactVector;
         return StartTunedJump(c, Slot::KnockBackHeight);
     }
-    // The goal already gives the length. The tuning value for the length is used as the height.
+    // The hero is thrown to the point `ImpactVector`, so this jump needs no length. The tuning value KnockBackLength
+    // serves as its height instead.
     PST_TOOLS_DynamicJumpGoto(c, c->ImpactVector, c->GetPlayerPP(Slot::KnockBackLength),
                               c->GetPlayerPP(Slot::KnockBackSpeed) * c->GetRunSpeed());
     c->ImpactVector -= c->Position;
@@ -43,7 +44,7 @@ void KnockBack(PlayerMove_G* c) {
 
 /// Starts the hero's reaction to a hit. `StateFlag`: he was hit by fire.
 bool BeginImpact(PlayerMove_G* c) {
-    DropLoad(c); // he still has it when other code has asked for this state
+    DropLoad(c); // in case the state before hasn't done so
     c->Agent->SetImpactSound();
     c->SetFireRunTime(0);
     c->StateFlag = c->HasEvent(CreatureEvent::FireHit);
@@ -122,7 +123,7 @@ void LoseCover(PlayerMove_G* c) {
 
 void LeapOutOfWater(PlayerMove_G* c) {
     constexpr f32 SplashAbove = 0.02f;
-    constexpr f32 Weight = 10; // how much this counts as a setback
+    constexpr f32 Weight = 10; // the weight of a fall into water, for NoteSetback
     PlaySound(c, Sound::Drown);
     PlaySound(c, Sound::Splash);
     c->WantGroupDialog(Name_Z("WATER_IMPACT"));

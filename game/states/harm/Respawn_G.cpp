@@ -1,5 +1,5 @@
-// How the hero disappears, and comes back at his checkpoint. A death takes one life: at the end of its cutscene, or at
-// once in a level that has no stage for one.
+// How the hero disappears, and comes back at his checkpoint. A death costs one life: at the end of the death cutscene,
+// or at once in a level that has no place to play this cutscene.
 #include "ActiveMissions_G.h"
 #include "CameraAgent_Z.h"
 #include "ClassManager_Z.h"
@@ -28,7 +28,7 @@ constexpr const char* DeathStage = "RTC_DEATH";
 // Seconds after the screen has begun to fade out: until it is black, and until the next state begins.
 constexpr f32 FadeOutTime = 0.5f, GoneTime = 1;
 
-/// Sends things that are flying to the hero back to their places.
+/// Things that are flying to the hero, to be collected, return to their places.
 void StopCollecting(PlayerMove_G* c) {
     if (Player_G* player = AgentCast<Player_G>(c->Agent)) IT_COLLECT_G::ResetAllGotoPlayer(*player);
 }
@@ -145,7 +145,7 @@ bool PST_Func_CheckPoint(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     }
     if (c->StateEntered) {
         DropLoad(c);
-        // A mission may put him back in its own way.
+        // The hero is back already if a mission puts him back itself. After a teleport, the missions aren't asked.
         isBack = !std::exchange(c->Agent->TeleportPending, false) && Missions().CancelCheckPoint(*c->Agent);
         if (isBack) return c->Request(State::WAIT);
         c->down = VEC3F_DOWN;

@@ -27,7 +27,7 @@ void Ride(PlayerMove_G* c, const IT_BallWalkMove_G& ball) {
     c->Node->DisableFlag(NodeFlag::Collides);
 }
 
-/// Cleans up in the last call of a state. Always false.
+/// Cleans up in the last call of a state. Always false, so that the state can return it.
 bool EndRide(PlayerMove_G* c) {
     c->SetSupportNode({});
     c->AlignBodyAlways = false;

@@ -1,5 +1,5 @@
-// On a beam, which is like a rope on which the hero can't lose his balance. Where he can jump off, he can do so even in
-// the first frame of a state. Most hits don't count while he lands.
+// On a beam, which is like a rope on which the hero can't lose his balance. The states in which he can jump off allow
+// this from their first frame on; those on a rope don't. Most hits do nothing while he lands.
 #include "LinkMoves_G.h"
 #include "RopeSteps_G.h"
 #include "StateTools_G.h"
@@ -8,7 +8,7 @@ namespace {
 
 void TakeBeamStance(PlayerMove_G* c) { c->AlignBodyOnGround = c->AlignBodyAlways = true; }
 
-/// Cleans up in the last call of a state. Always false.
+/// Cleans up in the last call of a state. Always false, so that the state can return it.
 bool EndBeamStance(PlayerMove_G* c) {
     c->AlignBodyOnGround = c->AlignBodyAlways = false;
     c->SetSupportNode({});

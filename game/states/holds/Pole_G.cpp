@@ -1,5 +1,6 @@
-// On a pole: a horizontal bar round which the hero swings. He can leave it only in one part of the swing. In his
-// animation, the messages for a blow mark this part.
+// On a pole: a horizontal bar round which the hero swings. He can jump off or turn round only in one part of the swing.
+// In the animation, this part is between the messages msg_anim_blow_begins and msg_anim_blow_ends. In an attack, they
+// mark the time in which a blow can hit.
 #include "AirSteps_G.h"
 #include "Bones_G.h"
 #include "LinkMoves_G.h"

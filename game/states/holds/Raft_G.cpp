@@ -115,7 +115,8 @@ bool PST_Func_Raft_Frappe(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         c->Agent->AddLinkedObject(BoneId::Link, RaftSpoon);
         Strike(c);
     }
-    // In the first frame `CurrentRaft` is null. The raft sets it again in its next step.
+    // `CurrentRaft` is null in the first frame, because the state RAFT clears it at its end. The raft sets it again in
+    // its next step.
     if (const V_RaftMove* raft = c->CurrentRaft.Get()) PST_TOOLS_SwitchAnim(c, raft->GetRiderAnim(RaftAnim::Frappe));
     BeCarried(c, dt);
     if (c->TimeInState > Lasts) return c->Request(State::RAFT);

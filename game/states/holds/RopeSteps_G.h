@@ -29,9 +29,9 @@ bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState = Stat
 void BeginLeap(PlayerMove_G* c, s32 anim);
 /// Starts a state on the rope with this animation, and sets the hero's speed to 0: the state places him itself.
 void BeginOnRope(PlayerMove_G* c, s32 anim);
-/// Makes the hero ignore the ground, so that it doesn't pull him off the rope. Always false.
+/// Makes the hero ignore the ground, which would pull him off the rope. Always false, so that a state can return it.
 bool StayOffGround(PlayerMove_G* c);
-/// Lets go of the rope and asks for that state. Always true.
+/// Lets go of the rope and asks for that state. Always true, so that a state can return it.
 bool LeaveRope(PlayerMove_G* c, State next);
 bool CheckHitOnRope(PlayerMove_G* c);
 /// For states in which the hero waits. Asks for `walk` when the stick points ahead, and for `turn` when it points back

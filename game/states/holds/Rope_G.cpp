@@ -11,7 +11,7 @@ namespace {
 
 void TakeStance(PlayerMove_G* c) { c->KeepGroundNormal = c->AlignBodyOnGround = c->AlignBodyAlways = true; }
 
-/// Cleans up in the last call of a state. Always false.
+/// Cleans up in the last call of a state. Always false, so that the state can return it.
 bool EndStance(PlayerMove_G* c) {
     c->KeepGroundNormal = c->AlignBodyOnGround = c->AlignBodyAlways = false;
     c->SetSupportNode({});
@@ -175,8 +175,9 @@ bool PST_Func_UturnRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_FallAggripRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 JerkWeight = 2, JerkTime = 0.5f; // how much harder he pulls the rope down, and for how many seconds
-    constexpr f32 RecoverRate = 1.2f;              // for Smooth: how fast he stops leaning
+    // When the hero slips, he pulls the rope down `JerkWeight` times as hard as usual, for `JerkTime` seconds.
+    constexpr f32 JerkWeight = 2, JerkTime = 0.5f;
+    constexpr f32 RecoverRate = 1.2f; // for Smooth: how fast he stops leaning
     if (c->StateLeaving) {
         c->RopeWeight = 1;
         return EndStance(c);

@@ -26,7 +26,7 @@ void PassThroughPerch(PlayerMove_G* c) {
     if (c->GroundNode.IsValid()) c->SetSupportNode(c->GroundNode);
 }
 
-/// Cleans up in the last call of a state. Always false.
+/// Cleans up in the last call of a state. Always false, so that the state can return it.
 bool EndSupport(PlayerMove_G* c) {
     c->SetSupportNode({});
     return false;

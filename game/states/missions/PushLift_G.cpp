@@ -14,8 +14,8 @@ void PST_TOOLS_ManagePushButtonAnimation(PlayerMove_G* c, f32 effort, s32 first,
     PST_TOOLS_SwitchAnimSmooth(c, first + TruncToS32(effort * f32(last - first)), Blend);
 }
 
-/// Makes the hero change from the low grip to the high one. `StartDuration` is the time in the state at which he has
-/// done so.
+/// Makes the hero change from the low grip to the high one. Call it in every frame of the change, which is complete
+/// when `TimeInState` has passed `StartDuration`.
 void ChangeGrip(PlayerMove_G* c) {
     if (c->CurrentAnim == LastPushLow) {
         PST_TOOLS_SetAnim(c, Anim::LiftChangeGrip);

@@ -83,7 +83,9 @@ Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
 /// From now on, the mover sets MoverFlag::Repelled when a wall turns the creature by more than 60 degrees. In other
 /// states, this takes 135 degrees. The mover also no longer returns the creature's gravity to straight down.
 void Unhinge(CreaturesMove_G* c) {
-    constexpr f32 NearlyAny = -0.5f; // the cosine of 180 - 60 degrees: the limit is measured from straight back
+    // The cosine of 120 degrees. The mover measures the angle between the new direction and straight back: after a turn
+    // of 60 degrees, this is 120 degrees.
+    constexpr f32 NearlyAny = -0.5f;
     InitAirborneState(c);
     c->MovingObjectFlag = false;
     c->SetReflexLimitAngle(NearlyAny);
@@ -108,7 +110,8 @@ bool GetUp(CreaturesMove_G* c) {
     return false;
 }
 
-/// Makes `SlideVelocity` follow the creature's real movement. Call this first in each frame on the belly.
+/// Makes `SlideVelocity` follow the creature's real movement. GLISMOVE and GLISMOVEONOBJECT call this first in every
+/// frame.
 void FollowRealSpeed(CreaturesMove_G* c, f32 dt) {
     constexpr f32 Upright = 0.99f;
     if (c->StateEntered)
@@ -245,7 +248,8 @@ bool CheckCrash(CreaturesMove_G* c) {
     return false;
 }
 
-/// Jumps off the slope. `level`: how much of the push's horizontal part counts, from 0 to 1.
+/// Starts a jump that pushes the creature away from the surface of the slide. The horizontal part of this push is
+/// multiplied by `level`, from 0 to 1.
 bool PushOff(CreaturesMove_G* c, f32 level) {
     const Vec3f push = c->down * -(c->SlideVelocity * c->down + c->GetPlayerPP(Slot::SlideJumpImpulse));
     c->SlideVelocity += Vec3f(push.x * level, push.y, push.z * level);
@@ -254,7 +258,8 @@ bool PushOff(CreaturesMove_G* c, f32 level) {
 }
 
 bool CheckSlideJump(CreaturesMove_G* c, const PCommand_Z& command) {
-    // Units a second. Below `Slow` it is an ordinary jump. From `Fast` on, the push counts in full.
+    // The creature's speed in units a second. Below `Slow`, it makes an ordinary jump. From `Fast` on, the horizontal
+    // part of the push counts in full: see PushOff.
     constexpr f32 Slow = 0.75f, Fast = 2;
     if (!command.Buttons[Button::Jump].JustPressed || c->SlideKind2 || c->StateEntered) return false;
     const f32 speed = c->EffectiveSpeed.GetNorm();

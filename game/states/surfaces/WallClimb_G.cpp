@@ -57,7 +57,8 @@ bool FindHold(PlayerMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall)
     return PST_TOOLS_CanClimbWall(c, command, wall, false, true, VEC3F_NULL, 0);
 }
 
-/// Whether there is room for the hero. A figure without the sphere CS01 fits nowhere.
+/// Whether there is room at `place` for the hero's collision sphere, CS01. Always false for a figure without this
+/// sphere.
 bool FitsAt(PlayerMove_G* c, const Vec3f& place) {
     const Lod_Z* figure = Lod_Z::Of(c->Node);
     s32 index = 0;
@@ -97,7 +98,7 @@ void HangAt(PlayerMove_G* c, const Vec3f& place) {
     c->SetMyPositionToFaceNow(c->GetPos() + c->StateDir);
 }
 
-/// For the last call of a state on the wall. Always false.
+/// Lets the hero collide again, in the last call of a state on the wall. Always false, so that the state can return it.
 bool LetGo(PlayerMove_G* c) {
     c->EnableFlag(Collisions);
     return false;
@@ -105,7 +106,7 @@ bool LetGo(PlayerMove_G* c) {
 
 /// A sideways step along the wall, `amount` long. Zero when the hero's feet or head would hit something.
 Vec3f StepAside(PlayerMove_G* c, f32 amount) {
-    constexpr f32 OffWall = 0.15f; // how far behind the hero the rays run
+    constexpr f32 OffWall = 0.15f; // the rays below run along the wall, this much farther from it than the hero
     const Vec3f step = (VEC3F_DOWN ^ c->StateDir) * amount;
     if (step.GetNorm2() <= 1e-6f) return VEC3F_NULL;
     const Vec3f way = step * (1 / Abs(amount)), feet = c->Position - c->StateDir * OffWall;
@@ -217,7 +218,8 @@ bool PST_Func_WallClimbMove(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     return false;
 }
 
-// In these two states the hero is at his new place from the start. Their animations begin next to it, on the wall.
+// When these two states begin, the hero has already been put on top of the wall or at its foot. Their animations begin
+// with his figure still on the wall, and bring it to that place.
 
 bool PST_Func_WallClimbGetUp(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;

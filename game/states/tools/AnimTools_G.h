@@ -54,7 +54,8 @@ f32 PST_TOOLS_GetAnimLength(const CreaturesMove_G* c, s32 anim, f32 minLength = 
 /// Whether the time of layer 0 has reached the length of `anim`.
 bool HasAnimEnded(const CreaturesMove_G* c, s32 anim);
 
-// ---- The messages in the current animation. False when none is playing.
+// ---- What the messages in the current animation say about this moment. False when no animation is playing.
+/// Whether the animation has reached its message `begin`, and hasn't passed its message `end` yet.
 bool PST_TOOLS_InsideMessagesInAnim(const CreaturesMove_G* c, s32 begin, s32 end);
 bool PST_TOOLS_CanHitFromAnim(const CreaturesMove_G* c);
 bool PST_TOOLS_IsRollingFromAnim(const CreaturesMove_G* c);

@@ -38,6 +38,7 @@ void SpeakWhenBored(PlayerMove_G* c);
 /// Shakes the pad of the creature's player, if it has one.
 void RumblePad(CreaturesMove_G* c, Rumble pattern);
 
-// ---- The screen is black while the hero is put back. WAIT fades it in if no other state has done so.
+// ---- Fades for putting the hero back at his checkpoint
+/// Fades the screen out. If no other state calls FadeInAfterRespawn afterwards, WAIT does.
 void FadeOutToRespawn(PlayerMove_G* c, f32 seconds);
 void FadeInAfterRespawn(PlayerMove_G* c);

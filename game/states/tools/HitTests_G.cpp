@@ -37,7 +37,8 @@ bool PST_DoesImpactHeight(const CreaturesMove_G* c) {
 bool PST_IsSeenByHuman(const CreaturesMove_G* c) {
     const PlayerMove_G* player = c->AsPlayer();
     if (!player || player->Stealth.SeenLevel < 1) return false;
-    // The hero is caught when the first viewer is a guard, or when all viewers are creatures that wander.
+    // Guards come first in the list. So the hero is caught if any guard sees him, or if every creature that sees him is
+    // a wanderer. Creatures that throw things don't catch him.
     const auto& viewers = player->Stealth.GetViewers();
     const auto wanders = [](const Agent_ZHdl& agent) {
         const Creatures_G* watcher = AgentCast<Creatures_G>(agent.Get());

@@ -19,7 +19,8 @@ bool PST_IsSeenByHuman(const CreaturesMove_G* c);
 // Extras from the shop. With the first, most hits cost no health; with the second, attacks don't even hit the hero.
 bool IsShielded();
 bool IsSafeFromEnemies();
-/// Points of health by difficulty: up to normal, hard, nightmare.
+/// Points of health for three difficulties. The first value is for normal and everything easier, the others are for
+/// hard and nightmare.
 using DamageScale = std::array<s32, 3>;
 constexpr DamageScale UsualDamage = {1, 2, 4};
 s32 DamageByDifficulty(const DamageScale& scale);
@@ -27,5 +28,6 @@ void Hurt(PlayerMove_G* c, s32 points);
 /// Whether the hero has no health left.
 bool IsHeroDead();
 constexpr f32 UsualSetback = 33;
-/// Reports a setback. The level counts setbacks, and helps a player who keeps losing fights or missions.
+/// Reports a setback. The level adds up the weights of recent setbacks, and helps a player who keeps losing fights or
+/// missions.
 void NoteSetback(Setback type, f32 weight = UsualSetback);

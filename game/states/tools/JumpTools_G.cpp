@@ -32,7 +32,7 @@ void StopAtCeiling(CreaturesMove_G* c) {
 } // namespace
 
 void PST_TOOLS_DynamicJump(CreaturesMove_G* c, f32 height, f32 length, f32 speed, f32 loss, f32 rise) {
-    constexpr f32 Shortest = 0.1f; // seconds; a jump straight up would take none
+    constexpr f32 Shortest = 0.1f; // the least duration in seconds: for a jump straight up, length / speed is 0
     if (const PlayerMove_G* player = c->AsPlayer(); player && player->Speeded)
         length *= player->GetPlayer()->RunSpeedFactor;
     if (speed <= 0) length = 0;

@@ -32,9 +32,9 @@ void PST_TOOLS_UpdateDynamicConstraintJumpSpeed(CreaturesMove_G* c, f32 dt, bool
                                                 f32 brake = 0, f32 steer = 0);
 /// Whether the hero bumps his head on the way up.
 bool PST_TOOLS_CheckCeil(CreaturesMove_G* c);
-/// Predicts where the creature will be in `first`, `first + step`... seconds. The horizontal distance lacks the factor
-/// `JumpDecayTime`, so it usually comes out too long. Leave it so: it decides from how far away the hero can catch a
-/// rope or a spot.
+/// Predicts where the creature will be in `first`, `first + step`... seconds. The horizontal distance usually comes out
+/// too long, because the formula leaves out `JumpDecayTime`, a factor that is usually below 1. Don't correct this: the
+/// distance from which the hero can catch a rope or a spot depends on it.
 void PST_TOOLS_GetNextJumpPositions(const CreaturesMove_G* c, s32 count, Vec3f* out, f32 first, f32 step);
 
 /// False in the first moments of a state. The ground that the creature touches then is the ground that it jumps from,

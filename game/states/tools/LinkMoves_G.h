@@ -1,6 +1,6 @@
-/// Moves the hero to the place where he takes hold of something. He can get there in three ways. Each has one function
-/// that starts the move, together with the state, and one that moves him in every frame. `TimeInState` tells how far he
-/// is; the other numbers are in his mover (PlayerLink).
+/// Moves the hero to the place where he takes hold of something. He can get there in three ways, with two functions for
+/// each. A state calls the first function when it begins, and the second in every frame. `TimeInState` tells how much
+/// of the move is over. Its other values, such as the start and the target, are in PlayerLink.
 #pragma once
 
 #include "Math_Z.h"
@@ -19,8 +19,8 @@ void PST_TOOLS_UpdateTimeForLink(PlayerMove_G* c, const Vec3f& target);
 /// Starts a state in which he leaps to `target` in an arc, as PST_TOOLS_CalcTimeForLink says.
 void BeginLeapTo(PlayerMove_G* c, const Vec3f& target, s32 anim);
 
-/// Starts a move in a straight line at `SmoothMoveSpeed`. `takeSpeed`: first sets that to his current speed, and stops
-/// him.
+/// Starts a move in a straight line at the speed `SmoothMoveSpeed`. `takeSpeed`: first copies the hero's current speed
+/// to `SmoothMoveSpeed`, and sets his own velocity to 0.
 void PST_ToolsInitSmoothPos(PlayerMove_G* c, const Vec3f& target, bool takeSpeed);
 /// Moves him for this frame. The whole move takes at most `maxTime` seconds. `LinkTarget` may be changed on the way.
 void PST_Tools_SmoothPos(PlayerMove_G* c, f32 maxTime);

@@ -39,7 +39,8 @@ f32 SlopeHold(const CreaturesMove_G* c) {
 }
 
 void SinkOrFloat(const CreaturesMove_G* c, Vec3f& velocity, bool pushed, f32 dt) {
-    // A creature whose rise has been stopped doesn't continue to rise.
+    // If something above has stopped the creature, it really rose more slowly than its state had asked for. Continue
+    // with the lower speed.
     velocity.y = Min(c->TotalSpeed.y, c->EffectiveSpeed.y);
     if (pushed) {
         velocity.y = -dt * c->Agent->GetRunningGravity();

@@ -54,7 +54,7 @@ bool CheckFall(CreaturesMove_G* c);
 bool CheckLostGround(CreaturesMove_G* c);
 bool CheckSlide(CreaturesMove_G* c);
 bool CheckSlideObject(CreaturesMove_G* c);
-/// Checks for slides, ice and glue. `onFoot`: a slide counts only if the last step touched ground.
+/// Checks for slides, ice and glue. `onFoot`: a slide counts only if the creature touched the ground in the last frame.
 bool CheckSurfaces(CreaturesMove_G* c, bool onFoot = true);
 
 // ---- Others
