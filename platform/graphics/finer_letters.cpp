@@ -11,7 +11,8 @@ using Weights = std::array<f32, Taps>;
 using Bytes = std::array<u8, Channels>;
 using Neighbours = std::array<Bytes, Taps * Taps>; // row by row
 
-// Weights for four texels in a row, which make a smooth curve: one set for each finer texel between the middle two.
+// Each finer texel between the middle two of four texels in a line is a weighted sum of the four (cubic interpolation).
+// Answers the weights, one set for each finer texel.
 constexpr std::array<Weights, FinerTexels> curves() {
     std::array<Weights, FinerTexels> all = {};
     for (u32 i = 0; i < FinerTexels; i++) {
@@ -22,7 +23,8 @@ constexpr std::array<Weights, FinerTexels> curves() {
 }
 constexpr std::array<Weights, FinerTexels> Curves = curves();
 
-// The factor by which the contrast between neighbouring texels grows: 1 for a soft shade.
+// The factor by which the differences between neighbouring texels are increased, to sharpen outlines. `contrast`: the
+// largest of these differences. When it is small, the factor is 1, so that soft shades stay soft.
 f32 steepness(f32 contrast) {
     constexpr f32 Soft = 50, Hard = 130, Most = 4;
     return 1 + (Most - 1) * std::clamp((contrast - Soft) / (Hard - Soft), 0.0f, 1.0f);

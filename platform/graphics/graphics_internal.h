@@ -82,16 +82,18 @@ void describeShading(DrawRecord& record);
 void openTextures();
 void applyTextures();
 const void* loadedTexels(u32 unit);
-/// Whether texture unit 0 has letters with finer texels, which are often finer than the pixels.
+/// Whether texture unit 0 has letters that were enlarged (finer_letters.h). Their texels are often smaller than a
+/// pixel, so the shader may have to average several.
 bool hasRefinedLetters();
-/// Makes room on the graphics card for a picture that doesn't come from texels, and binds it for filling.
+/// Creates a texture of this size on the graphics card, unless `texture` already has one, and binds it. Used for copies
+/// of the frame and for movies.
 void prepareTexture(GXTexObj& texture, u32 width, u32 height, GLint storage);
 
 void clearFrame();
 /// Reads the colours of the framebuffer that is bound for reading.
 Picture readPixels(const FrameSize& size);
 
-/// Stores the frame as the picture of this frame buffer, for the video output to show.
+/// Copies the finished frame for the video output, which finds the copy by the address `buffer`.
 void takeDelivery(const void* buffer);
 
 // ---- Lists

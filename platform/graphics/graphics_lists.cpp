@@ -98,10 +98,10 @@ struct Stream {
     VertexBuffer buffer;
     u32 next = 0;
 
-    static constexpr u32 StartUnits = 128 * 1024; // 4.5 MB, enough for some frames
+    static constexpr u32 StartUnits = 128 * 1024; // 4.5 MB, enough for a few frames
 
     PlacedList place(const DecodedList& list) {
-        if (!hostSettings().fillPixels) return placeAt(0, list); // without pixels, the driver doesn't need the vertices
+        if (!hostSettings().fillPixels) return placeAt(0, list); // if nothing is drawn, the driver needs no vertices
         const u32 needed = unitsFor(list);
         if (needed > buffer.units) {
             deleteBuffer(buffer);
@@ -132,7 +132,9 @@ struct Store {
         VertexSetup setup;
         PlacedList placed;
         u32 units = 0;
-        bool isJoined = false; ///< true: callBentList draws this list from `joined`, and `converted` is false
+        /// true: callBentList draws the list, whose positions and normals change. The list is then in `joined`, and not
+        /// in the buffer.
+        bool isJoined = false;
         JoinedList joined;
 
         bool isOf(std::span<const u8> list) const {

@@ -1,5 +1,5 @@
-// Turns the stages into shaders. A shader is built when its combination is first drawn, and later found by its
-// ShaderKey.
+// Generates shaders. Each combination of stages (GXStage) and other settings gets a shader when it is first drawn.
+// Later draws find the shader by its ShaderKey.
 #include "console_os.h"
 #include "graphics_internal.h"
 
@@ -56,7 +56,7 @@ struct ShaderKey {
     bool movie = false;
     bool textureMatrix = false;
     bool flat = false;    ///< true: drawn without perspective, as the HUD is, and with sharp textures
-    bool letters = false; ///< texture 0 shows letters with finer texels
+    bool letters = false; ///< texture 0 shows letters that were enlarged (finer_letters.h)
     bool fog = false;
     bool alphaTest = false;
     bool constantAlpha = false;
@@ -100,6 +100,8 @@ std::string valueDeclarations() {
     return text;
 }
 
+// The beginning of every vertex shader. It also converts positions from the console's clip space to OpenGL's: y is
+// flipped, because the frame is stored with its top row first, and depths from -1 to 0 become -1 to 1.
 constexpr const char* VertexHead = R"(
 layout(location = 0) in vec3 position;
 layout(location = 1) in vec3 normal;
@@ -175,7 +177,8 @@ void main() {
 
 // Where a surface is seen almost from the side, texture coordinates can change enormously from one pixel to the next. A
 // driver without a graphics card then reads every texel in between, which can take minutes. These pixels use the
-// smallest copy of the texture, which looks the same.
+// smallest copy of the texture, which looks the same. If one pixel needs this, its whole block of 2 x 2 pixels does it,
+// because the driver chooses the copy for the whole block.
 constexpr const char* CalmCoordinates = R"(
 vec2 calm(vec2 coordinate) {
     vec2 leaps = fwidth(coordinate);
@@ -185,7 +188,8 @@ vec2 calm(vec2 coordinate) {
 }
 )";
 
-// Video range: luminance 16 to 235, differences around 128.
+// Movies store Y, Cb and Cr in the limited video range: Y is 16 for black and 235 for white, and Cb and Cr are 128 for
+// grey.
 constexpr const char* MovieStage = R"(
     float y = 1.164 * (texture(map0, coordinate0).r - 16.0 / 255.0);
     float cb = texture(map1, coordinate0).r - 128.0 / 255.0;
@@ -340,8 +344,9 @@ void GXSetProjection(const GXMatrix44& projection) {
 void setChannels(u32 lightMask) { key.lightMask = lightMask & ((1 << LightSlotCount) - 1); }
 
 void setSpotShape(GXLightObj& light, f32 cone) {
-    // The brightness is 1 - ((1 - c) / (1 - cos cone))², here written out in powers of c. Outside the cone it is below
-    // zero, which counts as dark.
+    // The brightness depends on c, the cosine of the angle between the light's axis and the ray to the lit point. It is
+    // 1 - ((1 - c) / (1 - cos cone))². The three values are the factors of 1, c and c² in this formula. Outside the
+    // cone the result is negative, which counts as dark.
     const f32 width = std::max(1 - std::cos(cone * std::numbers::pi_v<f32> / 180), 1e-6f);
     const f32 steepness = 1 / (width * width);
     light.angle[0] = 1 - steepness;

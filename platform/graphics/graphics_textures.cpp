@@ -23,7 +23,7 @@ struct TextureUnit {
 struct Textures {
     TextureUnit units[UnitCount];
     GXTlutObj palette;
-    Picture decoded; ///< kept, so that textures don't allocate memory one by one when a level starts
+    Picture decoded; ///< the texture that is being decoded; the next one reuses its memory
     GLuint white = 0, missing = 0;
     GLint largest = 0;
     f32 mostStretched = 1;
@@ -268,7 +268,7 @@ void GXLoadTexObj(GXTexObj& texture, GXTexMapID map) {
     const void* palette = usesPalette(texture.format) ? textures.palette.entries.data() : nullptr;
     const bool refined = wantsFinerTexels(texture);
     if (texture.resident && (texture.usedPalette != palette || texture.refined != refined)) releaseTexture(texture);
-    if (!texture.resident && hostSettings().fillPixels) { // without pixels, the driver doesn't need the texture
+    if (!texture.resident && hostSettings().fillPixels) { // if nothing is drawn, the driver needs no textures
         texture.usedPalette = palette;
         texture.refined = refined;
         makeResident(texture);

@@ -9,8 +9,8 @@ namespace {
 
 constexpr u8 FormatBits = VertexFormatCount - 1; ///< the part of a command byte that names the format
 
-/// One attribute of the vertices of a primitive. Each way of storing it has its own loop, which is faster: figures are
-/// converted again in every frame.
+/// One attribute of a primitive's vertices, such as their positions. Each storage format has a function of its own to
+/// read it, for speed: the positions of animated characters are decoded again for each draw.
 struct Attribute {
     /// Answers how many vertices it could read before an index was beyond the array.
     using Reader = u32(const Attribute& attribute, const u8* from, u32 step, std::span<PlainVertex> vertices);
@@ -215,7 +215,8 @@ void JoinedList::takeApart(std::span<const u8> commands, const VertexSetup& setu
     decoded.clear();
     mixesFormats = isRead = false;
 
-    // The last vertex with each hash. When another vertex has taken its entry, a vertex is simply stored twice.
+    // For each hash, the last vertex that had it. An earlier vertex with the same hash isn't found any more: if it
+    // occurs again, it is stored again, which does no harm.
     std::array<u32, 1024> known = {};
     u32 count = 0;
     forEachCommand(commands, setup, [&](const Command& command, const VertexReader& reader) {

@@ -40,7 +40,8 @@ constexpr GXVec transformPoint(const GXMatrix34& m, const GXVec& p) {
     return {turned.x + m.rows[0][3], turned.y + m.rows[1][3], turned.z + m.rows[2][3]};
 }
 
-/// The matrix that turns normals; its translation is 0. A matrix without an inverse is answered as it is.
+/// The matrix that transforms the normals of a surface whose points are transformed by `m`. It has no translation. If
+/// `m` has no inverse, the answer is `m` itself.
 constexpr GXMatrix34 inverseTranspose(const GXMatrix34& m) {
     GXMatrix34 result = {};
     f32 determinant = 0;

@@ -143,7 +143,9 @@ std::string openVideo(const char* title) {
     if (hostSettings().headless) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return noDriver("No display can be opened");
     video.visible = std::strcmp(SDL_GetCurrentVideoDriver(), "offscreen") != 0;
-    // If no other driver works, SDL quietly takes the one that shows nothing.
+    // If no other driver works, SDL takes "offscreen", which shows nothing. The game accepts that only if the driver
+    // was chosen (--headless or SDL_VIDEODRIVER). SDL's last error may come from a driver that it tried before, so
+    // clear it.
     SDL_ClearError();
     if (!video.visible && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) return noDriver("No display was found");
 

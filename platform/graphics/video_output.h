@@ -1,8 +1,12 @@
 /// The television: a window, or only memory in a run without a display. It shows the frames that the program has
 /// finished.
 ///
-/// Frames have as many pixels as the window. Without a window or a graphics card, they have 640 x 480, unless the
-/// option --size is given; a window then stretches them to its size.
+/// The size of the frames:
+/// - In a window, frames have as many pixels as they cover there. Without a graphics card, that would be too slow: they
+///   then have 640 x 480, and the window stretches them.
+/// - Without a window, frames have 640 x 480.
+/// - With the option --size, frames in a window have full size even without a graphics card. Without a window, the
+///   option's size counts as the window's.
 ///
 /// The program draws into the frame of graphics.h. GXCopyDisp stores a finished frame for the address of one of the
 /// program's frame buffers; VISetNextFrameBuffer and VIFlush choose the one that is shown from the next retrace on. So
@@ -25,7 +29,8 @@ f32 windowRatio();
 /// Sets the aspect ratio of the television, which is 4:3 at first. The frame is stretched to it.
 void setPictureRatio(f32 ratio);
 
-/// Call before the end: Mesa's software driver may hang when it is closed while it draws.
+/// Waits until the driver has drawn everything. Call it before the program ends: Mesa's software driver may hang when
+/// it is closed while it draws.
 void finishDrawing();
 
 /// Opens the output if it isn't open yet. Without a graphics driver, it ends the program with the message of openVideo.

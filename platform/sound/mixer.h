@@ -1,8 +1,8 @@
 /// Adds up all sounds and sends them to the loudspeakers.
 ///
-/// With a sound device, the device's thread mixes whenever the device needs samples. At other times, each heartbeat
-/// mixes the samples for the time that has passed, and nobody hears them: without a device, while the device takes
-/// nothing, and with the virtual clock. So a sound lasts equally long, whether it is heard or not.
+/// With a sound device, the device's thread mixes whenever the device needs samples. Without a device, while the device
+/// takes no samples, and with the virtual clock, the main thread mixes instead: at each heartbeat (clock.h), it mixes
+/// the samples for the time that has passed. Nobody hears them, but this way a sound always lasts equally long.
 #pragma once
 
 #include "NumberTypes.h"
@@ -41,7 +41,7 @@ void startMixer();
 bool stopMixer();
 void addSoundSource(SoundSource* source);
 void removeSoundSource(SoundSource* source);
-/// Held while mixing. Other code may only copy something while it holds the lock, because the sound device must never
+/// The lock that is held while mixing. Hold it only briefly, for example to copy something: the sound device must never
 /// wait long.
 std::mutex& mixerLock();
 /// For a source that stops in the middle of a wave: fades its last sample out, so that there is no click. Call it under

@@ -222,7 +222,8 @@ void MIXUpdateSettings() {
         if (!voice.set.runs) {
             playback.fallSilent();
         } else if (!playback.sounds) {
-            // The beginning of a sound starts at full gain. A sound that was stopped in the middle of a wave fades in.
+            // `after` is 0 at the beginning of a sound, which starts at full gain. Any other value means that the voice
+            // was stopped in the middle of a wave: it fades in, so that it doesn't click.
             playback.gain = playback.after == 0 ? playback.wantedGain : StereoSample();
             playback.sounds = true;
         }

@@ -30,8 +30,8 @@ struct AXAddresses {
 /// Sets where a voice plays. It continues at `current`.
 void AXSetVoiceAddr(AXVPB* voice, const AXAddresses& addresses);
 void AXSetVoiceAdpcm(AXVPB* voice, const AdpcmCoefficients& coefficients, AdpcmHistory history);
-/// Sets the history with which each repetition of a loop starts. Without it, the history continues over the jump, as a
-/// stream needs it.
+/// Sets the history with which the decoder continues each time a loop starts again. Without this call, it continues
+/// with the last samples before the jump, which is right for streamed sound.
 void AXSetVoiceAdpcmLoop(AXVPB* voice, AdpcmHistory history);
 /// Sets how many samples are read for each sample of the output; at most 4.
 void AXSetVoiceSrcRatio(AXVPB* voice, f32 ratio);

@@ -124,7 +124,8 @@ void DVDInit() {
     d.files.clear();
     d.entries.clear();
 
-    // Files near the top come first, and their number is limited: folders that link to each other would never end.
+    // Search the upper folders first, and stop after MostEntries files and folders: with folders that link to each
+    // other, the search would never end.
     const fs::path& folder = hostSettings().disc;
     u32 left = MostEntries;
     std::error_code error;

@@ -1,9 +1,10 @@
 /// The disc drive. The disc is a folder of the host; letter case in its names never matters.
 ///
-/// A read is done when its call returns. With setDriveDelay, the drive says so only some time later, and is busy until
-/// then. During a fault a read hangs. Once the fault is gone, the next DVDGetCommandStatus for the file completes it.
-/// Closing the file or reading from it again drops it. Any thread may use the drive, but a DVDFileInfo belongs to one
-/// thread at a time.
+/// - Normally, a read is done when its call returns. With setDriveDelay, the drive still answers Busy for some time
+///   afterwards.
+/// - During a fault, a read hangs: nothing is copied yet. Once the fault is gone, the next DVDGetCommandStatus for the
+///   file completes the read. Closing the file, or starting another read from it, cancels the read that hangs.
+/// - Any thread may use the drive, but a DVDFileInfo belongs to one thread at a time.
 #pragma once
 
 #include "NumberTypes.h"
@@ -30,8 +31,9 @@ struct DVDFileInfo {
     bool mustRetry = false;
 };
 
-/// What is wrong with a text file in the top folder of the disc, such as "is missing"; null when the file contains
-/// something. It works without the index, which may take long to make for a folder that isn't a disc.
+/// Says what is wrong with a text file in the top folder of the disc, such as "is missing". Null when the file can be
+/// read and isn't empty. This function doesn't need the index (DVDInit), which may take long to make for a folder that
+/// isn't a disc.
 const char* findTopTextProblem(const char* name);
 /// Makes the index of the disc folder. Files that are added to the folder later aren't found.
 void DVDInit();

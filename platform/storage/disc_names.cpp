@@ -5,7 +5,7 @@
 #include <unordered_map>
 
 const char* nameOnDisc(u32 number) {
-    static std::filesystem::path disc; // the disc whose names were read: tests play several
+    static std::filesystem::path disc; // the disc from which `names` was read; a test may play several discs
     static std::unordered_map<u32, std::string> names;
     if (disc != hostSettings().disc) {
         disc = hostSettings().disc;

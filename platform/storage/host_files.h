@@ -17,9 +17,9 @@ std::optional<std::filesystem::path> hostPath(std::string_view name);
 /// Opens a file to read. The stream is closed if the path isn't a regular file: reading a pipe could wait for ever.
 std::ifstream openFile(const std::filesystem::path& path);
 
-/// Makes a new, empty file to write, which replaces whatever had its name. If that was a link, a second name of another
-/// file or a pipe, only the name is removed, and nothing is written through it. Null when the file can't be made, for
-/// example because a folder with files has that name; errno says why.
+/// Makes a new, empty file to write. Whatever had its name is removed first, so nothing is written through a link or
+/// into a pipe. Null when the file can't be made, for example because a folder with files has that name; errno says
+/// why.
 std::FILE* makeFile(const std::filesystem::path& path);
 
 /// An open file. A written file replaces the old one of its name only when it is closed and complete. So a full disk or

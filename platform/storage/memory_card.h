@@ -73,7 +73,8 @@ CardResult CARDFormatAsync(u32 slot, CardCallback done);
 CardResult CARDGetSectorSize(u32 slot, u32& size);
 CardResult CARDFreeBlocks(u32 slot, u32& bytes, s32& files);
 
-// These names belong to the game whose disc is in the drive.
+// In these calls, `name` is a file of the game whose disc is in the drive. Other games may have files with the same
+// name.
 CardResult CARDOpen(u32 slot, const char* name, CardFile& file);
 /// `size` must be whole sectors. The space of the file that will be replaced counts as free.
 CardResult CARDCreate(u32 slot, const char* name, u32 size, CardFile& file);
@@ -109,6 +110,6 @@ inline constexpr std::string_view CardCallNames[] = {"any",        "mount",     
                                                      "write",      "get-status", "set-status"};
 inline constexpr std::string_view CardResultNames[] = {"ready",    "busy",    "no-card",  "wrong-device", "broken",
                                                        "encoding", "no-file", "no-space", "io-error"};
-/// Makes one call fail: it does nothing but answer this result. It is the n-th call named `call` from now on, counted
-/// from 1. With Busy, an Async call doesn't even start.
+/// Makes a later call fail: it does nothing but answer `result`. `call` is one of CardCallNames, and `n` says which of
+/// these calls fails: 1 is the next one. With Busy, an Async call doesn't even start.
 void failCardCall(u32 slot, std::string_view call, u32 n, CardResult result);

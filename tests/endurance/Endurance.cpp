@@ -27,8 +27,8 @@ std::vector<std::string> PlayedLevels() {
     const std::string script = SampleDisc::EndingIn("");
     std::vector<std::string> levels;
     for (const auto& file : std::filesystem::directory_iterator(SAMPLE_DISC "/WORLD")) {
-        const std::string name = file.path().stem(); // a level's name, or a sub-level's, which the script doesn't
-                                                     // declare
+        // The folder has levels and sub-levels. The script declares only the levels.
+        const std::string name = file.path().stem();
         if (name != "MENU02" && script.find("AddLevel " + name + " ") != script.npos) levels.push_back(name);
     }
     std::ranges::sort(levels);

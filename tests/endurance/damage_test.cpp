@@ -139,7 +139,7 @@ TEST(Damage, ByRandomCommandsNeverCrashesTheProgram) {
         std::istringstream help(play.report);
         std::vector<std::string> commands;
         for (std::string line; std::getline(help, line);) commands.push_back(line.substr(0, line.find(' ')));
-        std::erase(commands, "SetBFPath"); // the program is right to end without its archives
+        std::erase(commands, "SetBFPath"); // this hides the archives, and without them the program rightly ends
 
         for (s32 typed = 0; typed < 150 && gData.Cons; ++typed) {
             std::string line = turn.OneOf(commands);

@@ -1,4 +1,5 @@
-// The same play of each level ends in the same state as in earlier versions of the program.
+// Plays each level with a fixed sequence of random input, and checks that the level ends in the same state as in
+// earlier versions of the program.
 #include "Endurance.h"
 #include "LevelData_G.h"
 #include "Random_Z.h"
@@ -9,8 +10,8 @@
 namespace {
 
 /// A checksum for the play of each level. If you change how the game behaves, or what is in a level, put the new
-/// numbers here in the same commit. If the numbers differ although you didn't mean to change anything, you have changed
-/// something.
+/// numbers here in the same commit. If the numbers differ although you didn't mean to change the game, your change has
+/// a side effect: find it.
 constexpr struct {
     const char* level;
     u32 end;

@@ -24,7 +24,7 @@ public:
     virtual void Glow() {
         if (Message(msg_touched)) story.push_back("glow " + std::to_string(s32(GetMessageParam())));
     }
-    /// Starts to flicker at the message of the first thunder, and stops when it is calm again.
+    /// Starts to flicker when it gets msg_thunder, and stops when it gets msg_calm.
     virtual void Flicker() {
         if (Starting() && !Message(msg_thunder)) return StartOver();
         if (Message(msg_calm)) {

@@ -83,7 +83,7 @@ struct Shape : Object_Z {
     Shape(GeometryType_Z type, u32 newFlags) { geometryType = type, flags = newFlags; }
 };
 
-/// A figure whose levels of detail aren't loaded. By default it has one.
+/// A figure with these levels of detail, by default one. Their objects aren't loaded.
 struct Figure : Lod_Z {
     explicit Figure(u32 newFlags, std::vector<std::string> levels = {"FINE"}) {
         LoadRecord(*this, LodWriter{.levels = levels});
@@ -95,7 +95,7 @@ Object_Z* NewShape(GeometryType_Z type, u32 flags) {
     return type == LOD_Z ? static_cast<Object_Z*>(new Figure(flags)) : new Shape(type, flags);
 }
 
-/// Gives objects of that name an agent of this class.
+/// Gives objects called `name` an agent of the class `Agent`.
 template <class Agent>
 void RegisterAs(const char* name) {
     gData.ClassMgr->RegisterClass(name, "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Agent); });
@@ -348,7 +348,8 @@ TEST_F(Games, LetTheCameraFollowThePlayerByTheZones) {
     film();
     EXPECT_THAT(lens.GetTarget(), IsAt(6, 0, 4));
 
-    // For a while after a camera trigger has been switched off, the camera's own position glides, not only its target.
+    // Normally, the camera moves to its new place at once, and only its target glides. For a while after a camera
+    // trigger has been switched off, the camera itself glides, too.
     LodMove_Z& hero = *GameOn(garden)->GetPlayerMove(0).Get();
     hero.SetCameraNodeDisable(hero.GetNode());
     hero.pointTriggerKept = false;

@@ -77,7 +77,9 @@ TEST(Sphere, HoldsEverythingAddedToIt) {
     EXPECT_THAT((small + away).Centre, IsAt(3, 0, 0));
     EXPECT_EQ((small + away).Radius, 4.0f);
 
-    // The sphere around a cylinder that lies from x = 6 to 12 has radius 5. The sphere around the box has radius 3.
+    // The radius of the sphere around two separate spheres is half the sum of their radii and the distance between
+    // their centres. The sphere around the cylinder has its centre at x = 9 and radius 5. The one around the box has
+    // its centre at y = 8 and radius 3.
     EXPECT_NEAR((small + Cylindre_Z{Vec3f(6, 0, 0), 6, VEC3F_RIGHT, 4}).Radius, (1 + 9 + 5) / 2.0f, 1e-5f);
     EXPECT_NEAR((small + BoxAt(Vec3f(0, 8, 0), Vec3f(1, 2, 2))).Radius, (1 + 8 + 3) / 2.0f, 1e-5f);
 }

@@ -32,7 +32,8 @@ struct Plane : Object_Z {
     u64 kind = 0;
 };
 
-/// Remembers what it hears. As it is never drawn, it has to stay awake by itself.
+/// Records the messages that it gets. Nothing is drawn in these tests, so the game would suspend the toy without
+/// KeptBySuspend.
 class Toy : public Throwable_Z {
     AGENT_Z(Toy, Throwable_Z, &Toy::Hear);
 

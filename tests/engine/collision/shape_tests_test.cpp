@@ -57,8 +57,8 @@ struct Solids : testing::Test {
         return {dice.Within(0.3f), dice.Between(0.1f, 1.5f), dice.Turn() * VEC3F_UP, dice.Between(0.1f, 1)};
     }
 
-    /// Checks `test` with spheres that move towards a solid from outside. `largest`: their largest radius; with 0 they
-    /// are points, and their ways are segments.
+    /// Checks `test` with spheres that move towards a solid from outside. `largest`: the largest radius of the spheres.
+    /// With 0, they are points, which move along line segments.
     void Approach(auto any, f32 largest, auto test) {
         s32 nbHits = 0;
         for (s32 round = 0; round < 2000 && !HasFailure(); ++round) {

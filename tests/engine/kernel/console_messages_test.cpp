@@ -11,7 +11,7 @@ struct QuietConsole : GCConsole_Z {
     void SaveMessage(const char*) override {}
 };
 
-/// Replaces the plain console with the program's own.
+/// Replaces the test's console with a GCConsole_Z, which the program uses.
 struct ConsoleMessages : testing::Test {
     ConsoleMessages() : plain(gData.Cons) {
         gData.Cons = &console;

@@ -93,7 +93,8 @@ TEST_F(Manipulators, PausingEndsThePassAfterTheGroup) {
     pauses.Get()->then = [] { gData.ManipulatorMgr->SetPaused(true); };
     Start('i', GroupCreature);
     EXPECT_EQ(Frame(), "ABCDEFGHI!i");
-    // Menus, scripts, streams and what is drawn on top keep running during the pause. The movie comes last.
+    // During the pause, only these groups run: menus, the system, scripts, streams, and what is drawn on top of the
+    // scene. The movie, '[', comes last, after the overlay.
     EXPECT_EQ(Frame(), "ABCDUWY\\[");
 }
 

@@ -29,7 +29,7 @@ struct PackTest : testing::Test {
 TEST_F(PackTest, WritesTheFormatOfArchives) {
     // The bytes, in order:
     //     5, 15        the unpacked and the packed size
-    //     0x40 ... 3   the flag word: the second item is a token, and the group's split is 3
+    //     0x40 ... 3   the flag word: the second item is a token; the first 2 + 3 bits of a token are its length
     //     'x'          the first item, a single byte
     //     0x08, 0x00   the token, which repeats 4 bytes from 1 byte back
     EXPECT_EQ(Pack({'x', 'x', 'x', 'x', 'x'}), (Bytes{5, 0, 0, 0, 15, 0, 0, 0, 0x40, 0, 0, 3, 'x', 0x08, 0x00}));

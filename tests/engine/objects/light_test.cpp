@@ -125,7 +125,8 @@ struct Omnis : Lights {
         bounds.HalfExtents = VEC3F_ONE;
         info.node = &box;
     }
-    /// Adds a light as if its sphere touched the view. `fromBox` is its position relative to the box.
+    /// Adds a point light, and enters it in the list of lights that may reach `box`. `fromBox`: its position relative
+    /// to `box`.
     Omni_Z& Light(const Vec3f& fromBox, f32 end, u32 flags = 0) {
         Omni_Z& omni = Make<Omni_Z>("Omni_Z", "LAMP");
         LoadRecord(omni, OmniWriter{.coneAngle = 0.5f, .end = end});

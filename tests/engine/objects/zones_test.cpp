@@ -197,8 +197,8 @@ TEST_F(Occluders, WithoutAZoneOrAViewHideNothing) {
     EXPECT_EQ(house.GetNbZones(), 0);
 }
 
-/// Compares the occluder with plain rays. It must not hide a position that no wall covers. It must hide one that is
-/// covered together with its surroundings.
+/// Compares the occluder with plain rays. The occluder must not hide a position that no wall covers. With few
+/// exceptions, it must hide a position if walls cover both the position and the four points around it.
 TEST_F(Occluders, SeeWhatRaysSee) {
     LoadRecord(house, House());
     const OccluderWriter house = House();

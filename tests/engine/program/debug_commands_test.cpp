@@ -8,7 +8,7 @@
 
 namespace {
 
-/// Records the adjustments and the texts that it gets.
+/// Records the calls that adjust the picture, save a screenshot or draw a text.
 struct NotingRenderer : Renderer_Z {
     void SetGammaRamp(f32 low, f32 high, f32 gamma) override {
         note = "ramp " + std::to_string(low) + " " + std::to_string(high) + " " + std::to_string(gamma);

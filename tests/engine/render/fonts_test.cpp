@@ -90,7 +90,7 @@ TEST_F(Texts, CodesInATextTakeNoRoom) {
         // Cut off: nothing is read beyond the end.
         {"A^1", 10, 10, 1},
         {"A\u00A715", 10, 10, 1},
-        {"A\xE2\x82", 14, 14, 2}, // half a character is drawn as character 1
+        {"A\xE2\x82", 14, 14, 2}, // an incomplete character is drawn as the character with code 1
         {"%s%n", 0, 0, 0},
     };
     for (const auto& c : Cases) {

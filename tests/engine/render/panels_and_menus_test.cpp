@@ -1,4 +1,5 @@
-// What the engine can draw over the scene: items from a text, a window with a thing in it, menus.
+// What the engine can draw over the scene: panels whose items are described in a text, windows that show an object, and
+// menus.
 #include "CameraZone_Z.h"
 #include "FontWriter.h"
 #include "GameLevel.h"
@@ -112,7 +113,7 @@ TEST(Panels, ShowATurningThingInAWindowInFrontOfEverything) {
     EXPECT_EQ(BoundsOf(stage.Draw(), IsRed)[2], 0u) << "beyond the far clip";
     window.SetFarClip(10);
 
-    // Without a light of its own, the thing gets the window's.
+    // Without a light of its own, the object in the window gets the window's light.
     Node_Z& night = stage.world.AddNode("NIGHT");
     const LightData_ZHdl dark(stage.world.Create("LightData_Z", "NIGHT"));
     night.SetObject(Object_ZHdl(stage.world.Create("Light_Z", "NIGHT")).Get());
@@ -196,7 +197,9 @@ TEST(Menus, AreShownOnTheirPictureOverADimmedScreen) {
 TEST(Menus, LieOnASurfaceAsTheLevelsCameraSeesIt) {
     Stage stage;
     LoadFont();
-    // A camera 4 units in front of a board of 2 by 1. At that distance it sees 4 units up and down.
+    // The camera is 4 units in front of a board of 2 by 1 units. Its field of view is 90 degrees, so at that distance
+    // it sees 4 units up and down. CameraZone_Z adds 5 degrees to the field of view in its record, so the record says
+    // 85 degrees.
     constexpr f32 RightAngle = 1.5707963f, AddedToFov = 0.0872665f;
     LoadObject<CameraZone_Z>(
         "CameraZone_Z", {.name = "POST"},

@@ -134,7 +134,7 @@ TEST(Scene, OnlyTwoSidedMaterialsShowTheirInside) {
     EXPECT_EQ(Hue(both, 320, 360), 'r') << "the second player";
 }
 
-/// A row of blocks that leads away to the left.
+/// The position of post `i` in a row that leads away from the camera, to the left.
 Vec3f Post(s32 i) { return {f32(i) * 4 - 3, 0, 8.0f + f32(i) * 6}; }
 
 TEST(Scene, FogThickensWithDistance) {

@@ -207,7 +207,7 @@ TEST_F(SceneryDrawing, AMaskedFlaresFirstElementShapesAllButTheSecond) {
 
 TEST_F(SceneryDrawing, TheSkyAndItsSceneStayBehindTheWorld) {
     LoadLook("DUSK", Glowing("WHITE"));
-    // By its coordinates, the hill is nearer to the camera than the crate.
+    // The hill belongs to the sky's scene. So the crate must cover it, although the hill is nearer to the camera.
     Node_Z& hill = LoadResource<Node_Z>("Node_Z", "HILL", NodeWriter{.translation = {0, 0, 4}});
     Block &grass = stage.AddBlock("GRASS", {0, 0, -50}, {0, 1, 0, 1}),
           &crate = stage.AddBlock("CRATE", {0, 0, -50}, {1, 0, 0, 1});

@@ -301,7 +301,8 @@ TEST_F(DamagedArchives, AnIntactArchiveReportsNothing) {
     Remove(level);
 }
 
-/// Lights and fogs write into their data. So no other object may be taken for a light, and no other data for a light's.
+/// Lights and fogs write into their data. So the engine must not treat an object of another class as a light, or data
+/// of another class as a light's data, even if a damaged archive says so.
 TEST_F(DamagedArchives, NoOtherObjectIsTakenForALight) {
     ArchiveWriter room;
     room.Add("Node_Z", "ROOM>ROOT", LinkBlock("ROOT"), NodeWriter{.firstSon = "ROOM>SUN"});

@@ -4,7 +4,8 @@
 #include <gtest/gtest.h>
 
 namespace {
-/// Tables of resources, each found by two names, such as NIB and BODY. A number finds a resource in its table.
+/// Tables of resources. Each table belongs to a pair of names, such as NIB and BODY. In a table, a number finds a
+/// resource.
 struct ClassNameTables : testing::Test {
     enum Word : u32 { Walk = 7, Jump = 36, Fall = 26 };
     const Name_Z hero = Name_Z("NIB"), body = Name_Z("BODY"), moth = Name_Z("MOTH");

@@ -11,8 +11,8 @@ using testing::UnorderedElementsAre;
 
 constexpr s16 Everywhere = 36;
 
-/// 3 x 3 x 4 voxels of one unit, with the middle at (10, 0, 0). Each holds a patch of its own, and one that touches all
-/// voxels.
+/// 3 x 3 x 4 voxels of one unit, with the middle at (10, 0, 0). Each voxel lists two patches: one of its own, and the
+/// patch `Everywhere`, which touches all voxels.
 ByteWriter Grid(s16 lastItem = Everywhere) {
     ByteWriter out, items;
     out.U32(36);

@@ -172,7 +172,8 @@ TEST_F(Worlds, FindAChangedObjectWhoseNodeWasPlacedAtOnce) {
 }
 
 TEST_F(Worlds, KeepTheCellsThatNodesWereStoredWith) {
-    // A wall without a known world sphere stays in the cells that were stored with it.
+    // The wall has no bounding sphere yet, so the grid can't compute its cells. It uses those that were stored with the
+    // wall.
     Node_Z& wall = *Node_ZHdl(gData.ClassMgr->NewObject("Node_Z")).Get();
     SeadHandle_Z grid;
     LoadRecord(grid, GridWriter());
@@ -253,7 +254,7 @@ TEST_F(Worlds, SurviveDamagedRecords) {
         EXPECT_THAT(Near(*world, {-8, -8}, {8, 8}), IsEmpty());
         Remove(world);
     }
-    // A level may have no floor.
+    // A level without a floor is valid, too: its collision grid has no cells.
     Level flat = attic;
     flat.world.collisionGrid.across = flat.world.collisionGrid.along = 0;
     World_Z* world = Load(flat.ToBytes());

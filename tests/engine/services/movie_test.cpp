@@ -61,7 +61,8 @@ struct Movies : testing::Test {
         play.Frames(3);
         releasePadButtons(0, PadButton::A);
     }
-    /// The number of the frame on the screen. The sample's movie shows it with lamps in a corner.
+    /// The number of the movie's frame that is on the screen. The sample's movie shows this number in a corner, as a
+    /// row of eight lamps: one for each bit.
     static s32 ShownFrame() {
         const Picture picture = shownPicture();
         s32 number = 0;

@@ -21,12 +21,13 @@ constexpr s32 NoTrack = SoundManager_Z::NoTrack;
 constexpr size_t Block = MusicWriter::BlockSamples;
 /// With these pitches, whole waves fit into a block.
 constexpr double LeftPitch = 250, RightPitch = 375;
-/// The peak of a Sine that plays as music: 7.6 dB below its peak at full volume.
+/// The peak of a Sine that plays as music. At full volume it would be 0.5, but the sound manager plays music 7.6 dB
+/// lower, which is a factor of 0.417.
 constexpr double MusicPeak = 0.5 * 0.417;
 constexpr double Centred = 0.707;
 constexpr double Click = 0.012;
-/// A loop may click a little, because its first frame is stored without a predictor. A real jump in the wave would be
-/// as large as the tone.
+/// The largest click that a loop may make, as a fraction of the tone's peak. A small click is allowed, because the
+/// loop's first frame is stored without a predictor. A real jump in the wave would be as large as the tone.
 constexpr double LoopClickOfPeak = 0.3;
 
 std::string Music(size_t blocks, double left = LeftPitch, u32 nbMarkers = 0) {

@@ -214,7 +214,7 @@ TEST_F(RoofCamera, ChangesTheFogFromPlaceToPlace) {
     EXPECT_TRUE(play.Until([&] { return Abs(depth() - 7.2f) < 0.02f; }, Play::FramesIn(3)));
     EXPECT_LT((fog.Matrix.GetTranslation() - Eye() - Lens().GetDirection() * 6).GetNorm(), 0.05f);
 
-    // The fog's box keeps its shape when the camera looks straight along z.
+    // The fog fills a box that turns with the camera. The box must not collapse when the camera looks straight along z.
     const CAM_COMMUNICATION ahead = {.Pos = {-1, 0.5f, 9}}, eye = {.Pos = {-1, 0.5f, 2}};
     Camera().SendCAMCommand(CameraCommand::LookAt, &ahead);
     Camera().SendCAMCommand(CameraCommand::FixedEye, &eye);

@@ -57,7 +57,8 @@ TEST_F(Probes, FindTheMiddleOfTheWidestGap) {
     EXPECT_TRUE(search());
     EXPECT_THAT(place, IsAt(-2, 0, 0));
 
-    // Water doesn't make the gap narrower, and neither does a block that only stops bodies.
+    // The search finds gaps between obstacles. Water is no obstacle for the camera, and neither is a block that only
+    // stops movers.
     Node_Z& water = AddBlock({-1.5f, -1, -3}, {-1, 1, 3}, PrimitiveFlag::StopsCamera | 0x40000);
     AddBlock({-0.9f, -1, -3}, {-0.8f, 1, 3}, PrimitiveFlag::Solid);
     EXPECT_TRUE(search());
