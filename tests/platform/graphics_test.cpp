@@ -132,7 +132,7 @@ TEST_F(Graphics, InPerspectiveUpIsUpAndDepthGrowsWithDistance) {
         {{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, -near / (far - near), -far * near / (far - near)}, {0, 0, -1, 0}}});
     loadPositionMatrix({{{1, 0, 0, 0}, {0, 1, 0, 0}, {0, 0, 1, -10}}});
     selectMatrix(0);
-    Quad(2, 2, 4, 4, Red); // x and y from 2 to 6, 11 units ahead
+    Quad(2, 2, 4, 4, Red); // x and y from 2 to 6; 11 units ahead, 10 of them because of the matrix
     Quad(-6, -6, 4, 4, Blue, -5);
     const Picture frame = readFrame();
     const std::vector<f32> depth = readFrameDepth();
@@ -187,8 +187,8 @@ TEST_F(Graphics, PixelsOfLowAlphaAreDroppedWithTheirDepth) {
     EXPECT_EQ(readFrameDepth()[5], 1);
 }
 
-// Shadow volumes count in the alpha plane alone: up for each front, down for each back. Sides that are hidden by the
-// scene don't count.
+// Draws the sides of shadow volumes, which change only the alpha plane: each front side adds 4, and each back side
+// subtracts 4. Sides that are hidden by the scene change nothing.
 TEST_F(Graphics, TheAlphaPlaneCountsUpAndDown) {
     Quad(0, 0, 100, 10, {50, 60, 70, 0}, 5);
     GXSetColorUpdate(false);
@@ -727,8 +727,8 @@ TEST_F(Graphics, OnAFinerScreenEverythingStaysInItsPlace) {
     ASSERT_EQ(frame.width, Odd.width);
     ASSERT_EQ(frame.height, Odd.height);
     for (const u32 y : {0u, Odd.height / 2, Odd.height - 1}) {
-        // The row in the middle shows the copy of half size, whose pixels are twice as wide. So stay away from the
-        // border between the colours there.
+        // The row in the middle shows the copy of half size. Its pixels are twice as wide, so the border between the
+        // colours is less exact there. Check that row a little farther from the border.
         const u32 pair = y == Odd.height / 2 ? 2 : 0;
         for (const u32 x : {0u, Odd.width / 2 - 1 - pair}) EXPECT_EQ(At(frame, x, y), Red) << x << ", " << y;
         for (const u32 x : {Odd.width / 2 + pair, Odd.width - 1}) EXPECT_EQ(At(frame, x, y), Green) << x << ", " << y;

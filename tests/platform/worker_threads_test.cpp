@@ -5,12 +5,12 @@
 
 namespace {
 
-/// Makes the items that were ordered, one in each pass.
+/// Makes the ordered items in a worker thread, one in each of the thread's passes.
 struct Workshop {
     OSMutex lock;
     int ordered = 0;
     int made = 0;
-    u32 slowUntil = 0; ///< each item takes until this retrace
+    u32 slowUntil = 0; ///< until this retrace, no item gets finished
     WorkerThread worker;
 
     static bool makeOne(void* owner) {

@@ -88,7 +88,7 @@ TEST_F(AtticMoves, TheDollActsOnceHalfASecondAfterNibStepsOnTheRug) {
     Say("SwitchCameraUser 0");
     const Animation_ZHdl idle = Playing("DOLL").animation;
     Say("PlayerGotoCoord -0.9 0 1.7");
-    play.Frames(10); // less than half a second, although a frame lasts two retraces
+    play.Frames(10); // 20 retraces, which is less than half a second
     EXPECT_EQ(Playing("DOLL").animation, idle);
     EXPECT_TRUE(play.Until([&] { return Playing("DOLL").animation != idle; }, 12));
     EXPECT_TRUE(play.Until([&] { return Playing("DOLL").animation == idle; }));

@@ -92,7 +92,7 @@ TEST_F(AtticRoom, LightsAThingAsTheGroundBelowIt) {
 TEST_F(AtticRoom, IsShownByTheGameThatTheScriptSets) {
     const Picture room = Look("room");
 
-    // Hiding a thing shows where it was in the picture.
+    // Hide the box, then the floor. The pictures differ where the hidden thing was.
     Find("BOX").Hide(false);
     const Picture withoutBox = Look();
     EXPECT_NE(std::memcmp(room.At(320, 240), withoutBox.At(320, 240), 3), 0) << "the box is in the middle";

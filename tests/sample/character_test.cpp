@@ -78,7 +78,7 @@ struct Characters : testing::Test {
         mover.SetAtGroundAndRot(Game().GetWorld(), place, rotation, 0.1f, 1);
         return mover;
     }
-    /// Moves a character at that speed, with some weight and its feet on the ground.
+    /// Moves a character over the ground at that speed, and presses it down lightly.
     void Walk(LodMove_Z& mover, const Vec3f& speed, f32 seconds) {
         mover.EnableFlag(MoverFlag::SticksToGround);
         mover.GetLastEffectiveSpeed() = speed + VEC3F_DOWN * 0.5f;

@@ -231,8 +231,8 @@ TEST(DiscBuilder, LeavesNoSeamBetweenMeshesOfShades) {
     Play play(sources.path / "disc");
     ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
     Attic()->Update(0);
-    // The box ends a little beyond x 8, where one mesh of shades ends and the next begins. Both must have the same x
-    // there.
+    // The soft shadows around this box are in two meshes, which meet at its right side, near x 8. The vertices of both
+    // must have the same x there, or a seam would show.
     s32 nbMeshes = 0;
     std::set<f32> ends;
     Node_Z* top = Attic()->GetRoot().Get();
@@ -646,7 +646,8 @@ TEST(ThingRules, AreTheWordsOfTheClassThatReadsTheText) {
         {"IT_Break", "SHIELD", "SHIELD means nothing"},
         {"IT_Carrying", "STOMP;PLAYFX DUST;SHIELD"},
         {"IT_Carrying", "FLYCOEFGRAVITY", "lacks its number"},
-        // A reader can also be a word of the scene or the name of a node. Some words are allowed in every text.
+        // The first column can also be a word of the scene's language, or the name of a node whose text the game reads.
+        // Some words are allowed in every text.
         {"rope", "EQUILIBRE;RADIUS 2"},
         {"DEF_CHEMIN", "0 2 1 F00_B01_F02"},
         {"DEF_CHEMIN", "WASHED 400;VISION"},

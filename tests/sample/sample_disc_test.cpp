@@ -18,7 +18,7 @@ using testing::HasSubstr;
 
 namespace {
 
-/// Loads everything that waits in auxiliary RAM until it is used.
+/// Loads the data of every object. Some of it is in auxiliary RAM until something uses the object.
 void UseEverything() {
     for (s32 i = 0; i < gData.ClassMgr->GetNbRecords(); ++i) gData.ClassMgr->HandleAt(i).Get();
 }

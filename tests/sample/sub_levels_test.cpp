@@ -14,7 +14,7 @@ namespace {
 
 struct Part {
     const char *name, *number;
-    const char* shows; ///< one of its nodes
+    const char* shows; ///< a node that exists only while this part is loaded
 };
 constexpr Part Deck = {"DECK", "1", "DECK_BOARDS"}, Pots = {"POTS", "2", "POTS_MAT"};
 

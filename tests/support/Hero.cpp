@@ -235,7 +235,7 @@ void Hero::PutAt(const Place& place, const Vec3f& front) {
     mover.SetTotalSpeed(VEC3F_NULL);
     mover.SetWatchTotalSpeed(front);
     mover.SetMyFuturePosAndRot(place.Where(), Quat(ExactAtan2(front.x, front.z), VEC3F_UP));
-    mover.JumpTopHeight = Position().y; // so that it isn't taken for a fall
+    mover.JumpTopHeight = Position().y; // so that a move to a lower place doesn't count as a fall
     if (const CameraAgent_Z* camera = Agent().GetGame().Get()->GetCameraAgent(slot).Get())
         camera->GetCameraManipulator().Get()->Reset();
     play.Frame();

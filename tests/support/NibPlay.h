@@ -1,4 +1,4 @@
-/// A level with Nib in it, and short names for what the tests of his states ask.
+/// A level with Nib in it, and helpers for tests of what he does and what happens to him.
 #pragma once
 
 #include "Game_Z.h"

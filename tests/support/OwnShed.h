@@ -13,8 +13,8 @@
 #include <gmock/gmock.h>
 
 struct OwnShed : TemporaryFolder {
-    /// Builds the level. Call it before the play starts, because the builder uses the program's heap. `script` is for
-    /// commands that declare what the level names.
+    /// Builds the level. Call it before the play starts, because the builder uses the program's heap. `script` holds
+    /// commands that declare the classes, texts and so on to which the level refers.
     void Build(const std::string& level, const std::string& script = "") const {
         Write("sample/font.txt", "font BIG_FONT\nletters i\n#\n.\n#\n#\n#\n#\n#\n.\n.\n");
         Write("sample/levels/shed.scene", level);

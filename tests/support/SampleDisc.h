@@ -21,8 +21,8 @@ struct EnginePlay : private SampleDisc, Play {
     EnginePlay() : SampleDisc(EngineOnly), Play(path) {}
 };
 
-/// A play that starts in a level, without menu or movie. An error or a warning in the log fails the test, unless
-/// TakeComplaints took it, and so does a fault that the Watchman finds.
+/// A play that starts in a level, without menu or movie. The test fails when the log has an error or a warning that
+/// TakeComplaints hasn't taken, or when the Watchman finds a fault.
 class LevelPlay : private SampleDisc, public Play {
 public:
     /// Runs until the level has faded in. `first`: lines that run before the level is loaded.

@@ -204,8 +204,7 @@ TEST_F(Scripted, MessagesSwitchLampsShowCreaturesAndSmoothAnimations) {
 
 TEST_F(Scripted, LaterMessagesActAtTheirTimeOrWaitForTheirTurn) {
     Start({SlotFor(1, "NIB"), {Wait, 600}}, {{0.2f, About(HideNode, "BOX")},
-                                             {0.2f, {TrackMessage::Dialog, 331}}, // the end of this line doesn't end a
-                                                                                  // wait
+                                             {0.2f, {TrackMessage::Dialog, 331}}, // a wait doesn't end with this speech
                                              {0.2f, {Wait, 1000}},
                                              {0.2f, {CountDown, 3}},
                                              {0.3f, {EndOfScript}}});

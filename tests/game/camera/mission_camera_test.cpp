@@ -65,7 +65,7 @@ TEST_F(MissionCameras, FrameEachCharacterAndEachWayToMove) {
     EXPECT_LT(Film({}, {.Moved = true, .Y = 0.5f}).y, 0.2f);
     EXPECT_NEAR(Film({}, {.Moved = true, .Y = -0.5f}).z, -1, 0.02f);
 
-    // A climber is filmed from the side that his wall faces.
+    // While the hero climbs, the camera is on the side to which `contactNormal` points. On a wall, that is behind him.
     nib.Mover().DisableFlag(MoverFlag::OnGround);
     EXPECT_NEAR(Film({.state = State::WALLCLIMBWAIT, .contactNormal = {1, 0, 0}}).x, 0.6f, 0.02f);
     EXPECT_NEAR(Film({.properties = SP_POLE, .contactNormal = {-1, 0, 0}}).x, -0.6f, 0.1f);

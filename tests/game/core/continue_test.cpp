@@ -109,7 +109,7 @@ TEST(Continue, TurnsAHeroWhoSavedInFrontOfAWallToTheSide) {
     insertCard(0, card.path);
     Hero nib(play);
     MenuPlayer menu(play);
-    nib.PutAt(Place("SAVE") + VEC3F_DOWN * 0.3f, VEC3F_BACK); // opens the question at once
+    nib.PutAt(Place("SAVE") + VEC3F_DOWN * 0.3f, VEC3F_BACK); // the game asks at once whether to save
     ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Save") && menu.UntilOpen());
     menu.Press(PadButton::B);
     ASSERT_TRUE(play.GoTo("MENU02") && menu.UntilOpen() && menu.Choose("Continue") && play.UntilIn("ATTIC"));
@@ -297,9 +297,9 @@ TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenThePlayerQuitsToTheMenu) {
     EXPECT_EQ(Money(), 1'000'007);
 }
 
-/// Plays an evening that begins without a save. Each word of a test case is one thing that the player does. Progress
-/// stays in memory until the program ends. So the menu asks for confirmation only when progress would be lost, and a
-/// mission pays its reward only once.
+/// One run of the program, which begins in the main menu, without a save. `Do` carries out one word of a test case,
+/// such as "save" or "quit". Even without a save, "continue" works until the program ends, because progress stays in
+/// memory.
 struct Evening : LevelPlay {
     Evening() : LevelPlay("MENU02", "AddMISSION SHED MISSION_GOTO1 ALL 0 50") { FillPixels(false); }
 

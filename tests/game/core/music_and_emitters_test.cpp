@@ -87,7 +87,7 @@ TEST(Music, ChangesWithThePlaceAndReturnsAfterJinglesAndCutscenes) {
     EXPECT_NEAR(TimeUntil(play, silent), 0.4f, 0.1f);
     EXPECT_EQ(listener.heard, 2);
 
-    // A cutscene's music waits until it is started, however long that takes.
+    // SetRtcMusic stops the music. It stays silent until the cutscene starts its own tune, however long that takes.
     ASSERT_TRUE(play.Run("SetRtcMusic attic"));
     play.Seconds(2.2f);
     EXPECT_TRUE(silent());
@@ -114,7 +114,7 @@ TEST(Emitters, PlayWhileTheyAreAskedForAndRiseInPitchTowardsTheHero) {
         play.Frame();
     };
 
-    // A sound that is asked for only once fades out.
+    // This sound is requested in one frame only. It keeps its volume for half a second, and then fades out.
     askAt(1);
     ASSERT_EQ(EmitterTracks().size(), 1u);
     const Track_Z* track = EmitterTracks()[0];
@@ -126,7 +126,7 @@ TEST(Emitters, PlayWhileTheyAreAskedForAndRiseInPitchTowardsTheHero) {
     EXPECT_NEAR(track->volumeFactor, full / 2, 0.03f);
     EXPECT_NEAR(TimeUntil(play, [] { return EmitterTracks().empty(); }), 0.55f, 0.1f);
 
-    // This sound is asked for in every frame, while its source comes nearer at a fifth of the speed of sound. It fades
+    // This sound is requested in every frame, while its source comes nearer at a fifth of the speed of sound. It fades
     // in.
     askAt(90, true);
     ASSERT_EQ(EmitterTracks().size(), 1u);
@@ -138,14 +138,14 @@ TEST(Emitters, PlayWhileTheyAreAskedForAndRiseInPitchTowardsTheHero) {
     EXPECT_GE(track->volumeFactor, 0.8f);
     EXPECT_NEAR(f32(track->frequency) / atRest, 1.25f, 0.02f);
 
-    // When the source jumps to another position, the pitch doesn't change. With another range, the sound gets another
-    // emitter.
+    // When the source jumps to another position, the sound has its normal pitch. A request with another audible range
+    // gets an emitter of its own.
     askAt(1), askAt(1);
     EXPECT_NEAR(f32(track->frequency) / atRest, 1, 0.01f);
     askAt(1, false, 20);
     EXPECT_EQ(EmitterTracks().size(), 2u);
 
-    // A creature's sound goes along with it without being asked for again.
+    // A creature's sound follows the creature, without further requests.
     ASSERT_TRUE(play.Until([] { return EmitterTracks().empty(); }));
     sounds.PlaySoundWithAgent(Agent_ZHdl(nib.Agent().GetHandle()), Roll, 1, 1, false, false, 150);
     nib.PutAt(nib.Position() + VEC3F_BACK * 0.5f);

@@ -302,8 +302,8 @@ TEST(WhoRaceForTwo, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
             ASSERT_TRUE(menu.UntilOpen());
         }
 
-    // Both pads are unplugged at once, as when they share a receiver. Each player is asked by name, and the first
-    // needn't wait for the other.
+    // Both pads are unplugged at once, as when they share a receiver. The game asks for them one after the other, by
+    // the players' names. As soon as the first player has a pad, he can continue the game.
     begin({First, Second}, First);
     menu.Press(PadButton::A, Second);
     ASSERT_TRUE(play.Until([&] { return !nib.Agent().RaftFlags[RaftFlag::Locked]; }));

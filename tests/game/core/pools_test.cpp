@@ -42,7 +42,7 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsksForThem) {
     ParticlesAgent_Z *onBox = agentOf(grass, box), *onRug = agentOf(grass, rug);
     EXPECT_NE(onBox, onRug);
 
-    // This effect lasts a second. It stops when nothing has asked for it for three times as long.
+    // This effect lasts a second. It stops when nothing has requested it for three seconds.
     for (s32 i = 0; i < Play::FramesIn(3.2f); ++i) effects.PlayParticle(grass, box, false), play.Frame();
     EXPECT_FALSE(onBox->IsPaused());
     EXPECT_TRUE(onRug->IsPaused());
@@ -84,7 +84,7 @@ TEST(Items, AreReusedOrAfterSomeSecondsDeletedTwoInAFrame) {
     const auto nbInLevel = [](const std::vector<Agent_ZHdl>& agents) {
         return std::ranges::count_if(agents, [](auto& a) { return a.IsValid() && a.Get()->GetGame().IsValid(); });
     };
-    items.Reset(); // its count of frames starts again
+    items.Reset(); // empties the pool
     EXPECT_FALSE(items.UseItem(Name_Z("NOTHING")).IsValid());
 
     const std::vector<Agent_ZHdl> chips = {items.UseItem(chip), items.UseItem(chip), items.UseItem(chip),

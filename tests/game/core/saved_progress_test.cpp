@@ -374,8 +374,8 @@ TEST_F(FirstSave, OfTheSampleDiscStillLoadsWhenTheDiscGrows) {
     std::string levels;
     const std::pair<const char*, std::vector<const char*>> disc[] = {
         {"MENU02", {}},
-        // The first version of the sample disc declared the same CHECK mission twice here. SWITCH1 stands in for both
-        // lines, because it takes as much room in the save as they did.
+        // In the first saves of the sample disc, this level has the mission CHECK1 twice. The program now ignores a
+        // second declaration. So SWITCH1 stands in for it: it takes up as much room in the save.
         {"ATTIC", {"SWITCH1", "TUTORIAL1", "COLONY1"}},
         {"SHED", {"COLLECT1", "SWITCH1", "MINIGAME1"}},
         {"STUDY", {"CONTROLPANEL1", "WIRECONNECT1", "SHOOTTARGET1", "SEMAPHORE1", "HEIST1"}},

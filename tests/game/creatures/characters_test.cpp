@@ -1,4 +1,4 @@
-// Plays Nib's figure as characters that the sample disc doesn't use.
+// Tests classes of playable characters that the sample disc doesn't use. Here, they look like Nib.
 #include "Anim_G.h"
 #include "Hero.h"
 #include "SampleDisc.h"

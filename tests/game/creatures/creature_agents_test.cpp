@@ -110,7 +110,7 @@ TEST_F(Creatures, AFriendGoesInTheOrderedDirectionAndLandsOnItsFeet) {
     EXPECT_TRUE(play.Until([&] { return peg.GetPos().z > start.z + 0.1f; }));
 
     peg.PCom_AddCommand(true, {.type = CommandType::Say});
-    peg.ForceCurrentState(State::JUMP); // as a slide does when it has become too slow
+    peg.ForceCurrentState(State::JUMP);
     EXPECT_TRUE(play.Until([&] { return peg.GetPos().y > start.y + 0.1f; }));
     EXPECT_TRUE(play.Until([&] { return peg.CurrentState == State::WAIT; }));
     EXPECT_NEAR(peg.GetPos().y, start.y, 0.01f);

@@ -44,7 +44,8 @@ TEST_F(Ground, TheHeroRunsUpLowStepsButNotUpTheBasket) {
 }
 
 TEST_F(Ground, AWallDoesntSlowTheHeroDownAlongIt) {
-    nib.PutAt({2.73f, 0, -0.6f}, VEC3F_RIGHT); // the side of the landing, which is made of many faces
+    // He moves along the side of the landing. This wall consists of many faces, and none of them may slow him down.
+    nib.PutAt({2.73f, 0, -0.6f}, VEC3F_RIGHT);
     nib.Steer({0.95f, 0, 0.3f});
     play.Seconds(0.3f);
     f32 before = nib.Position().z;

@@ -11,7 +11,7 @@ TEST(VirtualPad, AButtonReportsEachPressAndReleaseOnceUnlessItIsLatched) {
         bool justPressed, justReleased;
         f32 held, sincePress, sinceRelease;
     } frames[] = {
-        {false, true, false, false, 0, 1, 1}, // a latch on a button that is up does nothing
+        {false, true, false, false, 0, 1, 1}, // latching a button that isn't pressed has no effect
         {true, false, true, false, 1, 0, 2},  //
         {true, false, false, false, 2, 1, 3}, //
         {false, false, false, true, 0, 2, 0}, //

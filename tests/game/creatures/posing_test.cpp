@@ -136,7 +136,7 @@ TEST_F(HeroOnly, TheHeroBlinksForAWhileAndIsVisibleAfterwards) {
     play.Seconds(0.2f);
     During(0.3f, [&] { EXPECT_FALSE(mesh.HasFlag(ObjectDataFlag::Hidden)); });
 
-    // A mesh that was hidden before the flashing stays hidden, whether or not it is locked against the hero's moves.
+    // A mesh that was hidden before he blinks is still hidden afterwards, whether it was hidden with or without `lock`.
     for (const bool locked : {false, true}) {
         skeleton.HideObjectNamed(mesh.GetName(), locked);
         mover.StartFlashing(0.2f);

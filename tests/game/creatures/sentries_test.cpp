@@ -270,7 +270,7 @@ TEST_F(Sentries, ARacerSteersOneUnitAheadAndPaddlesLessWhileItLeads) {
         Begin({x, 0, 1});
         s32 strokes = 0;
         PCommand_Z pad;
-        for (s32 i = 0; i < 3000; ++i) { // a minute
+        for (s32 i = 0; i < 3000; ++i) { // a minute, in steps of 0.02 seconds
             PaddleAlong(&racer, 0.02f, pad = {}, *FindNode("BEAT"));
             strokes += pad.Buttons[Button::Context].Pressed;
         }

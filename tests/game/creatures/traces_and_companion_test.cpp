@@ -182,7 +182,9 @@ TEST(Companion, GlidesFromTheCameraToTheHeroWhileTheGameIsPausedAndFadesAway) {
 
     play.Frames(100);
     play.Look("companion_near");
-    EXPECT_NEAR(nib.DistanceTo(ghost.GetWorldTranslation()), 0.12f, 0.03f); // it lags, which makes its circle smaller
+    // The companion follows a point that circles around the hero with a radius of 0.15. It lags behind that point, so
+    // its own circle is smaller.
+    EXPECT_NEAR(nib.DistanceTo(ghost.GetWorldTranslation()), 0.12f, 0.03f);
     EXPECT_GT(alpha(), 0.4f);
 
     EXPECT_TRUE(gData.ManipulatorMgr->IsPaused());

@@ -10,7 +10,7 @@
 #include <gmock/gmock.h>
 
 struct DrawnQuad {
-    HudRect rect; ///< from the first corner to the last
+    HudRect rect; ///< the quad's first corner, and its last, which is opposite
     HudRect texture;
     Vec3f firstColor, lastColor;
     f32 alpha;

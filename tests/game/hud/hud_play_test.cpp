@@ -20,7 +20,7 @@ namespace {
 struct HudPlay : Test {
     HudPlay() { play.FillPixels(false); }
 
-    /// Red, green and blue together.
+    /// The sum of red, green and blue in the middle of row `y`.
     static s32 Brightness(const Picture& picture, u32 y) {
         return picture.At(320, y)[0] + picture.At(320, y)[1] + picture.At(320, y)[2];
     }

@@ -26,7 +26,8 @@ TEST(Signs, AreListedOnceAndRemovedWithTheirPartOfTheLevel) {
     signs.StreamRemoving({}, *FindNode("SUB_ROOT"));
     EXPECT_EQ(signs.GetRecords().GetSize(), 0);
 
-    // Once a font can measure the text, it turns out to be too long for its frame.
+    // The sign's text is measured only when the game has a small font. With the big font in its place, the text is too
+    // long for its frame.
     const u8 before = std::exchange(BaseInGameDatas_G::SmallFontID, BaseInGameDatas_G::BigFontID);
     signs.StreamDone({}, *FindNode("SUB_ROOT"));
     BaseInGameDatas_G::SmallFontID = before;

@@ -40,7 +40,8 @@ TEST_F(Sparkles, MarkThingsThatAreNearInViewAndStillToBeDone) {
 }
 
 TEST_F(Sparkles, ShowTheButtonWhenTheHeroLingers) {
-    // Counts the pale pixels above his head, which belong to the button; those of a sparkle are bluer.
+    // Counts the pale pixels above the hero's head. The sign of the action button has many of them; the sparkles are
+    // bluer.
     const auto paleness = [&](const char* name) {
         const Picture picture = play.Look(name);
         s32 count = 0;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// The clock's round starts with a look along -Z.
+// The clock stands at `Clock` and looks around, at first along -Z.
 constexpr Vec3f Clock(0, 0, 4.9f), InTheOpen(0, 0, 4), BehindTheCrate(0, 0, 3.22f), OutOfTheWay(2, 0, 2.5f);
 
 struct TheClock : NibPlay {

@@ -88,8 +88,8 @@ TEST_F(Groups, CrawlersMoveNearTheHeroStandStillFartherAwayAndThenVanish) {
     EXPECT_EQ(Shown("ANTS"), 0);
     EXPECT_TRUE(freeAnt.HasFlag(NodeFlag::Hidden));
 
-    // The mission that owns the zone can show the ants at once. Soon afterwards, the hero's distance decides again.
-    // While the mission hides the ants, they stay hidden.
+    // The mission that owns the zone can show the ants. If the hero is far away, they are soon hidden again. The
+    // mission can also hide them. Then they stay hidden, even when he comes near.
     ZoneOf("ANTS").HideManagement(false);
     EXPECT_FALSE(freeAnt.HasFlag(NodeFlag::Hidden));
     play.Seconds(1.1f);

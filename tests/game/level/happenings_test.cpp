@@ -1,4 +1,5 @@
-// What events have changed stays changed, in a level that the test builds: after "Continue", and after a reset.
+// Events change a level. Some of the changes remain after "Continue" or after a reset, others don't. The test builds
+// its own level.
 #include "MenuPlayer.h"
 #include "OwnShed.h"
 #include "Restage.h"

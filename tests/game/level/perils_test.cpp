@@ -33,7 +33,7 @@ TEST(Perils, AFallDownTheShaftCostsHealthAndLeadsBackToThePennant) {
     EXPECT_FALSE(nib.Mover().InPlatformCamera);
     EXPECT_GT(LevelManipulator_G::Get().GetDifficulty(Setback::Skill), 5);
 
-    // The level reacts to his fall.
+    // The fall counts as a death. So the lifeguard has moved to its post, and the warning flag goes up.
     EXPECT_EQ(Place("LIFEGUARD").Where(), Place("LIFEGUARD_POST").Where());
     const auto warning = [] { return FindNode("WARNING")->GetTranslation().y; };
     ASSERT_TRUE(play.Until([&] { return warning() > 0.31f; }));
@@ -133,7 +133,8 @@ TEST(Perils, AWatchedPlaceKnowsWhetherTheHeroIsInIt) {
     ASSERT_TRUE(nib.WalkTo({-1.3f, 0, 5}));
     EXPECT_FALSE(watched.IsPlayerInside());
 
-    MoveNode("RUSTLE", start); // the reset puts him back there
+    // Put the volume where the hero will be after the reset.
+    MoveNode("RUSTLE", start);
     ASSERT_TRUE(play.Run("ResetGame 1"));
     EXPECT_TRUE(watched.IsPlayerInside()) << nib;
 }

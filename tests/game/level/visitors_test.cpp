@@ -50,7 +50,7 @@ TEST_F(Wicket, APitInItsPlaceTripsOnlyAChargingEnemy) {
     EXPECT_TRUE(play.Until(trips));
 }
 
-/// Notes what missions are told about one end volume.
+/// A mission that records what enters one end volume, and when the hero leaves it.
 struct Listener : MissionTemplate_G {
     explicit Listener(const EndMissionVolumeAgent_G& volume) : watched(volume) { Missions().Add(this); }
     ~Listener() override { Missions().Remove(Missions().Contains(this)); }

@@ -70,7 +70,7 @@ TEST(BadVolumes, AreLoggedOnceAndDoNothing) {
         return std::ranges::count(lines, '\n') == 1 && lines.find(FindNode(node)->GetDebugName()) != lines.npos;
     };
 
-    Recast<WakeUpDynVolAgent_G>("OK_HIDE"); // it links boards, which aren't rigid bodies
+    Recast<WakeUpDynVolAgent_G>("OK_HIDE"); // its link should lead to a rigid body, but it leads to boards
     EXPECT_TRUE(complainsOnceOf("OK_HIDE"));
 
     Rewrite("BEEN_ON_THE_ROOF", "NOTOK MISSION SHED MISSION_RACE7");

@@ -69,7 +69,7 @@ TEST(Language, ChangesAtOnceInTheOptionsOfALevelButNotWithASave) {
     menu.Press(PadButton::A);
     menu.Press(PadButton::Start);
     ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Options"));
-    // Changes the language far more often than there is memory for all texts at once.
+    // Changes the language so often that the buffer for texts would be full if it still held the old ones.
     for (s32 i = 1; i <= 31; ++i) {
         menu.Press(PadButton::Right);
         const Spoken& now = Languages[size_t(i) % std::size(Languages)];

@@ -58,7 +58,8 @@ TEST_F(Duck, KeepsAheadRaisesTheBellsAndReturnsToTheCheckpointWithTheHero) {
     EXPECT_TRUE(IsUp(1, *Running()));
     EXPECT_FALSE(IsUp(2, *Running()));
 
-    // On foot and far from the rafts he starts from the beginning, and the checkpoint is forgotten.
+    // When the hero is on foot and far from all rafts, the ride starts again from the beginning. From then on, the
+    // checkpoint doesn't count any more.
     ASSERT_TRUE(Settle()) << *this;
     nib.Mover().ForceCurrentState(State::WAIT);
     nib.PutAt({-2.6f, 0.1f, 14.6f});

@@ -142,7 +142,8 @@ TEST_F(Chore, GoesOnWhereItsTextSays) {
     EXPECT_TRUE(ScriptMgr().IsCurrentPerso("NIB"));
     EXPECT_LT(nib.DistanceTo("Plot1_GARDEN"), 0.05f) << nib;
 
-    // After a loss the menu waits for the teleport; after a win it waits for the next level.
+    // With this text, the menu opens only when the hero has arrived: after the loss at another place in this level,
+    // after the win in the next level.
     Record().NbTimesWon = 0;
     Restage("STARTEVENIFWON;ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;LEVELSUCCESS;DESTINATIONLEVEL SHED NIB GARDEN;"
             "ORIGINSUCCESSLEVEL GARDEN NIB SHED");

@@ -109,7 +109,8 @@ TEST_F(Heist, WarnsBeforeItsTimeIsOverAndCanBeTriedAgainAfterALoss) {
     for (s32 hook = 1; hook <= 27; ++hook)
         EXPECT_LT(Place(("CARD_BACK" + std::to_string(hook)).c_str()).Where().y, 0) << hook;
 
-    // Without a cutscene the heist is lost at once. If the player gives up, the hero can walk on.
+    // If the volume's text names no cutscene for a loss, the menu opens as soon as the time is up. If the player then
+    // chooses "Continue", the hero can walk on.
     Rewrite("MISSION_HEIST1", "");
     LeaveSeconds(0.1f);
     ASSERT_TRUE(UntilLost(0.5f) && GoOn()) << *this;
@@ -153,7 +154,8 @@ TEST_F(Heist, CanStartWithACutsceneAndAnotherCharacterAndRestartsAfterADeath) {
 }
 
 TEST_F(Heist, RunsOnWhileAStationIsPlayedInAnotherLevel) {
-    // The last station leads to the shed, where the volume of the switch mission takes its place.
+    // The last station takes the hero to the shed. There, the volume of the switch mission stands in for the station's
+    // own volume.
     const auto playInShed = [&] {
         Rewrite(Second, "CHANGELEVEL SHED");
         Recast<MissionVolumeAgent_G>(Second).StartMission(false);

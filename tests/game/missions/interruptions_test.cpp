@@ -75,7 +75,8 @@ TEST_P(Interruptions, AndEndsLetTheMissionBeWonAgain) {
     }
 
     ASSERT_TRUE(GoOn() && play.Frames(5) && GoOn()) << "a menu may wait until he has arrived: " << *this;
-    // A mission that is still running can't be won again, because what it has collected stays collected.
+    // A mission that counts collected things keeps running after its win. The things stay collected, so it can't be won
+    // again.
     if (Running()) return;
     const bool isHere = ScriptMgr().GetLevelDataForMission(&Record()) == CurrentLevel();
     ASSERT_TRUE(isHere || play.GoTo(levelName)) << *this;

@@ -26,7 +26,7 @@ bool SendRunner(MissionPlay& played) {
     return played.play.Until(IsRunnerOnHerWay, 30);
 }
 
-/// Notes the last letter of each cutscene that starts.
+/// Records in `seen` which of the cutscenes SUGAR_A, SUGAR_B and SUGAR_C start, by their last letters.
 struct Semaphore : testing::Test, MissionPlay, Play::Watcher {
     Semaphore() : MissionPlay("STUDY", Volume1) { play.watchers.push_back(this); }
     ~Semaphore() override { std::erase(play.watchers, this); }
@@ -112,7 +112,8 @@ TEST_F(Semaphore, ACutsceneCanTurnTheHeroAndAResetInItRestartsTheMission) {
     EXPECT_TRUE(MissionTemplate_G::HideUnHideObjectInRtc(run.GetRtcName(), Name_Z("RAT_01"), false) &&
                 actor.HasFlag(NodeFlag::Hidden));
 
-    // Once the runner has taken over, the hero no longer looks at the actor.
+    // The first message creates a runner in the level. From then on, the hero no longer looks at the cutscene's figure,
+    // but where the second message says.
     const auto say = [&](s32 id, const char* node, const char* name = "") {
         RegMessage_Z message;
         message.id = id;

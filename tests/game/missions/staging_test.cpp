@@ -121,7 +121,8 @@ TEST_F(Staging, NodesBelowTheVolumeShowWhetherTheMissionIsOpenAndWon) {
     Programme("DONTASKFORSAVE");
     EXPECT_FALSE(bellStands());
 
-    // An animation can start the mission, whatever its state, and the mission can start another one.
+    // An animation can start the mission although it is closed and already won. The line STARTMISSION in the mission's
+    // text then starts the hopscotch, too.
     Restage("STARTMISSION MISSION_MINIGAME1");
     set(false, true);
     MissionVolumeAgent_G::StartFromAnimation(Name_Z(missionName));

@@ -140,8 +140,8 @@ TEST_F(Lift, StartsAfterElevenSecondsOfHammeringAndTakesTheHeroUp) {
     play.Look("lift_after");
     EXPECT_TRUE(nib.WalkTo("STORE_GLOW2") && nib.Position().y > 0.85f) << nib;
 
-    // The lift comes down for a hero who has fallen off, but not onto him. It takes him up again even if he doesn't
-    // wait.
+    // The hero has fallen off, and keeps walking towards the lift. It comes down in front of him, not onto him. Then it
+    // takes him up again.
     nib.PutAt({-1.1f, 0, -4.2f}, FromThePath);
     nib.SteerTo("STORE_LIFT");
     const auto isOnIt = [&] { return nib.DistanceTo("STORE_LIFT") < Hero::Near; };

@@ -1,4 +1,4 @@
-// What the types of missions can ask of their base and of the manager.
+// What MissionTemplate_G and the mission manager offer to each type of mission.
 #include "Interruptions.h"
 #include "LevelData_G.h"
 #include "PreloadedRtcs_G.h"

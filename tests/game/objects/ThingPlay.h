@@ -1,4 +1,4 @@
-/// The shed with Nib in it, and short names for what the tests of things ask.
+/// The shed with Nib in it, for tests of things such as glows, vases and springs.
 #pragma once
 
 #include "ClassManager_Z.h"

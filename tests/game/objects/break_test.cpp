@@ -89,7 +89,7 @@ TEST_F(Vases, TheirTextsSayWhatBreaksThem) {
     const struct {
         const char* text;
         u32 blow;
-        f32 height; ///< of the blow's line; the vase's sphere reaches from 0 to 0.2
+        f32 height; ///< of the blow; the vase's sphere reaches from 0 to 0.2, its solid body only to 0.16
         bool breaks;
     } cases[] = {
         {"", BreakBy::Charge, 0.1f, false},

@@ -109,7 +109,7 @@ TEST_F(Glows, ComeBackInTheirSizeWithTheThingsThatWereSeenBelowThem) {
     EXPECT_TRUE(Shows("GLOW2") && Shows("GLOW3") && !Shows("GLOW4"));
     EXPECT_NEAR(FindNode("GLOW2")->GetWorldScale(), 2, 0.21f);
 
-    FindNode("GLOW3")->SetScale(0.5f); // below a thing of size 2
+    FindNode("GLOW3")->SetScale(0.5f); // 1 in the world, because its parent has the scale 2
     Rewritten<IT_COLLECT_G>("GLOW3", "DONTNEEDSAVE");
     play.Frames(3);
     EXPECT_NEAR(FindNode("GLOW3")->GetWorldScale(), 1, 0.21f);

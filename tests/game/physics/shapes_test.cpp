@@ -61,7 +61,8 @@ TEST(Neighbours, TheGridFindsWhatTryingAllPairsFinds) {
     TestHeap heap;
     Dice dice;
     std::vector<Sphere_Z> spheres = {{{1e12f, 0, 0}, 0.1f}, {{1e12f, 0, 0.1f}, 0.1f}, {{std::nanf(""), 0, 0}, 0.1f}};
-    // The spheres take up more room than the grid covers before its cells repeat.
+    // The grid puts cells that are far apart into the same entry. The spheres are spread widely enough for that to
+    // happen.
     for (s32 i = 0; i < 600; ++i)
         spheres.emplace_back(Vec3f(dice.Between(-6, 6), dice.Between(-3, 3), dice.Between(-0.3f, 0.3f)),
                              dice.Between(0.02f, 0.25f));

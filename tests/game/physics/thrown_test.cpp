@@ -120,7 +120,7 @@ TEST_F(Thrown, AnAcornEndsOnTheGroundInACutsceneAfterItsTimeOrWithAReset) {
     StepPhysics(PhysicsFrame);
     EXPECT_FALSE(IsShown(flying.Get()) && flying.Get()->GetWorld());
 
-    // After the reset there is an acorn to throw again. A wind carries it along, unless a creature makes the wind.
+    // After the reset, there is an acorn to throw again. Wind carries it along, but not the wind that a creature makes.
     for (const auto& [flags, drifts] : {std::pair(u32(FieldFlag::OfCreature), false), {0u, true}}) {
         ThrownMove_G& next = Take();
         next.ThrowObject(from, VEC3F_UP, VEC3F_NULL);

@@ -33,7 +33,8 @@ TEST_F(Hurting, AfterAHitNibIsSafeForTwoSeconds) {
     Hit(CreatureEvent::Blow);
     ASSERT_TRUE(Reaches(IMPACT) && Reaches(WAIT));
     s32 spared = 0;
-    for (; Health() == 2 && spared < 300 && play.Frame(); ++spared) Hit(CreatureEvent::Blow); // as ants do
+    // Hit him in every frame, until he loses health again.
+    for (; Health() == 2 && spared < 300 && play.Frame(); ++spared) Hit(CreatureEvent::Blow);
     EXPECT_NEAR(spared, Play::FramesIn(2), 4);
 }
 

@@ -46,7 +46,7 @@ TEST_F(Wandering, AWalkerStartsAtTheNearestEndOfAPathAndGoesOnFromTheOtherEnd) {
     EXPECT_EQ(PST_TOOL_GetWanderingSplineAnim(c), 2);
     EXPECT_EQ(PST_TOOL_GetWanderingSplineWait(c), 1.5f);
 
-    // A mission holds the walker at the end.
+    // The end of a path can name a mission that must be open. Until it is, the walker has to wait there.
     EXPECT_TRUE(PST_TOOL_CondMissionSpline(c));
     EXPECT_FALSE(PST_TOOL_HasCondMissionSpline(c));
     const MissionDef_G untouched({});

@@ -1,4 +1,4 @@
-/// Flat ground or water at the height of its node. Its collision test takes every line for one that goes straight down.
+/// Flat ground or water at the height of its node. Its collision test is only right for lines that go straight down.
 #pragma once
 
 #include "Node_Z.h"

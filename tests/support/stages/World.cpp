@@ -14,7 +14,7 @@
 #include "WorldManager_Z.h"
 #include <gtest/gtest.h>
 
-/// A class manager whose collections also keep what the test keeps.
+/// A class manager that treats the objects in `World::kept` as used, so that it doesn't delete them.
 struct World::Classes : ClassManager_Z {
     explicit Classes(const World& owner) : world(owner) {}
     s32 MarkRoots(s32 step) override {

@@ -33,7 +33,7 @@ public:
     void Delete(const BaseObject_ZHdl& handle) { classes->DeleteHandle(handle); }
     BaseObject_Z* Find(const BaseObject_ZHdl& handle) const { return handle.Get(); }
 
-    /// From now on, the class manager's collection of unused objects keeps this one, and all that it refers to.
+    /// From now on, the class manager doesn't delete this object as unused, nor anything to which it refers.
     void Keep(const BaseObject_ZHdl& handle) { kept.push_back(handle); }
     void Release(const BaseObject_ZHdl& handle) { std::erase(kept, handle); }
     s32 Collect() { return classes->CheckHandles(); }

@@ -4,7 +4,8 @@
 #include "Hero.h"
 #include "SampleDisc.h"
 
-/// Steers the sight of the running gallery until it is over that node on the screen. False when it doesn't get there.
+/// Moves the crosshair of the shooting gallery onto that node. The gallery must be running. False when the crosshair
+/// doesn't get there.
 bool AimAt(Play& play, Hero& nib, const Node_Z& target);
 
 // Each function walks into the mission's volume, unless the mission is already running, and returns when it has been
