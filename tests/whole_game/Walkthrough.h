@@ -26,7 +26,7 @@ public:
     /// Plays a mission of this level. False when `playIt` doesn't win it, or when it was won before.
     bool Win(const char* mission, bool (*playIt)(LevelPlay&, Hero&));
     bool Win(const char* mission, bool (*playIt)(Walkthrough&));
-    /// Opens the page behind the Z button, and answers its text.
+    /// Presses Z to open the page that says what is left to do, closes it again, and answers its text.
     std::string ReadInfos();
 
     friend std::ostream& operator<<(std::ostream& out, const Walkthrough& game);

@@ -167,7 +167,8 @@ void PlayLegs(Walkthrough& game, std::initializer_list<void (*)(Walkthrough&)> l
         if (!testing::Test::HasFatalFailure()) leg(game);
 }
 
-/// Leaves out the missions of type CHECK: each level has two dozen of them, whether it uses them or not.
+/// The missions that haven't been won, without those of type CHECK: each level has two dozen of these, whether it uses
+/// them or not.
 std::vector<std::string> MissionsNotWon() {
     std::vector<std::string> names;
     for (s32 level = 0; level < ScriptMgr().GetNbLevels(); ++level)
@@ -213,7 +214,8 @@ TEST_P(TheWholeGame, IsWonWithTheControllerAlone) {
     EXPECT_THAT(game.ReadInfos(), testing::AllOf(HasSubstr("Progress: 100%"), HasSubstr("The Major awaits your report"),
                                                  testing::Not(HasSubstr("elsewhere"))));
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {ReportToTheMajor, WriteTheDiary, ChaseOnceMore, Regatta}));
-    // Hopscotch has no end, a heist resets its stations when it is over, and nobody has to collect all the glows.
+    // Some missions stay unwon: hopscotch has no end, a heist resets its stations when it is over, and nobody has to
+    // collect all the glows.
     EXPECT_THAT(MissionsNotWon(), testing::UnorderedElementsAre(
                                       "MISSION_MINIGAME1", "MISSION_CONTROLPANEL1", "MISSION_SHOOTTARGET1",
                                       "MISSION_COLLECT2", "MISSION_COLONY2", "MISSION_COLLECT2", "MISSION_COLLECT2"));

@@ -83,7 +83,8 @@ static std::string ListNumbers(const Texts& texts) {
     return list + (count > MostNamed ? " and " + std::to_string(count - MostNamed) + " more" : "");
 }
 
-/// Appends the texts that a language lacks to its script, in the first language.
+/// If a language lacks some of the texts, appends those of the first language to its script on the disc. Adds notes
+/// about these texts, and about those that only a translation has.
 static void AddBorrowedTexts(const Declarations& declared, const fs::path& disc, Mistakes& mistakes,
                              std::vector<std::string>& notes) {
     if (declared.languages.empty()) return;

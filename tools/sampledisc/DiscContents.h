@@ -28,16 +28,16 @@ public:
                   std::function<ByteWriter()> make);
     /// Says that the other archive is in memory whenever this one is, so this one may link to it.
     void IsLoadedAfter(const std::string& file, const std::string& other) { archives[file].earlier.insert(other); }
-    /// Adds a file that isn't an archive. `make` returns its bytes, and is called by `Make`. It reports mistakes in the
-    /// line `source`. A name that is already taken is a mistake in that line, too.
+    /// Adds a file that isn't an archive. `make` returns its bytes; `Make` calls it later. `source` is the line for
+    /// which mistakes are reported: those that `make` finds, and a file name that is already taken.
     void AddFile(const std::string& file, std::function<std::string(SourceLine&)> make, SourceLine& source);
 
     bool HasFile(const std::string& file) const { return archives.contains(file) || files.contains(file); }
     bool HasResource(const std::string& resource) const;
     /// Whether any archive has a thing of that name.
     bool HasThing(const std::string& name) const;
-    /// The names by which scripts and texts can play the movies. NIB_FR, which is for one language or shape of screen,
-    /// can be played as NIB, too.
+    /// The names by which scripts and texts can play the movies. NIB_FR, the French version of a movie, can also be
+    /// played as NIB, because the game adds the language and the aspect ratio by itself.
     std::set<std::string> GetMovies() const;
     /// Reports a mistake if there is no such sound. The name of a resource, with a '>', isn't checked.
     void CheckSound(const std::string& name, SourceLine& line) const;
@@ -47,8 +47,8 @@ public:
     void Note(const SourceLine& line, const std::string& what) { notes.push_back(line.GetPlace() + ": " + what); }
     /// Says that some level should have this node. If none does, `CheckExpected` adds the note to this line.
     void Expect(const std::string& resource, const SourceLine& line, const std::string& note);
-    /// Says that the mission's own volume can't win it, and why. That is a mistake in this line, unless a script or
-    /// another mission wins it.
+    /// Call this for a mission that can't be won by playing it. `why` is the reason. `CheckExpected` reports it as a
+    /// mistake in this line, unless a script or the volume of another mission wins the mission.
     void DoubtWin(const OfLevel& mission, const SourceLine& line, const std::string& why);
     /// Makes the checks that `Expect` and `DoubtWin` have left for later. All levels must have been read.
     void CheckExpected();
@@ -67,13 +67,14 @@ public:
 
     Declarations declared;
     std::vector<std::string> notes{};
-    std::map<std::string, u32> sounds;          ///< by name: the PlayFlags with which an animation's notes play them
+    std::map<std::string, u32> sounds;          ///< by name: the PlayFlags for a sound that an animation or a cutscene
+                                                ///< plays
     std::map<s32, f32> spoken;                  ///< how many seconds a spoken text takes, by its number
     std::map<std::string, NodeWriter> placed;   ///< the nodes of all levels, by resource
-    std::map<std::string, std::string> nests{}; ///< the model of the creatures that a node sends out, by the node's
-                                                ///< resource
-    std::map<OfLevel, bool> missions{};         ///< missions that have a volume; true if it is attached to another
-                                                ///< mission's volume, because that mission then opens this one
+    std::map<std::string, std::string> nests{}; ///< for each node from which creatures come, by its resource: the name
+                                                ///< of their model
+    std::map<OfLevel, bool> missions{};         ///< missions that have a volume. True if this volume is attached to
+                                                ///< that of another mission, which can then open this one
     std::set<OfLevel> started{};                ///< missions that another mission's text starts
     std::set<OfLevel> wonElsewhere{};           ///< missions that are won through another mission's volume
     std::set<OfLevel> filmed{};                 ///< things in levels that cutscenes use

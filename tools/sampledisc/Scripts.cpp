@@ -158,7 +158,7 @@ private:
     void CheckText(SourceLine& line) {
         const std::string number = line.Word("its number");
         if (number.find_first_not_of("0123456789") != number.npos) return line.Fail("its number is missing");
-        constexpr size_t WordsOfText = 3; // the game ignores any others
+        constexpr size_t WordsOfText = 3; // command, number, text in quotes; the game ignores further words
         const size_t nbQuotes = CountQuotes(line.GetText());
         if (CountWords(line) > WordsOfText || nbQuotes > 2 || nbQuotes == 1)
             return line.Fail("put the text in quotation marks; write \\\" for one inside it");
@@ -180,7 +180,7 @@ private:
         if (!volume->second && !disc.declared.opened.contains(mission) && !disc.IsStartedByOthers(mission))
             line.Fail("nothing ever opens it: add \"UnlockNeed MISSION " + level + " " + name +
                       " ALWAYS\" to user.tsc");
-        for (const Reference& reference : {Any, TextIfAny}) // the mission's character and name
+        for (const Reference& reference : {Any, TextIfAny}) // the mission's platforms, and its name
             if (line.HasMore()) CheckWord(line, reference);
     }
 
@@ -252,8 +252,8 @@ private:
 
 using Commands = std::vector<SourceLine>;
 
-/// Runs the scripts in the game's order: user.tsc with the scripts that it runs, then all others. So a line that uses a
-/// name above its declaration is a mistake, too.
+/// Runs the scripts in the game's order: user.tsc with the scripts that it runs, then all others. So it is also a
+/// mistake to use a name before the line that declares it.
 class Rehearsal {
 public:
     explicit Rehearsal(std::map<std::string, Commands>& newScripts) : scripts(newScripts) {}
@@ -280,7 +280,7 @@ private:
             const std::vector<std::string>& words = line.GetWords();
             std::string text;
             for (const std::string& word : words) text += (text.empty() ? "" : " ") + word;
-            if (text.find('%') != std::string::npos) continue; // % is replaced by the script's caller
+            if (text.find('%') != std::string::npos) continue; // a parameter such as %1 has no value here
             if (const std::string said = KnownWords::Try(text); !said.empty()) all.push_back({line, text, said});
             const std::string command = ToUpper(words[0]);
             if (words.size() > 1 && (command == "SOURCE" || command == "BSOURCE")) Run(ToPath(words[1]));
@@ -355,8 +355,8 @@ void CheckFirstLevel(std::map<std::string, Commands>& scripts, const std::string
 
 } // namespace
 
-/// Calls `check` for each command in the scripts. If it finds a mistake, answers all mistakes, including those of
-/// reading the scripts; otherwise none.
+/// Calls `check` for each command in the scripts. If it finds mistakes, answers them, together with those of reading
+/// the scripts. Otherwise answers none, because `CheckScripts` reports those of reading.
 template <class Check>
 static Mistakes CheckEach(const std::filesystem::path& folder, Check check) {
     Mistakes mistakes;

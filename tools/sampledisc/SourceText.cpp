@@ -216,7 +216,7 @@ std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& 
         mistakes.push_back(GetShownName(file) + ":1: it isn't UTF-8 text: save it as UTF-8");
         return {};
     }
-    // Reported once for the file. The lines are converted, so that their other mistakes are found, too.
+    // Report only the first line that isn't UTF-8. Convert all such lines, so that their other mistakes are found, too.
     if (const auto wrong = std::ranges::find_if_not(lines, IsUtf8); wrong != lines.end()) {
         mistakes.push_back(GetShownName(file) + ":" + std::to_string(wrong - lines.begin() + 1) +
                            ": it has letters that aren't UTF-8: save it as UTF-8");

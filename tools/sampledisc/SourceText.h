@@ -94,14 +94,14 @@ private:
     Mistakes* mistakes;
 };
 
-/// The name of a file as mistakes show it: its path relative to the folder of all sources, which is the one that
-/// contains `disc`. Without such a folder, only the file's name, with that of its own folder in front.
+/// The name of a file for messages: its path in the sample's folder (the one that contains `disc`), such as
+/// "levels/attic.scene". For a file elsewhere, only its own name and that of its folder.
 std::string GetShownName(const std::filesystem::path& file);
 
 /// The lines of a file, without comments ("//") or empty lines. A line that begins with a tab is a mistake, because
 /// the indentation counts.
 std::vector<SourceLine> ReadSource(const std::filesystem::path& file, Mistakes& mistakes);
-/// All lines of a file, including comments and empty lines: for a text in which characters draw something.
+/// All lines of a file, including comments and empty lines. Reports a mistake if the file can't be read or isn't UTF-8.
 std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& mistakes);
 /// Whether the name begins with a dot, like those of the files that editors create next to an open one
 /// (".#attic.scene").

@@ -9,7 +9,7 @@ class TextRules {
 public:
     TextRules(const PaintedFont& newFont, const DiscContents& newDisc, s32 language);
 
-    /// Checks text `number`, which is the rest of the line.
+    /// Checks the text with this number. The rest of the line is the text itself.
     void Check(s32 number, SourceLine& line) const;
 
 private:

@@ -24,8 +24,9 @@ namespace {
 
 // ---- The words that a text may contain
 
-/// Words that something other than the thing's agent looks for in the thing's text. `reader`: the word for the thing in
-/// the scene, or the node's name if the game finds the node by it.
+/// Some things have a text that isn't read by an agent of their own, but by another part of the game. This table has
+/// the words for such texts. `reader`: the word for the thing in the scene, such as "fog", or the node's name if the
+/// game finds the node by it.
 constexpr struct {
     const char* reader;
     void (*tellWords)(WordList_G& words);

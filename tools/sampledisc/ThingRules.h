@@ -21,6 +21,6 @@ bool HasKeyword(const std::string& text, const std::string& keyword);
 std::string FindValue(const std::string& text, const std::string& keyword, size_t n = 1);
 /// The classes that may follow "agent" in the line of a volume.
 std::vector<std::string> GetVolumeClasses();
-/// Whether things of this class stay where they are built, unless an animation moves them. Those of a derived class may
-/// move by themselves.
+/// Whether things of this class are known to move only when an animation moves them. The answer is about this very
+/// class: those derived from it may differ.
 bool StandsStill(const std::string& agentClass);

@@ -19,7 +19,7 @@ const Mission* Active() {
     return Missions().GetActive<Mission>();
 }
 
-/// Reads every text, until the condition holds and nothing else is in the way.
+/// Reads every text, until the condition holds and there is no menu, fade or waiting console command.
 template <class Condition>
 bool ReadOnUntil(LevelPlay& play, Condition condition) {
     MenuPlayer menu(play);

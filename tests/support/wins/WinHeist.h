@@ -3,7 +3,8 @@
 
 #include "MissionPlay.h"
 
-/// Starts one station of the heist by itself, while the heist isn't running. The rest is as in MissionPlay::Start.
+/// Starts one station of the heist on its own, while the heist isn't running. The hero walks into its volume along
+/// `way`. True when the station's mission is active.
 inline bool StartStationAlone(MissionPlay& station, const Vec3f& way = VEC3F_FRONT) {
     station.Record().Now().Opened = true;
     station.Volume().GetNode().Get()->UnHide(true);

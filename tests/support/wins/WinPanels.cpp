@@ -30,7 +30,8 @@ bool Enter(LevelPlay& play, Hero& nib, const char* volume) {
     return false;
 }
 
-/// The buttons for those levers of a place that are in the wrong position.
+/// The hero can stand at several places of the panel, each with two levers: L flips the left one, R the right one.
+/// Answers the buttons for those levers at `place` that are in the wrong position.
 u16 ToFlip(const Mission_ControlPanel& panel, s32 place) {
     const auto isWrong = [&](s32 lever) { return panel.GetSwitch(lever)->GetPosition() != panel.GetWantedPos(lever); };
     return u16((isWrong(2 * place) ? u16(Pad::L) : 0) | (isWrong(2 * place + 1) ? u16(Pad::R) : 0));

@@ -4,7 +4,8 @@
 #include "Hero.h"
 #include "SampleDisc.h"
 
-/// Tries the dial once: the second press comes at `power`, the third at `stop`. False when the dial doesn't get there.
+/// Tries one push at the dial. The first press starts the cursor, the second stops its rise at `power`, and the third
+/// catches it at `stop`. False when the cursor doesn't get to one of these places.
 bool SwingDial(LevelPlay& play, Hero& nib, f32 power, f32 stop);
 /// Presses A five times a second, until the condition holds.
 template <class Condition>

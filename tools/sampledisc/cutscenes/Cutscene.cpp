@@ -4,7 +4,7 @@
 #include "TrackMessage_Z.h"
 
 void Cutscene::AddCutscene(const std::filesystem::path& file) {
-    constexpr f32 Longest = 540; // seconds; keys store the number of their frame in 16 bits
+    constexpr f32 Longest = 540; // seconds; keys store their time as a signed 16-bit number of sixtieths of a second
     SourceLine* opened = Open(file, "cutscene");
     if (!opened) return;
     SourceLine& first = *opened;
@@ -153,8 +153,8 @@ bool Cutscene::ReadLamp(SourceLine& line, Role& role, f32 time) {
     return true;
 }
 
-/// Reads a message for the cutscene's own track that the engine itself carries out, such as "cut". Nothing when the
-/// next word isn't one.
+/// Reads a message that the engine itself carries out, such as "cut". The message is for the track of the whole
+/// cutscene, not for that of a thing. Nothing when the next word isn't such a message.
 std::optional<MessageWriter> Cutscene::ReadDirection(SourceLine& line) {
     using namespace TrackMessage;
     const auto whole = [&](const char* what, f32 low, f32 high) { return u32(line.Number(what, low, high)); };

@@ -28,7 +28,8 @@ struct CutsceneScript::Word {
     const char* word;
     s32 id;
     Reader read;
-    bool anyTime = false; ///< if false, the word is a step of the script, which must be at time 0
+    bool anyTime = false; ///< true: the word can be used at any time of the cutscene. False: it is a step of the
+                          ///< script, and can only be used at time 0
 };
 
 const CutsceneScript::Word CutsceneScript::Words[] = {

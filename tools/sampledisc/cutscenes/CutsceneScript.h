@@ -62,7 +62,8 @@ private:
 
     Scene& scene;
     RtcWriter& record;
-    std::vector<std::string> slots; ///< slot 1 comes first: the game wouldn't pause a creature in slot 0
+    std::vector<std::string> slots; ///< the names in slots 1, 2 and so on. Slot 0 isn't used, because the game wouldn't
+                                    ///< pause a creature in it
     std::set<std::string> walking;
     f32 now = 0;   ///< the time of the order that is being read
     f32 least = 0; ///< the minimum time that the steps take, in seconds

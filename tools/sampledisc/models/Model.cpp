@@ -60,8 +60,9 @@ private:
     void AddWeight(std::vector<SkinWriter::Weight> SkinWriter::Blend::*list, u32 index, s32 bone, f32 shareOfAbove);
 
     const Model& model;
-    // The indices of normals and coordinates, by their stored bytes. Corners share equal ones, because the game
-    // transforms each normal of a figure whenever it draws the figure.
+    // The indices of the normals and coordinates that the mesh has so far, by the bytes that are stored for them.
+    // Corners with the same normal share it, because the game transforms each normal of a figure whenever it draws the
+    // figure.
     std::map<std::string, u16> normals, coordinates;
 };
 
@@ -119,9 +120,9 @@ void PartMesh::AddShape(const Model::Shape& shape, const Solid& solid) {
         for (const auto& [a, b, c] : solid.GetTriangles()) mesh.triangles.push_back({at(a), at(b), at(c), material});
     if (!model.casts || shape.fine) return;
     if (model.HasBones()) return AddToVolume(solid, positions); // the same positions, so that it bends like the mesh
-    // A figure is drawn after the shadows, so its own shadow doesn't fall on it. The shadow of a thing does. So the
-    // body that casts it is smaller by `Depth`, which keeps the shadow off the side towards the light. `Detail` is the
-    // body's level of detail: its round shapes get fewer sides.
+    // The shadow of a thing without bones also falls on the thing itself. To keep it off the side towards the light,
+    // the body that casts it is smaller than the visible one, by `Depth`. `Detail` is the body's level of detail: its
+    // round shapes get fewer sides.
     constexpr f32 Depth = 0.006f, Detail = 0.65f;
     const Solid caster = shape.make(Detail);
     AddToVolume(caster, caster.GetPositionsWithin(Depth));
@@ -207,14 +208,14 @@ ObjectHeader ModelRecords::Header(GeometryType_Z type, u32 flags, const std::str
     return {.name = model.name,
             .defaultData = defaultData,
             .type = type,
-            // Lights that move with other figures don't light it.
+            // LightGroups: the lights that the game adds for other figures (PersoLight_G) don't light this model.
             .flags = flags | ObjectFlag::HasBox | ObjectFlag::Draws | ObjectFlag::LightGroups,
             .centre = bounds.GetCentre(),
             .halfExtents = bounds.GetHalfExtents()};
 }
 
-/// The size that a mesh stores for its shadow. The game makes two lists from it: the edges of the outline, and the
-/// faces towards the light. Each has room for at least 70 % of this number.
+/// The size to store in a mesh that casts a shadow. The game makes room for the edges on the shadow's outline and for
+/// the faces towards the light: for each, at least 70 % of this size. So the size must be larger than either number.
 s32 ShadowSize(const PartMesh& shadow) {
     // The size allows for a tenth more edges and faces than were found, plus this many: moves bend shapes, and only
     // some directions of light were tried.

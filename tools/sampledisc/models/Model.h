@@ -37,9 +37,10 @@ struct Model {
     void GiveBone();
 
     std::string name, library;
-    std::string agentClass;                       ///< the game's own class, also when the model's name is a clone of it
-    SkeletonWriter skeleton{.bones = {{"BASE"}}}; ///< here, a bone's `text` has the words themselves, not their
-                                                  ///< resource
+    std::string agentClass;                       ///< the class with the model's name or, if that is a clone, its
+                                                  ///< original
+    SkeletonWriter skeleton{.bones = {{"BASE"}}}; ///< in a Model, a bone's `text` is the text itself, not the name of
+                                                  ///< its resource
     LodWriter object;
     NameTableWriter animations;
     std::filesystem::path moves;
@@ -56,5 +57,6 @@ using Models = std::map<std::string, Model>;
 /// Reads every model in the folder "things" of the sample.
 Models ReadModels(const std::filesystem::path& sample, const Pictures& pictures, const DiscContents& disc,
                   Mistakes& mistakes);
-/// Adds the models that name a library to that library's archive. `libraries`: the nodes that are in libraries already.
+/// Adds the libraries of objects. A library consists of its nodes in `libraries`, which are on the disc already, and of
+/// the models whose text names this library.
 void AddObjectLibraries(const Models& models, ObjectLibraries libraries, DiscContents& disc, Mistakes& mistakes);

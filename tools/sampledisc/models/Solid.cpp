@@ -52,7 +52,7 @@ Solid Solid::Round(Outline outline, s32 sides) {
     const bool isRing = way(0, outline.size() - 1).GetNorm() < Nothing;
     if (!isRing && outline.front().x > Nothing) outline.insert(outline.begin(), {0, outline.front().y});
     if (!isRing && outline.back().x > Nothing) outline.push_back({0, outline.back().y});
-    const size_t nbBands = outline.size() - 1;
+    const size_t nbBands = outline.size() - 1; // a band: the ring of faces between two neighbouring points
     const auto isPole = [&](size_t point) { return outline[point].x <= Nothing; };
     const auto around = [&](f32 out, f32 up, s32 side) {
         const f32 angle = (f32(side) / f32(sides) - 0.5f) * FullTurn;
@@ -62,7 +62,7 @@ Solid Solid::Round(Outline outline, s32 sides) {
     Solid solid;
     std::vector<u16> firstPosition;
     std::vector<f32> along = {0};
-    std::vector<Vec3f> facing; // for each band, the direction that it faces: x outwards, y upwards
+    std::vector<Vec3f> facing; // the direction that each band faces: x outwards, y upwards
     for (size_t i = 0; i <= nbBands; ++i) {
         firstPosition.push_back(isRing && i == nbBands ? 0 : u16(solid.positions.size()));
         for (s32 side = 0; side < (isRing && i == nbBands ? 0 : isPole(i) ? 1 : sides); ++side)
@@ -129,7 +129,9 @@ std::vector<Vec3f> Solid::GetPositionsWithin(f32 depth) const {
         volume += (positions[a] - positions[0]) * across / 6;
         area += across.GetNorm() / 2;
     }
-    depth = Min(depth, volume / area); // half the radius of a stick, a third of that of a ball, 0 for a sheet
+    // A thin body can't shrink that much. The most is half the radius of a stick, a third of the radius of a ball, and
+    // nothing for a sheet.
+    depth = Min(depth, volume / area);
 
     std::vector<std::vector<Vec3f>> facing(positions.size()); // the normals of the faces at each position
     for (const Corner& corner : corners) {
@@ -140,8 +142,9 @@ std::vector<Vec3f> Solid::GetPositionsWithin(f32 depth) const {
     std::vector<Vec3f> within = positions;
     for (size_t i = 0; i < within.size(); ++i) {
         const Vec3f outwards = std::accumulate(facing[i].begin(), facing[i].end(), VEC3F_NULL);
-        // How far a step by `outwards` leads away from the faces. For a sharp tip that is very little, so use at least
-        // half of the step's length. Then no tip moves farther than twice the depth.
+        // How far the position would get away from its faces if it moved by `outwards`. At a sharp tip that is almost
+        // nothing, and the tip would have to move very far inwards. So this is at least half the length of `outwards`,
+        // and no tip moves farther than twice the depth.
         f32 steps = outwards.GetNorm() / 2;
         for (const Vec3f& normal : facing[i]) steps = Max(steps, outwards * normal);
         if (steps > 0) within[i] -= outwards * (depth / steps);

@@ -38,7 +38,8 @@ public:
     void AddWave(const Vec3f& size, const Beat& beat) { waves.push_back({size, beat}); }
     bool IsEmpty() const { return keys.empty() && waves.empty(); }
 
-    // Without a key at 0, a motion begins at `start`. In a loop without a key at the end, it returns to its beginning.
+    // These turn the motion into keys: a smooth curve, or straight lines. Without a key at 0, a motion begins at
+    // `start`. In a loop without a key at the end, it returns to its beginning. `offset` is added to all values.
     CurveKeys<Vec3f> ToCurve(const Timing& timing, const Vec3f& start, const Vec3f& offset = VEC3F_NULL) const;
     Keys<Vec3f> ToLines(const Timing& timing, const Vec3f& start) const;
     /// Turns `rest` by the angles, around the axes of the parent.
@@ -52,8 +53,8 @@ private:
         Beat beat;
     };
     CurveKeys<Vec3f> JoinKeys(const Timing& timing, const Vec3f& start) const;
-    /// Approximates the motion by straight lines that are no longer than `longest` and within `tolerance` of it, unless
-    /// they would become very short.
+    /// Approximates the motion by straight lines. On each line, the value changes by at most `longest`, and is within
+    /// `tolerance` of the motion. Very short lines may break these limits, because they aren't divided further.
     Keys<Vec3f> Sample(const Timing& timing, const Vec3f& start, f32 tolerance, f32 longest) const;
 
     std::map<f32, Vec3f> keys;

@@ -28,8 +28,9 @@ struct Move {
     bool partial = false; ///< leaves alone whatever it doesn't name
     std::map<Target, Motion> motions;
     std::map<std::string, Keys<MessageWriter>> messages; ///< by bone
-    /// `poseTimes`: when the move takes a pose. `posed`: the bones and parts that any of its poses names. A pose that
-    /// doesn't name one of them puts it at rest.
+    /// `poseTimes`: the times at which the move takes a pose. `posed`: the bones and parts that at least one of these
+    /// poses names. At the time of a pose that doesn't name it, such a bone or part is at rest, unless the text says
+    /// otherwise.
     std::set<f32> poseTimes;
     std::set<Target> posed;
 

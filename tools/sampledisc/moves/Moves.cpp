@@ -8,8 +8,8 @@
 
 namespace {
 
-/// A bone or part that a word stands for. If the word stands for a pair, what the text says is mirrored for the right
-/// one.
+/// A bone or part that a word stands for. A word for a pair, such as both legs, stands for two of these. What the text
+/// says about the pair is for the left one; the right one does the same, mirrored.
 struct Subject {
     std::string name;
     bool mirrored = false;
@@ -64,7 +64,7 @@ public:
     AnimationTable AddToDisc();
 
 private:
-    /// What a number of the table stands for: a move of its own, or the move of the number `borrowed`.
+    /// What an animation of the figure plays: its own `move` or, if `borrowed` isn't -1, the move with that number.
     struct Entry {
         SourceLine* line;
         Move move{};
@@ -199,7 +199,7 @@ void MovesReader::ReadMove(SourceLine& line) {
     }
 }
 
-/// repeat FROM TO more N
+/// repeat FROM TO [more N]: at the time TO, the move goes back to FROM, N times or practically for ever
 void MovesReader::ReadRepeat(SourceLine& line) {
     const f32 from = move->timing.ReadTime(line), to = move->timing.ReadTime(line);
     if (to <= from) line.Fail("the repeat must end after it begins");
@@ -226,7 +226,7 @@ void MovesReader::ReadClauses(SourceLine& line) {
         }
         const Subjects subjects = FindSubjects(word);
         if (!ReadPredicate(line, subjects)) {
-            if (!line.SuggestNext().empty()) line.CheckEnd(); // what the bone does is misspelt
+            if (!line.SuggestNext().empty()) line.CheckEnd(); // reports the next word, a misspelt verb
             // `word` is a misspelt pose, or a misspelt verb that says more about the bone before it.
             std::set<std::string> known;
             for (const auto& [name, taken] : poses) known.insert(name);
@@ -239,7 +239,7 @@ void MovesReader::ReadClauses(SourceLine& line) {
     }
 }
 
-/// POSE mirrored by PART
+/// POSE [mirrored] [by FACTOR]: `mirrored` swaps left and right; `by 0.5` goes only half the way from rest to the pose
 void MovesReader::TakePose(SourceLine& line, const Pose& taken) {
     const bool mirrored = line.Take("mirrored");
     const f32 part = line.Take("by") ? line.Number("the part of the pose", -4, 4) : 1;

@@ -8,7 +8,8 @@ namespace {
 
 // ---- Random numbers, the same on every machine
 
-/// A random number from 0 to 1 that is always the same for the same place and `what`.
+/// A random number from 0 to 1. The same place and `what` always get the same number; with another `what`, a place gets
+/// another number.
 f32 Chance(s32 x, s32 y, s32 what = 0) {
     u32 h = u32(x) * 0x9E3779B1u ^ u32(y) * 0x85EBCA77u ^ u32(what) * 0xC2B2AE3Du;
     h = (h ^ h >> 15) * 0x2C1B3C6Du;
@@ -145,7 +146,8 @@ void Glow(Canvas& canvas, Brush& brush) {
     });
 }
 
-/// from to: fades in from one height to the other
+/// from to: heights, in pixels from the top. The colour is transparent at the first, and has its full strength at the
+/// second.
 void Fade(Canvas& canvas, Brush& brush) {
     const f32 from = brush.Size("from"), to = brush.Size("to");
     if (from == to) return brush.line.Fail("a fade needs two different heights");

@@ -199,9 +199,9 @@ static void AddFont(std::vector<SourceLine> lines, const Pictures& pictures, Dis
     Page page;
     std::map<std::string, Mark> marks;
     const auto add = [&](const Letter& letter, SourceLine& source) {
-        // Where a letter begins in its part of the page, in texels from the left and from the top. A third of the gap
-        // between letters is in front of it. Both values include a quarter of a texel, because the game reads each
-        // character from that much farther right and down.
+        // Where a letter begins in its rectangle of the page, in texels: `Before` from the left, `Over` from the top.
+        // Both include a quarter of a texel, because the game reads each character from that much farther right and
+        // down. The rest of `Before` is a third of the gap between letters.
         constexpr f32 Before = 1.25f, Over = 0.25f;
         const Strokes strokes(letter.dots);
         const s32 above = letter.IsHigh() ? 0 : Letter::Above * DotSize;

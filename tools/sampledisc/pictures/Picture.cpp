@@ -39,7 +39,8 @@ void ReadTouch(SourceLine& line, Picture& picture) {
     picture.colFlag = u32((picture.colFlag & ~touch->clears) | touch->sets);
 }
 
-/// drifts across down seconds, pulses least seconds, waves height speed, waits, once; false for another word.
+/// Reads how the picture moves: "drifts" ACROSS DOWN SECONDS, "pulses" LEAST SECONDS, "waves" HEIGHT SPEED, "waits" or
+/// "once". False for any other word.
 bool ReadMotion(SourceLine& line, Picture& picture) {
     MaterialAnimWriter& motion = picture.motion;
     const auto readDuration = [&] {

@@ -24,7 +24,7 @@ struct Picture {
     s32 width = 4, height = 4; ///< in pixels of the recipe
     f32 pixelWidth = 1;        ///< see Canvas
     std::vector<SourceLine> recipe{};
-    /// Paints the picture with `finer` pixels, across and down, for each one of the recipe.
+    /// Paints the picture with `finer` times the width and height that its recipe says.
     BitmapWriter Paint(s32 finer) const;
     /// How much finer the picture must be painted for a face of that size, in units, if the camera comes close to the
     /// face.

@@ -125,7 +125,7 @@ private:
     std::vector<u8> joined; ///< for each dot, a bit for each direction in which it is joined
 };
 
-/// Whether the turn is a tip, as in a V, and not part of a bow.
+/// Whether the turn is a tip, as in a V, and not part of a curve.
 bool IsTip(const Path& path, size_t at) {
     const s32 turn = path[at].turn;
     if (std::abs(turn) < 2) return false;
@@ -143,8 +143,8 @@ bool IsTip(const Path& path, size_t at) {
 
 Strokes::Strokes(std::span<const std::string> rows) {
     for (const Path& path : Dots(rows).TakePaths()) {
-        // The pen draws bows: curves that turn one way. A bow ends at a tip, or where the pen begins to turn the other
-        // way.
+        // The pen draws a path as a row of bows: curves that turn only one way. A bow ends at a tip, or where the pen
+        // begins to turn the other way.
         std::vector<Vec2f> bow = {path[0].place};
         s32 before = 0;
         const auto endBow = [&](const Vec2f& place) {
@@ -173,7 +173,7 @@ void Strokes::AddBow(const std::vector<Vec2f>& places) {
     constexpr f32 NearlyStraight = 0.61f, Roundness = 1;
     constexpr s32 Pieces = 6;
     const Vec2f &start = places.front(), &end = places.back();
-    // Only a steep stroke may become a straight line. In letters, strokes that are nearly level are always bows.
+    // Only a steep stroke may become a straight line. In letters, strokes that are nearly level are always curved.
     const bool isSteep = Abs(end.y - start.y) > Abs(end.x - start.x);
     const auto isNearLine = [&](const Vec2f& place) { return GetDistanceToLine(place, start, end) < NearlyStraight; };
     if (isSteep && std::ranges::all_of(places, isNearLine)) return lines.push_back({start, end});

@@ -7,7 +7,7 @@
 /// A rectangle of the level, cut into strips that share one set of values.
 static CameraZoneWriter MakeZones(const Mat4x4& place, const Vec2f& size, CameraZoneWriter::Set set,
                                   const std::optional<Vec3f>& eye) {
-    constexpr u16 NbStrips = 3; // with fewer, the camera would stand still
+    constexpr u16 NbStrips = 3; // with fewer, the game would take it for the zone of a fixed camera
     constexpr f32 Top = 100;
     CameraZoneWriter record;
     for (u16 i = 0; i <= NbStrips; ++i)
@@ -27,7 +27,8 @@ static CameraZoneWriter MakeZones(const Mat4x4& place, const Vec2f& size, Camera
     return record;
 }
 
-/// size width length [heading DEGREES] [height H] [distance D] [fov DEGREES] [from x y z] [far D]
+/// size width length [heading DEGREES] [height H] [distance D] [fov DEGREES] [from x y z] [far F]. H and D place the
+/// camera relative to what it films. F is how far it sees.
 void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
     Vec2f size = {4, 4};
     std::optional<Vec3f> eye;
@@ -56,8 +57,9 @@ void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
     if (scene.world.cameraZones.size() == MaxZones) return line.Fail("a level can have at most 8 camera zones");
     const std::string resource = scene.world.cameraZones.emplace_back(scene.IdOf(node.name + "_ZONE"));
     scene.Later([&scene, &node, resource, size, set, eye] {
-        // How far the box around the zone reaches beyond it. Maps of the camera zones, which developers can draw
-        // (ZoneCapture_Z), leave out this much at two of their sides.
+        // How far the box around the zone reaches beyond it on each side. Developers can draw maps of the camera zones
+        // (ZoneCapture_Z), which leave out this much at two of their edges. With the margin, they still show the whole
+        // zone.
         constexpr f32 Margin = 6;
         const Mat4x4 place = node.record.WorldMatrix();
         scene.Add("CameraZone_Z", resource,

@@ -100,8 +100,8 @@ public:
     std::string UseAnimation(const Picture& picture);
     /// The same picture with these collision flags, in a material of its own, which is added to the level.
     const Picture& GetVariant(const Picture& picture, u32 colFlag);
-    /// Says that a face of that size shows the picture where the camera comes close. The picture is painted finely
-    /// enough for the largest such face.
+    /// Says that the camera may come close to a face of that size with this picture. `AddPixels` then paints the
+    /// picture finely enough for the largest such face.
     void ShowClosely(const Picture& picture, const Vec2f& size);
     /// Null when there is none. A node farther down in the text can only be found in a `Later` step.
     SceneNode* FindNode(const std::string& name);
@@ -141,8 +141,8 @@ public:
         const SceneNode* node;
         std::array<Vec3f, 3> corners;
         enum Kind : u8 {
-            Faces, ///< such as those of boxes, floors and walls; rigid bodies fall through them
-            Firm,
+            Faces, ///< the visible faces of boxes, floors and the like: rigid bodies fall through them
+            Firm,  ///< surfaces and solid shapes, which also stop rigid bodies
             Water
         } kind;
     };
@@ -189,8 +189,8 @@ protected:
     SourceLine* Open(const std::filesystem::path& file, const char* firstWord);
     /// Reads all lines but the first, then runs the late steps. `above`: the node to which the root will be attached.
     void ReadBody(const NodeWriter& above = {});
-    /// Removes the effects that move with the camera from the tree of nodes, and answers their resources, which go into
-    /// a library of the level.
+    /// Some effects, such as rain, move with the camera. Detaches them from the tree of nodes, and answers their
+    /// resources, which go into a library of the level.
     std::vector<std::string> TakeCameraEffects();
     /// Adds soft shadows where things stand on the ground and where the sides of a room meet (shades/SceneShades.cpp).
     /// A sub-level also casts them on what is near it in the level `whole`.
@@ -207,9 +207,9 @@ protected:
     void CheckLinks(const SceneNode& volume);
     void CheckWayOn(const SceneNode& volume);
     void CheckArrival(const SceneNode& node) const;
-    /// How far below the node the nearest ground is; NoGround when there is none. `least`: with Faces, all ground
-    /// counts except water; with Firm, only firm ground; with Water, only water. `aside`: how far to the side of the
-    /// node the ground may be.
+    /// How far below the node the nearest ground is; NoGround when there is none. `least` says which ground counts.
+    /// Faces: all except water. Firm: only firm ground. Water: only water. `aside`: how far to the side of the node the
+    /// ground may be.
     f32 GetDrop(const SceneNode& node, Ground::Kind least, f32 aside = 0) const;
     /// Reports missing ground as a mistake. If something that moves, or a sub-level, may bring ground there, adds only
     /// a note.

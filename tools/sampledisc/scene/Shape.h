@@ -20,11 +20,12 @@ public:
     };
     /// Adds a box around the thing's place, with its front towards -Z.
     void AddBox(const Vec3f& size, const Faces& faces);
-    /// Adds a ramp, which rises towards +Z: the lower half of a box that is cut from edge to edge. `front` is its high
-    /// end.
+    /// Adds a ramp, which rises towards +Z: the lower half of a box that is cut from edge to edge. `front` is the
+    /// picture on its high end, so unlike that of a box, it faces +Z.
     void AddRamp(const Vec3f& size, const Faces& faces);
-    /// Adds an upright star with five points, which is thickest in the middle. Each of its two sides shows its whole
-    /// picture. If `top` differs from `sides`, it is the picture of the light around the star.
+    /// Adds an upright star with five points, which is thickest in the middle. `front` is the picture on its side
+    /// towards -Z, and `sides` the one on its other side. `top` is the picture of the glow around the star; if it is
+    /// the same as `sides`, there is no glow.
     void AddStar(const Vec3f& size, const Faces& faces);
     // These add solid shapes besides the faces. Round ones are visible if they have a picture.
     void AddSolid(const MeshWriter::Box& box);
