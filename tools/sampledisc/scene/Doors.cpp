@@ -33,7 +33,10 @@ void FillIn(std::string& text, const std::string& gap, const std::string& words)
 
 } // namespace
 
-/// door LEVEL [aside DISTANCE] [asks] [like LEVEL]
+/// door LEVEL [aside DISTANCE] [asks] [like OTHER]: a door to that level.
+/// - `aside`: how far to the side of the door the hero stands when he comes back.
+/// - `asks`: a menu asks the player before the hero leaves.
+/// - `like`: for a level without a door back. The hero arrives there as if he came from the level OTHER.
 void ReadDoor(Scene& scene, SourceLine& line, SceneNode& node) {
     const std::string there = node.name;
     scene.Rename(node, "DOOR_TO_" + there);

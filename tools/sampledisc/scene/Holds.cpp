@@ -8,14 +8,18 @@ namespace {
 
 void Say(SceneNode& node, const std::string& words) { node.text += (node.text.empty() ? "" : ";") + words; }
 
-/// Reads a curve, and: picture NAME or unseen, radius R, gives PART, blocked start, blocked end
+/// Reads a curve, and the words that a rope, a beam and a pole share:
+///     picture NAME, or unseen          unseen: another thing shows the cord
+///     radius R
+///     gives PART                       how far a cord that sags gives way under the hero, from 0 to 1
+///     blocked start, blocked end       the hero can't walk off the cord there
 SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const char* kind) {
     Say(node, kind);
     node.reader = "rope";
     bool gives = false, isSeen = false;
     const SplineWriter curve = ReadCurve(scene, line, node, [&] {
         if (line.Take("unseen")) {
-            // "unseen" means that another thing shows the cord, so nothing is missing.
+            // Another thing shows the cord, so it needs no picture.
             isSeen = true;
         } else if (line.Take("picture")) {
             isSeen = true;

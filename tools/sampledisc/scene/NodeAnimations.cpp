@@ -21,7 +21,7 @@ std::string ReadAnimationName(Scene& scene, SourceLine& line) {
     return resource;
 }
 
-/// Stores the node as it is when its first animation begins, because loading doesn't rewind animations.
+/// Gives the node the pose in which its first animation begins. The game doesn't do this when it loads a level.
 static void StoreFirstPose(const AnimFrameWriter& record, NodeWriter& node) {
     if (!record.follow.empty()) return;
     if (!record.translation.empty()) node.translation = record.translation[0].value;
@@ -51,7 +51,11 @@ static void Write(Scene& scene, SourceLine& line, NodeAnimation& animation, Scen
     scene.Add("AnimFrame_Z", ResourceOf(scene, animation.name), LinkBlock(animation.name), record);
 }
 
-/// animation SECONDS named NAME running once single steady
+/// animation SECONDS [named NAME] [running] [once] [single] [steady]: an animation of the node, which usually loops.
+/// - `running`: it starts with the level.
+/// - `once`: it stops at its end.
+/// - `single`: it stops at its end, and can't start again until it is reset.
+/// - `steady`: it moves evenly from key to key, without easing.
 void ReadAnimation(Scene& scene, SourceLine& line, SceneNode& node) {
     const auto animation = node.animation = std::make_shared<NodeAnimation>(NodeAnimation{node.name});
     AnimFrameWriter& record = animation->record;
@@ -85,7 +89,8 @@ static NodeAnimation* FindAnimation(SourceLine& line, SceneNode& node) {
     return node.animation.get();
 }
 
-/// key TIME moved x y z turned x y z scaled s along PART color #RRGGBB ambient #RRGGBB
+/// key TIME, then one or more of: moved x y z, turned x y z, scaled s, along PART, color #RRGGBB, ambient #RRGGBB.
+/// `along`: how far the node is along its path, from 0 to 1.
 void ReadKey(Scene& scene, SourceLine& line, SceneNode& node) {
     NodeAnimation* animation = FindAnimation(line, node);
     if (!animation) return;
@@ -113,7 +118,8 @@ void ReadKey(Scene& scene, SourceLine& line, SceneNode& node) {
     node.moves |= !animation->shift.IsEmpty() || !animation->turn.IsEmpty() || !animation->scale.IsEmpty();
 }
 
-/// swings x y z times N late PART
+/// swings x y z [times N] [late PART]: turns the node to and fro by these angles, N times in the animation. `late`: the
+/// delay, as a fraction of one swing.
 void ReadSwings(Scene& scene, SourceLine& line, SceneNode& node) {
     const Vec3f size = Motion::ReadAngles(line);
     if (NodeAnimation* animation = FindAnimation(line, node)) animation->turn.AddWave(size, Motion::ReadBeat(line));
@@ -121,7 +127,8 @@ void ReadSwings(Scene& scene, SourceLine& line, SceneNode& node) {
     line.CheckEnd();
 }
 
-/// bobs x y z times N late PART
+/// bobs x y z [times N] [late PART]: moves the node to and fro by these distances. `times` and `late` are as for
+/// `swings`.
 void ReadBobs(Scene& scene, SourceLine& line, SceneNode& node) {
     const Vec3f size = line.Place();
     if (NodeAnimation* animation = FindAnimation(line, node)) animation->shift.AddWave(size, Motion::ReadBeat(line));
@@ -129,7 +136,9 @@ void ReadBobs(Scene& scene, SourceLine& line, SceneNode& node) {
     line.CheckEnd();
 }
 
-/// follows SPLINE ahead SECONDS level
+/// follows SPLINE [ahead SECONDS [level]]: moves the node along the spline.
+/// - `ahead`: the node looks towards the place where it will be after that time.
+/// - `level`: it doesn't tilt up or down.
 void ReadFollows(Scene& scene, SourceLine& line, SceneNode& node) {
     NodeAnimation* animation = FindAnimation(line, node);
     if (!animation) return;

@@ -162,8 +162,9 @@ void Scene::ReadLine(SourceLine& line, s32 indent) {
     const SceneWord read = TakeThing(line);
     if (!read) line.Refuse("what it is");
     SceneNode& node = AddNode(line, indent);
-    node.reader = read ? what : "thing"; // a misspelt word counts as a thing, because it may have been ground to stand
-                                         // on
+    // A misspelt word counts as a "thing", because it may have been meant as ground. While the line of a thing has a
+    // mistake, the checks report no missing ground.
+    node.reader = read ? what : "thing";
     if (!line.IsFailed()) read(*this, line, node);
 }
 
@@ -231,7 +232,7 @@ void Scene::AddLevel(const std::filesystem::path& file) {
     first->CheckEnd();
     if (disc.HasFile(archive)) return first->Fail("there is already a level " + level);
 
-    Later([this, first] { // this step comes first, because the next ones write the meshes
+    Later([this, first] { // adds the soft shadows before the next steps write the meshes that contain them
         if (CheckRoom(*first)) AddShades();
     });
     ReadBody();
@@ -302,8 +303,8 @@ void Scene::ReadBody(const NodeWriter& above) {
 
 void Scene::AddSharedData() { Add("MeshData_Z", IdOf("MESH_DATA"), LinkBlock("MESH_DATA"), MeshDataWriter()); }
 
-/// The node's text. If the node sends out a creature, adds the node's own sound range for it, unless this text or the
-/// model's sets one.
+/// The node's text. If the node sends out a creature, the node's sound range is added to the text, unless the text
+/// itself or that of the creature's model already has one.
 static std::string WithSoundRange(const SceneNode& node, const Models& models) {
     std::ostringstream text;
     text << node.text;

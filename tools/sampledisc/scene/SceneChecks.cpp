@@ -26,7 +26,7 @@ bool IsPlot(const SceneNode& node) {
 /// Whether the hero may be put there: when he comes into the level, when a mission starts, or after a fall.
 bool IsArrival(const SceneNode& node) {
     const std::string name = ToUpper(node.GetOwnName());
-    // Nobody arrives at a volume with the name START: it only starts animations.
+    // START must be a plain `node`, whose reader is its own name. A volume called START only starts animations.
     const bool isPlace = node.reader == node.GetOwnName();
     return IsPlot(node) || node.reader == "CheckpointVolAgent_G" ||
            (name == "START" && isPlace && node.parent->reader == "MissionVolumeAgent_G");
@@ -61,7 +61,8 @@ constexpr LinkRule LinkRules[] = {
     {"GroupTriggerZone_G", "GroupAgent_G", 1, true, "isn't a GroupAgent_G, of which it makes its group"},
 };
 
-/// Checks that some things have the nodes that they need below them, and that a jet isn't too large.
+/// Checks that some things have the right nodes below them, and that a water jet doesn't have too many drops or
+/// splashes.
 void CheckSons(const SceneNode& node, const std::deque<SceneNode>& nodes, const Models& models) {
     const auto find = [&](const char* name) {
         const auto isIt = [&](const SceneNode& other) {
@@ -119,8 +120,10 @@ f32 Scene::GetDrop(const SceneNode& node, Ground::Kind least, f32 aside) const {
         constexpr const char* Solids[] = {"floor", "box", "ramp", "surface", "thing"};
         return other.line && other.line->IsFailed() && std::ranges::count(Solids, other.reader) > 0;
     };
-    if (std::ranges::any_of(nodes, isBroken)) return 0;  // the line with the mistake may have been the ground
-    const f32 above = least == Ground::Water ? 5 : 0.1f; // how deep the node may be in the ground
+    if (std::ranges::any_of(nodes, isBroken)) return 0; // the line with the mistake may have been the ground
+    // How far above the node the ground may be, in units: a node can be deep under water, but hardly inside solid
+    // ground.
+    const f32 above = least == Ground::Water ? 5 : 0.1f;
     const Vec3f place = node.record.WorldMatrix().GetTranslation();
     f32 drop = NoGround;
     for (const Ground& piece : ground) {
@@ -172,7 +175,7 @@ void Scene::CheckTexts() {
             if (node.line->IsFailed()) continue;
             if (KnownWords::IsA(reader, "Enemies_G")) CheckEnemy(node, found->second);
         } else if (HasKeyword(node.text, "GEN_NMY")) {
-            reader = "Enemies_G"; // CheckText will report that the name after GEN_NMY is missing
+            reader = "Enemies_G"; // checked as an enemy's text: CheckText reports the missing name after GEN_NMY
         } else if (IsCreature(node)) {
             reader = "one that no GEN_NMY sends out";
         } else if (node.text.starts_with("TEXT_DRAW")) {
@@ -264,7 +267,7 @@ bool Scene::IsOverAbyss(const SceneNode& node, f32 drop) const {
     constexpr f32 Step = 0.05f, Touch = 0.01f;
     const Vec3f place = node.record.WorldMatrix().GetTranslation();
     return std::ranges::any_of(nodes, [&](const SceneNode& other) {
-        // An abyss that comes and goes may be gone when he falls.
+        // Skip an abyss that can vanish: it may not be there when the hero falls.
         if (other.reader != "FallVolumeAgent_G" || ComesAndGoes(other) || HasKeyword(other.text, "CONDITION_OBJECT"))
             return false;
         Mat4x4 toAbyss;
@@ -284,8 +287,8 @@ void Scene::TellNoGround(const SceneNode& node, const std::string& what) const {
     canCome ? disc.Note(*node.line, what) : node.line->Fail(what);
 }
 
-/// Checks the ground where the hero is put. Without any he would hang in the air, and a drop that hurts would hurt him
-/// each time.
+/// Checks that there is ground below a node where the hero arrives, without an abyss above it, and that the drop
+/// doesn't hurt him.
 void Scene::CheckArrival(const SceneNode& node) const {
     constexpr s32 Player = 10000;       // the hero's parameters are numbered from here on
     constexpr f32 DeepestBelowPlot = 9; // if the ground is deeper, he falls

@@ -60,18 +60,18 @@ constexpr Row Details[] = {
     {"text", ReadText},
     {"solid", ReadPrimitive},
     {"glint", ReadGlint},
-    // Below a surface
+    // In the lines below a `surface`
     {"patch", ReadPatch},
     {"track", ReadTrack},
     {"bands", ReadBands},
     {"fence", ReadFence},
     {"grip", ReadGrip},
-    // Below particles
+    // In the lines below `particles`
     {"spray", ReadSpray},
     {"timed", ReadTimed},
     {"aged", ReadAged},
     {"ground", ReadGround},
-    // Below anything that moves
+    // In the lines below anything that is animated
     {"animation", ReadAnimation},
     {"key", ReadKey},
     {"swings", ReadSwings},

@@ -42,7 +42,8 @@ void ReadShapes(Scene& scene, SourceLine& line, SceneNode& node) {
     scene.Show("RotShape_Z", header, record, node, "RotShapeData_Z", record.GetData());
 }
 
-/// [masked]: a light that shines along its +Z. The lines below it are its glints.
+/// [masked]: a lens flare that shines towards +Z. The lines below it in the text add its glints. `masked`: the first
+/// glint is invisible, and the third and later ones are visible only inside it.
 void ReadFlare(Scene& scene, SourceLine& line, SceneNode& node) {
     u32 masked = 0;
     scene.ReadWords(line, node, [&] { return line.Take("masked") && (masked = ObjectFlag::MaskedFlare); });

@@ -119,7 +119,7 @@ void Shape::AddRamp(const Vec3f& size, const Faces& faces) {
 
 void Shape::AddStar(const Vec3f& size, const Faces& faces) {
     constexpr s32 NbCorners = 10;
-    constexpr f32 Waist = 0.5f; // how far the inner corners are from the middle; the outer ones are at 1
+    constexpr f32 Waist = 0.5f; // distance of the star's inner corners from its middle; its points are at 1
     const auto addSide = [&](f32 z, const Picture& picture) {
         const auto corner = [&](s32 i) {
             const f32 out = i % 2 ? Waist : 1, angle = FullTurn * f32(i) / NbCorners;
@@ -161,7 +161,7 @@ void Shape::AddSolid(const MeshWriter::Box& box) {
 
 constexpr s32 NbSectors = 16;
 
-/// The direction away from an upright axis, after that many turns to the right, as seen from outside.
+/// The horizontal direction away from an upright axis, turned from +Z towards +X. `turns`: 1 is a full turn.
 static Vec3f GetOutward(f32 turns) { return {ExactSin(FullTurn * turns), 0, ExactCos(FullTurn * turns)}; }
 
 void Shape::AddSolid(const MeshWriter::Cylinder& cylinder, const Picture* picture) {

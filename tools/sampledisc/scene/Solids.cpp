@@ -9,7 +9,7 @@ static Shape& NewShape(Scene& scene, SceneNode& node) {
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     scene.Later([&scene, &node] {
         scene.Show(*node.shape, node);
-        if (ToUpper(node.GetOwnName()) == "IT_MARKER") return; // nobody stands on it
+        if (ToUpper(node.GetOwnName()) == "IT_MARKER") return; // a mission's marker isn't ground: nobody stands on it
         const MeshWriter& mesh = node.shape->GetMesh();
         for (const MeshWriter::Triangle& face : mesh.triangles)
             scene.ground.push_back(

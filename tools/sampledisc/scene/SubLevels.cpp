@@ -1,6 +1,7 @@
 #include "SceneWords.h"
 
-/// size width length is FILE: the place of a sub-level, which scripts load and remove. The first one has the number 1.
+/// size WIDTH LENGTH is FILE: the area of a sub-level, whose scene is in FILE. Scripts use the sub-level's number to
+/// load and remove it. The first one in the level has the number 1.
 void ReadSubLevel(Scene& scene, SourceLine& line, SceneNode& node) {
     Vec2f size = VEC2F_ONE;
     std::filesystem::path file;

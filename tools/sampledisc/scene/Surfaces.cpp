@@ -111,7 +111,7 @@ void AddGround(Scene& scene, const SceneNode& node, const Sheet& sheet, Scene::G
 }
 
 /// Adds the flat faces of a sheet, on which soft shadows can fall: one face if the whole sheet has straight sides,
-/// otherwise one for each patch. A bent patch is divided as it is when drawn.
+/// otherwise one for each patch. A patch that bends along its length is divided into three faces, as when it is drawn.
 void AddFlats(Scene& scene, const SceneNode& node, const Sheet& sheet) {
     constexpr f32 Uneven = 0.001f;
     constexpr s32 PiecesPerPatch = 3;
@@ -153,8 +153,9 @@ void AddFlats(Scene& scene, const SceneNode& node, const Sheet& sheet) {
 
 void AddSheet(Scene& scene, SceneNode& node, SourceLine& line, const Sheet& sheet, const Look& look) {
     SurfaceWriter& surface = std::any_cast<SurfaceParts>(&node.parts)->writer;
-    constexpr s32 MaxPatches = 2000; // keeps the lists that refer to patches below 65,536 entries, as their indices
-                                     // have 16 bits
+    // Limits the length of two lists: one contains a patch once for each of its neighbours, the other once for each
+    // voxel that it is in. Positions in the lists have 16 bits, which is enough for 65,536 entries.
+    constexpr s32 MaxPatches = 2000;
     if (!look.picture) return Scene::FailBelow(node, line, "neither it nor its surface has a picture");
     if (s64(surface.patches.size()) + s64(sheet.across) * sheet.along > MaxPatches)
         return line.Fail("the surface grows too large");
@@ -213,8 +214,10 @@ void ReadTrack(Scene& scene, SourceLine& line, SceneNode& node) {
     AddSheet(scene, node, line, {place, unfolded, across, course.GetNbPatches()}, look);
 }
 
-/// [fenced] across x y to x y ... through places: flat bands along the places, from right to left. `fenced`: an
-/// invisible wall stands along the right edge of the first band.
+/// [fenced] across x y to x y ... through places: flat bands side by side, along a smooth line through the places.
+/// - `across`: the points of the cross-section, from right to left. x is the distance to the left of the line, y the
+///   height above it.
+/// - `fenced`: an invisible wall stands along the right edge of the first band.
 void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
     std::vector<Vec2f> section;
     bool fenced = false;

@@ -10,10 +10,11 @@ static size_t ReadSlot(SourceLine& line) { return size_t(line.Number("the slot",
 static s32 ReadMessage(SourceLine& line) { return s32(line.Number("the message", 1, 0xFFFF)); }
 
 /// Reads what the volume's agent needs:
-///     link SLOT NODE, float SLOT NUMBER      slots count from 0 to 11
-///     in MESSAGE, out MESSAGE                sent when someone comes in or leaves
-///     starts ANIMATION, after SECONDS        animations of nodes
-///     animates PICTURE                       the animation of its material
+///     link SLOT NODE, float SLOT NUMBER      a node or a number for the agent; slots count from 0 to 11
+///     in MESSAGE, out MESSAGE                sent to the agent when someone comes in or leaves
+///     starts ANIMATION                       an animation of a node, which the agent starts
+///     after SECONDS                          the delay before these animations start
+///     animates PICTURE                       a moving picture, which the agent starts or shows on the screen
 ///     material PICTURE                       a picture that the volume's mission shows
 static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) {
     if (line.Take("link")) {

@@ -17,9 +17,9 @@ using Sounds = std::map<std::string, DiscSound>;
 /// Reads every text in the folder.
 Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes);
 
-/// The PlayFlags with which an animation's notes play the sound. Its volume, and the side from which it is heard,
-/// depend on its place, unless it is heard everywhere. A loop is started even if the hero is too far away to hear it,
-/// because no note starts it again when he comes near.
+/// The PlayFlags with which animations play the sound. Its volume, and the side from which it is heard, depend on its
+/// place, unless it is heard everywhere. A loop starts even if it is too far away to be heard: otherwise, it would be
+/// missing when the hero comes near.
 u32 GetPlayFlags(const DiscSound& sound);
 
 /// The resource to which a level, a figure or a cutscene links for the sound of that name.

@@ -24,12 +24,13 @@ constexpr Vowel Vowels[] = {{'A', 850, 1400, 1},   {'E', 550, 2000, 0.8f}, {'I',
 /// The noise that the breath makes before a vowel. Letters that aren't listed, such as L and M, are hummed with the
 /// vowel.
 struct Consonant {
-    const char* letters; ///< the longest come first
+    const char* letters; ///< how it is written
     f32 pitch;           ///< Hz
     f32 seconds;         ///< includes the moment of silence before a pop
     f32 level;
     bool pops = false;
 };
+/// The longest come first, because the first one that fits is used.
 constexpr Consonant Consonants[] = {
     {"SCH", 2600, 0.06f, 0.2f},      {"SH", 2600, 0.06f, 0.2f},       {"CH", 2800, 0.05f, 0.22f, true},
     {"PH", 4200, 0.05f, 0.12f},      {"TH", 4200, 0.05f, 0.12f},      {"F", 4200, 0.05f, 0.12f},
@@ -43,10 +44,11 @@ struct Syllable {
     std::vector<const Consonant*> consonants;
     const Vowel* vowel = std::ranges::find(Vowels, 'U', &Vowel::letter);
     f32 pitch = 0, bend = 0;                    ///< Hz, and the fraction by which it rises during the vowel
-    f32 haste = 1;                              ///< the fraction of their usual time that the consonants get
+    f32 haste = 1;                              ///< shortens the consonants: a factor for their length
     f32 untilVowel = 0, ofVowel = 0, pause = 0; ///< seconds
 
-    /// Sets how long the syllable lasts without its pause. Its consonants take their time from the vowel.
+    /// Sets how long the syllable lasts without its pause. The consonants get a part of this time, and the vowel the
+    /// rest.
     void Last(f32 seconds) {
         constexpr f32 MostOfIt = 0.4f;
         f32 wanted = 0;
@@ -109,15 +111,15 @@ void AddSyllable(Samples& out, const Syllable& syllable) {
     out.resize(out.size() + ToSamples(syllable.pause));
 }
 
-/// Letters that sound like others, in one language or in all. The rest sound similar enough in the disc's languages.
+/// How letters are spoken, in one language or in all. Letters that aren't listed are spoken as they are written.
 struct Spelling {
-    const char *written, *before; ///< `before`: one of these letters must follow; empty: any
+    const char *written, *before; ///< `written` counts only before one of the letters `before`; if empty, anywhere
     const char* sounds;
     s32 language = AnyLanguage;
 
     static constexpr s32 AnyLanguage = -1;
 };
-/// The longest come first.
+/// The longest come first, because the first one that fits is used.
 constexpr Spelling Spellings[] = {
     {"SCI", "AOU", "SH", LangItalian},
     {"CI", "AOU", "CH", LangItalian},

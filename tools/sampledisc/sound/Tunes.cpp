@@ -123,7 +123,8 @@ void Tune::Read(std::vector<SourceLine>& lines) {
                            std::to_string(s32(parts[0].beats)));
 }
 
-/// Adds each side to the other, a little later.
+/// Adds an echo: the left channel repeats the right one half a beat later, and the right channel repeats the left one a
+/// whole beat later.
 void Tune::AddEcho(MusicWriter& music, f32 samplesPerBeat) const {
     const Samples left = music.left, right = music.right;
     MixInto(music.left, right, size_t(samplesPerBeat / 2), echo, loops);

@@ -1,4 +1,4 @@
-/// Music from notes: parts that play together, each with its instrument and its side.
+/// Music from notes: parts that play together, each with its instrument and its place between left and right.
 ///
 ///     tune ATTIC tempo 84 beats 3
 ///     part musicbox level 0.3 side -0.4

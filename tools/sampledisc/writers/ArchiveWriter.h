@@ -40,7 +40,8 @@ private:
     struct Block {
         ByteWriter resources;
         u32 count = 0;
-        u32 room = 0; ///< free bytes in front of the block, into which its data is unpacked
+        /// Bytes that the reader leaves free in front of the block, because it unpacks data to the start of its buffer.
+        u32 room = 0;
     };
     Block& RoomForOneMore();
     std::vector<Block> blocks;

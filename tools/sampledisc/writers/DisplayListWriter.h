@@ -26,7 +26,7 @@ private:
     ByteWriter commands;
 };
 
-/// How a mesh is drawn. This follows the record of the mesh, whose packed vertices are the positions.
+/// How a mesh is drawn. Write it after the mesh's MeshWriter, whose `vertices` are the positions for the display lists.
 struct MeshDrawingWriter {
     struct List {
         DisplayListWriter commands;

@@ -9,7 +9,7 @@
 struct GraphWriter {
     std::vector<Vec3f> places{};
     std::vector<std::pair<u32, u32>> arcs{};
-    std::vector<u32> closed{}; ///< the indices of closed places
+    std::vector<u32> closed{}; ///< the indices of places through which no route leads
     u32 gridSize = 1;          ///< cells along each side of the square around the places; 0: no grid
 
     operator ByteWriter() const;

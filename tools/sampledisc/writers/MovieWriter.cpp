@@ -70,8 +70,8 @@ public:
         u8* bytes = nullptr;
         const int size = avio_get_dyn_buf(container->pb, &bytes);
         const std::string file(bytes, bytes + size);
-        // Close the buffer only after its bytes have been copied: closing it writes padding into the file's header,
-        // where the last change was.
+        // Close the buffer only now that its bytes have been copied. Closing it writes padding at its current position,
+        // which is in the file's header.
         avio_close_dyn_buf(container->pb, &bytes);
         av_free(bytes);
         return file;

@@ -17,8 +17,8 @@ struct NodeWriter {
     std::string object{}, text{}, linkA{};
     u32 flags = NodeFlag::Collides | NodeFlag::InverseStale | NodeFlag::InverseRotationStale;
     Color color = {1, 1, 1, 1};
-    /// Where its sounds begin to get softer, and where they end. The camera is 1 behind Nib, so what is beside him is
-    /// as loud as he is.
+    /// Distances from the camera: up to the first, the node's sounds have their full volume; beyond the second, they
+    /// are silent. The camera is 1 unit behind Nib, so his own sounds have their full volume.
     f32 soundNear = 1, soundFar = 6;
     Sphere_Z objectSphere = {VEC3F_NULL, -1}; ///< the sphere around the object; radius -1 without an object
     // The parent's place in the world.

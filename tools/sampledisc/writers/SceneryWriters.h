@@ -20,7 +20,7 @@ struct RotShapeWriter {
         std::vector<Vec3f> places, corners;
         std::vector<Vec2f> pairs;
         ByteWriter slots;
-        const f32 left = upright ? 1 : -1; // x points in opposite directions in the two kinds
+        const f32 left = upright ? 1 : -1; // sign of x at the left edge; a free shape's x axis points the other way
         for (const Shape& s : shapes) {
             places.push_back(s.place);
             slots.U32(s.material);
@@ -81,8 +81,8 @@ struct EmiterWriter {
 };
 
 struct TreeWriter {
-    /// Whether a branch shows its crossed, turning and staged leaves, then the same for its impostor: 0 or 1 each. This
-    /// holds for every level of detail.
+    /// What a branch shows at every level of detail, as six numbers that are 0 or 1: `cross`, `rotating` and `stage` of
+    /// its leaves, then the same for its impostor (Tree_LodInfo).
     using Branch = std::array<u8, 6>;
     std::vector<std::string> objects{};
     std::vector<Branch> branches{};

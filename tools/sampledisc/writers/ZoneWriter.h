@@ -25,8 +25,8 @@ struct ZoneWriter {
 struct OccluderWriter {
     ZoneWriter zones = {};
     /// Lists of zones. A node with such a list is hidden while all zones of the list are.
-    /// A node names its list by where it begins among the stored numbers: the first list begins at 1, and each list
-    /// takes as many numbers as it has zones, and one more.
+    /// A node refers to its list by a position (Node_Z::SetOccluderZones). The first list is at 1. Each list takes up
+    /// one position for its length and one for each zone, so the lists {{0, 2}, {1}} are at 1 and 4.
     std::vector<std::vector<u32>> zoneLists = {};
 
     operator ByteWriter() const;
@@ -41,7 +41,7 @@ struct CameraZoneWriter {
     };
     ZoneWriter zones = {};
     std::vector<Set> sets = {};
-    std::vector<std::vector<u16>> setsOfZone = {}; ///< for each zone, the indices of its sets
+    std::vector<std::vector<u16>> setsOfZone = {}; ///< for each zone, the indices in `sets` of its camera values
 
     operator ByteWriter() const;
 };

@@ -58,15 +58,16 @@ bool Meeting::FindReach() {
 
     const f32 most = Min(Min(by.breadth * PerBreadth, Shades::Farthest), room * (onto.IsGround() ? 1 : PartOfWall));
     const f32 strength = !onto.IsGround() ? OnWall : by.isPanel ? ByPanel : 1;
-    const Vec3f inwards = (ends[1].foot - ends[0].foot) * 0.01f; // because the face may have no height at its very end
+    // Measure slightly inside the ends, because the face `by` may have no height at its very end.
+    const Vec3f inwards = (ends[1].foot - ends[0].foot) * 0.01f;
     for (End& end : ends) {
         const Vec3f from = end.foot + (&end == ends ? inwards : -inwards);
         f32 rise = by.GetRise(from, onto.normal);
-        // On a slope, a line along the slope's normal can leave an upright face at once, at the face's lower corner. So
-        // measure straight up, too.
+        // A slope's normal is tilted downhill. From the lower end of an upright face, that direction soon leads over
+        // the face's edge, so that `rise` is almost 0. So measure straight up, too.
         if (onto.IsGround() && by.IsUpright()) rise = Max(rise, by.GetRise(from, VEC3F_UP));
-        // Where a wall bends, the ground in front of it may be farthest from the wall at a corner that isn't straight
-        // ahead. So measure to all corners of the ground.
+        // Where a wall bends, there may be little ground straight in front of this end, but more to the side. So
+        // measure to all corners of the ground.
         if (by.isPanel && by.IsGround())
             for (const Vec3f& corner : by.corners) rise = Max(rise, (corner - from) * onto.normal);
         end.reach = Clamp(rise * PerHeight, LeastReach, Max(most, LeastReach));

@@ -32,7 +32,7 @@ struct Side {
     f32 HeightOf(const Vec3f& place) const { return (place - corners[0]) * normal; }
     /// The place on the face's plane that is straight above or below this one.
     Vec3f Below(const Vec3f& place) const { return place - VEC3F_UP * (HeightOf(place) / normal.y); }
-    /// Only for ground: whether the place is above or below it.
+    /// Only for ground: whether the place is straight above or below the face, not beside it.
     bool Covers(const Vec3f& place) const;
     /// How far the face extends from a place on it, in the direction within the face that is closest to `towards`.
     f32 GetRise(const Vec3f& from, const Vec3f& towards) const;
