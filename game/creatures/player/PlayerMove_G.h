@@ -114,8 +114,8 @@ public:
     bool CanBeSeen() const;
 
     // ---- Called by the engine's step
-    /// Lets volumes notice him. Does nothing while the level is being set up, because he may still be moved to the place
-    /// where a saved game continues.
+    /// Lets volumes notice him. Does nothing while the level is being set up, because he may still be moved to the
+    /// place where a saved game continues.
     void UpdateVolume(SeadZone_Z& zone, bool initial) override;
     f32 GetDepthAdd() const override;
     f32 ClingEdgeBack() const override { return GetPlayerPP(Slot::ClingEdgeBack); }
