@@ -281,7 +281,7 @@ enum : u64 {
     Stuck = 0x100ull << 32, ///< its agent gets msg_way_free as soon as nothing touches it
 
     // What happened in the last step. This game doesn't use all of these.
-    Turned = 0x80,               ///< its ground has turned it, or a subclass of the mover has decided where it faces
+    Turned = 0x80,               ///< its ground or a subclass of the mover has decided in which direction it faces
     AtRest = 0x100,              ///< an object in an ObjectsBounce_Z has come to rest
     KeptGround = 0x400ull << 32, ///< set when a mover with SticksToGround has found ground
     OnGround = 0x800ull << 32,
@@ -342,7 +342,7 @@ enum : u32 {
     Waves = 5, ///< its waves are computed but not drawn; for waves that can be seen, use Water
     Water = 7, ///< its patches are finely divided and move with the waves
     WavesToo = 8,
-    Invisible = 10, ///< for particles: they aren't drawn, but collision searches find them
+    Invisible = 10, ///< for particles: they aren't drawn
     DepthOnly = 11, ///< writes its depth but no colour
     // The system's own materials:
     Bloom = 12,

@@ -39,8 +39,8 @@ struct AnimPlace_Z {
 struct KeyFollow_Z {
     static constexpr u32 FileSize = 24;
     Link_Z<Node_Z> spline;
-    /// Fixes parts of the direction in which the node looks. If `locks.x` isn't 0, the direction's x is 0; if `locks.y`
-    /// isn't 0, its y is 0; if `locks.z` isn't 0, its z is 1.
+    /// Fixes parts of the direction in which the node looks. If `locks.x` isn't 0, the direction's x becomes 0; if
+    /// `locks.y` isn't 0, its y becomes 0; if `locks.z` isn't 0, its z becomes 1. Then the direction is normalised.
     Vec3f locks;
     f32 lookAhead; ///< how many seconds ahead on the path the node looks
     bool looksAt;  ///< the node turns with the path

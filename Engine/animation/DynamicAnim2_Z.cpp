@@ -285,8 +285,8 @@ Vec3f DynamicAnim2_Z::SumForces(const NodeDesc_Z& desc, const BoneNode_Z& bone, 
     return force - drag(desc.velocity - carried) * TipDrag - drag(carried) * FigureDrag;
 }
 
-/// Sets `lastRotation` so that the bone points at its tip. If no rotation does that, for example because the tip is at
-/// the bone's start, `lastRotation` stays as it is.
+/// Sets `lastRotation` so that the bone points at its tip. If no rotation can be computed, for example because the tip
+/// is at the bone's start, `lastRotation` stays as it is.
 void DynamicAnim2_Z::Aim(NodeDesc_Z& desc, const BoneNode_Z& bone, const Step& step) {
     const Vec3f inSkeleton =
         step.node.GetInverseRotationMatrix() * (desc.position - step.motion * bone.GetWorldTranslation());

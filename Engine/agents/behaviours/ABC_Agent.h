@@ -139,8 +139,7 @@ public:
     /// Takes a message and wakes up. Usually called through `Send(msg_touched, lamp)`.
     void Receive(s32 id, const BaseObject_ZHdl& sender, f32 param);
     void Receive(ABC_Message* message);
-    /// Wakes the agent. It then runs when its group of agents next starts to run, usually in the next update (see
-    /// ABC_ScriptManager.h).
+    /// Wakes the agent. It runs in the next update, or already in the current one (see ABC_ScriptManager.h).
     void Activate();
     void Deactivate();
     abc_agentState GetState() const { return state; }

@@ -3,8 +3,8 @@
 ///
 /// An update first delivers the timed messages that are due. Then it runs the agents that always run, and unless the
 /// game is paused, the others. Within each of these two groups, the agents run in the order in which they were last
-/// woken: each message wakes an agent again. If an agent is woken after its group has started to run, it has its turn
-/// in the next update.
+/// woken: each message wakes an agent again. If a sleeping agent is woken after its group has started to run, it has
+/// its turn in the next update.
 #pragma once
 
 #include "ABC_Agent.h"

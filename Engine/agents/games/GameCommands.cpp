@@ -258,7 +258,7 @@ static bool ForgetLanguage() {
 
 static bool PutParameter() {
     if (NbWords() != 3) return true;
-    // A value that begins with a letter is stored as a name, any other as a number.
+    // A value that begins with a letter is stored as a name, one that begins with a digit or a sign as a number.
     if (s8(*gData.Cons->GetParamStr(2)) >= 'A')
         AddParameters(Number(1), Name(2));
     else

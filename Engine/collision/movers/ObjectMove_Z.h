@@ -185,8 +185,7 @@ public:
     virtual void UpdateDepth(SeadZone_Z& zone, const Vec3f& position);
     /// The search for water starts this far above the position.
     virtual f32 GetDepthAdd() const { return 4; }
-    /// The height of the water's surface, for subclasses that store it in SetDepthOrigin. This class doesn't, and
-    /// answers practically 0.
+    /// The height of the water's surface, in subclasses that override this function. This class answers practically 0.
     virtual f32 GetDepthOrigin() const { return 1e-6f; }
     virtual void SetDepthOrigin(f32 height) {}
     /// `depth`: how far the mover's position is below the surface; negative when it is above.
