@@ -137,7 +137,8 @@ public:
     /// Makes a copy for another node; null when the heap is full. An overriding class calls this function, which
     /// creates an object of the right class, and then copies its own fields.
     virtual ObjectDatas_ZHdl Clone(const Object_ZHdl& object);
-    /// Draws something in addition to the object, after it. Usually called only with ObjectDataFlag::DrawsItself.
+    /// Draws what the object's own Draw leaves out, such as particles or a shadow. NodeDraw_Z calls it after the
+    /// object, usually only if the data has ObjectDataFlag::DrawsItself.
     virtual void Draw(DrawInfo_Z& info) {}
     virtual void HideObject(s32 part) { flags |= ObjectDataFlag::Hidden | ObjectDataFlag::HiddenToo; }
     virtual void UnHideObject(s32 part) { flags &= ~(ObjectDataFlag::Hidden | ObjectDataFlag::HiddenToo); }

@@ -124,8 +124,8 @@ void SeadHandle_Z::Ref(Node_Z* node, GridPlace_Z& place) {
     Rect_Z rect;
     const bool hasPlace = sphere.Radius > 0 && GetGridRect(centre - reach, centre + reach, rect);
 
-    // A node that isn't in the grid may still know its cells, from its record or from UnRefKeepRef. Unless it now
-    // belongs in other cells, it returns to these and keeps its list of occluder zones.
+    // A node that isn't in the grid may still know its cells, from its record or from UnRefKeepRef. It returns to them
+    // and keeps its list of occluder zones, unless it now belongs in other cells.
     if (!IsEntered(node, place) && place.cells.x0 >= 0 && (!hasPlace || rect == place.cells)) {
         Enter(node, place, place.cells);
         return;

@@ -47,8 +47,8 @@ public:
     SeadZoneData_Z* begin() { return records; }
     SeadZoneData_Z* end() { return records + count; }
 
-    /// How many zones exist. A zone can't find the nodes that another zone lists, so there should be at most two at a
-    /// time. A third one is reported.
+    /// How many zones exist. A zone can't find the nodes that another zone lists, so few should exist at a time. A
+    /// third one is reported.
     static constinit s32 SeadZonesCount;
 
 private:

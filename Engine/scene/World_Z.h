@@ -118,8 +118,8 @@ public:
 
     // ---- Light
     /// If lights or fog have changed, finds the light and fog of all nodes again. Nodes that are below no active light
-    /// get the first one in the tree, and those below no active fog the first fog. With `byDefault`, they get the
-    /// default light and no fog instead.
+    /// or fog get one that already applies to another node. If there is none, or with `byDefault`, they get the default
+    /// light and no fog.
     void UpdateLighting(bool byDefault);
     /// Gives objects with levels of detail the light of the ground below them, and finds the ground on which their
     /// shadow falls.

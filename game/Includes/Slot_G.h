@@ -63,7 +63,7 @@ enum class Slot : s32 {
 
     // Running and falling
     StartSmoothing = 100,
-    Acceleration = 101, ///< how much the hero's run force can change per second; in the air, twice as much
+    Acceleration = 101, ///< how much the hero's run force can change per second once he runs; in the air, twice as much
     TurnRate = 102,     ///< radians a second
     Gravity = 103,
     FallingSpeed = 104, ///< a creature that sinks faster than this is falling

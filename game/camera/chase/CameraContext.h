@@ -12,11 +12,11 @@ struct CameraView;
 struct ChaseSignals {
     bool CutRequest = false; ///< the camera must jump to a free place
     bool SnapOffset = false; ///< the eye's offset from the look-at changes without smoothing
-    /// Whether the camera returns to its full distance. False from when it meets an obstacle until the character or the
-    /// stick moves.
+    /// Whether a camera that is too close returns to its full distance. False after a restart or an obstacle, until the
+    /// character or the stick moves.
     bool KeepDistance = false;
-    /// True while nothing steers the camera, neither the stick nor a preferred direction. The camera may then slide
-    /// away from walls by itself.
+    /// False while the stick or a preferred direction steers the camera, and for a while after the stick was used. When
+    /// true, the camera may slide away from walls by itself.
     bool FreeGate = true;
     bool SlideGate = true;          ///< the camera may slide along walls
     Vec3f BlockNormal = VEC3F_NULL; ///< points away from the surface that the camera touches

@@ -185,8 +185,8 @@ void ChaseOrbit::CAM_Chase_HardConstrainToBallCloseDiag(const CameraContext& ctx
     CAM_Chase_HardConstrainToBallCloseDir(ctx, Unit(RelPos ^ (RelPos ^ VEC3F_UP)));
 }
 
-/// Keeps the minimum distance. When the small hero is too near, the camera backs away. When a human is too near, it
-/// rises.
+/// Keeps the camera out of the cone and at the minimum distance from the pivot. For the small hero, this distance is
+/// horizontal, so the camera backs away. For a human it is a height, so the camera rises.
 void ChaseOrbit::CAM_Chase_HardConstrainToBallClose(const CameraContext& ctx) {
     Vec3f way = ctx.IsFennimar ? VEC3F_UP : RelPos;
     way.CHNormalize();
