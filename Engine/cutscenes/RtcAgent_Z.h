@@ -3,8 +3,8 @@
 /// - With AgentFlag::SuspendsGame, the whole game.
 /// - With only AgentFlag::KeepsCamera, nothing: the cutscene is seen through the game's camera.
 ///
-/// A subclass can handle further messages. To use a subclass of RtcPlayer_Z, it clears AgentFlag::Cutscene in its
-/// constructor, so that Init creates no RtcPlayer_Z, and calls SetPlayer.
+/// A subclass can suspend other things, and handle further messages. To use a subclass of RtcPlayer_Z, it clears
+/// AgentFlag::Cutscene in its constructor, so that Init creates no RtcPlayer_Z, and calls SetPlayer.
 #pragma once
 
 #include "AnimatedAgent_Z.h"

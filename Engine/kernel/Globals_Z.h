@@ -78,7 +78,7 @@ struct Globals {
     u32 MaterialStageFlags = 0; ///< switches of the popup menu, one per material stage; nothing else uses them
     u32 GameFlags = 0;          ///< GameFlag
 
-    u32 FrameCount = 0;           ///< number of the frame: 0 during the start-up script, 1 in the first frame
+    u32 FrameCount = 0;           ///< number of the frame: 0 before the first frame, 1 in the first
     f32 Time = 0;                 ///< the steps of all frames added up, in seconds
     f32 FrameStep = 1.0f / 60.0f; ///< duration of the next frame in seconds
     f32 FixedStep = 0;            ///< when not 0, every frame lasts this many retraces ("SetFrame")

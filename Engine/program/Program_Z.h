@@ -9,7 +9,7 @@
 
 /// Starts the program, runs the main loop, and shuts the program down. Answers 1.
 s32 ProgramMain();
-/// Creates the managers, starts the clock and runs the start-up script. Afterwards the first frame may run.
+/// Creates the managers, and starts the clock and the start-up script. The script runs in the first frames.
 void ProgramStart();
 /// Creates all managers. Where the back end has one of its own, it takes the place of the default one.
 void ProgramInit();

@@ -44,7 +44,7 @@ inline bool IsOverWall(const Vec3f& a, const Vec3f& b, const Vec3f& up, const Ve
            (up ^ (point - b)) * normal >= -tolerance;
 }
 
-/// A segment, projected onto the plane at right angles to an axis. Tells how near the segment comes to the axis, and
+/// A segment, projected onto the plane at right angles to an axis. Tells how near its line comes to the axis, and
 /// where it enters an endless cylinder around the axis.
 class WayAcross {
 public:

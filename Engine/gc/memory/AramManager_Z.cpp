@@ -8,8 +8,7 @@ bool AramManager_Z::Init() {
     areaStart = ARGetBaseAddress();
     blocks.Reset();
 
-    // The area begins with a kilobyte of zeros. Nothing in this program reads them; they only keep all other blocks at
-    // their addresses.
+    // The area begins with a kilobyte of zeros, in front of all other blocks. Nothing in this program reads it.
     const u8 zeros[1024] = {};
     Write(zeros, GetBlockPtr(AllocBlock(sizeof zeros)), sizeof zeros);
     return true;

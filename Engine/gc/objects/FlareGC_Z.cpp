@@ -59,7 +59,7 @@ void FlareGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     if (!IsEnabled() || !info.node || !data) return;
     if (gData.ClassMgr->GetClassName(data->GetHandle()) != Name_Z("FlareData_Z")) return;
     auto& own = static_cast<FlareDataGC_Z&>(*data);
-    // Clone has prepared the data if it is a node's own copy. If it is the object's default data, prepare it now.
+    // Clone prepares the data. If it couldn't, for example because the heap was full, try again.
     if (own.lists.IsEmpty()) own.UpdatePointers(this);
 
     const Vec3f source = info.worldToCamera * info.node->GetWorldTranslation();

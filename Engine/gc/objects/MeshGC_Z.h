@@ -82,7 +82,7 @@ public:
     /// Defers the draws of the shadow volume, and appends them to a chain of linked draws. `previous`: the last draw of
     /// that chain, or -1 to begin a new one. Answers the chain's new last draw.
     /// `back`: a vector towards the light, as long as the shadow. `silhouette` and `caps` get the vertices of the
-    /// volume's sides and ends. If they are too small, the mesh casts no shadow.
+    /// volume's sides and ends. If `silhouette` gets full, or `caps` is too small, the mesh casts no shadow.
     s32 DrawVolume(const Vec3f& back, s32 previous, Block silhouette, Block caps);
 
 private:

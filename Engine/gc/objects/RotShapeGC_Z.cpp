@@ -105,7 +105,7 @@ void RotShapeGC_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     RotShape_Z::Draw(info, data);
     if (info.alpha < MinDrawnAlpha) return;
     auto& own = static_cast<RotShapeGCData_Z&>(*data);
-    // Clone has prepared the data if it is a node's own copy. If it is the object's default data, prepare it now.
+    // Clone prepares the data. If it couldn't, for example because the heap was full, try again.
     if (own.streams.colors.IsEmpty()) own.UpdatePointers(this);
 
     GCRenderer_Z& renderer = GetGCRenderer();
