@@ -97,8 +97,8 @@ public:
     MavironMove* GetMavironMove() const;
     /// The scripted cutscene with that index, counted over all games.
     RtcScriptAgent_G* GetRtcScriptAgent(s32 index = 0) const;
-    /// The node of the first friendly creature (Friends_G) whose class has that name, or else the level's node of that
-    /// name. The level is found through its friendly creatures: if it has none, the answer is always null.
+    /// The node of the first friend, enemy or player whose class has that name, or else the level's node of that name.
+    /// The level is found through these creatures: if there are none, the answer is always null.
     Node_ZHdl RetrieveNode(const Name_Z& name) const;
 
     // ---- Levels and chapters, in the order of their definition (levels/ScriptManager_Levels.cpp)

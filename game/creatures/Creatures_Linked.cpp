@@ -43,7 +43,7 @@ void Creatures_G::AddLinkedObject(s32 boneIndex, const Name_Z& name) {
     agent->DisableFlag(AgentFlag::KeptBySuspend);
     agent->EnableFlag(AgentFlag::StaysSuspended);
     agent->Suspend();
-    shown->Hide(false); // until UpdateLinkedObject has placed it
+    shown->Hide(false); // hidden until UpdateLinkedObject has placed it
     shown->DisableFlag(NodeFlag::Collides);
     LinkedObjects.Add({created, agent->GetNode(), boneIndex, name});
 }

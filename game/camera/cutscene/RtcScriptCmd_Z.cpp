@@ -211,8 +211,8 @@ void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark) {
 }
 
 /// Places an actor at a mark. The next command of the list runs in the same frame. So if it starts another shot, the
-/// old camera never shows the actor at the mark. An Immediate command, which isn't in the list, also ends the list's
-/// current wait.
+/// old camera never shows the actor at the mark. As an Immediate command, which isn't in the list, this also ends the
+/// list's current wait.
 bool CF_PosPerso(Command command, Cutscene agent, bool) {
     Node_Z* node = command.first.Get();
     Game_Z* game = agent.GetGame().Get();
@@ -250,7 +250,8 @@ bool CF_ClearText(Command, Cutscene, bool) {
 
 bool CF_PlayDialog_B(Command command, Cutscene agent, bool skipping) {
     constexpr u32 FromTheSpeaker = 1;
-    constexpr f32 LeastToRead = 1.2f; // seconds; a text stays at least this long, even if its speech is shorter
+    // Seconds. If the list doesn't wait for a text, the text stays at least this long, even if its speech is shorter.
+    constexpr f32 LeastToRead = 1.2f;
     if (skipping) return CF_ClearText(command, agent, true);
     const char* text = TT(command.number);
     f32 seconds = BaseInGameDatas_G::GetReadingTime(text);

@@ -20,7 +20,7 @@ public:
     /// The look-at for a head at that place. With a viewport, changes the lag so that the character stays on the
     /// screen.
     Vec3f CAM_GetHeadChase(const Vec3f& head, const Step& step, const Viewport_Z* keepOnScreen);
-    /// The look-at when there is no lag. CameraCommand::HeadLag can switch the lag off.
+    /// The look-at to use while the lag is switched off (CameraCommand::HeadLag).
     static Vec3f WithoutLag(const Vec3f& head) { return head + VEC3F_UP * AboveHead; }
 
 private:

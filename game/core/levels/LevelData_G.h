@@ -27,8 +27,9 @@ struct LevelRtc {
     Kind kind = InGame;
     bool Shared = false; ///< true for a cutscene that every level has, except the menu level
     String_Z<9> Name;
-    bool CheckHandles = false; ///< true: unused objects are deleted after the cutscene, over several frames
-    String_Z<32> Tune;         ///< replaces the level's music while the cutscene plays; mostly empty
+    /// How unused objects are deleted after the cutscene. true: over several frames; false: all at once.
+    bool CheckHandles = false;
+    String_Z<32> Tune; ///< replaces the level's music while the cutscene plays; mostly empty
 };
 
 class LevelData_G : public BaseObject_Z {

@@ -186,8 +186,8 @@ SaveResult MemoryCardManager_C::Prepare(s32 slot) {
 SaveResult MemoryCardManager_C::Fill(SaveKind kind) {
     const bool isBlank = kind < SaveKind::Whole || kind >= SaveKind::Blank;
     if (isBlank || Profile().SaveDataToBuffer(ProgressOf(payload), kind) > 0) return SaveResult::Ok;
-    // Nothing was written: there isn't enough memory or, for a part of a save, there is no whole save or load that it
-    // could update.
+    // Nothing was written. If it is a whole save, it is too large, or there isn't enough memory. If it is a part of a
+    // save, there is no whole save or load that it could update.
     return kind == SaveKind::Whole ? SaveResult::NoMemory : SaveResult::CantCreate;
 }
 

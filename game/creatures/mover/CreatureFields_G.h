@@ -106,7 +106,7 @@ struct CreatureGround {
     f32 EdgeStuckTime = 0;         ///< how long it has been in the air without sinking
     bool GroundFound = false;      ///< there is ground below it
     f32 TimeOverNothing = 0;       ///< how long it has hung in the air because there is no ground below
-    bool GroundUnderFeet = false;  ///< it counts as standing: on ground, only just off it, or caught on an edge
+    bool GroundUnderFeet = false;  ///< it counts as standing: on ground, off it for a moment only, or caught on an edge
     bool KeepGroundNormal = false; ///< true: in the air, GroundNormal isn't taken from the ground below
 
     bool WallHitThisFrame = false;

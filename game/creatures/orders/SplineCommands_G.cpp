@@ -135,8 +135,8 @@ bool FollowSplineConstraint(CreaturesMove_G* c, f32 dt, PCommand_Z& pad, PCom_Z&
     if (!spline || !ComputeEnemy(c)) return false;
     const PCom_Z aim = AimAlong(c, dt, order.speed, *spline, InLaps);
     SteerToPos(c, pad, aim);
-    // From the next frame on, the creature's pace is the carrot's distance, as a fraction of the spline's length. So
-    // the pace that was ordered hardly counts. Leave it so: existing levels may rely on it.
+    // From the next frame on, the creature's pace is the carrot's distance as a fraction of the spline's length, but at
+    // least 0.1. So the pace that was ordered hardly counts. Leave it so: existing levels may rely on it.
     order.speed = aim.param;
     return false;
 }

@@ -34,7 +34,8 @@ struct PlayerHolds {
 struct PlayerRides {
     Handle_Z<ObjectMove_Z> RiddenBall; ///< the ball that he rides or is landing on
     Handle_Z<IT_Bumper> CurrentBumper; ///< the springboard that throws him
-    f32 BumperCharge = 0;              ///< how far he has pressed it down, from 0 to 1; decides how high he flies
+    /// For a springboard of the kind Charged: how far he has pressed it down, from 0 to 1. Decides how high he flies.
+    f32 BumperCharge = 0;
 
     // The raft writes these after each of its steps.
     Handle_Z<V_RaftMove> CurrentRaft;
