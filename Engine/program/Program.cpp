@@ -215,8 +215,8 @@ void _CoreMainLoop() {
     ++gData.FrameCount;
     gData.Time += dt;
 
-    // No game code runs between two frames. So this is the place for console commands, which may change anything, and
-    // for the garbage collector, which deletes objects.
+    // No game code runs between two frames. So this is the place for typed console commands, which may change anything,
+    // and for the garbage collection that is spread over several frames, which deletes objects.
     At("Before Cons->Update()");
     gData.Cons->Update(dt);
     At("Before ClassMgr->Update()");

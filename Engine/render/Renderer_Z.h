@@ -15,7 +15,7 @@
 ///
 /// Conventions
 ///  - Camera space looks along +z. 2D positions are pixels of the 640 x 480 frame, y downwards.
-///  - 2D drawings with a smaller `depth` are in front of the others.
+///  - A 2D quad covers earlier ones, except opaque ones with a smaller `depth`.
 ///  - The colour that a texture is multiplied with counts double: 0.5 shows the texture as it is.
 ///  - Whatever is passed to a deferred draw must stay valid until its viewport is finished.
 ///

@@ -55,6 +55,7 @@ public:
 
     // GetCollisionLines and GetCollisionSphere test the object's own shapes and its level 0. For a skinned object they
     // test only one of the two: the shapes of the bones if the masks include them, otherwise the object's own shapes.
+    // GetCollisionSphere finds nothing if the masks include no kind of ColKind::Lod.
     // The other functions never test bones.
     bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                            ColMasks masks) override;

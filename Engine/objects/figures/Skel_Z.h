@@ -78,8 +78,8 @@ public:
     static constexpr MorphTarget_Z DfltMorphTarget = {};
 
     // ---- Attached data: one object for each mesh of the skin. Its flags say whether the mesh is hidden.
-    // After a mesh has been hidden with `lock`, only calls with `lock` can show or hide it, until
-    // DefaultObjectsVisibility unlocks it.
+    // After a mesh has been hidden with `lock`, only calls with `lock` can show or hide it. DefaultObjectsVisibility
+    // unlocks it.
     s32 GetNbOtherDatas() const { return datas.GetSize(); }
     ObjectDatas_Z* GetOtherDatas(s32 i) const { return u32(i) < u32(datas.GetSize()) ? datas[i].Get() : nullptr; }
     // False when no mesh has that name.

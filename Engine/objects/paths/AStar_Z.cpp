@@ -5,8 +5,8 @@
 /// The vertices from the goal back to the start, which isn't included.
 using Route = StaticArray_Z<const GraphVertex_Z*, AStar_Z::LongestRoute>;
 
-/// How much farther from the start a detour may lead in one step, on the way back from the goal. Like all distances
-/// here, it is a sum of weights.
+/// On the way back from the goal, a detour may lead away from the start, but by less than this in each step. Like all
+/// distances here, it is a sum of weights.
 constexpr f32 FarthestAstray = 2.0f;
 
 /// Calls `visit(vertex, weight)` for every step that leads to `to`, in the order of the arcs.
@@ -27,7 +27,7 @@ static bool WalkBack(GraphLevel_Z& level, const GraphVertex_Z* from, f32 percent
     const GraphVertex_Z* here = route[0];
     if (here->GetDistance() == GraphVertex_Z::Unreachable) return false;
     f32 budget = here->GetDistance() * percent / 100.0f;
-    f32 shortest = GraphVertex_Z::Unreachable; // the distance from the start; the next step must make it shorter
+    f32 shortest = GraphVertex_Z::Unreachable; // the route through the next vertex must be shorter than this
     while (here != from) {
         const GraphVertex_Z *best = nullptr, *astray = nullptr;
         f32 detour = 0;
