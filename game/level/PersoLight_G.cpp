@@ -105,7 +105,7 @@ void PersoLight_G::MoveOmni(s32 slot, OMNI_TYPE type, const Vec3f& position) {
 }
 
 void PersoLight_G::UseOmni(const Vec3f& eye, const Vec3f& position, Node_Z& figure) {
-    // If `away` rises or falls by more than this, the camera looks almost straight up or down.
+    // If `away` rises or falls by more than this, the camera is almost straight above or below the figure.
     constexpr f32 NearlyVertical = 0.995f;
     const auto unit = [](Vec3f v) {
         v.CNormalize();

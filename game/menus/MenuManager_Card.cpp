@@ -76,11 +76,11 @@ void MenuManager_G::LoadGame() {
 }
 
 /// Whether "Continue" loads the game on the card, and not the one in memory. It does so when there is no game in
-/// memory. It also does so when nothing has been won in the game in memory, and the card has another game: the player
-/// may have started the game in memory by mistake.
+/// memory. It also does so when nothing has been won or collected in the game in memory, and the card has another game:
+/// the player may have started the game in memory by mistake.
 bool MenuManager_G::GoesOnFromCard() const {
     const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame();
-    // An empty save has all of the player's progress only if he has won nothing.
+    // An empty save has all of the player's progress only if he has won and collected nothing.
     const bool hasWonNothing = Profile().Compare({}).isComplete;
     return isOnCard && (!Profile().HasPlace() || (hasWonNothing && MemoryCard().IsAnothersGame(OwnSlot)));
 }

@@ -2,7 +2,7 @@
 /// pause the player who has paused. While he has no pad, another player can do it.
 ///
 /// - While a menu is open over a level, the game is paused, and queued console lines wait. When the menu closes, the
-///   game continues and the lines run.
+///   game continues and the lines run. Under a SplashScreen, the lines don't wait.
 /// - Some choices leave a console line to the level agent, for example to change the level. The agent runs it after the
 ///   menu has closed.
 /// - A menu knows the thing that it is about, such as a mission, only by its number. If the thing no longer exists, the

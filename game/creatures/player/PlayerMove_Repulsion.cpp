@@ -50,8 +50,8 @@ void PlayerMove_G::UpdateRepulsion(const Player_G& player, f32 dt) {
     RepulsedTime = Repulsed ? RepulsedTime + dt : 0;
 }
 
-/// While the cheat Wrath is active, kills `other` if it is near the player and is an enemy on which the cheat works
-/// (IsInWrath).
+/// While the cheat Wrath is active, a lone hero kills enemies by coming near them. Kills `other` if it is such an enemy
+/// and the cheat works on it (IsInWrath).
 void PlayerMove_G::StrikeIfInWrath(const Player_G& player, const Creatures_G& other) const {
     constexpr f32 Reach = 0.8f;
     if (!other.IsEnemy() || !other.IsInWrath() || !player.HasPelo() || ScriptMgr().GetNbPlayer() != 1) return;

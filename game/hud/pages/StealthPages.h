@@ -49,8 +49,8 @@ private:
     f32 sightTime = 0;
 };
 
-/// Shown when somebody looks towards the hero but can't see him, for example because he is behind something. The dial
-/// is green.
+/// Shown when somebody looks towards the hero but can't catch him, for example because something hides him. The dial is
+/// green.
 class PageHumanDanger : public WatcherPage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;

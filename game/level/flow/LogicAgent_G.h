@@ -34,8 +34,8 @@ public:
 
     /// Starts the current level's music.
     static void PlayLevelMusic();
-    /// Sets how fast time passes in the game: 1.5 times as fast while the cheat InAHurry is active. Cutscenes and
-    /// movies have their own speed.
+    /// Sets how fast time passes in the game: 1.5 times as fast while the cheat InAHurry is active. Movies, and
+    /// cutscenes that hold the player, play at normal speed.
     static void SetPace();
     /// Removes the loading screen and frees its pictures.
     static void EndLoadingScreen();

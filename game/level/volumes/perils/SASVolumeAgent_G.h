@@ -1,7 +1,7 @@
 /// An airlock for enemies with OPEN_SAS. Each of its animations opens a door in its first half, and closes it in the
-/// second. The animations start when such an enemy comes in, and when the last one has left. An animation that is still
-/// running then jumps to the time in its other half at which the door is equally far open. So a door that is opening
-/// closes again.
+/// second. The animations start when the first such enemy comes in, and when the last one has left. An animation that
+/// is still running then jumps to the time in its other half at which the door is equally far open. So a door that is
+/// opening closes again.
 #pragma once
 
 #include "VolumeAgent_Z.h"
