@@ -139,7 +139,7 @@ enum class Slot : s32 {
     SeenFarTime = 223,
     SeenDecayTime = 224,
     SeenForgetDelay = 225,
-    UnseenTime = 226, ///< how long nobody sees the hero after he has been released
+    UnseenTime = 226, ///< how long guards don't see the hero after he has been released
     ShakesToEscape = 227,
     HeldDamageTime = 228, ///< the time between two losses of health; the difficulty changes it
 

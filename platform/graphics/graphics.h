@@ -3,7 +3,7 @@
 /// Rules for all calls
 /// - The frame has 640 x 480 pixels, row 0 on top: 8 bits each of red, green, blue and alpha, and a depth of 24 bits.
 ///   On the graphics card it may have more pixels, as many as the window shows (video_output.h). Callers always give
-///   positions and sizes for 640 x 480. Only readFrame and readFrameDepth answer the larger number of pixels.
+///   positions and sizes for 640 x 480. Only what is read or copied from the frame has the graphics card's pixels.
 /// - State calls only fill a record, which takes almost no time. A draw sends what has changed since the last draw.
 /// - When a draw returns, it has read all the memory it needs. There is nothing to flush or to wait for, and lists and
 ///   arrays may be freed or changed at once, unless their vertices are kept (KeptVertices).
@@ -277,8 +277,8 @@ void updatePlane(GXTexObj& texture, const u8* pixels, u32 width, u32 height, u32
 
 /// Sets what GXCopyDisp clears the frame to; `depth` is from 0 to 0xFFFFFF.
 void GXSetCopyClear(const GXColor& color, u32 depth);
-/// Stores the finished frame, then clears it if `clear` is set. `buffer` is only a key: the television shows this frame
-/// when VISetNextFrameBuffer gets the same address (video_output.h). Tells the clock that the frame has ended.
+/// Stores the finished frame, then clears it if `clear` is set. `buffer` is only a key: VISetNextFrameBuffer uses the
+/// same address to choose this frame for the television (video_output.h). Tells the clock that the frame has ended.
 void GXCopyDisp(const void* buffer, bool clear);
 /// Copies a rectangle of the frame, with its alpha, into the texture; half size averages 2 x 2 pixels. The texture is
 /// clamped. It is filtered when it is drawn smaller, but not when it is drawn larger.

@@ -83,7 +83,7 @@ void openTextures();
 void applyTextures();
 const void* loadedTexels(u32 unit);
 /// Whether texture unit 0 has letters that were enlarged (finer_letters.h). Their texels are often smaller than a
-/// pixel, so the shader may have to average several.
+/// pixel, so the shader averages several.
 bool hasRefinedLetters();
 /// Creates a texture of this size on the graphics card, unless `texture` already has one, and binds it. Used for copies
 /// of the frame and for movies.

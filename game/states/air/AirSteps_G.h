@@ -27,7 +27,7 @@ void SparkAtSpine(CreaturesMove_G* c);
 
 bool CheckGrab(CreaturesMove_G* c);
 /// Checks whether the hero is caught in a chase. The states at a ledge, on a springboard and in an escape jump call
-/// this in place of CheckHits: other hits don't stop him there.
+/// this in place of CheckHits: most other hits don't stop him there.
 bool CheckCaughtInChase(CreaturesMove_G* c);
 bool CheckBall(CreaturesMove_G* c, PCommand_Z& command);
 bool CheckPole(PlayerMove_G* c, PCommand_Z& command);

@@ -21,7 +21,8 @@ PlayerMove_G* HeroInReach(const CreaturesMove_G* c, const Vec3f& direction) {
     return hero && (hero->GetPos() - (c->Position + direction * Reach)).GetNorm() < Reach ? hero : nullptr;
 }
 
-/// Hits the hero. The attack counts as a success for `successTime` seconds: if it ends in that time, the enemy gloats.
+/// Hits the hero. The attack counts as a success for `successTime` seconds: if it ends in that time and the enemy still
+/// sees the hero, the enemy gloats.
 void Strike(CreaturesMove_G* c, PlayerMove_G& hero, u64 hit, const Vec3f& direction, f32 successTime = 1) {
     hero.EventFlags |= hit;
     hero.ImpactVector = -direction;

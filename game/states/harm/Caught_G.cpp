@@ -174,8 +174,8 @@ bool Squeeze(PlayerMove_G* c, f32 dt) {
     return true;
 }
 
-/// Protects the hero after his release. Nobody sees him for the time Slot::UnseenTime, multiplied by `shareOfTime`.
-/// Most hits do nothing until he stands on the ground again.
+/// Protects the hero after his release. Guards and enemies that keep watch don't see him for the time Slot::UnseenTime,
+/// multiplied by `shareOfTime`. Most hits do nothing until he stands on the ground again.
 void Release(PlayerMove_G* c, f32 shareOfTime) {
     c->Stealth.UnseenTime = shareOfTime * c->GetPlayerPP(Slot::UnseenTime);
     c->Stealth.JustReleased = true;

@@ -145,7 +145,7 @@ bool PST_Func_CheckPoint(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     }
     if (c->StateEntered) {
         DropLoad(c);
-        // The hero is back already if a mission puts him back itself. After a teleport, the missions aren't asked.
+        // The hero is back already if a mission puts him back itself. For a teleport, the missions aren't asked.
         isBack = !std::exchange(c->Agent->TeleportPending, false) && Missions().CancelCheckPoint(*c->Agent);
         if (isBack) return c->Request(State::WAIT);
         c->down = VEC3F_DOWN;

@@ -1,5 +1,5 @@
-// On a beam, which is like a rope on which the hero can't lose his balance. The states in which he can jump off allow
-// this from their first frame on; those on a rope don't. Most hits do nothing while he lands.
+// On a beam, which is like a rope on which the hero can't lose his balance. While he stands or runs on it, he can jump
+// off even in the first frame of a state; on a rope he can't. Most hits do nothing while he lands.
 #include "LinkMoves_G.h"
 #include "RopeSteps_G.h"
 #include "StateTools_G.h"
