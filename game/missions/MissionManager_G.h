@@ -75,7 +75,8 @@ public:
     void RemoveOneThatStayed(const MissionDef_G& record);
     void ReleaseAllMissions(bool restartGlobals, bool silent);
     /// True from a mission's win until play continues after it, and while the hero is taken to a mission's destination.
-    /// Meanwhile, the hero doesn't obey the player, and volumes wait (LevelAgent_G::PlayerInteractionsFreezed).
+    /// Meanwhile, the hero doesn't obey the player, and checkpoints and most missions' volumes ignore him
+    /// (LevelAgent_G::PlayerInteractionsFreezed).
     bool AreInteractionsFrozen() const { return interactionsFrozen; }
     void UnfreezeInteractions() { interactionsFrozen = false; }
 

@@ -67,8 +67,8 @@ public:
     virtual bool HasSon(const char* name) const = 0;
     virtual bool HasMaterial(s32 index) const = 0;
     virtual bool HasSpline() const = 0;
-    /// Whether the scripts declare a mission, with a line AddMISSION, for each mission volume among the children. The
-    /// disc builder checks this elsewhere, and always answers true here.
+    /// Whether there is a mission for each mission volume among the children. Usually, a script's line AddMISSION
+    /// declares it. The disc builder checks this elsewhere, and always answers true here.
     virtual bool AreMissionsDeclared() const = 0;
     // For the whole level:
     virtual s32 CountRafts() const = 0;

@@ -70,8 +70,8 @@ public:
     /// Adds the words of the lines that only this type reads from its volume's text. A type with such lines defines its
     /// own function of this name.
     static void TellWords(WordList_G&) {}
-    /// Lists what the volume must have. A type with such needs defines its own function of this name. When something is
-    /// missing, the log says what, and the mission doesn't start.
+    /// Lists what the mission needs. A type with such needs defines its own function of this name. When a need isn't
+    /// met, the log says so, and the mission doesn't start. Missing ornaments are only logged (MissionNeeds_G.h).
     static void CheckNeeds(MissionNeeds_G&) {}
     virtual bool MissionCantBeStarted() const;
     /// Whether the screen fades in when the cutscene at the mission's start ends.

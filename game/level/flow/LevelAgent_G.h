@@ -51,8 +51,8 @@ public:
     void AddTime(f32 dt);
     f32 GetTimeInLevel() const { return timeInLevel; }
 
-    /// True while the hero must not obey the player and volumes must wait: for example in fades, pauses, movies and
-    /// most cutscenes, at the end of a mission, and while there is no hero.
+    /// True while the hero must not obey the player, and some volumes, such as checkpoints, must ignore him: for
+    /// example in fades, pauses, movies and most cutscenes, at the end of a mission, and while there is no hero.
     bool PlayerInteractionsFreezed() const;
 
     // ---- Where a saved game continues

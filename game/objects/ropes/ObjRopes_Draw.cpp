@@ -43,8 +43,8 @@ public:
 
 private:
     f32 AlphaAt(f32 depth) const {
-        // A thin rope fades in the distance: its opacity is AlphaPerWidth times its radius on the screen, as a fraction
-        // of half the screen. Where it is nearer to the camera than AtTheEye, it is opaque.
+        // With `fadeAlpha`, a rope fades in the distance: its opacity is AlphaPerWidth times its radius on the screen,
+        // as a fraction of half the screen. Where it is nearer to the camera than AtTheEye, it is opaque.
         constexpr f32 AtTheEye = 0.01f, AlphaPerWidth = 100;
         if (!rope.fadeAlpha || !(Abs(depth) > AtTheEye)) return 1;
         return Min(AlphaPerWidth * Abs(rope.radius / info.Tang / depth), 1.0f);
@@ -70,8 +70,8 @@ void ObjRopes_G::Draw(const DrawInfo_Z& info) const {
     if (!SphereVsFrustrum(info.camera->GetFrustrum(), seen, crossed)) return;
     if (info.occluder && Occluder_Z::IsOccludedSphere(info.camera->GetOccludedFrustum(), inWorld)) return;
 
-    // Not every vertex of a distant rope gets a ring. The number of vertices left out between two rings is
-    // SkippedPerSquareUnit times the square of the distance.
+    // Not every vertex of a distant rope gets a ring. The number of vertices left out between two rings grows with the
+    // square of the distance.
     constexpr f32 SkippedPerSquareUnit = 0.2f;
     const f32 beyond = seen.Centre.GetNorm2() - seen.Radius * seen.Radius;
     const s32 step = 1 + Clamp(TruncToS32(SkippedPerSquareUnit * beyond), 0, vertices.GetSize());

@@ -156,7 +156,7 @@ struct BodySleep {
     f32 PlayerDistance = 0;
 
     bool GroundAlwaysValid = false;
-    /// Ground was found below the body. The body doesn't look for it again until it enters or leaves a loaded part of
+    /// Ground was found below the body. The body doesn't look for it again while it stays in the same loaded parts of
     /// the level.
     bool GroundUnderFound = false;
 };

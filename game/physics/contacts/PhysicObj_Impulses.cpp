@@ -5,9 +5,9 @@
 
 namespace {
 
-/// A direction at the point where a body touches another body or the scenery. GetSpeed tells how fast the two move
-/// apart along this direction, and AddSpeed changes that. If the direction isn't a unit vector, these speeds are
-/// multiplied by its length. Once one of the two has moved, make a new Axis.
+/// A direction at the point where a body touches, or is tied to, another body or the scenery. GetSpeed tells how fast
+/// the two move apart along this direction, and AddSpeed changes that. If the direction isn't a unit vector, these
+/// speeds are multiplied by its length. Once one of the two has moved, make a new Axis.
 class Axis {
 public:
     Axis() = default;

@@ -2,7 +2,7 @@
 /// start again with the first phase.
 ///
 /// During the mission, the hero is the character P_P_BUT, whose states (states/missions) show him pushing. He starts at
-/// the node Plot1_lift. Afterwards he is P_Pelo.
+/// the node Plot1_lift. Afterwards he is P_Pelo, unless the level ends, too.
 #pragma once
 
 #include "Mission_Standing.h"
