@@ -4,7 +4,7 @@
 #include "TrackMessage_Z.h"
 
 void Cutscene::AddCutscene(const std::filesystem::path& file) {
-    constexpr f32 Longest = 540; // seconds; keys store their time as a signed 16-bit number of sixtieths of a second
+    constexpr f32 Longest = 540; // seconds; some keys store sixtieths of a second as a signed 16-bit number
     SourceLine* opened = Open(file, "cutscene");
     if (!opened) return;
     SourceLine& first = *opened;

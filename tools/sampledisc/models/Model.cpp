@@ -60,9 +60,9 @@ private:
     void AddWeight(std::vector<SkinWriter::Weight> SkinWriter::Blend::*list, u32 index, s32 bone, f32 shareOfAbove);
 
     const Model& model;
-    // The indices of the normals and coordinates that the mesh has so far, by the bytes that are stored for them.
-    // Corners with the same normal share it, because the game transforms each normal of a figure whenever it draws the
-    // figure.
+    // The indices of the normals and coordinates that the mesh has so far, by their bytes. Corners with the same normal
+    // share it if they follow the bones alike, because the game transforms each normal of a figure whenever it draws
+    // the figure.
     std::map<std::string, u16> normals, coordinates;
 };
 

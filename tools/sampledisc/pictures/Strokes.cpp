@@ -173,7 +173,8 @@ void Strokes::AddBow(const std::vector<Vec2f>& places) {
     constexpr f32 NearlyStraight = 0.61f, Roundness = 1;
     constexpr s32 Pieces = 6;
     const Vec2f &start = places.front(), &end = places.back();
-    // Only a steep stroke may become a straight line. In letters, strokes that are nearly level are always curved.
+    // A steep stroke with slight bends becomes a straight line. A flatter one keeps its bends, because in letters, such
+    // strokes are curved.
     const bool isSteep = Abs(end.y - start.y) > Abs(end.x - start.x);
     const auto isNearLine = [&](const Vec2f& place) { return GetDistanceToLine(place, start, end) < NearlyStraight; };
     if (isSteep && std::ranges::all_of(places, isNearLine)) return lines.push_back({start, end});

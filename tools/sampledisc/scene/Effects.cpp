@@ -57,7 +57,7 @@ SprayWriter Spray::Finish() {
     record.gravityCurve = Join<f32>(aged, {"gravity"});
     record.colorCurve = Join<Vec3f>(aged, {"red", "green", "blue"}, 255);
     if (record.maxParticles == 0) {
-        constexpr f32 Spare = 0.1f; // seconds added to each particle's life, because it is removed a frame late
+        constexpr f32 Spare = 0.1f; // seconds: a dead particle takes up room until a frame later
         const f32 seconds = record.life * Highest(timed["life"]) + Spare + (record.flags & EmitterFlag::Burst ? 1 : 0);
         record.maxParticles = TruncToS16(f32(record.rate) * Highest(timed["rate"]) * seconds + 2);
     }

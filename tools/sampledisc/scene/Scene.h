@@ -142,7 +142,7 @@ public:
         std::array<Vec3f, 3> corners;
         enum Kind : u8 {
             Faces, ///< the visible faces of boxes, floors and the like: rigid bodies fall through them
-            Firm,  ///< surfaces and solid shapes, which also stop rigid bodies
+            Firm,  ///< surfaces and solid shapes: all but cylinders also stop rigid bodies
             Water
         } kind;
     };

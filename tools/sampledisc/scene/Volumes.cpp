@@ -11,7 +11,7 @@ static s32 ReadMessage(SourceLine& line) { return s32(line.Number("the message",
 
 /// Reads what the volume's agent needs:
 ///     link SLOT NODE, float SLOT NUMBER      a node or a number for the agent; slots count from 0 to 11
-///     in MESSAGE, out MESSAGE                sent to the agent when someone comes in or leaves
+///     in MESSAGE, out MESSAGE                sent to whoever comes in or leaves
 ///     starts ANIMATION                       an animation of a node, which the agent starts
 ///     after SECONDS                          the delay before these animations start
 ///     animates PICTURE                       a moving picture, which the agent starts or shows on the screen

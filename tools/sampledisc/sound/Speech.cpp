@@ -24,7 +24,7 @@ constexpr Vowel Vowels[] = {{'A', 850, 1400, 1},   {'E', 550, 2000, 0.8f}, {'I',
 /// The noise that the breath makes before a vowel. Letters that aren't listed, such as L and M, are hummed with the
 /// vowel.
 struct Consonant {
-    const char* letters; ///< how it is written
+    const char* letters; ///< as GetSounds writes it
     f32 pitch;           ///< Hz
     f32 seconds;         ///< includes the moment of silence before a pop
     f32 level;

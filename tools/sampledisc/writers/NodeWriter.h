@@ -18,7 +18,8 @@ struct NodeWriter {
     u32 flags = NodeFlag::Collides | NodeFlag::InverseStale | NodeFlag::InverseRotationStale;
     Color color = {1, 1, 1, 1};
     /// Distances from the camera: up to the first, the node's sounds have their full volume; beyond the second, they
-    /// are silent. The camera is 1 unit behind Nib, so his own sounds have their full volume.
+    /// are silent. The camera is usually less than 1 unit away from Nib, so whatever is close to him has its full
+    /// volume.
     f32 soundNear = 1, soundFar = 6;
     Sphere_Z objectSphere = {VEC3F_NULL, -1}; ///< the sphere around the object; radius -1 without an object
     // The parent's place in the world.
