@@ -125,7 +125,7 @@ void DVDInit() {
     d.entries.clear();
 
     // Search the upper folders first, and stop after MostEntries files and folders: with folders that link to each
-    // other, the search would never end.
+    // other, the search would find the same files again and again.
     const fs::path& folder = hostSettings().disc;
     u32 left = MostEntries;
     std::error_code error;

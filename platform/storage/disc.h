@@ -32,8 +32,8 @@ struct DVDFileInfo {
 };
 
 /// Says what is wrong with a text file in the top folder of the disc, such as "is missing". Null when the file can be
-/// read and isn't empty. This function doesn't need the index (DVDInit), which may take long to make for a folder that
-/// isn't a disc.
+/// read and has any text in it. This function doesn't need the index (DVDInit), which may take long to make for a
+/// folder that isn't a disc.
 const char* findTopTextProblem(const char* name);
 /// Makes the index of the disc folder. Files that are added to the folder later aren't found.
 void DVDInit();

@@ -231,8 +231,8 @@ TEST(DiscBuilder, LeavesNoSeamBetweenMeshesOfShades) {
     Play play(sources.path / "disc");
     ASSERT_TRUE(play.Until([] { return Attic() != nullptr; }));
     Attic()->Update(0);
-    // The soft shadows around this box are in two meshes, which meet at its right side, near x 8. The vertices of both
-    // must have the same x there, or a seam would show.
+    // The soft shadows around this box are in two meshes, which meet near x 8, at one side of the box. The vertices of
+    // both must have the same x there, or a seam would show.
     s32 nbMeshes = 0;
     std::set<f32> ends;
     Node_Z* top = Attic()->GetRoot().Get();

@@ -83,7 +83,7 @@ static std::string ListNumbers(const Texts& texts) {
     return list + (count > MostNamed ? " and " + std::to_string(count - MostNamed) + " more" : "");
 }
 
-/// If a language lacks some of the texts, appends those of the first language to its script on the disc. Adds notes
+/// If a language lacks some of the texts, appends them to its script on the disc, in the first language. Adds notes
 /// about these texts, and about those that only a translation has.
 static void AddBorrowedTexts(const Declarations& declared, const fs::path& disc, Mistakes& mistakes,
                              std::vector<std::string>& notes) {

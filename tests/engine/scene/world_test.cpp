@@ -254,7 +254,7 @@ TEST_F(Worlds, SurviveDamagedRecords) {
         EXPECT_THAT(Near(*world, {-8, -8}, {8, 8}), IsEmpty());
         Remove(world);
     }
-    // A level without a floor is valid, too: its collision grid has no cells.
+    // A collision grid without cells is valid, too. The level is loaded, but collision queries find nothing.
     Level flat = attic;
     flat.world.collisionGrid.across = flat.world.collisionGrid.along = 0;
     World_Z* world = Load(flat.ToBytes());
