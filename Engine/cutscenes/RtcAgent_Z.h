@@ -38,7 +38,7 @@ public:
     virtual void End();
     /// Ends the cutscene if it is playing, and releases its nodes.
     virtual void Shut();
-    /// The behaviour during the cutscene. To end the cutscene early, send msg_rtc_ended to this agent.
+    /// The agent's behaviour while a cutscene plays: ends the cutscene early if the agent gets msg_rtc_ended.
     virtual void RtcEnd();
     bool IsPlaying() const;
     /// Whether the cutscene has started and not yet ended. Also true while it is suspended.

@@ -44,8 +44,8 @@ public:
     void EndPlayRtc();
     void ActivateRtc();
     void DeactivateRtc();
-    /// True prepares the nodes for playing: it shows the actors, and keeps movers from giving another parent to nodes
-    /// of the level that take part. False hides the actors, and lets movers do that again.
+    /// True: shows the actors, and keeps movers from changing the parents of the level's nodes that take part. False:
+    /// hides the actors, and lets movers change these parents again.
     void MarkNodes(bool mark);
     void SetSpeed(f32 factor) { speed = factor; }
     f32 GetCurTime() const { return time; }

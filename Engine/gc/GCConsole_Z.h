@@ -13,8 +13,8 @@ public:
         SwitchFolder(0);
         return true;
     }
-    /// Enables only one kind of messages: an index in FolderNames. With any other number, no kind is enabled. Nothing
-    /// depends on this yet.
+    /// Enables one kind of messages, and disables the others. `folder`: the kind's index in FolderNames. This has no
+    /// effect yet.
     void SwitchFolder(s32 folder);
     void Update(f32 dt) override;
     void Draw(DrawInfo_Z& info) override { popupMenu.Show(16.0f, 32.0f); }

@@ -14,7 +14,7 @@ public:
     void UpdateInput(f32 dt) override;
     void AddDevice() override;
     void ResetPads() override;
-    /// Runs or stops the motor, which has a single speed.
+    /// The motor has only one speed. It runs if `high` is above 127 or `low` isn't 0; otherwise it stops.
     void Vibration(s32 device, u8 high, u8 low) override;
     bool HasFrenchLetters() const override { return hasFrenchLetters().value_or(GetLanguage(false) == LangFrench); }
 

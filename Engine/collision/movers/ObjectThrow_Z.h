@@ -77,14 +77,14 @@ public:
     /// the vertical.
     const Vec3f& GetTiltedUp() const { return tiltedUp; }
 
-    // Limits for the `y` of a unit vector.
-    /// The limit for the `y` of the ground's normal: below it, the ground is a slope to slide on.
+    // These limits aren't angles, but sines or cosines.
+    /// If the `y` of the ground's normal is less than this, the ground is a slope to slide on.
     virtual f32 GetSLidingSlopeAngle() const { return 0.707f; }
-    /// The limit for the `y` of the direction in which a contact pushes a character: below it, the character has hit a
-    /// wall or a ceiling. With 1, every push that isn't straight up counts as such a hit.
+    /// A contact counts as a wall or a ceiling if it pushes a character less steeply upwards than this. The value is a
+    /// sine: 1 is straight up.
     virtual f32 GetHCollMinAngle() const { return 1; }
-    /// A character gets MoverFlag::Repelled when a wall sends it roughly back the way it came. Answers the cosine of
-    /// the largest angle between the exact way back and the direction in which the wall sends it.
+    /// A character gets MoverFlag::Repelled when a wall turns its motion by more than a certain angle. Answers the
+    /// cosine of that angle, negated: 0.707 stands for 135 degrees.
     virtual f32 GetReflexLimitAngle() const { return 0.707f; }
 
     // ---- A step

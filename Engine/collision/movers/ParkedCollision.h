@@ -3,13 +3,14 @@
 
 #include "Node_Z.h"
 
-/// Takes a node out of collision until UnparkCollision. The node remembers whether it collided. Does nothing for null.
+/// Takes a node out of collision until UnparkCollision. Does nothing for null.
 inline void ParkCollision(Node_Z* node) {
     if (!node) return;
     if (node->HasFlag(NodeFlag::Collides)) node->EnableFlag(NodeFlag::ParkedCollision);
     node->DisableFlag(NodeFlag::Collides);
 }
 
+/// Puts a node back into collision if ParkCollision has taken it out.
 inline void UnparkCollision(Node_Z* node) {
     if (!node) return;
     if (node->HasFlag(NodeFlag::ParkedCollision)) node->EnableFlag(NodeFlag::Collides);

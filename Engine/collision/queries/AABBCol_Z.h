@@ -36,13 +36,13 @@ public:
     bool Fits(s32 nbVertices, s32 nbMaterials) const;
     void Flush() { triangles.Flush(), nodes.Flush(); }
 
-    /// What the triangles refer to, and which of them a query wants.
+    /// What a query needs besides its shape: the mesh's vertices and materials, and the masks.
     struct Selection {
         const DynArray_Z<Vec3f_S16_Z>& Vertices;
         const MaterialLinks& Materials;
         ColMasks Masks;
     };
-    // Both of these work in the space of the mesh. They answer true when the report's nearest hit is now a triangle.
+    // Both of these work in the space of the mesh. They answer true when they have put a new hit into the report.
     bool Intersect(const Segment_Z& segment, const Selection& selection, CollisionReport_Z& report) const;
     bool Intersect(const Capsule_Z& capsule, const Selection& selection, CollisionReport_Z& report) const;
     /// Adds a contact for each triangle touched.

@@ -21,19 +21,19 @@ using SphereCol_Z = ColPrimitive_Z<Sphere_Z>;
 using BoxCol_Z = ColPrimitive_Z<Box_Z>;
 using CylindreCol_Z = ColPrimitive_Z<Cylindre_Z>;
 
-/// The collision cylinders, boxes and spheres of a mesh or of an object with levels of detail. Queries are in the
-/// owner's space, and test them in this order. The triangles of a mesh are in AABBCol_Z.
+/// The collision cylinders, boxes and spheres of a mesh or of an object with levels of detail. The triangles of a mesh
+/// are in AABBCol_Z.
 class ColPrimitives_Z {
 public:
     /// `kinds`: ColKind::Mesh or ColKind::Lod.
     explicit ColPrimitives_Z(u64 kinds) : kinds(kinds) {}
     void Flush() { Spheres.Flush(), Boxes.Flush(), Cylinders.Flush(); }
 
-    // The nearest hit goes into the report.
+    // Find the nearest hit, in the owner's space.
     void Intersect(const Segment_Z& segment, CollisionReport_Z& report, ColMasks masks) const;
     void Intersect(const Capsule_Z& capsule, CollisionReport_Z& report, ColMasks masks) const;
     void Intersect(const Sphere_Z& sphere, CollisionReport_Z& report, ColMasks masks) const;
-    /// Adds all contacts.
+    /// Adds all contacts, in the owner's space.
     void Intersects(const Sphere_Z& sphere, ColSphereResults& contacts, ColMasks masks) const;
 
     // Append, in world space, the shapes that touch `around` and have a flag of the include mask; answer how many.

@@ -26,7 +26,7 @@ void FindNearest(const Primitives& primitives, u64 kind, ColMasks masks, Collisi
 /// there is no hit, or when the result already has one that is as near.
 bool KeepNearerHit(ColLineResult_Z& result, const CollisionReport_Z& report, Node_Z* node, Object_Z* object,
                    ObjectDatas_Z* data);
-/// KeepNearerHit for a report whose own distance isn't measured in the node's space. `distance` is in world space.
+/// The same, but takes the hit's distance in world space from the caller.
 bool KeepNearerHit(ColLineResult_Z& result, const CollisionReport_Z& report, f32 distance, Node_Z* node,
                    Object_Z* object, ObjectDatas_Z* data);
 

@@ -6,7 +6,8 @@
 
 /// Scenery that carries or stops bodies: patches and meshes, but no water.
 constexpr ColMasks SceneryQuery = {ColKind::Mesh | PrimitiveFlag::Solid, PrimitiveFlag::Liquid};
-/// Finds the same as SceneryQuery. For lines that look for the ground below.
+/// Scenery, for lines that look down for the ground. This excludes walls, but SceneryQuery doesn't include them either:
+/// both find the same.
 constexpr ColMasks SceneryGroundQuery = SceneryQuery.Without(ColKind::Walls);
 /// What something can be put down on: scenery and things.
 constexpr ColMasks GroundQuery = SceneryGroundQuery.With(ColKind::Lod);

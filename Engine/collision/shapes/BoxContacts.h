@@ -6,7 +6,7 @@
 struct BoxContacts_Z {
     static constexpr s32 MaxPoints = 8;
 
-    bool OnlyTest = false; ///< answers only whether they overlap, 1 or 0, and writes nothing
+    bool OnlyTest = false; ///< an input: only test whether the two overlap, and answer 1 or 0
     Vec3f Normal;          ///< unit, from the (first) box to the other shape
     Vec3f Points[MaxPoints];
     f32 Depths[MaxPoints];

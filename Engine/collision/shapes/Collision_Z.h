@@ -29,7 +29,7 @@ class Object_Z;
 /// query with any of the mesh kinds touches them, and the high half of their result flags is 0.
 namespace ColKind {
 constexpr u64 Patches = 0x1ull << 32; ///< in an exclude mask: leaves out all patches; in an include mask: no effect
-constexpr u64 Walls = 0x2ull << 32;   ///< of patch surfaces
+constexpr u64 Walls = 0x2ull << 32;   ///< invisible walls that rise from edges of a surface (Surface_Z)
 constexpr u64 VolumeBoxes = 0x4ull << 32;
 constexpr u64 RotatingShapes = 0x8ull << 32;
 constexpr u64 Particles = 0x10ull << 32;
@@ -98,7 +98,7 @@ struct ColLineResult_Z {
     Vec4f Point;  ///< the hit; for a moving sphere its centre at the contact
     Vec4f Normal; ///< unit
     f32 Dist = 0.0f;
-    f32 U, V;               ///< queries set them to 0; in a link to an edge, U is the place on its curve, from 0 to 1
+    f32 U, V;               ///< place on a patch or an edge, from 0 to 1; queries set both to 0
     s32 Index = -1;         ///< of the primitive in its object; has no meaning for particles and mesh triangles
     u64 Flags = 0;          ///< kind and primitive flags
     Node_Z* Node = nullptr; ///< null, like the next two, until something is hit

@@ -8,7 +8,7 @@ struct CullCone_Z {
     static constexpr f32 NeverCulls = 10001.0f;
 
     Vec3f Apex;
-    f32 Near; ///< distance along the axis; from nearer places, some of the front is seen
+    f32 Near; ///< the cone begins at this distance from the apex, measured along the axis
     Vec3f Axis;
     f32 Cosine; ///< of half the opening angle
 

@@ -4,8 +4,8 @@
 #include "Collision_Z.h"
 #include <array>
 
-/// How far outside of an edge a point may lie, so that nothing slips between two faces. This is a limit for the
-/// distance multiplied by the edge's length.
+/// How far outside of a face's edge a point still counts as inside, so that nothing slips between two faces. This is
+/// the distance for an edge of length 1; for an edge of length 10, it is a tenth.
 constexpr f32 EdgeTolerance = 0.0001f;
 
 template <size_t N>
@@ -23,7 +23,7 @@ s32 FindOuterEdge(const Face<N>& face, const Vec3f& normal, const Vec3f& point, 
 inline bool IsWithin(f32 distance, const Segment_Z& segment, const CollisionReport_Z& report) {
     return distance >= 0 && distance <= segment.Length && distance <= report.Dist;
 }
-/// Whether a hit at this distance counts, for tests that keep the earlier of two hits at the same distance.
+/// Like IsWithin, but the hit must be nearer than the report's.
 inline bool IsStrictlyWithin(f32 distance, const Segment_Z& segment, const CollisionReport_Z& report) {
     return distance >= 0 && distance <= segment.Length && distance < report.Dist;
 }
@@ -70,8 +70,8 @@ private:
     static Vec3f Flatten(const Vec3f& v, const Vec3f& axis) { return v - axis * (v * axis); }
 
     f32 length;
-    Segment_Z flat;
-    f32 nearest; ///< how far along `flat`, the projected segment, it is nearest to the axis
+    Segment_Z flat; ///< the projected segment
+    f32 nearest;    ///< distance from the start of `flat` to the point of its line that is nearest to the axis
     f32 miss2;
 };
 

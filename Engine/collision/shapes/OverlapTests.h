@@ -9,8 +9,8 @@
 
 constexpr f32 BoundsSlack = 0.0005f;
 
-/// Widens bounds a little for line casts. Bounds only just touch the corners of their contents. Because of rounding, a
-/// line to the point where four floors meet could miss all four.
+/// Makes bounds a little larger for line casts. Otherwise, because of rounding, a line that hits the corner of
+/// something could miss its bounds.
 inline Sphere_Z Loosen(const Sphere_Z& bounds) { return {bounds.Centre, bounds.Radius + BoundsSlack}; }
 inline Box_Z Loosen(Box_Z bounds) {
     bounds.HalfExtents += VEC3F_ONE * BoundsSlack;

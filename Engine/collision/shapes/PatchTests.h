@@ -12,6 +12,9 @@
 ///   tested.
 /// - 3 N^2 + 2 N edges: unit directions, with the length in w. First come the edges along the first row of points. Then
 ///   come, for each row of cells, its left edge and three edges of each cell: B to D, C to D and B to C.
+///
+/// `MovingSphereVsPatch` cuts a cell along the diagonal from B to C. It is the only test that uses the edges. The other
+/// tests cut a cell along the diagonal from A to D.
 #pragma once
 
 #include "Collision_Z.h"

@@ -1,5 +1,5 @@
-/// Keeps data in the console's auxiliary RAM that isn't always needed in main memory. Sounds are played from there. A
-/// mesh or an animation is copied back when it is used; a copy that isn't used for some frames is dropped.
+/// Keeps data in the console's auxiliary RAM, to save main memory. Sounds are played directly from there. A mesh or an
+/// animation is copied to main memory when it is used; a copy that isn't used for some frames is dropped.
 /// Blocks never overlap and never move. Each transfer is done when its call returns.
 #pragma once
 

@@ -12,7 +12,8 @@ public:
 private:
     friend class FlareGC_Z;
     DynArray_Z<DisplayList_Z> lists; ///< one for each element, recorded again for every draw
-    DisplayList_Z mask;              ///< for a masked flare: sets the alpha of the view to 0
+    DisplayList_Z mask;              ///< for ObjectFlag::MaskedFlare: clears the frame's alpha before the flare's mask
+                                     ///< is drawn there
 };
 
 class FlareGC_Z final : public Flare_Z {

@@ -153,7 +153,7 @@ void MeshGC_Z::DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) {
     MeshDataGC_Z::BeginVolumes(info);
     if (shadow->GetVolume().Vertices.IsEmpty()) return;
 
-    // How many edges on the outline and faces towards the light there is room for, as fractions of `shadowSize`.
+    // Allocate memory for this many edges on the outline and faces towards the light, as fractions of `shadowSize`.
     constexpr f32 Edges = 0.7f, Faces = 0.8f;
     shadow->CastShadow(back, -1, Edges * f32(shadowSize), Faces * f32(shadowSize));
 }

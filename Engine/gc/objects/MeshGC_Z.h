@@ -42,8 +42,7 @@ private:
     struct Part {
         using Relocatable_Z = void;
         DisplayList_Z list;
-        /// The index of the material in the mesh's own list. In a mesh of a skin, the number that AnimationManager_Z
-        /// gives to `materialName`: the index in the skeleton's list.
+        /// The index of the material: in the mesh's own list or, for a mesh of a skin, in the skeleton's.
         s32 material = 0;
         Name_Z materialName; ///< used only in a mesh of a skin
     };
@@ -70,8 +69,8 @@ public:
     static MeshDataGC_Z* From(ObjectDatas_Z* data);
     /// Prepares the renderer for the shadow volumes of the object being drawn.
     static void BeginVolumes(const DrawInfo_Z& info);
-    /// Allocates memory for the shadow volume, and calls DrawVolume with it. `edges`, `faces`: how many edges on the
-    /// outline and how many faces towards the light it has room for, rounded down.
+    /// Allocates memory for the shadow volume, and calls DrawVolume with it. The memory is for `edges` edges on the
+    /// outline and `faces` faces towards the light. If the mesh has more, it casts no shadow.
     s32 CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 faces);
 
     /// Room for the vertices of one draw.
@@ -81,8 +80,9 @@ public:
     };
     /// Defers the draws of the shadow volume, and appends them to a chain of linked draws. `previous`: the last draw of
     /// that chain, or -1 to begin a new one. Answers the chain's new last draw.
-    /// `back`: a vector towards the light, as long as the shadow. `silhouette` and `caps` get the vertices of the
-    /// volume's sides and ends. If `silhouette` gets full, or `caps` is too small, the mesh casts no shadow.
+    /// `back`: points towards the light; its length is the length of the shadow. `silhouette` and `caps` get the
+    /// vertices of the volume's sides and ends. If `silhouette` gets full, or `caps` is too small, the mesh casts no
+    /// shadow.
     s32 DrawVolume(const Vec3f& back, s32 previous, Block silhouette, Block caps);
 
 private:

@@ -248,7 +248,7 @@ void SkinGC_Z::DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) {
         const auto* mesh = static_cast<const MeshGC_Z*>(GetMesh(i));
         if (!mesh || mesh->GetColVertices().GetSize() > volume.GetSize()) continue;
         if (!CalcSkin(*skeleton, i, *mesh, volume.GetArrayPtr())) continue;
-        // How many edges on the outline there is room for, and just as many faces towards the light.
+        // Allocate memory for this many edges on the outline, and for just as many faces towards the light.
         const f32 room = 0.7f * f32(mesh->GetShadowSize());
         linked = own->CastShadow(back, linked, room, room);
     }

@@ -1,4 +1,5 @@
-/// Draws the surroundings of a world: the faces of a box, then a scene. The world is drawn over both.
+/// Draws the sky around a world: the pictures on its box, then the objects in front of them (Warp_Z). The world is
+/// drawn over both.
 #pragma once
 
 #include "DisplayList_Z.h"

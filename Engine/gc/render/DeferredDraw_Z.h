@@ -17,7 +17,7 @@ enum : u8 {
     Opaque = 10, ///< opaque things drawn after the shadows, which therefore don't fall on them
     TransparentFirst = 11,
     Transparent = 12,
-    Never = 13,    ///< not in use: draws in the groups 13 and 14 would be left out
+    Never = 13,    ///< draws in this group, and in group 14, are skipped; nothing uses them
     VizQuery = 15, ///< visibility queries, and the draws linked to them
     Effects = 16,  ///< drawn only in viewports that show the frame's effects
     AfterEffects = 18,

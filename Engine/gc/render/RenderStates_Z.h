@@ -68,7 +68,7 @@ enum class RenderContext : u8 {
     VizQuery, ///< a single colour: for visibility queries, which only count pixels
     Flare,    ///< like Textured, but faded by the result of a visibility query
     Bloom,
-    ShadowVolume, ///< one step of shadow, which is added to the frame's alpha or subtracted
+    ShadowVolume, ///< for the faces of shadow volumes: adds a constant to the frame's alpha, or subtracts it
     ShadowPass,
     Movie,
 };

@@ -13,7 +13,8 @@ public:
     ~TextureManager_Z() { Shut(); }
     void Shut();
     void BeginRender();
-    /// Binds the bitmap; the first time, it gets its slot with these wrap modes.
+    /// Binds the bitmap's texture. If there is none yet, creates it with these wrap modes; otherwise they have no
+    /// effect.
     void LoadTexture(Bitmap_Z* bitmap, GXTexWrapMode s, GXTexWrapMode t, GXTexMapID map);
     /// Binds a texture in place of a picture: white for a surface without one, pink squares if the picture is missing.
     void LoadStandIn(bool missing, GXTexMapID map);

@@ -199,7 +199,7 @@ Vec3f LodMove_Z::GetPush(const ColSphereResult_Z& contact, const Sphere_Z& spher
     return away * depth;
 }
 
-/// Sets MoverFlag::Repelled when the wall has sent the character roughly back the way it came.
+/// Sets MoverFlag::Repelled when a wall has turned the character's motion too far (see GetReflexLimitAngle).
 void LodMove_Z::NoteRepulse(const Vec3f& step, const Vec3f& gone) {
     const f32 length = gone.GetNorm();
     const Vec3f went = Level(length > NoLength ? gone / length : gone), meant = Level(step);

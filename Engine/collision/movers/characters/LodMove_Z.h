@@ -6,8 +6,8 @@
 /// - It has no gravity of its own and keeps its speed. Whoever drives it makes it fall, and sets
 ///   MoverFlag::SticksToGround while it is to follow the ground down slopes and steps.
 /// - It moves along with what it stands on or clings to. Placing the character also places its load.
-/// - Some abilities are for other games: it can pick up what it runs into (MoverFlag::PicksUp), and switch off triggers
-///   of the camera. This game's hero takes things only when the player tells him to.
+/// - This game doesn't use two of its abilities: picking up what it runs into (MoverFlag::PicksUp), and switching off
+///   triggers of the camera.
 ///
 /// Sources: LodMove_Z.cpp (placing and riding), LodMove_Walk.cpp, LodMove_Cling.cpp, LodMove_Carry.cpp.
 #pragma once
@@ -50,8 +50,7 @@ public:
     void UpdateCollisionMovingSphere(SeadZone_Z& zone, MoveStep_Z& step, const Vec3f& motion, const BodySpheres& body,
                                      const Sphere_Z& main);
     bool UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f& position) override;
-    /// Moves the character's node. Also turns it around the vertical axis, towards the point that the character faces,
-    /// unless the character is thrown, carried or moved by an animation.
+    /// Puts the character where its step ends, facing `step.faced`. For the exceptions, see PlaceIfDriven.
     void Place(const MoveStep_Z& step, f32 dt) override;
     void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) override;
     void RestoreCollision(SeadZone_Z& zone) override;
@@ -62,10 +61,10 @@ public:
     /// Ends its link to an edge or to the ground. With `force`, it just lets go. Otherwise it climbs up from the edge;
     /// if it can't, it keeps hanging, and the answer is false.
     bool EndCollisionNode(bool force) override;
-    // How far in front of the edge its hands grip, and how far above it; negative: below it.
+    // How far out from the edge its hands are while it hangs, and how far above the edge (negative: below).
     virtual f32 ClingEdgeBack() const { return 0.2f; }
     virtual f32 ClingEdgeAddY() const { return -0.05f; }
-    /// How far it reaches beyond its body.
+    /// How far in front of its body it can catch an edge.
     virtual f32 ClingEdgeRayAdd() const { return 0.25f; }
     /// The distance from its grip to where it lands after climbing.
     virtual f32 ClingEdgeLandDist() const { return 0.2f; }
@@ -82,8 +81,7 @@ public:
     /// The index of the only camera zone that may film it; -1: any zone may.
     virtual s32 GetCameraId() const { return -1; }
     virtual void SetCameraAgent(const Agent_ZHdl& agent) {}
-    /// The position of this node selects a camera zone: the one whose triggers `oppositeTriggerKept` and
-    /// `pointTriggerKept` can switch off.
+    /// A node in the camera zone whose triggers `oppositeTriggerKept` and `pointTriggerKept` switch off.
     virtual const Node_ZHdl& GetCameraNodeDisable() const { return cameraNode; }
     virtual void SetCameraNodeDisable(const Node_ZHdl& newNode) { cameraNode = newNode; }
 
@@ -93,11 +91,10 @@ public:
     /// Set when the character has climbed up: the way from its new position back to the old one. The camera adds this
     /// to the position that it follows, and reduces it to 0 little by little, so that the view doesn't jump.
     Vec3f climb = VEC3F_NULL;
-    // Setting one of these to false switches off triggers in the camera zone at GetCameraNodeDisable, until
-    // CameraZone_Z::Reset: `oppositeTriggerKept` those with TriggerFlag::Opposite, `pointTriggerKept` those with
-    // AtPoint. The camera reads both once, and then sets them back to true.
-    bool oppositeTriggerKept = true;
-    bool pointTriggerKept = true;
+    // Set one of these to false to switch off triggers in the camera zone at GetCameraNodeDisable. The camera then sets
+    // it back to true, but the triggers stay off until CameraZone_Z::Reset.
+    bool oppositeTriggerKept = true; ///< for triggers with TriggerFlag::Opposite
+    bool pointTriggerKept = true;    ///< for triggers with TriggerFlag::AtPoint
 
     // ---- For whoever drives it
     Vec3f down = VEC3F_DOWN;    ///< unit: the direction in which it looks for ground

@@ -27,9 +27,8 @@ struct ObjectMove {
     f32 shrinkStart = 0, shrinkDuration = 0;
 
     ObjectMove_ZHdl owner{}; ///< the object passes through this mover
-    /// Two other movers that are told about the object's contacts. At each contact, the agent of the first gets
-    /// `objectMessage`, and the agent of the second gets msg_struck_partner. The object doesn't push the bones of the
-    /// first.
+    /// Two movers that are told when the object hits something, or null. The agent of the first gets `objectMessage`,
+    /// the agent of the second gets msg_struck_partner.
     ObjectMove_ZHdl firstPartner{};
     ObjectMove_ZHdl secondPartner{};
 
@@ -73,7 +72,8 @@ public:
     /// Called before an object's speed and remaining time change. If it answers false, they don't change in this frame.
     virtual bool CheckObjectMove(s32 index, f32 dt) { return true; }
     virtual void EndLiveTimeObject(s32 index) { RemoveObjectMove(index); }
-    /// Also tells the agent, and gives node and data back to the bank.
+    /// Removes the object and informs the agent (Agent_Z::RemoveObjectMove). If the object's node came from an object
+    /// bank, gives it back.
     virtual void RemoveObjectMove(s32 index);
     /// Sets the object message: each contact sends it to the agent of this mover and to the first partner's agent.
     void SetObjectMessage(s32 message) { objectMessage = message; }
@@ -93,7 +93,8 @@ public:
     // ---- The step of one object, in this order
     void ComputeNewPos(MoveStep_Z& step, f32 dt, s32 index);
     void DisableCollision(f32 dt, s32 index);
-    /// May remove the object. Even then, the caller must end the step with RestoreCollision.
+    /// Finds what is in the object's way. May change where the object goes, or remove it. In any case, the caller must
+    /// end the step with RestoreCollision.
     void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt, s32 index);
     virtual void Place(const MoveStep_Z& step, f32 dt, s32 index) { SetPos(step.wanted, index); }
     virtual void UpdateShadow(SeadZone_Z& zone, f32 dt, s32 index);
