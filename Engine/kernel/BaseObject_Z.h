@@ -17,10 +17,12 @@ public:
     virtual void Init() {}
     virtual ~BaseObject_Z() { handle = BaseObject_ZHdl(); }
 
-    // How a resource is loaded: LoadLinks and Load run for each new resource. When all of them are loaded, EndLoad runs
-    // for each, then AfterEndLoad, then LoadDone.
-    // Data that is loaded later, when it's needed, runs only Load, EndLoadLinks and AfterEndLoad. With auxiliary RAM
-    // this happens again and again, so Load must replace what was there.
+    // How a new resource is loaded:
+    // - LoadLinks runs, then Load.
+    // - When all resources of the archive are there, EndLoad runs for each of them, then AfterEndLoad for each, then
+    //   LoadDone.
+    // For some resources, Load waits until their data is needed. Then Load, EndLoadLinks and AfterEndLoad run. This can
+    // happen many times, so Load must replace what was there.
     virtual void Load(DataReader_Z& in) {}
     /// Turns the names of other resources into handles and pointers. Before this, links can't be followed.
     virtual void EndLoad() {}
@@ -29,6 +31,7 @@ public:
     virtual void LoadDone() {}
     /// Reads the object's own name. Subclasses read more, such as the names of what they refer to.
     virtual void LoadLinks(DataReader_Z& in);
+    /// Does the work of EndLoad for data that is loaded when it is needed.
     virtual void EndLoadLinks() {}
     /// Frees the loaded data, for example when its copy in main RAM is dropped.
     virtual void Clean() {}

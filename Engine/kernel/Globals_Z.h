@@ -70,8 +70,7 @@ struct Globals {
     f32 BlockPeriod = 0;
     f32 TimeFactor = 1.0f;
     bool UnpauseRequested = false;
-    /// When this is set, GetCollisionTriangles also finds the triangles of meshes, so that rigid bodies collide with
-    /// them. It then leaves out triangles that have the whole query sphere behind them. Never set in this game.
+    /// Whether rigid bodies also collide with the triangles of meshes. Never set in this game.
     bool TriangleCollision = false;
 
     u32 ProgramFlags = 0;       ///< ProgramFlag

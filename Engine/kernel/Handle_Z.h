@@ -56,7 +56,7 @@ private:
     u32 word = 0; ///< key in the top 8 bits, record index below
 };
 
-/// A handle to a T: `using Node_ZHdl = Handle_Z<Node_Z>;` needs only a declaration of the class.
+/// A handle to a T. For `using Node_ZHdl = Handle_Z<Node_Z>;`, a forward declaration of Node_Z is enough.
 template <class T>
 class Handle_Z : public BaseObject_ZHdl {
 public:

@@ -1,5 +1,5 @@
-/// The clock that measures how long frames take. It is a class of its own because players on a network would share one
-/// clock. This console has no network, so it reads the console's own.
+/// The clock that measures how long frames take. It is a class of its own so that players on a network could share one
+/// clock. This console has no network, so the class only reads the console's clock.
 #pragma once
 
 #include "Globals_Z.h"

@@ -24,7 +24,7 @@ public:
         u32 sampleRate;
         s32 dataStart, dataSize; ///< where the sound is in the file, in bytes
         std::span<const AdpcmCoefficients> channels;
-        bool hasMarkers = false; ///< a sound with markers never loops
+        bool hasMarkers = false; ///< whether the file marks places in the music; such a piece never loops
     };
 
     /// Allocates memory and sets up the voices, one for each channel. The voices still belong to the caller. False when
@@ -56,7 +56,8 @@ public:
 
 private:
     static constexpr s32 HalfSize = 0x8000;
-    static constexpr s32 SideData = -1; ///< in place of a half's index: the read of the data for the mouth
+    /// Readed gets this as `half` when the data for the mouth has been read, not sound.
+    static constexpr s32 SideData = -1;
 
     /// One half of `buffer`: which part of the sound it is for, and how much of that has been read.
     struct Half {

@@ -36,6 +36,6 @@ private:
 
     String_Z<256> path;
     s32 fileSize = 0;
-    DynArray_Z<u8> header; ///< while the directory is being read, the file service writes to it
+    DynArray_Z<u8> header; ///< the start of the file, with the directory; freed once the directory has been read
     DynArray_Z<SBFEntry> entries;
 };

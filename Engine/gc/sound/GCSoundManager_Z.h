@@ -59,7 +59,7 @@ private:
     };
 
     static void VoiceDropped(AXVPB* voice);
-    /// Converts the PlayFlags that place a sound in space to TrackFlags.
+    /// The TrackFlags that follow from PlayFlag::Pan and PlayFlag::Attenuate.
     static u32 GetPlacementFlags(u32 playFlags);
 
     void UpdateVoices(s32 track, const Placement& heard);

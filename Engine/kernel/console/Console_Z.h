@@ -37,10 +37,10 @@ struct MenuSwitch_Z {
     bool* flag;
 };
 
-/// Where a queued line goes.
+/// Where a line goes in the queue.
 enum class QueuePlace {
-    Next, ///< before all other queued lines
-    Last  ///< after the lines queued since the running script started
+    Next, ///< before all other lines
+    Last  ///< after all others, except for lines that wait until the running script has ended
 };
 
 class Console_Z : public HeapObject_Z {
@@ -122,10 +122,11 @@ public:
     void Release(u32 wait) { DisableFlag(wait | ConsoleFlag::WaitPause); }
 
     // ---- Messages
+    /// Writes a message to the log and to the message buffer, unless ProgramFlag::DisableConsole is set.
     __attribute__((format(printf, 2, 0))) void MessageBold(const char* format, va_list args);
-    /// Shows a message. Before there is a console, writes it to the log.
+    /// Calls the console's MessageBold. Before there is a console, writes the message to the log.
     static void PrintErrorString(const char* format, ...) __attribute__((format(printf, 1, 2)));
-    /// Shows a message. Before there is a console, the message is lost.
+    /// Calls the console's MessageBold. Before there is a console, does nothing.
     static void PopErrorString(const char* format, ...) __attribute__((format(printf, 1, 2)));
     /// Writes a title and a message to the log.
     static void PrintBoxString(const char* title, const char* format, ...) __attribute__((format(printf, 2, 3)));

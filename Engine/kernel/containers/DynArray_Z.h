@@ -73,10 +73,10 @@ public:
         return Took();
     }
 
-    /// Changes the number of elements. False when the heap is full or the size is above MaxCount. The array then stays
-    /// as it was.
-    /// With `keep`, the array grows into its spare room if that is large enough. When it shrinks, it keeps the storage,
-    /// unless more than MaxSpare elements would be spare. Without `keep`, the storage gets exactly the new size.
+    /// Adds or removes elements at the end until there are `newSize`. False when the heap is full or the size is above
+    /// MaxCount. The array then stays as it was.
+    /// `keep`: keeps the storage of removed elements, so that the array can grow again without allocating; but never
+    /// that of more than MaxSpare elements.
     bool SetSize(s32 newSize, bool keep = false) {
         if (newSize < 0 || u32(newSize) > MaxCount) return false;
         u32 size = u32(newSize);
@@ -101,8 +101,8 @@ public:
         }
         return true;
     }
-    /// Changes the storage so that it holds `size` elements, but with at most MaxSpare unused places. If the array has
-    /// more than `size` elements, removes the last ones.
+    /// Changes the storage so that there is room for `size` elements in all, but for at most MaxSpare more than the
+    /// array has now. If it has more than `size` elements, removes the last ones.
     void SetReserve(s32 size) {
         if (size < s32(count)) {
             SetSize(size);

@@ -72,8 +72,8 @@ public:
             if (slots[i].state == Used) visit(slots[i].entry);
     }
 
-    /// Rebuilds the table, with at least twice as many slots as `wanted`. This also frees the slots of removed entries.
-    /// False when the heap is full; the table then stays as it was.
+    /// Rebuilds the table, large enough that `wanted` entries fill at most half of it. This also frees the slots of
+    /// removed entries. False when the heap is full; the table then stays as it was.
     bool Resize(s32 wanted) {
         u32 newSize = 2;
         while (newSize < 2 * u32(std::max(wanted, count))) newSize *= 2;

@@ -54,9 +54,9 @@ public:
     /// The position from the start of the whole record, even for a reader from Sub.
     u32 Offset() const { return u32(pos - begin); }
     bool IsFailed() const { return failed; }
-    /// Fails because the record is damaged. `why` says what is wrong with it, in a few words.
+    /// Makes the reader fail because the record is damaged. `why` says what is wrong with it, in a few words.
     void Fail(const char* why);
-    /// Fails because there is no room in memory for what the record describes.
+    /// Makes the reader fail because there is no room in memory for what the record describes.
     void FailForRoom();
 
 private:

@@ -6,11 +6,12 @@
 class HostFile;
 struct DVDFileInfo;
 
-/// What went wrong when a file was opened or read. From DiscNone on, the fault is with the disc or its drive.
+/// What went wrong when a file was opened or read. The values from DiscNone to DiscFatal are faults of the disc or its
+/// drive.
 enum DiscState_Z : u32 {
     DiscOk = 0,
     DiscFailed = 1, ///< the fault is with the file; for example, it is missing
-    DiscNone = 2,
+    DiscNone = 2,   ///< no disc in the drive
     DiscWrong = 3,
     DiscRetry = 4,
     DiscCoverOpen = 5,

@@ -34,8 +34,8 @@ public:
     bool IsEOF() const { return cursor >= size; }
     const char* GetName() const { return name; }
 
-    // Words are separated by white space. One that is too long for its buffer is cut. At the end of the file, these
-    // functions answer false.
+    // Words are separated by white space. One that is too long for its buffer is cut. At the end of the file, ReadChar
+    // answers 0, and the other functions answer false.
     char ReadChar();
     bool GotoNextString();
     bool ReadString(char* out, u32 capacity);

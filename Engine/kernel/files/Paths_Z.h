@@ -9,9 +9,10 @@ void PathKDBToSys(const char* db, char* out, size_t capacity);
 void PathSysToDB(const char* sys, char* out, size_t capacity);
 /// Writes the path of the file's copy in the application folder to `out`. The copy's name contains the folders of the
 /// file, separated by '#'.
-/// Writes the path of the file itself, and answers false, when there can't be a copy: there is no application folder,
-/// or the path begins with a dot. The same holds when `update` is set: it asks for a copy that is up to date, which
-/// can't be known without file dates.
+/// Without an application folder, or when the path begins with a dot, there is no copy: writes the path of the file
+/// itself, and answers false.
+/// `update`: the caller wants the copy only if it is up to date. Without file dates, nobody can tell, so this always
+/// gives the file itself, and false.
 bool PathKDBToApp(const char* db, String_Z<256>& out, bool update);
 
 /// The parts of a path; each may be empty.

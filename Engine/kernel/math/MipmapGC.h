@@ -6,14 +6,16 @@
 
 struct MipmapGC {
     f32 weight;
-    /// Draw the coarsest level over the next finer one, the result over the next, and so on. This is the opacity with
-    /// which the level is drawn, in 1/128.
+    /// The opacity with which this level is drawn over the next finer one, in 1/128. Begin with the coarsest level, and
+    /// draw each result over the next level.
     s32 blend;
-    /// Whether the level's pixels are at least 1 / `threshold` times as wide as those of the picture.
+    /// Whether the level counts as coarse; see `threshold` below.
     bool isCoarse;
 };
 constexpr s32 MaxMipmapGC = 16;
 
 /// Answers how many levels to use besides the first. 0 when the picture is too small for this, or the radius too small
-/// or too large. `threshold`: only decides which levels count as coarse.
+/// or too large.
+/// `threshold`: a level counts as coarse if its width is at most this fraction of the picture's. Nothing else depends
+/// on it.
 s32 Compute_MipmapedGaussConvol(MipmapGC (&levels)[MaxMipmapGC], s32 width, s32 height, f32 radius, f32 threshold);

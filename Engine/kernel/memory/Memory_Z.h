@@ -67,7 +67,7 @@ public:
 
     u32 GetHeapSize() const { return u32(heapEnd - heapBase); }
     void* GetHeapBase() const { return heapBase; }
-    /// The number of allocated blocks, plus the number of calls to Alloc that have failed.
+    /// The number of allocated blocks. It can be too high after an allocation has failed.
     s32 GetNbAlloc() const { return nbAlloc; }
     /// The number of calls to Alloc, AllocEnd and Realloc since the start. The difference between two frames tells how
     /// often the game has allocated. Failed calls are counted, too, except those to AllocEnd.
@@ -82,7 +82,8 @@ public:
     s32 ShowUnMarkedMem();
     void ShowMostNbMalloc();
     bool VerifyMem();
-    // The allocated blocks that touch a range of addresses.
+    // These find the allocated blocks that touch a range of addresses. FindAlloc writes their sizes to the log,
+    // FindAllocNb counts them, and FindAllocID writes the sizes of block number `i` to `text`.
     void FindAlloc(const void* from, const void* to);
     s32 FindAllocNb(const void* from, const void* to);
     void FindAllocID(s32 i, char* text, u32 textSize, const void* from, const void* to);

@@ -1,4 +1,5 @@
-/// Auxiliary memory, which is divided into blocks. This class has none; a console with auxiliary RAM has a subclass.
+/// The interface to auxiliary RAM, which is divided into blocks. This base class is for a console that has none: it
+/// never allocates a block. AramManager_Z manages real auxiliary RAM.
 #pragma once
 
 #include "Memory_Z.h"

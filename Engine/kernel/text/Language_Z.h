@@ -46,7 +46,8 @@ void ValidLanguage(LanguageEnum_Z lang, bool preferred);
 s32 GetLanguageForMPEG();
 s32 GetLanguageForWAVE();
 constexpr u8 NoCharId = 255;
-/// The index of a button name ("CROSS", "L1"), or NoCharId.
+/// The code of the character that shows a button in texts. `name`: the button, such as "CROSS" or "L1". NoCharId when
+/// there is none of that name.
 u8 GetCharIdFromText(const char* name);
 
 /// The settings of the console.

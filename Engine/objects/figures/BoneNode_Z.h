@@ -33,7 +33,8 @@ public:
     /// children in reverse order.
     BoneNode_Z* Clone(BoneNode_Z*& cursor) const;
     void EndLoad() { userDefine.Update(); }
-    /// Marks the texts of this bone and its descendants as still in use.
+    /// Marks the texts that the level has attached to this bone and its descendants (UserDefine_Z), so that the garbage
+    /// collection keeps them.
     void MarkHandles();
 
     // ---- The tree
@@ -57,7 +58,7 @@ public:
     s32 GetMatrixEntryNb(s32 count = 0) const;
 
     const Name_Z& GetName() const { return name; }
-    UserDefine_Z* GetUserDefine() const; ///< null without a text
+    UserDefine_Z* GetUserDefine() const; ///< the text that is attached to this bone; null when there is none
 
     // ---- Flags (BoneFlag)
     bool HasBoneFlag(u32 bits) const { return (flags & bits) != 0; }

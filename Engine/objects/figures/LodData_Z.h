@@ -25,7 +25,7 @@ public:
     ObjectDatas_Z* GetShadowData() const { return shadow.Get(); }
     ActorData_Z* GetActorData() const { return actor.get(); }
 
-    // These set the colour of the levels, too.
+    // These set the colour of this data and of the data for each level.
     void SetDfltColor(const Color& c) override;
     void SetDfltColorNoAlpha(const Color& c) override;
     void SetDfltColorAlpha(f32 alpha) override;
@@ -41,7 +41,7 @@ public:
     // ---- Shadow and reflection
     void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius) override;
     void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius) override;
-    /// Makes the ground mirror the node `to` as it mirrors `from`, which is the node that this data belongs to.
+    /// Gives the node `to` the same reflection in the ground as `from`, which is the node that this data belongs to.
     void HeritReflectData(Node_Z* from, Node_Z* to) const;
     void FlushShadowData();
 

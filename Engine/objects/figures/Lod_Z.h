@@ -37,12 +37,13 @@ public:
     Object_Z* GetLevel(s32 level) const { return GetLevelHandle(level).Get(); }
     Object_ZHdl GetLevelHandle(s32 level) const;
     const Object_ZHdl& GetShadowObject() const { return shadowObject; }
-    UserDefine_Z* GetUserDefine() const { return userDefine; } ///< null without a text
+    /// The text that is attached to the object; null when there is none.
+    UserDefine_Z* GetUserDefine() const { return userDefine; }
 
     // ---- Its own shapes
     const DynArray_Z<SphereCol_Z, 8>& GetColSpheres() const { return primitives.Spheres; }
-    // Find the next shape that has the name, or that has a flag of `any` and no flag of `none`. The search starts with
-    // number `index`, and moves `index` past the shape. Null when there is none.
+    // Find the next shape that has the name, or that has one of the flags in `any` and none of those in `none`. The
+    // search starts with number `index`, and moves `index` past the shape. Null when there is none.
     const SphereCol_Z* ItSphere(s32& index, const Name_Z& name) const;
     const SphereCol_Z* ItSphere(s32& index, u32 any, u32 none) const;
     const BoxCol_Z* ItBox(s32& index, const Name_Z& name) const;
@@ -53,10 +54,10 @@ public:
     void UpdateBSphere(const ObjectDatas_ZHdl& data);
     void ConcatPrimitiveToBSphere();
 
-    // GetCollisionLines and GetCollisionSphere test the object's own shapes and its level 0. For a skinned object they
-    // test only one of the two: the shapes of the bones if the masks include them, otherwise the object's own shapes.
-    // GetCollisionSphere finds nothing if the masks include no kind of ColKind::Lod.
-    // The other functions never test bones.
+    // These test the object's own shapes. The first three also test its level 0, unless that is a skin.
+    // For a figure with bones, GetCollisionLines and GetCollisionSphere test the bones instead if the masks include
+    // them.
+    // GetCollisionSphere finds nothing, not even bones, unless the masks include a kind from ColKind::Lod.
     bool GetCollisionLines(Node_Z* node, ObjectDatas_Z* data, const Segment_Z& segment, ColLineResult_Z& result,
                            ColMasks masks) override;
     bool GetCollisionSphere(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around, ColSphereResults& results,

@@ -1,6 +1,5 @@
-/// The tables in which an object's animations and sounds are found by number. The animation manager keeps one of them,
-/// the sound manager the other, both under the names of the object and of its resource (ClassNameResManager_Z). The
-/// destructor removes them from the managers.
+/// Loads the tables in which an object's animations and sounds are found by number. The animation manager and the sound
+/// manager keep these tables (ClassNameResManager_Z). The destructor removes them from the managers.
 #pragma once
 
 #include "Name_Z.h"
@@ -23,6 +22,7 @@ private:
     template <class Visit>
     void ForEachManager(Visit visit) const;
 
+    /// The object's own name and its name in the handle table. The managers find its tables by both together.
     Name_Z own, resource;
     bool isLoaded = false;
 };

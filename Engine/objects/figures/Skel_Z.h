@@ -71,9 +71,9 @@ public:
     // ---- Materials and morph targets. Animations change these, too.
     const MaterialLinks& GetMaterials() const { return materials; }
     Material_Z* GetMaterial(s32 id) const; ///< null when the skeleton has none with that id
-    /// DfltMorphTarget when the skeleton doesn't have the channel.
+    /// The morph target with the number `channel`; DfltMorphTarget when the skeleton doesn't have it.
     const MorphTarget_Z& GetMorphTargetObject(s32 channel) const;
-    /// Does nothing when the skeleton doesn't have the channel.
+    /// Does nothing when the skeleton doesn't have this morph target.
     void SetMorphWeight(s32 channel, f32 weight);
     static constexpr MorphTarget_Z DfltMorphTarget = {};
 
@@ -134,5 +134,5 @@ private:
     DynArray_Z<Link_Z<ObjectDatas_Z>> datas;
     DynArray_Z<DynArray_Z<s16>> boneLinks; ///< for each entry of `datas`, the ids of its bones
     DynArray_Z<MorphTarget_Z, 64> morphTargets;
-    DynArray_Z<s16> morphMap; ///< index of each channel's target, -1 for none
+    DynArray_Z<s16> morphMap; ///< for each `channel`, the index in `morphTargets`; -1 for none
 };

@@ -1,13 +1,13 @@
-/// The nodes that show a light or fog, which means that it is their object. The light or fog writes its world values
-/// into the data of each.
+/// The nodes whose object is a certain light or fog. The light or fog keeps this list, to write its values into the
+/// data of each node.
 #pragma once
 
 #include "Node_Z.h"
 
 class AmbienceUsers_Z {
 public:
-    /// Calls `write(node, data)` for the given node, and for each node of an earlier call that still shows `object`,
-    /// the light or fog.
+    /// Adds `node` to the list, and removes the nodes that are gone or have another object by now. Passes each node in
+    /// the list and its data to `write`. `object`: the light or fog.
     template <class Data, class Write>
     void Update(const Object_Z* object, Node_Z* node, ObjectDatas_Z* data, Write write) {
         write(*node, static_cast<Data&>(*data));

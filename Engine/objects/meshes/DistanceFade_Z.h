@@ -1,4 +1,5 @@
-/// How a mesh, a level-of-detail object or a turning shape fades with its distance from the camera.
+/// How a mesh, an object with levels of detail (Lod_Z) or a flat shape that faces the camera (RotShape_Z) fades with
+/// its distance from the camera.
 #pragma once
 
 #include "NumberTypes.h"
