@@ -66,8 +66,8 @@ public:
 
     /// False when the text isn't loaded; the menu then stays as it was.
     bool LoadMenuDesc(const char* path);
-    /// Selects the first item from `start` on that can be selected. If there is none, none is selected. Also scrolls
-    /// the menu to the top and, with AnimatedScroll, from there down to the selected item.
+    /// Selects the item `start`, or the next one after it that can be selected. If there is none, nothing is selected.
+    /// Also scrolls the menu to the top or, with AnimatedScroll, to the selected item.
     void InitMenu(s32 start);
     void ActivateMenu(s32 viewport) { ActivateDatas(viewport); }
     /// The agent that gives the values of the items' parameters. Without one, they are 0.
@@ -88,8 +88,7 @@ public:
 protected:
     /// How the two kinds of menu differ.
     struct Kind {
-        /// True for Menu2D_Z: its text names fonts, and may use ITEM_VALID and texts by number. The text of a Menu3D_Z
-        /// only chooses one of two font sizes.
+        /// True for Menu2D_Z. Its description can use all fonts, and more keywords than that of a Menu3D_Z.
         bool isFlat;
         f32 textDepth;
     };

@@ -47,7 +47,7 @@ public:
 
     /// Advances the clock.
     virtual void Update(f32 dt);
-    /// Takes back the runs of idle entries, and frees the memory behind the last item that an entry still has.
+    /// Takes back the runs of idle entries, and removes the unused items at the end of the array.
     virtual void Minimize();
 
     const char* GetName() const { return name; }

@@ -16,7 +16,7 @@ struct PopupItem_Z {
     String_Z<32> name;
     s32 page = -1;  ///< the page it opens
     s32 state = -1; ///< 1 on, 0 off, -1 no mark
-    u32 value = 0;  ///< a bit mask, a lighting type, or 1 while the sub-page is open
+    u32 value = 0;  ///< a number for the two functions, such as a bit mask; if the item has a page: 1 while it is open
     u32* word = nullptr;
     bool* flag = nullptr;
 };

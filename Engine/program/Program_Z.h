@@ -30,13 +30,13 @@ void NameProgram(const char* title);
 void InitProgram();
 /// Deletes the command console, unless LowLevelCloseProgram has done so.
 void ShutProgram();
-/// Creates the console's own managers.
+/// Creates the managers that belong to the back end, such as those for drawing, sound and input.
 void LowLevelInitProgram();
 void LowLevelUpdateProgram(f32 dt);
 void LowLevelCloseProgram();
 /// Shows the reason to the player, and ends the program.
 [[noreturn]] void LowLevelFatalError(const char* reason);
-/// Waits for the next retrace, for a loop that has nothing to draw.
+/// Waits for the screen's next refresh.
 void LowLevelIdle();
 /// Checks after every frame whether the reset button has been pressed and released. True when the loop must end.
 bool EndFrame();

@@ -1,5 +1,5 @@
-/// The draw context: a record that is passed to everything that draws, one for each draw of a viewport.
-/// The viewport fills in the camera's part. Before the world draws an object, it fills in the object's part.
+/// The draw context: what a draw function needs to know about the viewport, the camera and the object being drawn.
+/// The viewport fills in the camera's part. The world fills in the object's part before it draws the object.
 #pragma once
 
 #include "Box_Z.h"

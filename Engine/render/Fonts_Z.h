@@ -1,7 +1,9 @@
 /// A font: pictures of characters, found by their UTF-8 code. It draws texts and measures them.
 ///
-/// Some characters of a text aren't drawn themselves: '~' and '|'; '^' and the three bytes after it; '§' and three
-/// digits, which scale the rest of the text in percent. '²' is drawn as a space.
+/// Some characters have a special meaning:
+/// - '§' and the three digits after it scale the rest of the text, in percent.
+/// - '~', '|', and '^' with the three bytes after it are skipped. The HUD uses them for line breaks and colours.
+/// - '²' is drawn as a space.
 ///
 /// The characters up to LastIcon are icons of a controller's buttons. For players at the keyboard, a font may have more
 /// sets of icons, which show the keys instead: one for all keyboards (KeyIcons), one for each language in which some
@@ -30,7 +32,8 @@ struct FontParam_Z {
     bool outline = false;
     f32 outlineOffset = 1; ///< pixels
     Color outlineColor = {0, 0, 0, 1};
-    f32 clipTop = -1, clipBottom = -1; ///< heights where the text is cut off, if both are 0 or more
+    /// Only what is between these two heights is drawn. If one of them is negative, everything is.
+    f32 clipTop = -1, clipBottom = -1;
     f32 x = 0, y = 0;
     Color topColor = {0.5f, 0.5f, 0.5f, 1},
           bottomColor = {0.5f, 0.5f, 0.5f, 1}; ///< of each character; 0.5 shows the page's own colour
@@ -43,8 +46,8 @@ struct FontParam_Z {
 class Fonts_Z : public ResourceObject_Z {
 public:
     static constexpr u32 LastIcon = 19;
-    /// Each set of key icons has a number. Added to the code of a button's icon, it gives the code of the icon that
-    /// shows the key instead. These codes are between 0x80 and 0xC280, where no character of a text has its code.
+    /// Each of these numbers stands for a set of key icons. To get the code of a key's icon, add the number to the code
+    /// of the button's icon that it replaces. No letter has such a code.
     static constexpr u32 KeyIcons = 0x100, FrenchLetters = KeyIcons * (1 + LANG_COUNT);
     static constexpr u32 GetKeyIcons(s32 language) { return KeyIcons * u32(1 + language); }
 
@@ -65,7 +68,8 @@ public:
     /// -1 when the font doesn't have the character.
     s32 GetSizeChar(const char* character) const;
     s32 GetSizeStr(const char* text) const;
-    /// How far below the pen the highest character begins and the lowest one ends; 1024 and -1 for an empty text.
+    /// Where the text begins and ends vertically, in pixels below the height at which it is drawn. If it has no
+    /// characters, `top` is 1024 and `bottom` -1.
     void GetSizeYStr(const char* text, s32& top, s32& bottom) const;
 
     /// Draws one line of text. Characters that the font doesn't have are left out.

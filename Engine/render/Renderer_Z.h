@@ -117,13 +117,12 @@ public:
     virtual void DrawString(const Vec3f& point, const char* text, const Color& color = COLOR_WHITE) {}
     /// Multiplies the vertex's colour by the light that falls on it. DrawStrip draws vertices without lighting them.
     void ApplyDirectionalOnVertex(Vertex3D& vertex, const Vec3f& normal, const LightData_Z& light) const;
-    /// Sets how much fog covers the vertex, which GCRenderer_Z ignores. `plane`: the answer of HFog_Z::GetFogVec.
+    /// Sets the vertex's `fog`. GCRenderer_Z ignores that value. `plane`: the answer of HFog_Z::GetFogVec.
     void ApplyFogOnVertex(Vertex3D& vertex, const Vec4f& plane) const;
 
     // ---- Drawing on the screen
-    /// Makes 2D drawings narrower on a wide screen, where the frame's pixels are stretched, so that they keep their
-    /// proportions. `Of` moves a horizontal position in the active viewport towards `column`. `width` is the factor for
-    /// all widths; 1 changes nothing.
+    /// A wide screen stretches the frame's pixels. This makes 2D drawings narrower, so that they keep their
+    /// proportions: it multiplies widths by `width`, and moves everything towards the x position `column`.
     struct Narrowing {
         f32 column = 0, width = 1;
         f32 Of(f32 x) const { return width == 1 ? x : column + (x - column) * width; }
@@ -168,8 +167,8 @@ public:
     void DeleteIndexBuffer(IndexBuffer_Z* buffer);
 
     // ---- Memory
-    /// Called before objects that may have been drawn are deleted: at the end of a game, and when all unused objects
-    /// are deleted within one frame.
+    /// Makes the renderer forget the objects that it has drawn, because they may be deleted next. GCRenderer_Z doesn't
+    /// need this.
     virtual void CleanAllDatas() {}
     virtual void MarkHandles() {}
     virtual void Minimize() {}

@@ -37,8 +37,7 @@ public:
     Camera_Z* GetCameraObject() const;
     /// The matrix from world space to camera space.
     const Mat4x4& GetMatrixInv() const;
-    /// Computes the projection values below from the lens and the viewport's size, and the part of the world that the
-    /// camera sees.
+    /// Computes the projection, and which part of the world the camera sees.
     void UpdateFrustrum();
     /// Puts the camera in front of the node or object of that name, without turning it.
     void FitOnObject(const Name_Z& name);
@@ -48,7 +47,8 @@ public:
     /// Fills in the parts of the draw context about the camera and its lens. The viewport must have a camera.
     void Describe(DrawInfo_Z& info);
     /// Adds a manipulator that draws over the viewport. They are drawn in the order of their groups. When there are
-    /// MaxManipulators already, one that belongs at the end replaces the last one; any other is ignored.
+    /// MaxManipulators already, the new one is ignored, unless its group comes after all others: then it replaces the
+    /// last one.
     void RegisterManip(const ManipulatorDraw_ZHdl& manipulator);
     void UnregisterManip(const ManipulatorDraw_ZHdl& manipulator);
 
@@ -82,7 +82,7 @@ private:
     /// The zoom: 1 when the camera's field of view is its reference angle (Camera_Z::GetReferenceFov), more when it is
     /// narrower. The larger the zoom, the farther away things keep their detail.
     f32 InvDTang = Unset;
-    f32 HRatio = Unset, VRatio = Unset; ///< tangents of half the horizontal and vertical angle
+    f32 HRatio = Unset, VRatio = Unset; ///< half the width and height of the view at distance 1 from the camera
     f32 HSize = Unset, VSize = Unset;
     f32 HCenter = Unset, VCenter = Unset;
     Vec3f sideNormals[4] = {};

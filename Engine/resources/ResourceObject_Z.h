@@ -40,7 +40,7 @@ public:
     Link_Z(const Handle_Z<T>& target) : handle(target) {}
 
     void Load(DataReader_Z& in) { name = in.Name(), handle = Handle_Z<T>(); }
-    /// Finds the target. `kind`: pass that of a subclass to accept only this subclass.
+    /// Finds the target. The link is empty if no such resource is loaded, or if it isn't of this `kind` (LinkKind).
     void Update(u64 kind = LinkKind<T>()) { handle = Handle_Z<T>(FindResource(name, kind)); }
 
     T* Get() const { return handle.Get(); }

@@ -25,7 +25,7 @@ public:
     Material_Z* GetMaterial(s32 shape) const;
 
 protected:
-    DynArray_Z<Vec3f> sizes; ///< two opposite corners for each shape; mirrored in x, they give the other two
+    DynArray_Z<Vec3f> sizes; ///< two corners of each shape, relative to its point; the other two have -x instead of x
     DynArray_Z<Vec2f> pairs; ///< texture coordinates, four for each shape
 
 private:

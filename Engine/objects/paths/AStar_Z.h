@@ -5,8 +5,8 @@
 ///     search.GetPathFromNode(ways, from, to, 0, false);
 ///     for (const SearchNode_Z* step = search.GetResult(); step; step = step->GetParent()) ...
 ///
-/// Without a route, the chain has only the goal and the start, as if they were neighbours. The goal's distance is then
-/// GraphVertex_Z::Unreachable, unless the route was just too long. A pool that is too small gives no chain.
+/// If the goal's distance is GraphVertex_Z::Unreachable after the search, there is no route. The chain then has only
+/// the goal and the start.
 /// The level stores the distances, so finish one search in it before you start the next.
 #pragma once
 
@@ -26,9 +26,11 @@ public:
         const SearchNode_Z* parent = nullptr;
         NODE* next = nullptr; ///< in the search's list
     };
-    static constexpr s32 LongestRoute = 256; ///< vertices after the start; longer routes aren't found
+    /// The most steps that a route can have. For a longer one, the chain has only the goal and the start.
+    static constexpr s32 LongestRoute = 256;
 
-    /// Makes a pool of `nbNodes` nodes. A route needs one for each of its vertices, and one more.
+    /// Makes a pool of `nbNodes` nodes. A route needs one for each of its vertices, and one more. With too few,
+    /// GetResult answers null.
     explicit AStar_Z(u32 nbNodes);
 
     void Init(const GraphVertex_Z* from) override;

@@ -12,7 +12,7 @@ using Node_ZHdl = Handle_Z<Node_Z>;
 namespace SplineFlag {
 enum : u32 {
     Built = 0x100000,  ///< made by BuildSpline
-    Closed = 0x200000, ///< a loop: an animated node that looks ahead along the curve looks past its end to its start
+    Closed = 0x200000, ///< the curve is a loop: its end is also its start
 };
 }
 

@@ -5,7 +5,7 @@
 #include "CullCone_Z.h"
 #include "MaterialAnim_Z.h"
 
-/// A cubic curve over the points of a surface.
+/// A cubic Bezier curve, as four indices of the surface's points.
 struct Edge_Z {
     static constexpr u32 FileSize = 8;
 
@@ -21,7 +21,7 @@ struct Patch {
     static constexpr u16 NotCached = 0xFFFF;
     enum Flag : u16 {
         Triangle = 0x1,     ///< has three edges; it isn't drawn, and nothing collides with it
-        EdgeReversed = 0x2, ///< shifted left by the edge's number: the edge is stored from its end to its start
+        EdgeReversed = 0x2, ///< edge 0 starts at its Ends[1], not at Ends[0]; the flag for edge k is EdgeReversed << k
     };
     static constexpr s32 SubdivisionShiftU = 7, SubdivisionShiftV = 9, MaxSubdivision = 3;
 
@@ -34,8 +34,9 @@ struct Patch {
     // One index for each corner.
     u16 Colors[4] = {}, Normals[4] = {};
     u16 Coordinates[2][4] = {}; ///< texture coordinates: in the material's texture, and in the node's light map
-    u16 CellList = 0;           ///< position in Surface_Z::lists of the occluder's zones that it is in; 0: none
-    u16 NeighbourList = 0;
+    // Where two lists of this patch begin in Surface_Z::lists.
+    u16 CellList = 0;      ///< zones of the occluder; while all of them are hidden, the patch isn't drawn; 0: no list
+    u16 NeighbourList = 0; ///< the patches around this one
     Link_Z<MaterialAnim_Z> MaterialAnim;
     Material_ZHdl Material; ///< the material of `MaterialAnim`
 
@@ -68,7 +69,7 @@ struct SurfaceCurve_Z {
 
 namespace ClingEdgeFlag {
 enum : u32 {
-    OtherSide = 0x1, ///< looking from the edge's start to its end, its front is on the left instead of the right
+    OtherSide = 0x1, ///< characters hang on the left of the edge, seen from its start; without this flag, on the right
     OpenStart = 0x2, ///< a character can hang at its very start, because another edge continues there
     OpenEnd = 0x4,
 };

@@ -50,7 +50,7 @@ public:
                             ColMasks masks) override;
     bool GetCollisionMovingSphere(Node_Z* node, ObjectDatas_Z* data, const Capsule_Z& capsule, ColLineResult_Z& result,
                                   ColMasks masks) override;
-    /// Of `masks`, only Exclude is used.
+    /// Finds triangles near the sphere. Ignores `masks.Include`.
     s32 GetCollisionTriangles(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
                               DynArray_Z<TriangleFlag_Z, 8>& out, ColMasks masks) override;
     /// The patch, cut into cells (PatchTests.h). Valid until the next call for another patch.
@@ -66,7 +66,8 @@ public:
     u32 GetClingEdgeFlags(s32 edge) const { return HasClingEdge(edge) ? clingEdges[edge].Flags : 0; }
     /// The length from the edge's start up to the parameter `t`, and the point there.
     f32 GetEdgeLengthAndPosFromT(const Mat4x4& world, s32 edge, f32 t, Vec3f* position) const;
-    /// The parameter that lies `length` from the edge's start, at most 1, and the point there.
+    /// Finds the point at the distance `length` from the edge's start, or the edge's end if that is nearer. Answers the
+    /// point's parameter, from 0 to 1.
     f32 GetEdgePosAndTFromLen(const Mat4x4& world, s32 edge, f32 length, Vec3f& position) const;
 
 protected:

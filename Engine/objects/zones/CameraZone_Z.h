@@ -7,10 +7,11 @@
 class CameraZone_Z;
 using CameraZone_ZHdl = Handle_Z<CameraZone_Z>;
 
+/// Flags of a set of camera values. Some of them place the camera by means of a point, Trigger_Z::Point.
 namespace TriggerFlag {
 enum : u16 {
-    Opposite = 0x2,       ///< the set's point and the camera are on opposite sides of what is filmed
-    AtPoint = 0x4,        ///< the camera is at the set's point
+    Opposite = 0x2,       ///< what is filmed is between the camera and the point
+    AtPoint = 0x4,        ///< the camera is at the point
     AtPointOff = 0x4000,  ///< cancels AtPoint until Reset
     OppositeOff = 0x8000, ///< cancels Opposite until Reset
 };
@@ -25,7 +26,7 @@ struct Trigger_Z {
     f32 Values[NbValues];
     u16 Flags; ///< TriggerFlag
     u16 Edge;  ///< the side of the zone that the set belongs to
-    u16 Point;
+    u16 Point; ///< index, for GetPoint
     f32 EdgeLength;
     Vec3f EdgeDirection; ///< unit
 

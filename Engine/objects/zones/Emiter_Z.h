@@ -8,8 +8,8 @@ public:
     Emiter_Z() { geometryType = EMITER_Z; }
 
     void Load(DataReader_Z& in) override;
-    /// Whether the sphere's centre is in the region. Always sets `Dist` of the first result to the horizontal distance
-    /// from the node, divided by the radius.
+    /// Whether the sphere's centre is in the region. In any case, sets `Dist` of the first result: 0 for a centre on
+    /// the cylinder's axis, 1 at the cylinder's radius, more outside.
     virtual bool GetCollision(Node_Z* node, const Sphere_Z& around, const Vec3f& direction, f32 length,
                               ColLineResult_Z* results, s32 capacity);
 

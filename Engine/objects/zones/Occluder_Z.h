@@ -35,8 +35,8 @@ public:
     bool IsListOccluded(u32 list, const BitArray_Z& hiddenZones) const;
 
     /// Finds the way that a sound takes to the listener through the passages. Stores in the track how many times longer
-    /// it is than the straight line. False when the straight line counts: the sound is too far away to be heard, or in
-    /// the listener's zone, or there is no way through the passages.
+    /// it is than the straight line. False when there is no such way, when the sound is in the listener's zone, or when
+    /// it is too far away to be heard: the caller then uses the straight line.
     bool OccludeTrack(const Vec3f& listener, const Vec3f& source, s32 listenerZone, Track_Z& track);
 
 private:

@@ -17,8 +17,8 @@ public:
     /// Draws the sides of all zones in black. `area`: what the bitmap shows, at `scale` pixels per unit.
     virtual void DrawBitmap(Bitmap_Z* bitmap, const Sphere_Z& area, const Vec2f& scale);
 
-    /// The zone at a position. Where several overlap, it is the one whose height is the next above the position, or the
-    /// first one listed when none is above it. -1 when there is no zone.
+    /// The zone at a position; -1 when there is none. Where zones overlap, the lowest one above the position counts, or
+    /// the first one if none is above it.
     s32 GetZone(const Vec3f& position) const;
     s32 GetNbZones() const { return zones.GetSize(); }
     const Vec3f& GetPoint(s32 index) const { return points[index]; }
@@ -41,7 +41,7 @@ protected:
         Vec2f Place; ///< the point that sounds pass through
         u16 Neighbour;
     };
-    /// One side of a zone, in the direction of a walk around the zone.
+    /// One side of a zone. Each side starts where the one before it ends.
     struct Side {
         u16 Edge;
         u16 From, To; ///< points

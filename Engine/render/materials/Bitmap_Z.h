@@ -89,11 +89,12 @@ public:
     u8 GetBestPalEntry(u8 r, u8 g, u8 b, u8 a) const;
 
     void Clear(const Color& color);
+    /// Does nothing in formats other than RGB8 and RGBA8.
     void SetPoint(s32 x, s32 y, const Color& color);
     /// Gives the colour of the nearest pixel. False when the point is outside, or the format is neither RGB8 nor RGBA8.
     bool GetPoint(s32 x, s32 y, Color& color) const;
-    /// Fills a rectangle up to, but not including, the second corner. Does nothing when a corner is outside. Like
-    /// SetPoint, only for formats with 8 bits for each colour.
+    /// Fills a rectangle up to, but not including, the second corner. Does nothing when a corner is outside, or in
+    /// formats other than RGB8 and RGBA8.
     void DrawRec(const Vec2f& corner0, const Vec2f& corner1, const Color& color);
     /// For formats of 16 bits and more.
     void DrawLine(const Vec2f& end0, const Vec2f& end1, const Color& color);
@@ -107,7 +108,7 @@ public:
 
 private:
     bool Contains(s32 x, s32 y) const { return x >= 0 && x < width && y >= 0 && y < height; }
-    bool HoldsRows() const; ///< there are enough bytes for plain rows
+    bool HoldsRows() const; ///< whether `pixels` has room for the whole picture in plain rows
     void SetUniversal(const u8* rows);
     bool Allocate(u64 size);
 

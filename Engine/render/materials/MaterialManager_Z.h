@@ -1,6 +1,6 @@
-/// Plays the material animations, and knows which material codes come with a MaterialUser_Z.
-/// It keeps no animation alive: those that nothing else refers to are forgotten at the next collection of unused
-/// objects.
+/// Plays the material animations. Also creates what a material's code (MaterialCode) adds to it, such as waves on
+/// water (MaterialUser_Z).
+/// It keeps no animation alive: the garbage collection deletes those that nothing else refers to.
 #pragma once
 
 #include "MaterialAnim_Z.h"
@@ -17,8 +17,8 @@ public:
     void Reset();
     void SetPaused(bool on) { paused = on; }
     bool IsPaused() const { return paused; }
-    /// Called while a collection of unused objects marks what is in use. This function marks nothing: it removes the
-    /// animations that aren't marked yet from the lists.
+    /// Called by the garbage collection. Despite its name, it marks nothing: it forgets the animations that
+    /// haven't been marked as in use.
     void MarkHandles();
 
     /// The first animation of that name; null when there is none.

@@ -1,6 +1,6 @@
 /// The format of an archive ("big file"), for all code that reads or writes one. Numbers are big-endian, names are
-/// stored as ids, and the file is read in sectors. Within a block, resources follow each other without gaps;
-/// BigFileRsc_Z reads one.
+/// stored as ids, and the file is read in sectors. A block of the file holds resources, one after the other without
+/// gaps. BigFileRsc_Z reads a single resource.
 #pragma once
 
 #include "DataReader_Z.h"
@@ -24,8 +24,8 @@ const char* CheckBigFileHeader(const u8* sector, u32 size);
 /// fit.
 u8* AllocBigFileBuffer(u32 size);
 
-/// The resources that one load has created, in the order of their creation, and the three passes over them when all are
-/// there: EndLoad, AfterEndLoad and LoadDone.
+/// The resources that one load has created. Once they are all there, three passes finish them: the first calls EndLoad
+/// of each resource, the second AfterEndLoad, the third LoadDone.
 class LoadedResources_Z {
 public:
     void Add(const BaseObject_ZHdl& resource) { resources.Add(resource); }
