@@ -39,7 +39,7 @@ enum EngineMessage_Z : s32 {
 
     msg_act = 75, ///< makes a figure play its animation ActAnim once
     msg_act_played = 76,
-    msg_on_ground_of = 77, ///< tells a character that it is in water; other ground never sends it
+    msg_on_ground_of = 77, ///< to a character that is in water, from the agent of that water
 
     // To a camera that follows the camera zones of a level. The capture messages make it draw a map of these zones
     // (ZoneCapture_Z): they start and end the drawing, and set its parameters.

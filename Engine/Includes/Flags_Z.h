@@ -90,7 +90,7 @@ enum : u32 {
 namespace HandleFlag {
 enum : u8 {
     XRam = 0x02,       ///< the object's data is kept in auxiliary RAM
-    XRamLoaded = 0x04, ///< a copy of that data in main RAM is loaded into the object
+    XRamLoaded = 0x04, ///< the data has also been loaded into main RAM
     Rsc = 0x08,        ///< a resource; its name is in the resource index
     Loaded = 0x10,
     Queued = 0x20,   ///< its data is about to be read from the secondary archive
@@ -158,16 +158,15 @@ enum : u32 {
     Ambience = 0x40, ///< a directional light, fog, camera, flare or particle effect
     DeferDraws = 0x100,
     LightGroups = 0xFFE00,    ///< a point light that shares one of these bits doesn't light the object
-    LightsSubtree = 0x100000, ///< on a light: it is switched on; a directional light then lights what is below its node
+    LightsSubtree = 0x100000, ///< on a light: it is switched on; a directional light then lights its node's descendants
     Mesh = 0x300000,          ///< on every mesh
     Surface = 0x200000,       ///< on every patch surface
-    MaskedFlare = 0x100000,   ///< on a flare: the first element is an unseen mask; the third and later ones only show
-                              ///< inside it
+    MaskedFlare = 0x100000,   ///< on a flare: the first of its pictures is an invisible mask. The second ignores it;
+                              ///< all others only show inside it
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< its record contains a table of animations
     IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
-    Skinned = 0x100000,        ///< a figure with bones: a search for bones tests the bones, any other search the
-                               ///< figure's own shapes
+    Skinned = 0x100000,        ///< a figure with bones
     KeepsLight = 0x400000,     ///< an actor whose light doesn't depend on the ground
     NoReceivers = 0x800000,    ///< an actor that doesn't list the things on which its shadow falls
     // On a point light:
@@ -185,13 +184,13 @@ enum : u32 {
 namespace ObjectDataFlag {
 enum : u32 {
     Hidden = 0x2,
-    /// On a part of a skin: keeps the part hidden or shown until a call with `lock` changes it (Skel_Z::HideObjects).
-    /// On anything else it has no effect, and is usually set and cleared together with Hidden.
+    /// Locks a part of a skin as it is, hidden or shown: Skel_Z::HideObjects and UnhideObjects then change it only when
+    /// they are called with `lock`. On other objects, this flag has no effect.
     HiddenToo = 0x4,
     IsClone = 0x8,
     Mirrored = 0x20,           ///< the ground below it has PrimitiveFlag::Mirror
     Reflections = 0x60,        ///< both bits for reflecting ground: Mirrored, and 0x40 for PrimitiveFlag::MirrorToo
-    DrawsItself = 0x100,       ///< the data draws something of its own, after the object
+    DrawsItself = 0x100,       ///< the data has something to draw after the object, such as particles or a shadow
     NoFog = 0x200,             ///< with levels of detail: drawn without the height fog
     WasDrawn = 0x400,          ///< with levels of detail: has been drawn or lit since this flag was last cleared
     SphereRestarts = 0x800,    ///< on a skeleton: the same as ObjectFlag::SphereRestarts
@@ -281,7 +280,8 @@ enum : u64 {
     Stuck = 0x100ull << 32, ///< its agent gets msg_way_free as soon as nothing touches it
 
     // What happened in the last step. This game doesn't use all of these.
-    Turned = 0x80,               ///< its ground or a subclass of the mover has decided in which direction it faces
+    Turned = 0x80,               ///< its direction has been set already, for example by its ground; a character then
+                                 ///< doesn't turn to where it walks
     AtRest = 0x100,              ///< an object in an ObjectsBounce_Z has come to rest
     KeptGround = 0x400ull << 32, ///< set when a mover with SticksToGround has found ground
     OnGround = 0x800ull << 32,
@@ -295,7 +295,8 @@ enum : u64 {
     DepthFound = 0x400000ull << 32,
     InWater = 0x800000ull << 32,
     TakesGroundSpeed = 0x2000000ull << 32, ///< adds the speed of its ground to its own; never set in this game
-    /// Cleared when a step begins.
+    /// Cleared when the game begins a step of the mover. The game doesn't step movers with StepsItself, so they keep
+    /// that flag.
     PerStep = StepsItself | Turned | AtRest | 0x200 | 0xFFFFFC00ull << 32,
 };
 }
@@ -309,7 +310,8 @@ enum : u32 {
     Changed = 0x18,        ///< never tested; cleared when the bone is initialised
     NoCollision = 0x20,
     DynamicOn = 0x40,
-    Inserted = 0x80,       ///< on bones that Skel_Z::InsertNode adds; no effect, although Strikes is the same bit
+    Inserted = 0x80,       ///< on bones that Skel_Z::InsertNode adds. It is the same bit as Strikes, but these bones
+                           ///< have no spheres to strike with
     Strikes = 0x80,        ///< its spheres send a message to the figures that they touch
     Piece = 0x100,         ///< never tested; cleared when a piece of something broken is removed
     HoldsDynamics = 0x200, ///< on the root bone: stops all bones that swing by themselves

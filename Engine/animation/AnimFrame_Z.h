@@ -144,7 +144,7 @@ private:
     u8 nesting = 0; ///< how deeply the calls to UpdateStartStop are nested
     KeyframerVec3f_Z translation;
     KeyframerRot_Z rotation;
-    KeyframerVec3fComp_Z scale;    ///< fog uses all three components, a node only x
+    KeyframerVec3fComp_Z scale;    ///< x is the node's scale; for fog: the size of its box along each axis
     KeyframerFloatComp_Z progress; ///< along the path, 0 to 1; 1 without keys
     KeyframerVec3fLinear_Z color, ambient;
     KeyframerMessage_Z notes;

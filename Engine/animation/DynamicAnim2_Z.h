@@ -46,7 +46,7 @@ public:
         f32 tension = 0.1f;    ///< pulls the tip to its rest position relative to the parent
         f32 parentTension = 0; ///< keeps the bone's length: moves the tip when it is too near to the bone's start, or
                                ///< too far from it
-        f32 moveTension = 1;   ///< pulls the tip to where it would be if the bone didn't swing in this update
+        f32 moveTension = 1;   ///< pulls the tip to where the bone points at the start of the update
         f32 movementRatio = 1; ///< how much the tip lags when the node moves; the mean of all bones is used
         f32 viscosity = 0.5f;
         f32 xFilter = 1, yFilter = 1, zFilter = 1; ///< how far the bone turns around each axis: 0 not at all, 1 fully
@@ -77,9 +77,8 @@ public:
     f32 GetStepLength() const { return stepLength; }
 
 private:
-    /// One dynamic bone. The tips of all bones move in a space of their own, the tips' world. When the node moves in
-    /// the real world, it moves only a fraction of that distance in the tips' world (`wayPart`). So the tips lag behind
-    /// it less.
+    /// One dynamic bone. `position`, `velocity` and `centre` are in a space of their own, the tips' world. In it, the
+    /// node moves only a fraction (`wayPart`) of its real distance, so that the tips don't lag far behind.
     struct NodeDesc_Z {
         s32 id;
         s32 parent = -1; ///< index of the parent's description; -1 when the parent isn't dynamic
@@ -88,7 +87,7 @@ private:
         f32 length;
         Vec3f restDirection, restTip; ///< in the parent's space
         Vec3f position = VEC3F_NULL, velocity = VEC3F_NULL;
-        Vec3f centre = VEC3F_NULL; ///< where the tip would be if the bone didn't swing in this update
+        Vec3f centre = VEC3F_NULL; ///< where the bone points at the start of the update
         Quat restRotation, lastRotation;
         bool initialised = false;
     };

@@ -38,7 +38,7 @@ public:
     Keyframer_Z() = default;
     explicit Keyframer_Z(u16 flags) : Flags(flags) {}
 
-    /// The flags, if this kind of track has any, then the keys.
+    /// Reads the flags, if this kind of track has any, and then the keys.
     void Load(DataReader_Z& in) {
         if constexpr (Key::IsFlagged) Flags = in.U16();
         LoadArray(in, Keys, Key::FileSize);
@@ -137,7 +137,7 @@ struct KeyMessage_Z {
     f32 time;
     DynArray_Z<Message_Z> messages;
 
-    /// Time, messages.
+    /// Reads the time and the messages.
     void Load(DataReader_Z& in);
 };
 
@@ -151,8 +151,8 @@ public:
     void Load(DataReader_Z& in) { LoadArray(in, Keys, KeyMessage_Z::FileSize); }
     /// Finds the resources that messages name.
     void EndLoad();
-    /// Replaces EndLoad when the track is loaded later than its owner (BaseObject_Z::EndLoadLinks). Finds only
-    /// resources that are among the owner's links.
+    /// Does the same for a track that is loaded later, when it is needed (BaseObject_Z::EndLoadLinks). Only finds
+    /// resources that are among the links of `owner`, the track's animation.
     void EndLinks(const ResourceObject_Z& owner);
     void MarkHandles() const;
     void Flush() { Keys.Flush(); }

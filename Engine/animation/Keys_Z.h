@@ -66,7 +66,7 @@ struct KeyLinear_Z : KeyBase_Z {
     static constexpr u32 FileSize = KeyBase_Z::Size(sizeof(Stored));
     Stored value;
 
-    /// Time, value.
+    /// Reads the time and the value.
     void Load(DataReader_Z& in) {
         time = in.F32();
         ReadKeyValue(in, value);
@@ -96,7 +96,7 @@ struct KeyCurve_Z : KeyBase_Z {
     static constexpr u32 FileSize = KeyBase_Z::Size(3 * sizeof(Stored));
     Stored value, inTangent, outTangent;
 
-    /// Time, value, tangents towards the key and away from it.
+    /// Reads the time, the value, and the tangents towards the key and away from it.
     void Load(DataReader_Z& in) {
         time = in.F32();
         LoadCurve(in);
@@ -165,7 +165,7 @@ struct KeyExtVec3f_Z : KeyVec3f_Z {
     static constexpr u16 Step = 0x80;
     u16 flags = 0;
 
-    /// Frame (1/60 s), flags, value, tangents.
+    /// Reads the frame (1/60 s), flags, value and tangents.
     void Load(DataReader_Z& in) {
         time = f32(in.S16()) / 60.0f;
         flags = in.U16();
@@ -181,7 +181,7 @@ struct KeyRot_Z : KeyBase_Z {
     static constexpr u32 FileSize = 12;
     s16 x, y, z, w;
 
-    /// Time, quaternion.
+    /// Reads the time and a quaternion.
     void Load(DataReader_Z& in);
     void Set(const Quat& q);
     Quat Get() const;
@@ -222,14 +222,14 @@ struct KeyStep_Z : KeyBase_Z {
 struct KeyFlag_Z : KeyStep_Z<u32> {
     u32 value;
 
-    /// Time, value.
+    /// Reads the time and the value.
     void Load(DataReader_Z& in) { time = in.F32(), value = in.U32(); }
     u32 Get() const { return value; }
 };
 struct KeyHdl_Z : KeyStep_Z<BaseObject_ZHdl> {
     Link_Z<BaseObject_Z> value;
 
-    /// Name of the resource, time.
+    /// Reads the name of the resource, and the time.
     void Load(DataReader_Z& in) { value.Load(in), time = in.F32(); }
     BaseObject_ZHdl Get() const { return value.GetHandle(); }
 };

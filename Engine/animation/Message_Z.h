@@ -21,7 +21,7 @@ struct Message_Z {
     Name_Z name;
     Name_Z link; ///< name of the resource, as it was stored
 
-    /// Id, value, extra, volume, name.
+    /// Reads id, value, extra, volume and name.
     void Load(DataReader_Z& in);
     bool HasLink() const { return id >= FirstLink && id <= LastLink; }
     BaseObject_ZHdl GetLink() const { return BaseObject_ZHdl::FromU32(value); }

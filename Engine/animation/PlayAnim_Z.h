@@ -37,8 +37,9 @@ enum : u16 {
     ExternalClock = 0x10, ///< the time was set from outside: loop markers are ignored
     Idle = 0x20,          ///< nothing has played since the reset, so there is no pose to blend from
     Once = 0x40,
-    Overlay = 0x80,   ///< sets all its values in every step, because a lower layer overwrites them
-    FullPass = 0x100, ///< sets all its values in the next step, because an overlay that has ended had changed them
+    // A step usually sets only those bone values that change during the animation. With these flags, it sets all.
+    Overlay = 0x80,   ///< in every step, because a lower layer overwrites them
+    FullPass = 0x100, ///< in the next step, because the animation of an overlay has ended
 };
 }
 

@@ -1,5 +1,6 @@
 /// Queues animations for one PlayAnim_Z, and tells the agent when each ends or loops.
 /// An animation that loops holds up the queue, unless SeqAnim_Z::once is set.
+/// A queue has room for eight animations. An animation that has started keeps its place until the queue is emptied.
 #pragma once
 
 #include "PlayAnim_Z.h"
@@ -17,13 +18,12 @@ public:
     /// The number of layers that have a queue.
     virtual s32 GetNbRsc() const { return 1; }
 
-    /// Starts the animation at once, and empties the queue.
+    /// Drops the whole queue, and starts the animation at once.
     void SetSeq(const SeqAnim_Z& animation, s32 layer);
-    /// Replaces the queue with this animation, which starts after the current one. Does nothing when eight animations
-    /// have been started since the queue was last emptied.
+    /// Plays the animation after the current one, instead of those that are waiting. Does nothing when the queue is
+    /// full of animations that have already started.
     void SetNextSeq(const SeqAnim_Z& animation, s32 layer);
-    /// Appends to the queue, without starting anything. The queue has room for eight animations, including those that
-    /// were started. When it is full, the last one is replaced.
+    /// Appends to the queue, without starting anything. If the queue is full, replaces its last animation.
     void AddSeq(const SeqAnim_Z& animation, s32 layer);
     /// Empties the queue of a layer, or of all layers; `stop` also ends the current animation.
     void ResetSeqMan(s32 layer, bool stop);

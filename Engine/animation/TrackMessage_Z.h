@@ -1,5 +1,5 @@
-/// The messages on animation tracks that the engine acts on itself. Outside cutscenes it also sends them, like messages
-/// with any other number, to the agent of the animated node. Game data contains these numbers, so they can't change.
+/// The messages on animation tracks that the engine carries out. Outside cutscenes, the agent of the animated node gets
+/// them, too, like messages with any other number. Game data contains these numbers, so they can't change.
 #pragma once
 
 #include "NumberTypes.h"
@@ -32,11 +32,10 @@ enum : s32 {
     HideNode = 35,
     ShowNode = 36,
     PlayAnimation = 37, ///< on the skeleton of the animated node
+    // These three name an animated material. Resetting the animation also resets the material.
     StartMaterial = 38,
     StopMaterial = 39,
-    /// Names a material that is reset together with the animation. Has no effect on the material when the animation
-    /// reaches this message.
-    KeepMaterial = 40,
+    KeepMaterial = 40, ///< has no other effect on the material
 
     // In cutscenes. The cutscene player acts on these itself, except for the dialog. It also acts on
     // - Hide, Show and the sounds on tracks of nodes,
@@ -47,7 +46,8 @@ enum : s32 {
     Overlay = 41,     ///< the value is a picture that covers the viewport
     Cut = 45,         ///< to the named camera
     OverlayOff = 46,
-    BandsIn = 48, ///< for the values of these three see RtcBands_Z
+    // For the bars at the top and bottom of the viewport; see RtcBands_Z.
+    BandsIn = 48,
     BandsOut = 49,
     BandsColor = 50,
     OcclusionOn = 100,

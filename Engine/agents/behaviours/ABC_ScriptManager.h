@@ -39,8 +39,7 @@ public:
     /// generated one.
     ABC_AgentHdl NewAgent(const Name_Z& cls, const char* name = nullptr);
     ABC_AgentHdl NewAgent(const char* cls) { return NewAgent(Name_Z(cls)); }
-    /// Creates an agent of a class that data or a script has named. That may be a wrong class: if it isn't derived from
-    /// `Agent`, the answer is null, too.
+    /// Creates an agent of the class `cls`. Null when there is no such class, or when it isn't derived from `Agent`.
     template <class Agent>
     Handle_Z<Agent> NewAgentOf(const Name_Z& cls, const char* name = nullptr) {
         const Handle_Z<Agent> agent(NewAgent(cls, name));
@@ -69,23 +68,24 @@ public:
     /// Adds the names of an enumeration. A name without a value gets the next number.
     static void ReadEnumFromFile(const char* path, HashTableBase_Z<S32Hash_Z>& names);
 
-    // ---- Events in the engine. The game overrides those that it needs.
+    // ---- Called at events in the engine. The game overrides those that it needs.
     virtual void Draw(DrawInfo_Z& info) {}
-    /// The game has its world and its player slots, but its nodes have no agents yet.
+    /// Called for a new game, before its nodes get their agents. GameAgentSet is called afterwards.
     virtual void GameSet(const Handle_Z<Game_Z>& game) {}
     virtual void GameAgentSet(const Handle_Z<Game_Z>& game) {}
     virtual void ActivateGame(const Handle_Z<Game_Z>& game) {}
-    /// The game has been given its viewports.
+    /// Called each time a game is given viewports, even if it had some before.
     virtual void ViewportDone(const Handle_Z<Game_Z>& game) {}
     virtual void GameReseted(const Handle_Z<Game_Z>& game) {}
     virtual void RemoveGame(const Handle_Z<Game_Z>& game) {}
     virtual void GameRemoved() {}
     virtual void WorldAdded(const Handle_Z<World_Z>& world) {}
-    /// A streamed part of a level has been added to its game's world.
+    /// Called for each tree of nodes that a streamed part of a level has added to the world. `part`: the tree's top
+    /// node.
     virtual void StreamDone(const Handle_Z<Game_Z>& game, const Handle_Z<Node_Z>& part) {}
     virtual void StreamDone(const Handle_Z<Game_Z>& game, s32 subLevel) {}
     virtual void StreamRemoving(const Handle_Z<Game_Z>& game, const Handle_Z<Node_Z>& part) {}
-    /// A message from the track of an animated node.
+    /// Called when the animation of a node reaches a message on its track.
     virtual void InterpKeyframeMsg(const RegMessage_Z& message) {}
 
     // ---- For agents

@@ -16,8 +16,7 @@ protected:
     s32 viewport = -1;
 };
 
-/// When the parts of the level can be used, lets the game inform the agent that waits for them (Game_Z::Stream).
-/// Doesn't load the parts.
+/// Calls Game_Z::Stream for the game that its viewport shows. This delivers a message that had to wait.
 class CameraStream_Z : public ViewportManipulator_Z {
 public:
     CameraStream_Z() : ViewportManipulator_Z(GroupCameraStream) {}

@@ -23,8 +23,8 @@ public:
                  const Name_Z& cameraClass);
     /// Removes the game and its world. `collect`: also deletes at once what only this world kept alive.
     void RemoveGame(s32 id, bool collect);
-    /// Shows the game in `nbViewports` viewports; -1: in as many as before. It gets the viewports after those of the
-    /// other games, even if it was shown before them. False, without a change, when there aren't enough.
+    /// Shows the game in `nbViewports` viewports, after those of all other games; -1: its number of viewports stays the
+    /// same. False, without a change, when there aren't enough viewports.
     bool ActivateGame(s32 id, s32 nbViewports = -1);
     /// Takes the game off the screen. Later games move up into its viewports.
     void DeactivateGame(s32 id);

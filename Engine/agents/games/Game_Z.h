@@ -139,13 +139,13 @@ public:
     void UnDeclareSkelManipulator(const PlayAnim_ZHdl& player);
     void DeclareParticlesManipulator(const PlayParticles_ZHdl& player);
     void UnDeclareParticlesManipulator(const PlayParticles_ZHdl& player);
-    /// Adds a manager to the game.
+    /// Adds one of the game's managers, such as that of the creatures or of the items.
     void DeclareObjectGame(const ObjectGame_ZHdl& manager);
 
-    // ---- Cutscenes, by slot
+    // ---- Cutscenes, each in a numbered slot
     void SetNbRtc(s32 count) { cutscenes.SetSize(Max(count, 0)); }
     void SetRtc(s32 slot, const Rtc_ZHdl& cutscene, const Name_Z& agentClass);
-    /// Starts the cutscene in a slot. `offset`: its viewport, counted from the game's first.
+    /// Starts the cutscene in this slot. `offset`: its viewport; 0 is the game's first.
     void StartRtc(s32 slot, s32 offset);
     void ShutRtc(s32 slot);
     bool IsRtcActive(s32 slot) const;
@@ -158,12 +158,11 @@ public:
     // ---- Parts of the level, by their index in the world's table (SubWorldData_Z)
     s32 GetSubId(s32 id, SubWorldData_Z::Kind kind) const;
     void AddSubLevel(const SubWorld_ZHdl& part, s32 id);
-    /// Finds the parts that a position needs, with their ids. Answers how many there are.
+    /// Finds the parts of the level that are needed at a position: their indices in the table, and their ids. Answers
+    /// how many there are.
     s32 GetSubLevelId(const Vec3f& position, DynArray_Z<s32>& indices, DynArray_Z<s32>& ids) const;
-    /// Sends `message` to the agent `waiter`, to tell it that the parts of the level can be used. This happens at once,
-    /// because scripts have loaded the parts already. There is one exception: while the program is writing archives,
-    /// the message is kept. The first call after that sends it; CameraStream_Z keeps calling this function without a
-    /// `waiter`.
+    /// Sends `message` to the agent `waiter` as soon as the streamed parts of the level can be used. That is at once,
+    /// unless the program is writing archives. Without a `waiter`, sends a message that had to wait.
     void Stream(const Agent_ZHdl& waiter = {}, s32 message = 0);
 
 private:

@@ -61,14 +61,17 @@ public:
 
     // ---- Called before and during a contact with another agent
     enum Interaction : u64 { Take = 1, BeTaken = 2 };
-    enum Authorization : u64 { NoAnswer = 0, Refused = 1, Allowed = 2 }; ///< only Refused prevents the interaction
+    enum Authorization : u64 { NoAnswer = 0, Refused = 1, Allowed = 2 };
+    /// Whether the agent agrees to pick up `other` (Take), or to be picked up by it (BeTaken). NoAnswer counts as
+    /// Allowed.
     virtual Authorization AuthorizeInteractionWith(const Agent_ZHdl& other, Interaction kind) { return Allowed; }
-    /// The messages that are sent at a contact. False when the agent has none; `id` doesn't change then.
-    virtual bool GetCollisionMessageIn(s32& id) { return false; }
-    virtual bool GetCollisionMessageOut(s32& id) { return false; }
-    virtual bool GetCollisionMessageContactActive(s32& id) { return false; }
-    virtual bool GetCollisionMessageContactPassive(s32& id) { return false; }
-    virtual bool GetCollisionMessageAction(s32& id) { return false; }
+    // The agent's own messages for contacts. Each function sets `id`. Without a message it answers false, and `id`
+    // stays as it is.
+    virtual bool GetCollisionMessageIn(s32& id) { return false; }             ///< to a volume that it has entered
+    virtual bool GetCollisionMessageOut(s32& id) { return false; }            ///< to a volume that it has left
+    virtual bool GetCollisionMessageContactActive(s32& id) { return false; }  ///< to an agent that it hits
+    virtual bool GetCollisionMessageContactPassive(s32& id) { return false; } ///< to an agent that hits it
+    virtual bool GetCollisionMessageAction(s32& id) { return false; }         ///< to a figure that its bones strike
     virtual void SetCollisionMessageContactActive(s32 id) {}
     virtual void SetCollisionMessageContactPassive(s32 id) {}
     virtual void SetCollisionMessageAction(s32 id) {}
@@ -79,7 +82,8 @@ public:
     virtual s32 GetDisplayValue(const Name_Z& keyword, const Name_Z& parameter) { return 0xFFFF; }
 
 protected:
-    /// The id of the tables that `manager` has for the node's object; -1 when it has none.
+    /// Finds the table in which `manager` keeps the sounds or animations of the node's object. Answers its number, or
+    /// -1 when there is none.
     s32 FindClassOfObject(class ClassNameResManager_Z* manager) const;
 
     f32 maxActiveDistance = DefaultMaxActiveDistance; ///< squared

@@ -1,6 +1,6 @@
 /// The agent of an object that can be carried and thrown. From the throw until the object rests, it has
-/// AgentFlag::Thrown and can't be suspended. The empty functions and the messages of a contact are for objects that do
-/// something when they are thrown; this game has none.
+/// AgentFlag::Thrown and can't be suspended. A subclass can override UnLinked, ThrowBegin and ThrowEnd to react to a
+/// throw.
 #pragma once
 
 #include "MovingAgent_Z.h"

@@ -9,8 +9,8 @@ struct ObjectMoveSphereColl_Z {
     static constexpr s32 MostContacts = 6;    ///< per step; one more stops the sphere
     static constexpr f32 FloorSlope = 0.707f; ///< the smallest `y` of a floor's normal
 
-    /// Prepares a flight from `previous` to `wanted`, with `carriedBy` added to both. The centre of `body` is relative
-    /// to the position.
+    /// Prepares a flight from `previous` to `wanted`. `carriedBy` is how far moving ground has carried the sphere in
+    /// this step: both ends of the flight are shifted by it. The centre of `body` is relative to the position.
     ObjectMoveSphereColl_Z(const Sphere_Z& body, const Vec3f& previous, const Vec3f& wanted, const Vec3f& carriedBy);
 
     /// Calls `respond(hit)` for each contact. If that answers true, the flight ends there. Answers the final position.

@@ -141,14 +141,13 @@ public:
     /// Finds what is in the way, and may change where the node goes. Each query adds the nodes that it needs to the
     /// zone.
     virtual void UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt);
-    /// The last part of UpdateCollision: pushes bones, and handles volumes, water and the owner. `start` is where the
-    /// mover's own movement begins: usually `previous`, but for a thing on moving ground, where the ground has carried
-    /// it.
+    /// The last part of UpdateCollision: pushes bones, informs volumes, measures the depth in water, and lets the mover
+    /// collide with its owner again when they have parted. `start` has no effect.
     virtual void EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start);
     /// Puts the node at the position that the step has found.
     virtual void Place(const MoveStep_Z& step, f32 dt);
-    /// Finds the ground below, and sets the node's shadow, reflections and light to match it. `ground` is what a
-    /// character stands on. It is meant to save the search, but never does: see IsBelow.
+    /// Finds the ground below, and sets the node's shadow, reflections and light to match it. `ground` has no effect:
+    /// see IsBelow.
     virtual void UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt);
     virtual void RestoreCollision(SeadZone_Z& zone);
 
@@ -185,7 +184,7 @@ public:
     virtual void UpdateDepth(SeadZone_Z& zone, const Vec3f& position);
     /// The search for water starts this far above the position.
     virtual f32 GetDepthAdd() const { return 4; }
-    /// The height of the water's surface, in subclasses that override this function. This class answers practically 0.
+    /// The height of the water's surface, in subclasses that store it. The number here has no meaning.
     virtual f32 GetDepthOrigin() const { return 1e-6f; }
     virtual void SetDepthOrigin(f32 height) {}
     /// `depth`: how far the mover's position is below the surface; negative when it is above.
@@ -196,8 +195,8 @@ public:
     /// Links the mover to a moving node below `sphere`, if there is one. The sphere's centre is relative to the
     /// position.
     void UpdateCollisionNode(SeadZone_Z& zone, const MoveStep_Z& step, const Sphere_Z& sphere);
-    /// Answers the vector by which the linked node has moved the mover since the link was made. For a mover that
-    /// clings, answers the vector from `position` to the linked point instead. If the mover turns with its ground, the
+    /// Answers the way that the mover must go to stay with the node that it is linked to. `position` is the mover's
+    /// position; for a mover that clings, it is the point between its hands. If the mover turns with its ground, the
     /// function also sets `turn`, and in `step` what the mover faces.
     Vec3f GetCollisionNodeDepl(const Vec3f& position, MoveStep_Z& step);
     void InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset) { link = {hit, offset}; }
@@ -237,8 +236,8 @@ protected:
     /// Sets the step's position on the path. Answers how far along the path that is; on a spline, how far along the
     /// current segment.
     f32 ComputeGotoPos(MoveStep_Z& step, f32 dt);
-    /// Whether the mover has parted from the node. If it hasn't and isn't moving away, adds some speed away from the
-    /// node.
+    /// True when the mover doesn't touch the node any more. Until then, pushes it away from the node by changing
+    /// `velocity`, unless it is leaving already.
     bool UpdateRestoreNodeCollide(const Node_ZHdl& other, const MoveStep_Z& step, Vec3f& velocity);
     /// Finds the ground for a shadow, up to 10 units below a point. First searches only down to where the ground was
     /// last time.
@@ -252,12 +251,12 @@ protected:
 
     u64 flags = DefaultFlags;        ///< MoverFlag
     Vec3f speed = VEC3F_NULL;        ///< units per second
-    Vec3f acceleration = VEC3F_NULL; ///< for movers that keep their speed
+    Vec3f acceleration = VEC3F_NULL; ///< units per second squared; an ObjectThrow_Z uses it for gravity
     Quat turn = QUAT_NULL;           ///< how its ground turned in the last step
     ObjectMoveCollNode_Z link;
     u64 extraExclude = 0;  ///< primitives that a character passes through; none in this game
     Node_ZHdl ignoredNode; ///< a node that it passes through
-    f32 shadowHeight = -1; ///< height above the ground that the shadow falls on; negative: unknown
+    f32 shadowHeight = -1; ///< how far below the mover the ground is on which its shadow falls; negative: unknown
     Goto way;
 
 private:
