@@ -70,7 +70,7 @@ private:
     Mat4x4 cameraMatrix = Mat4x4::Identity();
     Mat4x4 viewMatrix = Mat4x4::Identity();
     f32 fov;
-    f32 referenceFov; ///< the field of view that the distances of levels of detail are meant for
+    f32 referenceFov; ///< level-of-detail distances are meant for this field of view; a narrower one lengthens them
     f32 roll = 0;
     Vec3f target = {0, 0, 3};
     Vec3f position = VEC3F_NULL;
@@ -78,7 +78,7 @@ private:
     Link_Z<Node_Z> storedTarget;
     Node_ZHdl targetNode;
     Occluder_ZHdl occluder;
-    /// The hidden zones: zone z has bit z + 2. Bits 0 and 1 belong to no zone: bit 0 is never set, bit 1 always.
+    /// Which of the occluder's zones are hidden. Zone z has bit z + 2 (Occluder_Z::FirstZoneBit).
     BitArray_Z occludedZones;
     OccludedFrustum_Z occludedFrustum;
 };

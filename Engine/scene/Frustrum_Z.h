@@ -61,8 +61,9 @@ struct OccludedFrustum_Z {
     /// The screen line: from a point on the first ray to one on the last, both one unit from the apex.
     Vec2f ScreenOrigin, ScreenDirection;
 
-    /// Where the outline crosses a line of the grid, in ascending order: x for a given z, and z for a given x.
+    /// Finds where the outline crosses the line with this z. `out` gets the x of each crossing, in ascending order.
     void GetPtsOnLineY(f32 z, Crossings& out) const { GetCrossings(&Vec2f::y, &Vec2f::x, z, out); }
+    /// Does the same for the line with this x; `out` gets the z of each crossing.
     void GetPtsOnLineX(f32 x, Crossings& out) const { GetCrossings(&Vec2f::x, &Vec2f::y, x, out); }
 
 private:
@@ -72,12 +73,12 @@ private:
 // ---- Culling. These answer false when the thing is outside the view. Otherwise, the flags tell which planes it
 // crosses (ClipFlag).
 
-/// Tests a box. `m` takes it into camera space and scales by `scale`.
+/// Tests a box. `m` takes the box into camera space; `scale` is the scale that `m` contains.
 bool BoxVsFrustrumAndFlags(const Frustrum_Z& frustrum, const Mat4x4& m, const Box_Z& box, u32& clipFlags, f32 scale);
 /// Tests the node's bounding sphere in world space. If it is in view, also fills in the clip sphere and the
 /// local-to-camera matrix of `info`.
 bool SphereVsFrustrum(const Frustrum_Z& frustrum, DrawInfo_Z& info, const Node_Z* node);
-/// Tests a sphere. `m` takes it into camera space; `scale` is for its radius.
+/// Tests a sphere. `m` takes the sphere into camera space; `scale` is the scale that `m` contains.
 bool SphereVsFrustrum(const Frustrum_Z& frustrum, const Mat4x4& m, const Sphere_Z& sphere, ClipSphere_Z& clip,
                       f32 scale);
 /// Tests a sphere that is already in camera space.

@@ -32,7 +32,7 @@ struct Rect_Z {
     bool operator==(const Rect_Z&) const = default;
 };
 
-/// Where a node is entered in one of its world's grids (SeadHandle_Z).
+/// A node's place in one of the two grids with which a world finds nodes by position (SeadHandle_Z).
 struct GridPlace_Z {
     s32 head = -1; ///< the node's latest entry, -1 when it is in no cell
     Rect_Z cells;
@@ -170,7 +170,8 @@ public:
     void UnRefKeepRef(bool removeFromWorld);
     GridPlace_Z& GetDrawPlace() { return drawPlace; }
     GridPlace_Z& GetCollisionPlace() { return collisionPlace; }
-    /// The index of its list of zones in the occluder (Occluder_Z), 0 for none.
+    /// The occluder has lists of zones. This is the position of the node's list, or 0 if it has none. The node counts
+    /// as hidden while all zones of its list are hidden (Occluder_Z::IsListOccluded).
     u32 GetOccluderZones() const { return occluderZones; }
     void SetOccluderZones(u32 list) { occluderZones = list; }
 
@@ -183,9 +184,9 @@ public:
     void SetHFog(HFogData_Z* data) { fog = data; }
     /// Makes the world find the light and fog of all its nodes again in its next update.
     void LightingChanged();
-    /// Sets the light and fog of the node, of its later siblings and of all their descendants. Below a node that is a
-    /// light or fog itself, and switched on, that light or fog is used instead. `onlyWhereNone`: nodes keep the light
-    /// or fog that they already have.
+    /// Sets the light and fog of the node, of its later siblings and of all their descendants. If one of these nodes is
+    /// itself a light or fog that is switched on, its descendants get that one instead. `onlyWhereNone`: nodes keep the
+    /// light or fog that they already have.
     void SetLighting(LightData_Z* newLight, HFogData_Z* newFog, bool onlyWhereNone);
     // The first light or fog that is switched on, going up the tree from this node. When there is none, answers the
     // default light, or no fog.

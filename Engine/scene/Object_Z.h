@@ -89,8 +89,8 @@ public:
                                     DynArray_Z<SphereFlag_Z, 8>& out, ColMasks masks) {
         return 0;
     }
-    /// Finds hits of a sphere, at most `capacity`. Answers how many it wrote. No class moves the sphere along
-    /// `direction`: all of them test it where it is.
+    /// Finds what a sphere touches, and writes at most `capacity` hits. Answers how many it wrote. `direction` and
+    /// `length` don't affect what is found.
     virtual s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction,
                               f32 length, ColLineResult_Z* results, s32 capacity, ColMasks masks) {
         return 0;
@@ -115,8 +115,8 @@ protected:
     /// The node's object, if it is of this type; otherwise, or without a node, null. The `Of` functions of all classes
     /// call it.
     static Object_Z* ShownBy(const Node_Z* node, GeometryType_Z type);
-    /// The class that its default data must have. Code that knows an object's type casts the data of its nodes to that
-    /// class.
+    /// Identifies the class of data that this object works with. A class whose data is a subclass of ObjectDatas_Z
+    /// overrides this. Default data of any other class is ignored.
     virtual u64 GetDataKind() const { return LinkKind<ObjectDatas_Z>(); }
 
     Sphere_Z sphere = {VEC3F_NULL, 0.0f}; ///< in object space, like the box

@@ -114,6 +114,8 @@ bool SeadHandle_Z::GetGridRect(const Vec2f& from, const Vec2f& to, Rect_Z& rect)
     return true;
 }
 
+/// Whether the place leads to an entry of this node. It may lead to one of another node: when the node's world has been
+/// removed, a new world may get its id, but the node still has its place in the old grid.
 bool SeadHandle_Z::IsEntered(const Node_Z* node, const GridPlace_Z& place) const {
     return u32(place.head) < u32(entries.GetSize()) && entries[place.head].node == node;
 }

@@ -47,8 +47,8 @@ public:
     SeadZoneData_Z* begin() { return records; }
     SeadZoneData_Z* end() { return records + count; }
 
-    /// How many zones exist. A zone can't find the nodes that another zone lists, so few should exist at a time. A
-    /// third one is reported.
+    /// How many zones exist. A zone can't find the nodes that another zone lists, so there should be at most two at a
+    /// time. The log reports a third one.
     static constinit s32 SeadZonesCount;
 
 private:
@@ -87,8 +87,7 @@ public:
     /// Enters the node in the cells under its world sphere, or updates its cells. A node that has moved outside the
     /// grid's area stays in its old cells.
     void Ref(Node_Z* node, GridPlace_Z& place);
-    /// Takes the node out. Only removes entries of this node: if the node's world is gone, `place` may lead to the
-    /// entries of others.
+    /// Takes the node out of the grid, if it is there, and clears `place`.
     void UnRef(Node_Z* node, GridPlace_Z& place);
 
     /// Sets a node that every query adds first, wherever the node is.

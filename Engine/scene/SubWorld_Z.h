@@ -82,10 +82,10 @@ public:
     /// program that runs without archives (ClassManager_Z::IsBigFileRead is false), only hides them.
     void Remove(const Game_ZHdl& game);
 
-    // The map that ProgramFlag::DisplayStream shows: pixels per unit, and the entry of the table that is marked on it.
-    static inline constinit f32 SubWorldDisplayScale = 1;
-    static inline constinit s32 SubWorldDisplayID = 0;
-    static inline constinit bool SubWorldDisplaySelection = false;
+    // Settings of the map of a world's parts, which is shown while ProgramFlag::DisplayStream is set.
+    static inline constinit f32 SubWorldDisplayScale = 1;          ///< pixels per unit
+    static inline constinit s32 SubWorldDisplayID = 0;             ///< the index of the part that is marked
+    static inline constinit bool SubWorldDisplaySelection = false; ///< whether the mark is "*", not ">"
 
 private:
     DynArray_Z<SubWorldLeaf_Z, 8> leaves;

@@ -20,8 +20,7 @@ public:
     bool StartAnimationOnNode(const Node_ZHdl& node);
 
     void MarkHandles();
-    /// A collection that is spread over several frames calls this before it deletes objects. Nothing needs to be done
-    /// here.
+    /// Does nothing. The garbage collector calls this before it deletes objects, if it works over several frames.
     void Assume() {}
 
 private:

@@ -95,7 +95,7 @@ public:
 
     // ---- Running in a game
     void Update(f32 dt);
-    /// Resets animations, materials, path graphs, camera zones and drawers.
+    /// Resets animations, materials, path graphs, camera zones, and what AddManipulatorSceneDraw has added.
     void Reset();
     void ActionOnActivate();
     void ActionOnDeactivate();
@@ -117,9 +117,9 @@ public:
     bool StartAnimationOnNode(const Node_ZHdl& node);
 
     // ---- Light
-    /// If lights or fog have changed, finds the light and fog of all nodes again. Nodes that are below no active light
-    /// or fog get one that already applies to another node. If there is none, or with `byDefault`, they get the default
-    /// light and no fog.
+    /// If lights or fog have changed, finds the light and fog of all nodes again. Each node gets the nearest ones above
+    /// it in the tree that are switched on. Where there is none above, it gets the first one in use anywhere in the
+    /// world. If there is none there either, or with `byDefault`, it gets the default light and no fog.
     void UpdateLighting(bool byDefault);
     /// Gives objects with levels of detail the light of the ground below them, and finds the ground on which their
     /// shadow falls.
@@ -127,13 +127,13 @@ public:
     /// Finds the ground from which a thing at this point takes its light, and on which its shadow falls. The search
     /// starts at a height of `above` over the point, and goes down by `depth`.
     bool FindGround(const Vec3f& point, f32 above, f32 depth, ColLineResult_Z& ground) const;
-    /// Sets the fog that hides distant things; null for none. It covers only nodes to which an active fog applies
-    /// (Node_Z::GetHFog).
+    /// Sets the fog that hides distant things; null for none. A node may also have a fog of its own (Node_Z::GetHFog).
+    /// If it has none, or an inactive one, it is drawn without fog.
     void SetFog(const Handle_Z<HFogData_Z>& data) { fog = data; }
 
     // ---- Drawing
     void Draw(DrawInfo_Z& info);
-    /// Stops or resumes drawing the scene. A movie that pauses the game stops it.
+    /// Hides the scene or shows it again. Used for movies that pause the game.
     void HideScene(bool on) { sceneHidden = on; }
     /// Adds a drawer, which draws before and after the scene while it is active. The world activates and deactivates
     /// its drawers together with itself.

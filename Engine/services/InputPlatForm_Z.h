@@ -38,7 +38,7 @@ enum : s32 {
     CStickRight,
     CStickUp,
     CStickDown,
-    Cross, ///< no controller has it
+    Cross, ///< scripts may name it, but no controller has it
     Count
 };
 }

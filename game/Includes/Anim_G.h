@@ -15,7 +15,7 @@ enum : s32 {
     RunEnd = 12,
     RunUturnStart = 16,
     RunUturnEnd = 17,
-    Teeter = 18, ///< also played while something pushes the hero off, or he is stuck in the air
+    Teeter = 18, ///< also played while something pushes the hero off, or when he falls and gets stuck
     RunStepUp = 19,
     ChaseRun = 20, ///< the first of four runs, one of which is chosen at random
     TurnRight = 24,
@@ -233,7 +233,7 @@ enum : s32 {
     BallLand = 426,
     BallLandEnd = 427,
 
-    // On a raft or a floating book. Each is the first of twelve.
+    // On a raft, and on a floating book. Each has twelve animations, in the order of RaftAnim. These are the first.
     RaftWait = 275,
     BookWait = 287,
 
@@ -269,7 +269,7 @@ enum : s32 {
     LiftStart = 136,
     LiftPushLow = 137, ///< the first of eight, from the least effort to the greatest
     LiftChangeGrip = 145,
-    LiftPushHigh = 146, ///< the first of nine, like LiftPushLow
+    LiftPushHigh = 146, ///< the first of nine, also from the least effort to the greatest
     LiftEnd = 155,
     PanelWait = 315,
     PanelStepLeft = 316,

@@ -30,7 +30,7 @@ enum class MENU_TYPE : s32 {
 
 /// The subject of a menu. Each kind of menu reads the fields that it needs.
 struct MenuParams {
-    s32 about = 0;  ///< the number (Numbered_G) of a mission, or of the volume that asks a question
+    s32 about = 0;  ///< the number (Numbered_G) of a mission, of a door, or of the volume that starts a mission
     s32 level = -1; ///< the level behind a door; -1 when the question is about a mission
     s32 text = -1;  ///< the text that the menu shows
     s32 player = 0; ///< the player who has paused the game

@@ -10,7 +10,7 @@ enum GameMessage_G : s32 {
     msg_tick = 107, ///< an agent sends it to itself, to check something again later
     msg_anim_ended = 108,
     msg_vanish = 109,
-    msg_respawn = 110, ///< an object that has vanished may come back
+    msg_respawn = 110, ///< an object that has vanished sends it to itself, to try to come back
     msg_reset = 111,
     msg_transform = 191,
     msg_generate = 192,

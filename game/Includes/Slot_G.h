@@ -63,7 +63,7 @@ enum class Slot : s32 {
 
     // Running and falling
     StartSmoothing = 100,
-    Acceleration = 101, ///< how much the hero's run force can change per second once he runs; in the air, twice as much
+    Acceleration = 101, ///< how quickly a running hero speeds up and slows down; at 1, by his run speed in a second
     TurnRate = 102,     ///< radians a second
     Gravity = 103,
     FallingSpeed = 104, ///< a creature that sinks faster than this is falling
@@ -72,7 +72,7 @@ enum class Slot : s32 {
     RunAnimSpeed = 108, ///< the run speed for which the animation was made
     DashFactor = 109,
     ChaseDashFactor = 110,
-    GroundReach = 111, ///< ground that is at most this far below the feet counts as under them
+    GroundReach = 111, ///< a creature whose feet are farther above the ground than this is in the air
     CarryDrop = 112,   ///< the creature drops its load in a fall longer than this
     FireTime = 113,
 
@@ -89,8 +89,8 @@ enum class Slot : s32 {
 
     // The pull that leads a jump to a springboard or to a thing to carry
     MagnetStrength = 130, ///< the fraction of the distance that is covered in one frame
-    MagnetRange = 131,    ///< in heights of the creature; so is MagnetDeadZone
-    MagnetDeadZone = 132, ///< a horizontal distance: a nearer target doesn't pull
+    MagnetRange = 131,    ///< how near a target must be to pull, as a multiple of the creature's height
+    MagnetDeadZone = 132, ///< the least horizontal distance of a target that pulls, also as a multiple of the height
 
     // Slides
     SlideGravity = 150,
@@ -125,9 +125,9 @@ enum class Slot : s32 {
     BallDrag = 193,      ///< the fraction of its speed that the ball loses in a second
     BallAcceleration = 194,
     BallSteer = 195,      ///< the sideways acceleration
-    BallWallBounce = 196, ///< the fraction of its speed that the ball keeps at a wall; BallLandBounce: at a landing
-    BallLandBounce = 197,
-    BallGlideTime = 199, ///< how long the bonus Glide lasts; the next two are for Brake and Boost
+    BallWallBounce = 196, ///< the fraction of its speed that the ball keeps when it bounces off a wall
+    BallLandBounce = 197, ///< the same for a landing
+    BallGlideTime = 199,  ///< how long the bonus Glide lasts; the next two are for Brake and Boost
     BallBrakeTime = 201,
     BallBoostTime = 203,
     BallBumpTime = 205, ///< how long two riders who have collided can't steer

@@ -32,7 +32,7 @@ enum class MOVE_STATES : s32 {
     // Jumps
     JUMP = 20,
     DASHJUMP = 21,
-    DEGAGJUMP = 22, ///< the hero jumps free: he is stuck in the air, or something pushes him off
+    DEGAGJUMP = 22, ///< an automatic jump that frees the hero: he fell and got stuck, or something pushes him off
     DOUBLEJUMP = 23,
 
     // Hit, caught and beaten
@@ -157,7 +157,7 @@ enum class MOVE_STATES : s32 {
     STICKYRUN = 118,
     STICKYJUMPTRY = 119,
 
-    // At the stations of missions
+    // In missions: the hero signals to a runner, or pushes the button of a lift
     SEMAPHORE_INIT = 120,
     SEMAPHORE_CORE = 121,
     PUSHLIFTSTART = 122,
@@ -186,11 +186,11 @@ enum class MOVE_STATES : s32 {
     CONTROLPANEL_ACTION_LEFT = 138,
     CONTROLPANEL_ACTION_RIGHT = 139,
 
-    // Standing still
+    // Fishing, posing and sniffing
     FISHING_WAIT = 140,
-    STATIC_WAIT = 141,
-    STATIC_ACTION = 142,
-    SMELLOSEARCH = 143, ///< the hero sniffs to find the way
+    STATIC_WAIT = 141,   ///< plays the animation StaticWaitAnim
+    STATIC_ACTION = 142, ///< plays the animation StaticAnim
+    SMELLOSEARCH = 143,  ///< the hero sniffs to find the way
 
     // Dying, and coming back at the checkpoint
     CHECKPOINT = 144,
@@ -214,11 +214,11 @@ enum StateProperty : u32 {
     SP_HIT = 0x1000, ///< no watcher can catch the hero, because he is hit, held, hidden or dying
     SP_STARTLED = 0x2000,
     SP_THROWINGGUARD = 0x4000,
-    SP_NOUNSTICK = 0x8000, ///< a hero who gets stuck in the air makes no escape jump
+    SP_NOUNSTICK = 0x8000, ///< no automatic jump (DEGAGJUMP) when the hero falls and gets stuck
     SP_NOCATCH = 0x10000,  ///< the hero catches no rope, beam, spot or springboard
     SP_NOHEADLOOK = 0x20000,
     SP_USESTICK = 0x40000,
-    SP_GROUNDMOVE = 0x80000, ///< on his feet: the hips follow the slope of the ground
+    SP_GROUNDMOVE = 0x80000, ///< standing, walking or running; the hero's hips then follow the slope of the ground
     SP_LANDING = 0x100000,   ///< landing on a rope, beam or spot
     /// Being hurt. A hero who has lost health starts to blink only after such a state, and VolumeDelayedStart_G ignores
     /// him during it.

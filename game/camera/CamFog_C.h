@@ -45,6 +45,6 @@ private:
     Vec3f TargetColor = VEC3F_ONE, BaseDist = VEC3F_ONE, TargetDist = VEC3F_ONE;
     Vec3f RayPos = VEC3F_NULL; ///< the position from which it last looked for the ground
     f32 RayTime = 0;           ///< seconds until it looks for the ground again
-    bool Applied = false;      ///< false until the fog's first change after SetGame or Reset, which isn't smoothed
+    bool Applied = false;      ///< whether ToFog has set a fog since SetGame or Reset; the first time, it acts at once
     bool FirstUpdate = true;
 };

@@ -1,5 +1,6 @@
-/// The free camera of development. The first player's controller flies it: the main stick moves, the camera stick looks
-/// around, "MINIGAME_5" rises and "MINIGAME_7" sinks. The hero comes along. Without a player the camera doesn't move.
+/// A free-flying camera for developers. The first player steers it: the main stick moves it, the camera stick turns it,
+/// the action "MINIGAME_5" raises it and "MINIGAME_7" lowers it. The hero is moved along with it. Without a player, the
+/// camera doesn't move.
 #pragma once
 
 #include "CamFog_C.h"

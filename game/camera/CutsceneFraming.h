@@ -1,5 +1,5 @@
-/// The camera's shots of characters: in cutscenes, in dialogues and at fixed places in missions. A shot sets where the
-/// eye and the look-at belong; they glide there, or jump.
+/// The camera's shots of characters: in cutscenes, in dialogues and at fixed places in missions. Each shot has a place
+/// for the camera (the eye) and a point to look at (the look-at). The camera glides to the new view, or jumps there.
 #pragma once
 
 #include "CameraView.h"

@@ -1,10 +1,10 @@
-/// Loads an archive from the disc while the game continues: first block by block, then in three passes over all new
-/// resources. A stream agent owns the loader and gets a message when it has ended. Until then, scripts and queued
-/// console lines wait.
+/// Loads an archive from the disc while the game continues. It reads the resources block by block. When all are there,
+/// it links them to each other and makes them ready for use (see LoadedResources_Z). Until the load has ended, scripts
+/// and queued console lines wait. The agent that has started the load then gets a message.
 ///
-/// A resource that is damaged or of an unknown class is left out, with a line in the log. An archive that is missing,
-/// refused or cut short ends the load early: the passes run over what was loaded, and the agent gets
-/// msg_stream_aborted.
+/// A resource that is damaged or of an unknown class is left out, with a line in the log. If the archive is missing,
+/// cut short or not an archive of this version, the load ends early: the resources that have been read are still made
+/// ready, and the agent gets msg_stream_aborted.
 #pragma once
 
 #include "ABC_Agent.h"
@@ -53,7 +53,7 @@ private:
     /// and this becomes Ended.
     State resumedAt = State::Ended;
     bool aborted = false;
-    bool hadVSync = false; ///< whether VSync was on before the load, which switches it off until the end
+    bool hadVSync = false; ///< whether VSync was on before the load, and must be switched on again after it
     u32 nbTries = 0;       ///< failed attempts to read the header
     String_Z<256> path;
     ABC_AgentHdl agent;

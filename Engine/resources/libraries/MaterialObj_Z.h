@@ -1,11 +1,12 @@
-/// A library of materials that belong to no level, found by name.
+/// A library of materials that belong to no level, found by name. Each material is stored with its animation
+/// (MaterialAnim_Z).
 #pragma once
 
 #include "MaterialAnim_Z.h"
 
 class MaterialObj_Z : public ResourceObject_Z {
 public:
-    // The record lists links to the materials' animations.
+    // The record lists links to the animations, which lead to the materials.
     void Load(DataReader_Z& in) override;
     void EndLoad() override;
     bool MarkHandles() override;

@@ -1,5 +1,5 @@
-/// Stores the game's files from one run to the next. This class stores nothing; the console's subclass (GCMcManager_Z)
-/// does.
+/// The game's saved files. The console's subclass (GCMcManager_Z) keeps them on a memory card; this base class stores
+/// nothing.
 ///
 /// - An operation whose name ends in A runs over the next frames. Only one can run at a time; CardSync tells how it has
 ///   ended. Until then, the caller must keep the data where it is.
@@ -55,9 +55,9 @@ public:
     virtual void SetGameName(const char* name) {}
     virtual void SetCountry(MCCOUNTRY country) {}
     virtual void SetProductNumber(const char* number) {}
-    /// The first line, with 32 characters at most.
+    /// The first of the two lines of text that the card screen shows for a file; at most 32 characters.
     virtual void SetTitleName(const char* name) {}
-    /// The second line.
+    /// The second of these lines.
     virtual void SetFileComment(const char* comment) {}
 
     // ---- Files. A load that fails leaves the data as it was.
@@ -67,8 +67,8 @@ public:
     virtual SaveResult LoadFileA(const char* name, std::span<u8> data) { return SaveResult::Ok; }
     virtual SaveResult DelFile(const char* name) { return SaveResult::Ok; }
     virtual SaveResult DelFileA(const char* name) { return SaveResult::Ok; }
-    /// Tells how far the last operation is, and its result. Pass the same variable as `state` in each call. When the
-    /// operation has ended, the answer is Done twice, then Idle.
+    /// Tells whether the last operation is still running, and its result once it has ended. Pass the same variable as
+    /// `state` in each call: it becomes Running, then Done and, if you go on asking, Idle.
     virtual void CardSync(SaveState& state, SaveResult& result) { state = SaveState::Done, result = SaveResult::Ok; }
 
     virtual SaveResult QueryFile(const char* name) { return SaveResult::Ok; }

@@ -1,4 +1,4 @@
-/// A short sound from an archive. Its samples are only in auxiliary RAM, from where voices play them.
+/// A short sound from an archive. Its samples are kept in auxiliary RAM, and voices play them from there.
 /// A sound without samples, or for which there was no room, never plays.
 #pragma once
 
@@ -25,7 +25,7 @@ struct SndDatas_Z {
 
 /// False for bytes that can't be ADPCM frames. Playing them would make noise at full volume.
 bool AreSoundFrames(const u8* frames, u32 size);
-/// How many seconds this many bytes of frames play.
+/// The playing time of ADPCM frames, in seconds. `bytes`: their size.
 f32 GetSoundSeconds(s64 bytes, u32 sampleRate);
 
 class Sound_Z : public ResourceObject_Z {
