@@ -10,7 +10,7 @@ class BaseAgent_G : public LodAgent_Z {
 public:
     BaseAgent_G() { EnableKind(AgentKind::GameAgent); }
 
-    /// Take the agent out of play and put it back, for things that the game keeps for later use.
+    /// Sleep takes the agent out of play until WakeUp puts it back.
     virtual void Sleep() {}
     virtual void WakeUp() {}
 

@@ -20,7 +20,8 @@ bool IsStreamActive();
 /// The direction of the spline at `ratio` (0 to 1), as a unit vector; nearly 0 where several of its points coincide.
 /// With a node it is in world coordinates.
 Vec3f EXT_GetTangentFromSpline(const Spline_Z& spline, f32 ratio, const Handle_Z<Node_Z>& node = {});
-/// The corners of a sign, from the collision spheres that mark them. False when one is missing.
+/// Finds three corners of the frame for the text on a sign in the level. Collision spheres with the names HUD_TL,
+/// HUD_TR and HUD_BL mark them. False when one is missing.
 bool GetHUDSpheresFromLod(const Lod_Z& sign, Vec3f& topLeft, Vec3f& topRight, Vec3f& bottomLeft);
 /// Whether the name of the node's object says that it is a clone of that class.
 bool IsCloned(const Node_Z* node, const Name_Z& base);
@@ -28,8 +29,9 @@ bool IsCloned(const Node_Z* node, const Name_Z& base);
 /// no light data of its own.
 bool EXT_SetVolumeLight(Node_Z& node, const Agent_Z& volume, f32 dt);
 
-/// How many seconds after its start the animation reaches its action key, at the agent's current playing speed. The key
-/// may be on that bone or on one that is listed after it. Below 0 when there is no such key.
+/// The time of an animation's action, for example when a springboard throws the hero: in seconds from the start of the
+/// animation, at the agent's current playing speed. A TrackMessage::Action marks it; the search for this message starts
+/// at `bone`. Below 0 when there is none.
 f32 GetAnimationActionTime(const AnimatedAgent_Z& agent, s32 animation, s32 bone);
-/// How much has been played of the part after the action key, from 0 to 1; -1 before the key. Not used at present.
+/// How far the animation has got from its action (0) to its end (1); -1 before the action. Not used at present.
 f32 GetPercentAfterAction(const AnimatedAgent_Z& agent, s32 animation, s32 bone);

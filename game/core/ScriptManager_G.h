@@ -150,8 +150,7 @@ public:
     /// The movie that is played before the next level; empty for none.
     String_Z<19> StartMovie;
     /// The level that the player has started from "Extras" while he had a game in memory; null for none. When he
-    /// returns to the main menu, that game still continues from where he left it. But if he saves in this level, it
-    /// continues from here.
+    /// returns to the main menu, his game still continues from where he left it, unless he has saved in this level.
     const LevelData_G* LevelAside = nullptr;
     /// While a mission has preloaded cutscenes, the last slot that was taken for a cutscene; -1 at other times.
     s32 LastPreloadSlot = -1;
@@ -209,8 +208,9 @@ public:
     LoadingDraw_C& GetLoadingDraw() const { return *LoadingDraw; }
     PermanentDraw& GetPermanentDraw() const { return *Permanent; }
     PersoLight_G& GetPersoLight() const { return *PersoLight; }
-    /// Null until a script calls CreatGlobalInGameDatas, which it does when the HUD's font and pictures are loaded.
+    /// The HUD that all players share. Null until a script has called CreatGlobalInGameDatas.
     GlobalInGameDatas_G* GetInGameDatas() const { return InGameDatas; }
+    /// A script calls this when it has loaded the HUD's font and pictures.
     void CreatGlobalInGameDatas();
 
     // These also exist for the whole run. Each new level is given to them (LevelService_G).
@@ -231,7 +231,7 @@ public:
     ItemMgr_G* GetItemMgr() const;
     EnemyGenerator_G* GetEnemyGenerator() const;
 
-    /// Lets go of the lamp that CreateOmniForFX has added to the level. Cutscenes call this when they start and end.
+    /// Forgets the lamp that CreateOmniForFX has added to the level. The lamp itself stays there.
     void DeleteOmniForFX() { EffectOmniNode = {}; }
     /// Seconds since the start of the cycle that all synchronised platforms share.
     f32 GetPlatformClock() const { return PlatformClock; }
@@ -256,8 +256,9 @@ private:
 
     /// Keeps an object for the whole run, so that a pointer to it remains valid. Null when the heap is full.
     BaseObject_Z* Keep(const BaseObject_ZHdl& object);
+    /// These two create an object of that class and keep it for the whole run. When the heap is full, Keep answers
+    /// null, but Need ends the program.
     BaseObject_Z* Keep(const char* cls);
-    /// The same for an object that the game needs: when the heap is full, the program ends.
     BaseObject_Z* Need(const char* cls);
     void CreateLevelServices();
     void CreateOmniForFX(const Game_ZHdl& game);

@@ -33,7 +33,7 @@ enum : u32 {
     DoubleJump = 1 << 1,
     Bumper = 1 << 2,
     Rope = 1 << 3,
-    Pelo = 1 << 4,     ///< everything else that only a hero can do, such as speak
+    Pelo = 1 << 4,     ///< a hero, not the apprentice or a figure from a mini-game; he can speak, for example
     Fennimar = 1 << 5, ///< the apprentice: he loses no health, and collects nothing
     Sticky = 1 << 6,
     Fishing = 1 << 7,
@@ -166,8 +166,8 @@ public:
     virtual void AnimChange();
     virtual void Contact();
     virtual void NoteTrackSample();
-    /// A scripted cutscene activates this behaviour to wait for the end of the creature's animation. At that end, it
-    /// lets the cutscene continue.
+    /// Lets a scripted cutscene continue when this creature's animation has ended. Only active while the cutscene waits
+    /// for that.
     virtual void CheckRtcScriptMessage();
     virtual void ExecuteTeleportZone();
     virtual void EnterTeleportZone();

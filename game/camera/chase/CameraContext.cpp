@@ -91,7 +91,7 @@ Vec3f DirectionOnBeam(const Vec3f& front) {
 }
 
 void PreferDirection(CameraContext& ctx, const FollowedPlayer& player) {
-    constexpr f32 Briskly = 20, Steadily = 10; // how fast the camera moves to its preferred place; see PreferredSpeed
+    constexpr f32 Briskly = 20, Steadily = 10; // values for PreferredSpeed
     const auto holdTo = [&](const Vec3f& direction, f32 speed) {
         ctx.PreferredDir = Unit(direction);
         ctx.PreferredSpeed = speed;

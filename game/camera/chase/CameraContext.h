@@ -15,10 +15,11 @@ struct ChaseSignals {
     /// Whether a camera that is too close returns to its full distance. False after a restart or an obstacle, until the
     /// character or the stick moves.
     bool KeepDistance = false;
-    /// False while the stick or a preferred direction steers the camera, and for a while after the stick was used. When
-    /// true, the camera may slide away from walls by itself.
+    /// What the camera may do when there is a wall beside it. true: slide away from the wall. false: come closer to the
+    /// character, because the stick or a preferred direction steers the camera, or the stick has just done so.
     bool FreeGate = true;
-    bool SlideGate = true;          ///< the camera may slide along walls
+    /// False while the stick is used, and for a second after. A slide away from a wall then slows down and ends.
+    bool SlideGate = true;
     Vec3f BlockNormal = VEC3F_NULL; ///< points away from the surface that the camera touches
 
     /// For how many seconds each direction of the stick is ignored. Pushing the stick towards positive y lowers the
@@ -32,8 +33,10 @@ struct ChaseSignals {
 /// `Smooth`.
 struct ChaseParameters {
     f32 DistFactor = 2.5f;
-    /// Both are fractions of the full distance. MinDistFactor: the minimum distance. CloseHeight: the camera stays out
-    /// of a cone that opens downwards around the character; this is how far its tip is above the pivot.
+    /// Limits for a camera that is close to the character, as fractions of the full distance.
+    /// - MinDistFactor: the minimum distance.
+    /// - CloseHeight: the minimum height above the pivot for a camera that is right above the character. Farther out,
+    ///   the camera may be lower.
     f32 MinDistFactor = 0.1f, CloseHeight = 0.5f;
     f32 SphereFactor = 0.6f;               ///< the radius of the free space that the camera needs
     f32 TargetUp = 1, TargetFront = 0.33f; ///< the look-at, measured from the character
@@ -48,7 +51,7 @@ struct ChaseParameters {
 
     f32 BehindFactor = 1, SlideFactor = 1; ///< how strongly it moves behind the character, and along walls
     Vec3f PreferredDir = VEC3F_NULL;       ///< from the pivot to the preferred place of the camera; null for none
-    f32 PreferredSpeed = 0;                ///< how fast the camera moves there: a factor, not a speed in units
+    f32 PreferredSpeed = 0;                ///< how fast the camera moves there: 10 is steady, 20 is brisk
 };
 
 /// What the character is doing, as far as it matters to the camera.

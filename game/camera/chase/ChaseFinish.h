@@ -15,8 +15,8 @@ public:
 
 private:
     Vec3f EyeOffset = VEC3F_NULL; ///< from the look-at to the eye
-    f32 FinalRate = 1;
-    /// How long the settings have asked for a faster FinalRate, in seconds. After one second, FinalRate starts to rise.
+    f32 FinalRate = 1;            ///< how quickly the camera follows the character
+    /// Seconds for which the settings have asked for a higher FinalRate. After one second, FinalRate starts to rise.
     f32 FinalRateDelay = 0;
     f32 NearClear = 0; ///< the radius of the free space around the eye
     f32 NearProbeTime = 0;

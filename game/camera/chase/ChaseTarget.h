@@ -11,5 +11,5 @@ public:
 private:
     Vec3f RelTarget = VEC3F_NULL; ///< from the character to the look-at
     f32 height = 0;
-    f32 TargetYLead = 0; ///< moves towards the wanted height at a limited speed; `height` follows it smoothly
+    f32 TargetYLead = 0; ///< `height` is smoothed towards this, and this moves to the wanted height at a limited speed
 };

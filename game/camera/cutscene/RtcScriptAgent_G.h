@@ -61,7 +61,7 @@ public:
     void Abandon();
     bool IsUnderWay() const override { return phase == Phase::Preloading || phase == Phase::Playing; }
     void SkipRtc();
-    /// Ends the wait of a timed text.
+    /// If the script is giving the player time to read a text (SetText), continues at once.
     void SkipText();
 
     // ---- Its script

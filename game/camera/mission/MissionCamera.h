@@ -19,7 +19,7 @@ public:
     struct Shot {
         const Node_Z& node;           ///< the node that the camera follows
         const CameraSubject* subject; ///< null when the node has no mover
-        CAM_COMMUNICATION& order;     ///< Update clears its direction
+        CAM_COMMUNICATION& order;     ///< the operands of the camera's commands; Update clears `Dir`
         CameraProbes& probes;
         const Viewport_Z& viewport;
         CamJoy stick{};
@@ -93,7 +93,7 @@ private:
     HeadLag headLag;
 
     Vec3f EyeGoal = VEC3F_NULL;
-    f32 ExtraHeight = 0; ///< added to the slope, so it is also a height for each unit of distance
+    f32 ExtraHeight = 0; ///< added to Framing::slope, to raise or lower the eye, for example below a ceiling
     Vec3f GroundNormal = VEC3F_UP, GroundNormalHit = VEC3F_UP;
     bool EyeOnGround = false;
     std::optional<f32> SmoothFar;

@@ -12,7 +12,8 @@ class Player_G;
 /// The value of two opposite actions, -1 to 1.
 f32 GetAxis(const Player_G& player, Action plus, Action minus);
 
-/// The camera stick outside its dead zone, inverted as the settings say. -0.5 to 0.5.
+/// What the player does to turn the camera. X and Y are the position of his camera stick, from -0.5 to 0.5, and 0 in
+/// the dead zone. The settings can invert them.
 struct CamJoy {
     bool Moved = false;
     f32 X = 0, Y = 0;

@@ -11,8 +11,7 @@ struct EditedCamera {
     Vec3f position = VEC3F_NULL;
     bool imposesPosition = false; ///< the eye must be at `position`
     f32 far = 0;
-    /// An angle that the zone sets for the game's cameras, in radians. In the zone it is in degrees and greater by 90,
-    /// so 100 there is 10 degrees here. Angles of 45 degrees or more, to either side, count as 0.
+    /// An angle in radians. It has no meaning yet, because no camera uses it.
     f32 angle = 0;
     Vec3f direction = VEC3F_NULL; ///< a point, in spite of the name, towards which the camera turns; null for none
     f32 amount = 0;               ///< the weight of `direction`, 0 to 1

@@ -12,9 +12,9 @@
 ///   on the keyboard. There are two exceptions: a pad on which nothing new has been touched for ten seconds,
 ///   because it may be a controller that lies on its own stick; and a pad that the player has just changed to, because
 ///   the touch that made him change may still be held.
-/// - When a player changes his pad by pressing a button, the game or menu reads that press, too. It doesn't do so if
-///   something is held on his old pad: in a menu, the held stick may have moved the selection, and the press would
-///   confirm the wrong line.
+/// - When a player who already has a pad changes to another by pressing a button, the game or menu reads that press,
+///   too. It doesn't do so if something is held on his old pad: in a menu, the held stick may have moved the selection,
+///   and the press would confirm the wrong line.
 ///
 /// All code that reads a player's input, including the menus, asks this class for the player's context. Players are
 /// numbered from 0.
@@ -89,8 +89,8 @@ private:
     playerPadInfo nobody;
     s32 keyboardPlayer = -1; ///< the player who has the keyboard, or has changed from it to a controller
     bool mayAnybodyChoose = false;
-    /// A clock in seconds, for NameButtons: texts name the keyboard's keys and the controller's buttons in turn. When
-    /// it starts again at 0, it is the keys' turn.
+    /// A clock that runs from 0 to 4 seconds and starts again. When one player uses the keyboard and another a
+    /// controller, texts name the keys in its first half and the buttons in its second.
     f32 turn = 0;
 };
 

@@ -38,12 +38,12 @@ public:
 
     /// The level's name in the player's language, or else its `LevelName`.
     const char* GetShownName() const;
-    /// The tune to play now: that of a running mission, or else the level's usual one. `slot` is only checked: if the
-    /// level has no tune with this index, the answer is NoMusic.
+    /// The tune to play now: that of a running mission, or else the level's usual one. NoMusic when the level has no
+    /// tunes. Leave `slot` at 0: it doesn't choose the tune.
     s32 GetMusicId(s32 slot = 0) const;
     MissionDef_G* GetMissionCollect() const;
     MissionDef_G* GetMissionColony() const;
-    /// Whether the level has a named mission that is open and not yet won.
+    /// Whether a mission of the level is open and not yet won. Missions without a name for the player don't count.
     bool HasJobs() const;
 
     // These answer null when the level has no such cutscene or library.

@@ -17,7 +17,7 @@ struct GameSettings_G {
     static constexpr s32 NormalScreen = 0, WideScreen = 1;
 
     s32 videoMode = NormalScreen;
-    bool isScreenChosen = false; ///< false: the screen has the window's aspect ratio
+    bool isScreenChosen = false; ///< whether `videoMode` applies; if not, the screen has the window's aspect ratio
     s32 musicVolume = UsualVolume, sfxVolume = UsualVolume, dialogVolume = UsualVolume;
     u32 cameraSensitivity = 16;
     s32 screenX = 0, screenY = 0;
@@ -139,7 +139,7 @@ public:
     /// Notes the last place where the hero stood on firm ground. A game that is saved now continues there.
     void NoteFirmPlace(const Vec3f& position, const Quat& rotation);
     const HeroPlace_G& GetFirmPlace() const { return firmPlace; }
-    /// Keeps the place from NoteFirmPlace in memory, so that the player can continue from there until the program ends.
+    /// Remembers the last place from NoteFirmPlace, so that the player can continue there. This doesn't write a save.
     void KeepPlace();
     /// Whether there is a game in memory that the player can continue.
     bool HasPlace() const { return hasPlace; }
@@ -158,10 +158,9 @@ public:
     s32 CreateNewProfileBuffer(std::span<u8> buffer);
     /// Replaces the game in memory with a save. False, with a line in the log, for bytes that aren't a save of this
     /// game.
-    /// - `full`: also loads the shop and the settings. If AreSettingsKept, only what the player has unlocked is taken
-    ///   from the settings.
-    /// - `keepSettings`: copies the loaded settings to GetConfig, but doesn't apply them yet to the screen, the volumes
-    ///   and rumble.
+    /// - `full`: also loads the shop and the settings. But if KeepSettings has written the player's settings to a file,
+    ///   these stay, and the save only decides which difficulties are open.
+    /// - `keepSettings`: the screen, the sound and rumble stay as they are, even if the loaded settings are different.
     bool LoadDataFromBuffer(std::span<const u8> buffer, bool keepSettings, bool full);
     /// Compares a save with the game in memory. Bytes that aren't a save of this game count as an empty save.
     SaveBalance_G Compare(std::span<const u8> save);

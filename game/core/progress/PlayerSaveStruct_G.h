@@ -12,7 +12,7 @@ struct PlayerSaveStruct_G {
     bool DecreaseHealth(s32 points);
     void SetHealthMax(s32 points);
     void IncreaseHealthMax(s32 points) { SetHealthMax(HealthMax + points); }
-    /// Takes lives, and gives him full health again. Answers IsPlayerDead.
+    /// Subtracts `count` from the lives, and restores full health. Answers IsPlayerDead.
     bool DecreaseLife(s32 count);
     bool IsPlayerFullHealth() const { return Health >= HealthMax; }
     bool IsPlayerDead() const { return Health == 0; }

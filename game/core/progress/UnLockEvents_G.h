@@ -72,8 +72,8 @@ public:
     void ResetJustUnlocked();
     /// Reads or writes what has opened without the player having been told.
     void TransferNotices(ProgressStream_G& save);
-    /// Both functions fulfil all conditions of a target, and first the conditions on which those depend. The target
-    /// opens in the next check. A mission that no rule is about opens at once.
+    /// These open a mission or a level that the player hasn't earned yet. They make all conditions for it true, for
+    /// example by marking missions as won; the next CheckUnlock then opens it. A mission without a rule opens at once.
     void ForceUnlock(MissionDef_G& mission);
     void ForceLevelUnLock(s32 level);
 

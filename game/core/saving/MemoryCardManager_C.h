@@ -49,7 +49,8 @@ public:
     /// Reads the slots the first time, after each write, and when a card was put in. It doesn't read while an operation
     /// runs, nor in the first quarter of a second after a card was put in: call it again later.
     SaveResult GetInfoDirectory();
-    /// Reads the slots in any case, because another program may have saved there; but not while an operation runs.
+    /// Reads the slots again, even if nothing seems to have changed: another program may have saved there. Does nothing
+    /// while an operation runs.
     SaveResult ReadCard();
     void InitInfoDirectory();
     /// For cards that need a directory; this one doesn't.
@@ -62,8 +63,8 @@ public:
     /// Whether the slot holds a game that the player hasn't continued from. Ask him before you save there.
     bool IsAnothersGame(s32 slot) const { return slots[slot].HoldsGame() && !Compare(slot).isOutgrown; }
 
-    // ---- Operations. Each answers whether it has started. If it hasn't, GetSaveSync or GetLoadSync says that it is
-    // done, and gives the reason as its result.
+    // ---- Operations. Each answers whether it has started. One that couldn't start is reported like one that has
+    // failed: GetSaveSync or GetLoadSync gives the reason as its result.
     bool SaveGame(s32 slot, SaveKind kind = SaveKind::Whole);
     // CreateGame and DeleteGame are for a menu that makes and deletes saves one by one; this game has none.
     /// Starts a new profile and saves it.

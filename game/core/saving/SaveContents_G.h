@@ -25,16 +25,16 @@ public:
     /// The level that has this number in the save; -1 when this game doesn't have it.
     s32 FindLevel(s32 savedNumber) const;
 
-    /// For each level, visits all of its missions, and then the level itself. Passes null for what this game doesn't
-    /// have. Answers where the names end.
+    /// Calls `onMission` for each mission of a level and then `onLevel` for the level itself, level after level. They
+    /// get null for a mission or level that this game doesn't have. Answers how many bytes the names take up in the
+    /// save.
     template <class OnMission, class OnLevel>
     s32 ForEach(OnMission onMission, OnLevel onLevel) const;
 
 private:
     static LevelData_G* FindLevel(const Name_Z& name);
-    /// Finds a mission of the level that has this id and isn't in `taken` yet, and adds it there. Old saves have some
-    /// missions twice: the second time, this returns `again`, a dummy that isn't in any level. Null when the level has
-    /// no mission with this id.
+    /// Finds the level's mission with this id; null when it has none. `taken` marks the missions that were found
+    /// before: if a save lists a mission twice, the second search returns `again`, a dummy that isn't in any level.
     static MissionDef_G* TakeMission(const LevelAdvancement_G& level, const MissionId_G& id, LevelBits_G& taken,
                                      MissionDef_G& again);
 

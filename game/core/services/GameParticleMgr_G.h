@@ -52,10 +52,10 @@ public:
     s32 GetNbAgents() const { return records.GetSize(); }
 
     // ---- For code that keeps its own effects
-    /// Creates one of the libraries' effects, paused. It isn't affected when the game suspends or restores its agents.
-    /// Null when there is no such effect.
+    /// Creates one of the libraries' effects, but doesn't play it yet: for that, call Wake and then Replay. Null when
+    /// there is no such effect.
     static ParticlesAgent_ZHdl CreateResting(Game_Z& game, const Name_Z& effect);
-    /// Ends the suspension of such an effect. Must be called before the effect is replayed.
+    /// Makes such an effect ready to be played. Afterwards the game doesn't suspend it, not even when it is far away.
     static void Wake(ParticlesAgent_Z& agent);
 
 private:

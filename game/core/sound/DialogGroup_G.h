@@ -25,7 +25,7 @@ public:
     Name_Z Name;
     f32 Probability = 0;
     f32 Cooldown = 0;    ///< seconds from the start of its line until any group may speak again
-    f32 Delay = 0;       ///< seconds from the request to the line; with 0, the group never speaks
+    f32 Delay = 0;       ///< seconds from WantGroupDialog until the hero speaks; must be above 0
     f32 Period = 0;      ///< seconds from the start of its line until this group may speak again
     f32 Timer = 0;       ///< what is left of `Period`
     bool Urgent = false; ///< no other group replaces it while it waits

@@ -1,4 +1,4 @@
-/// A table with which a class says which words the texts of its nodes may have (Words_G.h), and what each word does.
+/// A table of the words that a class understands in the texts of its nodes (Words_G.h), and of what each word does.
 /// Lines with other words are ignored.
 ///
 ///     constexpr Keyword<Lamp_G> LampWords[] = {

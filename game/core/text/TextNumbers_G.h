@@ -8,7 +8,7 @@
 #include <cstdlib>
 #include <limits>
 
-/// A number that doesn't fit gives the nearest one that does.
+/// Reads a whole number. If it is too large or too small for an s32, answers the largest or the smallest s32.
 inline s32 IntIn(const char* word) {
     using Limits = std::numeric_limits<s32>;
     return s32(std::clamp<long>(std::strtol(word, nullptr, 10), Limits::min(), Limits::max()));
