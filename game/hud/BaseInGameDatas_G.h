@@ -25,7 +25,7 @@ class Sound_Z;
 inline constinit s32 PermanentDrawCurError = 0;
 
 struct TimeFormat {
-    bool hash = false;  ///< '#' separates the numbers instead of a space; not used by any page
+    bool hash = false;  ///< true: 01'#30''; false: 01' 30''; no page uses it
     bool colon = false; ///< true: 01:30; false: 01' 30''
     bool hundredths = false;
 };
@@ -37,7 +37,7 @@ public:
     static constexpr f32 HoldForEver = Fade::HoldForEver;
     static constexpr u8 NoFont = 255;
     static inline constinit u8 BigFontID = NoFont, SmallFontID = NoFont;
-    static inline constinit bool InterfaceWindowDraw = true; ///< HideInGameWindows sets it; nothing reads it yet
+    static inline constinit bool InterfaceWindowDraw = true; ///< whether to draw the HUD's windows; nothing reads it
 
     /// Pages must be added before this call.
     void Init() override;
@@ -117,7 +117,7 @@ public:
     // ---- Pictures, fonts and sounds; null when the disc doesn't have them
     Handle_Z<Material_Z> GetTexture(HudTexture texture) const;
     static const Fonts_Z* GetFont(bool small = false);
-    /// Only GlobalInGameDatas_G has sounds.
+    /// A sound for menus or missions. Only GlobalInGameDatas_G loads these sounds; any other HUD answers null.
     Handle_Z<Sound_Z> GetSound(HudSound sound) const;
 
     // ---- Measures

@@ -11,8 +11,9 @@ struct EndMessage {
     s32 message = 0;
     u32 value = 0;
 
-    /// Send and SendAfter send the message only once: afterwards `agent` is null.
+    /// Sends the message now. Afterwards `agent` is null, so the message can't be sent twice.
     void Send(const BaseObject_Z& sender);
+    /// The same, but the agent gets the message after `seconds`.
     void SendAfter(const BaseObject_Z& sender, f32 seconds);
 };
 
@@ -33,8 +34,8 @@ public:
 
     explicit Fade(const BaseObject_Z& sender) : sender(sender) {}
 
-    /// Start to uncover or to cover the screen, from the current level unless `restart` is set. True when the fade goes
-    /// the whole way between clear and covered, false when a part of it is skipped.
+    /// These start to uncover or to cover the screen. If that is already done in part or in full, the fade only does
+    /// the rest, and the answer is false. With `restart`, it always starts from the beginning.
     bool StartUncovering(f32 seconds, const FadeOptions& options);
     bool StartCovering(f32 seconds, const FadeOptions& options);
     /// Covers the screen at once.

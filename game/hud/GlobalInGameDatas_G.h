@@ -1,5 +1,5 @@
-/// The HUD that all players share: the fade between levels, the black bars, the countdown and hints. It starts with a
-/// black screen, and stays until the program ends. It also has the sounds of menus.
+/// The HUD that all players share: the fade between levels, the black bars, the countdown, hints, and the sounds of
+/// menus. It exists until the program ends. At first, it covers the screen with black.
 #pragma once
 
 #include "AutoCompletion_G.h"

@@ -14,8 +14,8 @@ public:
     void Update(f32 dt) override;
 
 private:
-    /// The number of cells along x and along z. Points of the grid that are this many steps apart use the same cell.
-    /// The tufts that exist at one time are never that far apart, so each has a cell of its own.
+    /// The size of `cells` along x and along z: enough that each tuft near the camera has a cell of its own. Must be a
+    /// power of 2.
     static constexpr s32 NbCells = 8;
 
     struct ObjectLinked_Z {

@@ -48,7 +48,9 @@ struct EnemySettings {
     // Attacking
     bool NearAttack = false, BounceAttack = false, ThiefAttack = false, ChargeAttack = false, ThrowAttack = false;
     f32 NearAttackDist = 0.5f, BounceAttackDist = 0.5f, ThiefAttackDist = 0.6f;
-    f32 AttackDist = 2;             ///< for a hidden enemy: the squared distance at which it snatches the hero's load
+    /// Only for an enemy that hides (CommandType::Hide): how near the hero must be for it to snatch what he carries.
+    /// This is the square of the distance: 4 means 2 units.
+    f32 AttackDist = 2;
     f32 SlideDist = UsualSlideDist; ///< how far it slides after a charge that has hit nothing
     f32 ThrowTime = 0;              ///< seconds from one throw to the next
     bool Wrath = false;             ///< it dies when the hero comes close, if the cheat Wrath is active
@@ -106,8 +108,8 @@ public:
 
     /// Removes the enemy from the level, and makes its dummy count it as beaten.
     void KillEnemy();
-    /// Throws a stone, or tells the current state to snatch, when an animation sends msg_anim_grab. Active while an
-    /// attack waits for this message.
+    /// Makes the enemy throw a stone or snatch a thing when the animation of its attack sends msg_anim_grab.
+    /// ListenForGrab switches this function on for the time of the attack.
     virtual void CheckEvent();
 
     std::optional<Vec3f> LastHitPos; ///< where it was when it was last hit: what it drops lands there

@@ -80,7 +80,7 @@ struct CreatureFacing {
     Vec3f AlignNormal = VEC3F_UP;
     bool AlignBodyOnGround = false, AlignBodyAlways = false;
 
-    Vec3f HeadLookDir = VEC3F_NULL; ///< in the world, while its head follows somebody
+    Vec3f HeadLookDir = VEC3F_NULL; ///< the direction in which it looks while its head follows somebody
     bool HeadLookReset = true;      ///< the next look begins straight ahead
 };
 
@@ -116,7 +116,7 @@ struct CreatureGround {
     f32 DepthValue = 0;  ///< how far below the surface it is
 
     bool HeldThisFrame = false;    ///< it doesn't collide in this frame; must be set again in each frame
-    bool MovingObjectFlag = false; ///< after a slide, while the direction of its gravity turns back to straight down
+    bool MovingObjectFlag = false; ///< `down`, its direction of gravity, is turning back to vertical after a slide
     bool CollisionActive = true;
 
     // From the last frame in which it collided with the world.
@@ -160,8 +160,8 @@ struct CreatureFate {
     f32 StartledTime = 0; ///< how long it has been in states with SP_STARTLED
     // These three count down, and continue below 0.
     f32 NoticeTime = 0;  ///< until an enemy may forget the hero
-    f32 EnemyTimer2 = 0; ///< until an enemy notices the hero; runs at double speed
-    f32 EnemyTimer3 = 0; ///< while it is above 0, the last attack counts as a success
+    f32 EnemyTimer2 = 0; ///< the delay before an enemy notices the hero; 1 is half a second
+    f32 EnemyTimer3 = 0; ///< how long an enemy can still begin to gloat about its last hit
 };
 
 struct CreatureAnimation {
@@ -175,11 +175,14 @@ struct CreatureAnimation {
 /// How much work the program spends on it.
 struct CreatureDetail {
     static constexpr s32 Near = 2;
-    s32 LodNear = Near;     ///< 0 when it is far from the camera or not drawn
+    s32 LodNear = Near;     ///< Near while it is drawn close to the camera, otherwise 0
     bool NoEffects = false; ///< no dust: it is even farther away, or not drawn
     s32 CloseEnemyNb = 1;   ///< its rank by distance from the hero; the nearest is 1
     f32 StillTime = 0;      ///< see IsResting
-    /// Time until the next check: whether to draw it, whether its ground reflects it, and how deep the water is.
+    /// Time until the next check:
+    /// - SkelDrawTimer: whether to draw the creature
+    /// - VolumeCheckTimer: whether the ground reflects it; not used while LodNear is Near
+    /// - DepthCheckTimer: how deep it is in the water; not used while LodNear is Near
     f32 SkelDrawTimer = 0, VolumeCheckTimer = 0, DepthCheckTimer = 0;
     Handle_Z<Agent_Z> LightVolume;
     bool LightVolumeDirty = true; ///< look for the light volume that it is in
@@ -202,8 +205,12 @@ struct CreatureOrders {
     /// the home's right, -1 on the side that leads to its left, 0 on the other two.
     f32 CommandSide = 0;
     f32 CommandTimer = 0;
-    f32 CommandJitter = 0;            ///< how far it may stray from a spline
-    Vec3f CommandOffset = VEC3F_NULL; ///< where it strays to, the centre of its round, or the point of a U-turn
+    f32 CommandJitter = 0; ///< how far it may stray from a spline
+    /// Depends on the order:
+    /// - FollowSpline, FollowSplineConstraint, ChaseOnSpline: the offset from the spline to which it strays next
+    /// - GoRound: the centre of the circle
+    /// - WanderingSpline: the point behind it to which it turns round
+    Vec3f CommandOffset = VEC3F_NULL;
     Vec3f CommandPrevOffset = VEC3F_NULL;
 
     s32 WanderIndex = -1;       ///< its spline among the level's wandering paths

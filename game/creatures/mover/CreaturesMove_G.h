@@ -105,8 +105,8 @@ public:
     void SetVerySmoothEffectiveSpeed(const Vec3f& velocity);
 
     // ---- Facing
-    /// Turns it towards the direction of `velocity`. A velocity close to 0 ends the turn. But such a call is ignored if
-    /// the turn was requested less than 0.25 seconds ago and isn't complete yet.
+    /// Turns the creature towards the direction of `velocity`. A velocity close to 0 ends the turn, but only if the
+    /// turn is complete or was requested more than 0.25 seconds ago.
     void SetWatchTotalSpeed(const Vec3f& velocity);
     void SetPositionToFace(const Vec3f& point);
     void ClearPositionToFace() { FacingPosition = false; }
@@ -120,7 +120,7 @@ public:
     void SetMyPos(const Vec3f& position, bool resetSpeed = true);
     void SetMyPosAndRot(const Vec3f& position, Quat rotation, bool updateLinked = true, bool resetSpeed = true);
     void SetMyPositionToFaceNow(const Vec3f& target);
-    // These two also keep it there, whatever happens in this frame's step.
+    // Like SetMyPos and SetMyPosAndRot, but the creature is still there after this frame's step, whatever its speed.
     void SetMyFuturePos(const Vec3f& position);
     void SetMyFuturePosAndRot(const Vec3f& position, const Quat& rotation);
     void ResetPosAndRot(const Vec3f& position, const Quat& rotation) override;
@@ -133,8 +133,8 @@ public:
     /// null.
     bool GetCollisionLinesGround(const Segment_Z& segment, f32* hitDist = nullptr, Vec3f* hitNormal = nullptr,
                                  ColLineResult_Z* result = nullptr);
-    /// Whether its body would touch the scenery, or a thing shaped like a box, at `position`; `result` is the first
-    /// contact.
+    /// Whether its body would touch the scenery, or an object with a collision box, if it were at `position`. `result`
+    /// is the first contact.
     bool DoesPositionCollide(const Vec3f& position, ColSphereResult_Z& result);
     /// Lets others pass through it, until CollisionOn or its next frame.
     void CollisionOff();
@@ -153,12 +153,13 @@ public:
     /// caller keeps `reset` and `lookDir` from frame to frame.
     static void TurnHeadTowardsPlayer(f32 dt, bool& reset, Vec3f& lookDir, Node_Z* node, bool fading);
 
-    // ---- Its orders (CommandFuncs_G.h). `reset`: the new order replaces all others.
+    // ---- Its orders (CommandFuncs_G.h)
     /// Fills the pad according to its current order. Without an order, answers false and leaves the pad as it is.
     bool GetMachineCommand(f32 dt, PCommand_Z& command);
     CommandType GetCommandType() const;
     void ResetCommandStack();
     void ReStartCommandStack();
+    // These add an order. With `reset`, the new order replaces all others.
     void PCom_AddCommand(bool reset, const PCom_Z& order);
     void PCom_WAITFOR(bool reset, f32 seconds);
     void PCom_RESTART(bool reset);
@@ -216,7 +217,7 @@ protected:
     const BoneNode_Z* GetRestBone(s32 bone) const;
 
 private:
-    /// The flags of all the work that a step may have to do for a creature.
+    /// The parts of the step that can be left out to save work, such as collisions and the shadow.
     static constexpr u64 AllWork = MoverFlag::Hits | MoverFlag::Volumes | MoverFlag::Shadow | MoverFlag::PushesBones |
                                    MoverFlag::GroundKind | MoverFlag::Depth;
 

@@ -11,7 +11,7 @@ struct PCButton_Z {
     bool Pressed = false;
     bool JustPressed = false;
     bool JustReleased = false;
-    bool Latched = false; ///< while the button stays down, it doesn't count as newly pressed
+    bool Latched = false; ///< the press was meant for something else, such as a menu: it doesn't set JustPressed
 
     /// Fills in the times and what has just changed. `last` is the same button in the last frame.
     void Follow(const PCButton_Z& last, f32 dt);

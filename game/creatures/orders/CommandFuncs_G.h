@@ -42,10 +42,10 @@ void FindCommandNode(CreaturesMove_G* c, PCom_Z& order);
 void ReportOrder(const CreaturesMove_G* c, PCom_Z& order, const char* fault);
 /// Sets the stick and the wanted move to the horizontal part of `direction`, times `speed`.
 void ManageJoystick(PCommand_Z& pad, const Vec3f& direction, f32 speed);
-/// The arrival radius for a point that the creature steers to, but must never count as reached. Any value below 0 does
-/// this.
+/// An arrival radius with which a creature never arrives: it keeps steering to the point. Any value below 0 does this.
 constexpr f32 NeverArrives = -10;
-/// How near a creature must come to the end of a spline, if it steers to a point that is `carrot` ahead.
+/// How near a creature must come to the end of a spline to count as arrived. It steers to a point on the spline that is
+/// `carrot` units ahead of it.
 inline f32 ArrivalRadiusFor(f32 carrot) { return Clamp(0.5f * carrot, 0.1f, 1.0f); }
 /// Steers to the order's `pos`, pushing the stick at least a tenth of the way. False once it is within the order's
 /// radius.

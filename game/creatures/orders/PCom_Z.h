@@ -39,7 +39,7 @@ struct PCom_Z {
     CommandType type = CommandType::None;
     char name[32] = {};      ///< of a node or a spline
     Vec3f pos = VEC3F_NULL;  ///< where to go
-    f32 speed = 0;           ///< 1 is a full stick; for WaitFor, seconds
+    f32 speed = 0;           ///< how far it pushes the stick: 1 is all the way; for WaitFor: how many seconds it waits
     f32 radius = 0;          ///< how near it must come to arrive; below 0: never. Some types use it differently
     f32 param = 0;           ///< depends on the type
     Handle_Z<Node_Z> node{}; ///< used instead of the name, if set

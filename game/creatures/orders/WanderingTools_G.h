@@ -24,7 +24,8 @@ bool PST_TOOL_GetNextWanderingSpline(CreaturesMove_G* c);
 s32 PST_TOOL_GetWanderingSplineAnim(const CreaturesMove_G* c);
 f32 PST_TOOL_GetWanderingSplineWait(const CreaturesMove_G* c);
 bool PST_TOOL_HasCondMissionSpline(const CreaturesMove_G* c);
-// Whether it may leave that end. An end can name a mission that must be won first, and another one that must be open.
+// Whether the creature may go on to the next spline when it reaches the end of this one. The level can demand two
+// things first: that one mission is won, and that another one is open.
 // - PST_TOOL_CondMissionSplineWin only checks the mission that must be won.
 // - PST_TOOL_CondMissionSplineOpen only checks the mission that must be open.
 // - PST_TOOL_CondMissionSpline checks both.

@@ -23,7 +23,7 @@ struct PlayerHolds {
     f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until he may catch one again
     ObjRopes_G* CurrentRope = nullptr;                 ///< the rope, beam or pole that he is on: see SetCurrentRope
     f32 RopePos = 0;                                   ///< along it, from 0 to 1
-    f32 RopeHeight = 0;                                ///< how much of the rope he can't use, half at each end
+    f32 RopeHeight = 0;                                ///< the margin at the rope's ends: see GetRopePos
     f32 RopeWeight = 1;                                ///< how hard he pulls it down
     f32 LeanAngle = 0;                                 ///< positive to his left
     const ObjPointJump_G* CurrentPointJump = nullptr;
@@ -65,8 +65,7 @@ struct PlayerFate {
     bool Respawning = false; ///< the screen is black until he stands again
     f32 FireRunTime = 0;     ///< time left; see SetFireRunTime
 
-    /// Where he began to fall. When he gets away from this point, it is set to where he is then. So a hero who falls
-    /// but stays near it is stuck.
+    /// A hero who falls but stays near this point is stuck. Otherwise, the point follows him.
     Vec3f FallStartPos = VEC3F_NULL;
     f32 FallStuckTime = 0;
     bool FallGuardAnim = false; ///< he flails because he is stuck
@@ -77,7 +76,8 @@ struct PlayerFate {
 
 /// Where he is.
 struct PlayerPlace {
-    f32 SurfaceTime = -1;                                  ///< since he last stood on wet ground; -1: he never did
+    /// How long ago he last stood on wet ground; -1: never. His wet feet leave footprints for a while.
+    f32 SurfaceTime = -1;
     bool InPlatformCamera = false, InBehindCamera = false; ///< he is in a volume for such a camera: see ChaseDoings
     bool InRaftJumpZone = false;                           ///< he is where he can steer his jump off the raft
     Handle_Z<FXVolumeAgent_G> FxVolume;                    ///< the volume whose particles play on him

@@ -76,7 +76,7 @@ void PlayerMove_G::CatchRopeFromFall() {
 }
 
 void PlayerMove_G::LandOn(ObjRopes_G& rope, f32 ratio, State landing) {
-    // How much of the rope's length he can't use, half of it at each end. It is a multiple of his height.
+    // The margin that keeps him away from the rope's ends (see GetRopePos), as a multiple of his height.
     constexpr f32 MarginOnBeam = 1.1f, MarginOnRope = 1;
     ForceCurrentState(landing);
     SetCurrentRope(&rope);

@@ -2,8 +2,8 @@
 /// His mover updates it once a frame.
 ///
 /// - `SeenLevel` rises while somebody sees him. Only the first viewer on the list counts, and guards are listed before
-///   creatures. The nearer the player is to this viewer, the faster the level rises, except for a guard with KILLS.
-///   When another viewer becomes the first, the level starts again from 0.
+///   creatures. The nearer the player is to this viewer, the faster the level rises. For a guard whose text says
+///   KILLS, the distance doesn't matter. When another viewer becomes the first, the level starts again from 0.
 /// - A viewer is listed once, however often it reports. One that is hidden, beaten or gone is dropped.
 /// - The HUD of the first player shows all this, even if another player is seen.
 #pragma once

@@ -1,5 +1,6 @@
 /// The shapes that the HUD can draw: icons, boxes and pie gauges. The caller fills a record, and it is drawn at once.
-/// Positions are in pixels from the viewport's upper left corner. A colour of 0.5 shows a picture as it is.
+/// Positions are in pixels from the viewport's upper left corner. COLOR_WHITE is 0.5, not 1, and shows a picture as it
+/// is; larger values make it brighter.
 ///
 /// No page uses these yet: shapes in the scene (in3D), a picture that is scaled, flipped or turned by itself, the
 /// selected and the alternate look of a box, a gauge with one picture for the whole ring (radialTexture).
@@ -14,7 +15,7 @@ class Viewport_Z;
 
 constexpr f32 HudDepth = 0.05f;
 constexpr f32 GaugeDepth = 0.0505f;
-/// The fill of a shape that is drawn whole. Any value from 1 on does this.
+/// The default of `fillX` and `fillY`, which draws the whole shape. 1 does the same.
 constexpr f32 WholeFill = 1.1f;
 
 struct HudRect {

@@ -2,7 +2,8 @@
 ///
 /// Texts are UTF-8, with these escapes:
 ///     ~      a new line                          |      a line may break here
-///     ^900   red, green, blue from here on: three digits, or three letters from A; ^000 is the window's colour again
+///     ^900   the colour from here on: how much red, green and blue, each from 0 to 9 or each from A to Z;
+///            ^000 is the window's colour again
 ///     §150   the size from here on, in percent   ²      a space at which no line breaks
 /// A line doesn't break at a space before ! or ? either.
 ///
@@ -54,8 +55,7 @@ struct TEXTWINDOW : COMMON_INFOS {
     s32 characterLimit = -1; ///< how many characters are drawn at most; -1: all
     bool shadow = false;
     Color shadowColor = COLOR_BLACK;
-    /// The box behind the text. The text doesn't keep to the box's margins. Drawing takes the margins off `rect`, so
-    /// set `rect` again before the next draw.
+    /// The box behind the text. Drawing it makes `rect` smaller, so set `rect` again before each draw.
     BoxStyle boxStyle = BoxStyle::None;
     Color boxColor = COLOR_WHITE;
 
@@ -71,14 +71,14 @@ struct TEXTWINDOWSIZE {
         f32 width;
         f32 left, right, top;
     };
-    /// What a layout was made for.
+    /// A layout that was kept is only used again if all of these are still the same.
     struct Key {
         s32 textId = -1;
         size_t textHash = 0;
         const Fonts_Z* font = nullptr;
         HudRect rect;
         f32 offsetX = 0, offsetY = 0, size = 0;
-        /// The language of the keys' names in texts, because it changes their widths; -1 if texts show buttons instead.
+        /// The language in which texts name the keys of a keyboard; -1 while they show a controller's buttons.
         s32 keyboard = -1;
         bool operator==(const Key&) const = default;
     };

@@ -55,8 +55,8 @@ public:
     INTERFACEPAGE_STATE GetState() const { return state; }
     bool IsVisible() const { return state >= INTERFACEPAGE_STATE::Appearing; }
     void ChangeState(INTERFACEPAGE_STATE newState);
-    /// Hides or shows the page. `force` only matters for a page with a display time. Without it, hiding such a page is
-    /// gradual, and showing it does nothing once it is Gone.
+    /// Hides or shows the page. `force` only matters for a page with a display time: such a page is then hidden at once
+    /// instead of gradually, and shown again even if its time was over.
     void SetHided(bool hide, bool force);
     /// Starts the display time again. A page that is disappearing or gone comes back.
     void TouchPage(bool evenIfHidden);
@@ -65,8 +65,8 @@ public:
     /// The page's rectangle, in pixels of the viewport, or with `normalized` in fractions of the viewport's size. With
     /// `withMargins`, the rectangle is moved away from the viewport's edges.
     HudRect GetMinAndMax(bool normalized, bool withMargins) const;
-    /// A page that is too close to an edge of the viewport is moved away from it. Moves `rect`, a part of the page, by
-    /// the same amount. The rectangle is in fractions of the viewport's size.
+    /// Answers where `rect`, a part of the page, is really drawn: if the page is too close to an edge of the viewport,
+    /// all of it is moved inwards. In fractions of the viewport's size.
     HudRect KeepMargins(const HudRect& rect) const;
     f32 CALC_MARGIN_POS_X(f32 x) const;
     f32 CALC_MARGIN_POS_Y(f32 y) const;

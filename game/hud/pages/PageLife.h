@@ -26,5 +26,5 @@ private:
     s32 shownHealth = -1; ///< -1: none yet
     s32 previousHealth = 0;
     Effect effect = Effect::None;
-    f32 effectTime = 0; ///< seconds, counting down
+    f32 effectTime = 0; ///< seconds for which the segments still blink after a change
 };

@@ -1,6 +1,6 @@
-/// Draws over everything else, during the whole run. While the disc can't be read, it stops the program, tells the
-/// player what he can do, and tries again once a second. Over a movie, it shows subtitles and a logo. Their times are
-/// in the messages of a cutscene that has the movie's name.
+/// Draws over everything else, during the whole run. While the disc can't be read, it pauses the program, tells the
+/// player what he can do, and tries again once a second. Over a movie, it shows subtitles and a logo. Their times
+/// come from a cutscene with the same name as the movie, which has a message for each.
 #pragma once
 
 #include "BaseInGameDatas_G.h"

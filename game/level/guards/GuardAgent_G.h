@@ -1,6 +1,6 @@
 /// A guard: a human or a dog. It walks its round, which is its animation 0, and looks for the hero up to ten times a
 /// second, in a narrow cone in front of its eyes. If its first child node is a detect volume, it sees the hero only in
-/// there. A guard with KILLS sees all around.
+/// there. A guard whose text says KILLS sees all around.
 ///
 /// It reports what it sees to the player's Stealth_G, which decides when the hero is caught. GuardMove_G plays the
 /// guard's reactions. Enemies that keep watch use the same static functions.
