@@ -71,7 +71,7 @@ void WanderingSpline_G::NormalizeProba(NextSplineArray& choices) {
     f32 left = 1, sharers = 0;
     for (const WanderingNextSpline_G& choice : choices) {
         left -= Max(choice.probability, 0.0f);
-        if (choice.probability <= 0) ++sharers;
+        if (choice.probability <= 0) ++sharers; // counts a given 0, too: the shares are then too small
     }
     for (WanderingNextSpline_G& choice : choices)
         if (choice.probability < 0) choice.probability = left / sharers;

@@ -35,8 +35,8 @@ struct WanderingSpline_G {
         NextSplineArray next;
     };
 
-    /// Gives the choices without a probability equal shares of what the others leave of 1. The shares are too small if
-    /// there is a choice with the probability 0, because it is counted, too.
+    /// Gives a probability to the choices that have none. For example, if one of three choices has 0.5, the two others
+    /// get 0.25 each.
     static void NormalizeProba(NextSplineArray& choices);
     /// Chooses a spline at random, according to the probabilities. If they add up to less than 1, the last choice gets
     /// the rest. Null when there is no choice, or when the chosen name was wrong.

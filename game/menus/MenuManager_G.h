@@ -29,8 +29,8 @@ class MenuManager_G : public BaseInGameDatas_G {
 public:
     /// Null while there is no game, or it has no logic agent.
     static MenuManager_G* OfFirstGame();
-    /// The screen's aspect ratio as a multiple of 4 : 3, such as 1.33 for 16 : 9. If that isn't above 1, the same for
-    /// the viewport. Divide a picture's width by this to keep its shape.
+    /// How much the screen stretches a picture in width, for example 1.33 on a 16 : 9 screen. Divide the picture's
+    /// width by this to keep its shape. If the screen isn't wider than 4 : 3, the viewport's shape counts instead.
     static f32 GetDrawRatio(const Viewport_Z* viewport);
 
     void Init() override;
@@ -175,7 +175,7 @@ private:
     CardWork cardWork = CardWork::None;
     bool canContinue = false, isSaved = false;
     String_Z<96> cardTrouble; ///< why the save on the card can't be used
-    bool isForExtras = false; ///< whether a game is loaded for "Extras", and not to continue it
+    bool isForExtras = false; ///< when the game is loaded, show the page "Extras" instead of continuing it
 
     s32 keyContext = -1; ///< the input context of the player who controls the menu; -1 while he has no pad
     u32 heldKeys = 0;

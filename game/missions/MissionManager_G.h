@@ -71,7 +71,8 @@ public:
     /// Deletes the mission. False when it isn't in the list. `silent`: without CleanMission, so that nothing in the
     /// level is undone.
     bool RemoveMission(MissionTemplate_G* mission, bool silent);
-    /// Removes the mission of that record if it is won and has stayed in the list. Otherwise it couldn't start again.
+    /// Some missions stay in the list after their win (MissionRemovedAfterSuccess). If the mission of that record is
+    /// one of them and has been won, removes it, so that it can start again.
     void RemoveOneThatStayed(const MissionDef_G& record);
     void ReleaseAllMissions(bool restartGlobals, bool silent);
     /// True from a mission's win until play continues after it, and while the hero is taken to a mission's destination.
@@ -168,7 +169,8 @@ private:
     /// its mission.
     void AnnounceUnlocked();
 
-    /// The mission with the next higher number, or null. The list is sorted by number.
+    /// The next mission in the list after the one with `number`, which may have been removed meanwhile. Null after the
+    /// last mission; 0 gives the first.
     MissionTemplate_G* GetMissionAfter(s32 number) const;
     /// The first mission for which `matches` answers true, or null. `matches` may change the list.
     template <class Matches>

@@ -30,7 +30,8 @@ public:
     void Ornaments() { areOrnaments = true; }
 
     // ---- Needs. Each answers whether it is met.
-    /// `what`: the missing thing, as in "lacks a raft".
+    /// Any other need. It is met if `isThere` is true. If not, `what` and `name` say what is missing, as in "lacks the
+    /// node TARGETS".
     bool That(bool isThere, const char* what, const char* name = "");
     /// A node with that name, at any depth under the volume.
     bool Node(const char* name) { return That(CountSons(name) >= 0, "the node", name); }
@@ -61,8 +62,8 @@ public:
     virtual s32 CountLinks(const char* node, const Name_Z& cls = {}) const = 0;
     /// Whether there was a thing to carry at any depth under the volume when the level started.
     virtual bool HasLoad() const = 0;
-    /// Whether an enemy appears at a child of the volume, or at a node that the volume's child NodeVolumeAgent_G links.
-    /// The disc builder doesn't look at these links: if there is a NodeVolumeAgent_G, it answers true.
+    /// Whether an enemy appears at a child of the volume, or at a node to which the volume's child NodeVolumeAgent_G
+    /// links. The disc builder doesn't look at these links: if there is a NodeVolumeAgent_G, it answers true.
     virtual bool HasEnemy() const = 0;
     virtual bool HasSon(const char* name) const = 0;
     virtual bool HasMaterial(s32 index) const = 0;

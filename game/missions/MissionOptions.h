@@ -66,8 +66,8 @@ struct MissionOptions {
     Cutscene RtcAfterClose;
     Movie MovieAfterRtcAfterClose, MovieBetweenLevels, MovieNextLevel;
     MissionDestination_G Destination, SuccessDestination;
-    String_Z<64> DummyEnd; ///< the node where the hero is put
+    String_Z<64> DummyEnd; ///< the node to which the hero is taken after the mission, unless he goes to a destination
     MissionDef_G *IfWonStart = nullptr, *IfWonIncrease = nullptr;
-    s32 PlaysToAdd = 0; ///< after a win, the mission IfWonIncrease counts as played this many times more
+    s32 PlaysToAdd = 0; ///< after a win, added to NbTimesPlayed of the mission IfWonIncrease
     bool KillEnemyIfWon = false;
 };

@@ -197,7 +197,7 @@ public:
     using Nodes = DynArray_Z<Handle_Z<Node_Z>>;
     /// The direct children of the node with that name.
     Nodes GetSonsOf(const Name_Z& name) const;
-    /// The nodes that the volume with that name links, up to its first empty link.
+    /// The nodes to which the volume with that name links, up to its first empty link.
     Nodes GetLinksOf(const Name_Z& name) const;
     static Node_Z* NodeAt(const Nodes& nodes, s32 index);
     /// The volume's material with that index.
@@ -221,8 +221,7 @@ public:
     bool SetFixCamera(s32 index, f32 positionSmooth = 0, f32 targetSmooth = 0);
     static LAUNCHER IsMissionLaunchedFrom();
 
-    // ---- Sounds. They belong to an agent, which one of the Create functions makes and CleanMission deletes. Without
-    // it, nothing is played.
+    // ---- Sounds. An agent plays them, so call one of the Create functions first. CleanMission deletes the agent.
     void SetSoundNode(const char* name);
     void CreateSoundAgent(const char* cls);
     void CreateSoundAgentOnPlayer(const char* cls);
@@ -243,7 +242,7 @@ public:
     bool RunningTimePaused = false;
 
 protected:
-    /// True once the mission is won. If the screen fades to black before the win, already from the start of the fade.
+    /// True once the mission is won, or is about to be won after a fade to black.
     bool IsSuccessUnderWay() const { return delayedSuccessStarted || Won; }
     /// The cutscene that the volume names with RTCFAIL; empty when there is none.
     String_Z<32> GetFailureCutscene() const;

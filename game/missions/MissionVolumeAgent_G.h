@@ -50,7 +50,7 @@ public:
     /// Starts the missions that wait for a landing on a perch, if the player is in their volumes. Only the state
     /// LANDPOINTJUMP calls this, and so far nothing in the game requests that state.
     static void CheckPlayerPointJump(Player_G* player);
-    /// Hides or shows the nodes that a volume links, up to its first empty link.
+    /// Hides or shows the nodes to which a volume links, up to its first empty link.
     static void VolumeHide(const CollisionVol_Z& volume, bool hide);
     /// Queues a text that pauses the game, and after it a wait of one frame before the next console line.
     static void PushText(s32 text);
@@ -71,7 +71,8 @@ public:
     void EnteringNOPIF(const Agent_ZHdl& agent);
     /// `force`: starts it even if it is closed or won, and without asking the player.
     void StartMission(bool force);
-    /// Whether the mission starts by itself: with the level, with its container, or after the end of another mission.
+    /// Whether the mission can start by itself, without the hero entering the volume. The volume's text or an active
+    /// Mission_Container can make it do so.
     bool StartsByItself() const;
 
     // ---- Its mission
@@ -101,8 +102,9 @@ public:
 
     // ---- The volume's direct children. Null when there is none.
     Node_Z* GetStartNode() const;
-    /// The last spline. With `name`, the first spline of that name.
+    /// The volume's spline; if it has several, the last one.
     SplineInfo_G GetSpline() const;
+    /// The first spline with that name.
     SplineInfo_G GetSpline(const Name_Z& name) const;
     /// The node that turns above the volume while the mission is open and neither won nor running.
     struct Marker {
@@ -120,18 +122,22 @@ public:
     const Carryings& GetCarryings() const { return carryings; }
     bool CarryingUnderVolume(const IT_Carrying* thing) const;
 
-    // ---- Child volumes with these names show the mission's state, by their animations or by the nodes that they link
+    // ---- The child volumes WIN, OPEN, START and so on show the mission's state: they start animations, or hide and
+    // show the nodes to which they link
     enum class StateVolume { Win, Open, OpenNotWon, Start, Abandon, HideByRtc, MissionUnHide, MissionHide, Count };
-    /// Starts the animations of WIN, if the mission is won. `atEnd`: shows only their last frame, for an earlier win.
+    /// Starts the animations of the child volume WIN, if the mission is won. `atEnd`: shows only their last frame, for
+    /// a mission that was won earlier.
     void StartVolumeWin(bool atEnd);
     void StartVolumeStart();
-    /// Starts the animations of START, and shows and hides what MISSIONUNHIDE and MISSIONHIDE link.
+    /// Starts the animations of the child volume START. Shows the nodes to which MISSIONUNHIDE links, and hides those
+    /// to which MISSIONHIDE links.
     void ShowStart();
     void HideLinksOf(StateVolume which, bool hide);
     void HideAllVolumesSon(bool hide);
     /// Hides or shows the crowds whose zones are children of the volume.
     void HideGroups(bool hide);
-    /// Hides the child volumes, so that they no longer notice anybody. Also resets the animations of ABANDON.
+    /// Called after a win, despite its name. Hides the child volumes until the mission starts again, so that they no
+    /// longer notice anybody. Also puts the animations of the child volume ABANDON back to their start.
     void AbandonMission();
     /// Remembers a node that a win hides or takes away. The next start shows it again, and puts a thing to carry back
     /// in its place.

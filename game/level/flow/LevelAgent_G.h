@@ -71,7 +71,7 @@ public:
     String_Z<16> movie;
     String_Z<16> characterName; ///< who is played in the next level
     WaitingLines afterMenu;
-    WaitingLines afterActivation; ///< nothing adds lines to these at present
+    WaitingLines afterActivation; ///< console lines for the start of the next level; nothing adds any at present
     s32 pendingLaunch = -1;       ///< a level to start after the cutscene; nothing sets it at present
     bool fadeOnRegister = false, fadeAtActivation = false, fadeAfterRtc = false;
     bool keepBlackScreen = false;           ///< between two missions, the screen stays black, but the hero may act
@@ -85,7 +85,7 @@ private:
     void ClearForgottenBlack(f32 dt);
 
     f32 timeInLevel = 0;
-    f32 timeInBlack = 0; ///< seconds for which the screen has been black with nothing about to clear it
+    f32 timeInBlack = 0; ///< for ClearForgottenBlack: seconds for which the screen has been black without need
     bool isLevelSet = false, wakesWhereHeWas = false;
     std::optional<HeroPlace_G> wakingPlace; ///< where the hero continues in the next level; empty once that level has
                                             ///< been set up

@@ -26,11 +26,11 @@ public:
     /// The level that couldn't be loaded; null when there is none. Answers each failure only once.
     const LevelData_G* TakeFailedLevel() { return std::exchange(failed, nullptr); }
 
-    // ---- Help for a player who keeps failing; it outlasts changes of level
-    /// Records a failure: adds `value` to the difficulty of that type for so many seconds. At most 64 failures count at
-    /// a time; further ones are dropped.
+    // ---- Setbacks. The game helps a player who has had many of them lately, for example with longer time limits.
+    /// Records a setback: it counts as `value` for the next `seconds`. At most 64 setbacks count at a time; further
+    /// ones are dropped.
     void AddNewDifficultyEvent(Setback type, f32 value, f32 seconds);
-    /// The sum of the values of that type, smoothed over some seconds.
+    /// The player's recent setbacks of that type: the sum of their values, smoothed over some seconds.
     f32 GetDifficulty(Setback type) const { return channels[size_t(type)]; }
 
 private:

@@ -1,4 +1,5 @@
-/// The class of stream agent that the game asks for when it opens the archives of its levels and characters.
+/// Loads the archive of a level or a character. The game names this class in the console line that opens the archive:
+/// "OpenBF WORLD\ATTIC StreamGameAgent_G".
 #pragma once
 
 #include "StreamAgent_Z.h"

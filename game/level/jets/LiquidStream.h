@@ -22,7 +22,7 @@ struct LiquidSettings {
     s32 nbParticles = 0;
     s32 nbSplashes = 0;  ///< how many of each kind can play at once
     f32 collidable = 1;  ///< the fraction of the drops that hit things
-    f32 lifetime = 1.2f; ///< seconds until a drop leaves the node again
+    f32 lifetime = 1.2f; ///< seconds that a drop lasts if it hits nothing
     f32 speed = 5, gravity = 9.81f, friction = 0.01f;
     f32 timeBetweenSamples = 0.1f;
     f32 startSize = 0.1f, endSize = 0.2f;
@@ -45,7 +45,7 @@ struct LiquidPart {
     void Draw(const DrawInfo_Z& info, const LiquidSettings& jet) const;
 
     bool alive = false, collides = false;
-    bool stopped = false; ///< the first sample has hit something; the drop ends when the second passes that point
+    bool stopped = false; ///< the first sample has hit something, and no longer moves
     f32 age = 0, sizeFactor = 1;
     s32 nbStarted = 1;
     Sample samples[NbSamples]; ///< in the order in which they start

@@ -1,5 +1,5 @@
-/// An order in which the things of a level are collected. Some missions show their things in this order, so it must not
-/// change.
+/// Visits all nodes below a node, always in the same order. Some missions show their things in this order, so it must
+/// not change.
 #pragma once
 
 #include "Node_Z.h"

@@ -1,4 +1,4 @@
-/// Draws a smell trail: two crosses of ribbons that waver along a curve, with sparkles between them.
+/// Draws the smell trail: ribbons that waver along a curve, with sparkles.
 #pragma once
 
 #include "Math_Z.h"

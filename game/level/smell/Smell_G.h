@@ -38,7 +38,7 @@ private:
 
     Spline_Z path;
     f32 time = 0;      ///< seconds since the trail became visible
-    f32 intensity = 0; ///< how far the trail has built up, in seconds
+    f32 intensity = 0; ///< seconds for which the trail has been fading in; counts down while it fades out
     bool active = false, pathComputed = false;
 };
 

@@ -15,7 +15,7 @@ struct CameraInfos {
 
 class DummyGen : public HeapObject_Z {
 public:
-    /// The words that its node's text can have, besides those of its kind.
+    /// The words for the place in its node's text. The text can also have words for the agent that appears there.
     static constexpr Words_G Words{{
         {"GEN_NMY", Takes::Name},
         {"NB", Takes::Number},

@@ -36,9 +36,9 @@ public:
     /// Sets how many enemies have been beaten. The dummy is finished when all are.
     void SetKillCount(s32 count);
 
-    /// Whether the collectable, which is attached to its node, is still to be dropped.
+    /// Whether an enemy is still to drop the collectable, which must be one of those attached to the dummy's node.
     bool Keeps(const IT_COLLECT_G& collect) const;
-    /// The first collectable attached to its node that is still hidden; null when there is none.
+    /// The first collectable attached to the dummy's node that is still hidden; null when there is none.
     IT_COLLECT_G* GetNextAppearingCollect() const;
     /// Drops the next collectable, which flies from `from` to `place`. The level's progress remembers that it lies
     /// there.

@@ -36,8 +36,8 @@ public:
     virtual void DelayedEntering(const Agent_ZHdl& agent) {}
 
 protected:
-    /// Asks the main player, who has just come in, as soon as he stands and a menu can open. He isn't asked again until
-    /// he has stood outside: a jump on the spot leads out of the volume and back in.
+    /// Asks the main player, who has just come in, as soon as he stands and a menu can open. He is asked only once on
+    /// each visit. A jump on the spot doesn't start a new visit.
     void AskWhenHeStands();
     /// Opens the question. False when it can't be opened yet.
     virtual bool Ask(Player_G& player) { return true; }

@@ -1,5 +1,5 @@
-/// A volume attached to the zone of a dangerous swarm. When the swarm flees, it stays inside this volume, and flees
-/// until nothing in here frightens it any more.
+/// The area in which a dangerous swarm (SwarmMeanGroupTriggerZone_G) flees. The swarm's members stay in this area, and
+/// calm down when nothing there frightens them any more. The volume is a child of the swarm's zone.
 #pragma once
 
 #include "Flags_G.h"

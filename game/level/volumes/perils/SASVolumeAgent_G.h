@@ -1,7 +1,7 @@
-/// An airlock for enemies with OPEN_SAS. Each of its animations opens a door in its first half, and closes it in the
-/// second. The animations start when the first such enemy comes in, and when the last one has left. An animation that
-/// is still running then jumps to the time in its other half at which the door is equally far open. So a door that is
-/// opening closes again.
+/// An airlock for enemies with OPEN_SAS. When the first of them comes in, and when the last one has left, each door
+/// opens and then closes again. A door that is still moving at that moment turns back: if it was opening, it closes.
+///
+/// The volume's animations move the doors. Each must open a door in its first half, and close it in its second half.
 #pragma once
 
 #include "VolumeAgent_Z.h"
@@ -19,7 +19,8 @@ public:
     virtual void CheckSwitch();
 
 private:
-    /// Has the doors checked, if the agent is an enemy that opens them. False for any other agent.
+    /// If the agent is an enemy with OPEN_SAS, makes CheckSwitch find out whether the doors must move. False for any
+    /// other agent.
     bool Notice(const Agent_ZHdl& agent);
     void SwitchAnim();
 

@@ -22,5 +22,5 @@ public:
     Name_Z particle;
 
 private:
-    f32 minSpeed = 0; ///< units a second
+    f32 minSpeed = 0; ///< MINSPEED, converted to units per second
 };

@@ -20,6 +20,6 @@ public:
     f32 GetCapacity() const;
 
 private:
-    /// Makes a creature that comes in or leaves look for its light again.
+    /// If the agent is a creature, makes it choose its light volume again.
     void Mark(const Agent_ZHdl& agent, bool isInside) override;
 };

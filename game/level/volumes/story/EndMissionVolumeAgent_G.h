@@ -10,7 +10,7 @@ class EndMissionVolumeAgent_G : public VolumeDelayedStart_G {
     AGENT_Z(EndMissionVolumeAgent_G, VolumeDelayedStart_G);
 
 public:
-    /// Adds the words of the chase missions, which use these volumes as gates.
+    /// Adds the words that a chase mission reads from the text of such a volume, if the volume is one of its gates.
     static void TellWords(WordList_G& words);
 
     void DelayedEntering(const Agent_ZHdl& agent) override;

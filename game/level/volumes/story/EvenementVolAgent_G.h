@@ -48,7 +48,7 @@ private:
     bool activeIfPreviousDone = false;
     bool actionInVolume = false, alwaysActive = false, switchMode = false;
     bool textWithoutCompanion = false; ///< shows the text without the companion and without a pause
-    bool textAside = false;            ///< like textWithoutCompanion, but the ground at the hero's feet stays visible
+    bool textAside = false;            ///< like textWithoutCompanion, but shows the text at the side of the screen
     const MissionDef_G* onlyWhen = nullptr;
     /// Players inside to whose entry the volume has already reacted. With `actionInVolume`, these can fire it. Firing
     /// empties the list.

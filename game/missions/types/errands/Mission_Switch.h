@@ -26,7 +26,7 @@ public:
     };
 
     using Enemies = StaticArray_Z<Handle_Z<Node_Z>, 32>; ///< the nodes at which enemies appear
-    /// Searches the children of the mission's volume first, then the nodes that its child NodeVolumeAgent_G links.
+    /// Searches the children of the mission's volume first, then the nodes to which its child NodeVolumeAgent_G links.
     static Enemies GetEnemies(const MissionTemplate_G& mission);
 
     struct Rule {

@@ -3,9 +3,10 @@
 ///
 /// Attached to its volume are:
 /// - the camera nodes
-/// - the volumes DEFINITION_SWITCH and DEFINITION_DUMMYPOS, which link the switches and the places from left to right
+/// - the volumes DEFINITION_SWITCH and DEFINITION_DUMMYPOS, which link to the switches and the places from left to
+///   right
 /// - DEFINITION_BOUTONS, whose children disappear: one each time the switches match the lights, two every third time
-/// - DEFINITION_ANIMNODE, which links the nodes that move, one every third time
+/// - DEFINITION_ANIMNODE, which links to the nodes that move, one every third time
 ///
 /// The line START_AT_DUMMY of the volume's text names the first place.
 #pragma once

@@ -4,8 +4,8 @@
 /// Attached to its volume are:
 /// - DEF_OBJ_TARGET and DEF_OBJ_BACK, whose children are the targets and their backs, three of each type in a row
 /// - DEF_PERSO_POS, with a child for each board: the place where the hero stands
-/// - for each board n, counted from 1, the volumes DEF_TARGETPOS_SETn and DEF_BACK_SETn, which link its places row by
-///   row, and DEF_FALLPOS_SETn, which links one point for each row
+/// - for each board n, counted from 1, the volumes DEF_TARGETPOS_SETn and DEF_BACK_SETn, which link to its places row
+///   by row, and DEF_FALLPOS_SETn, which links to one point for each row
 /// - the camera nodes for each board, counted from 0
 ///
 /// The volume's materials are the sight, a neutral icon, and an icon for each type.
