@@ -38,5 +38,5 @@ private:
     DynArray_Z<Sphere_Z> reaches;       ///< spheres around the bodies' shapes, for `grid`
     SphereGrid grid;
     NearScenery scenery;
-    DynArray_Z<ContactBlock> contactBlocks; ///< one for each body of the largest group
+    DynArray_Z<ContactBlock> contactBlocks; ///< storage for contacts: a block for each body, reused by the next group
 };

@@ -1,5 +1,5 @@
-/// The mission that is always running and is never won. It applies the effects of bonuses, and turns the markers above
-/// the open missions that are neither won nor running.
+/// The mission that is always running and is never won. It applies the effects of bonuses. It also shows, hides and
+/// spins the markers above the other missions.
 #pragma once
 
 #include "MissionTemplate_G.h"

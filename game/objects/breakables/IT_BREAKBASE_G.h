@@ -3,11 +3,10 @@
 ///     STARTANIM node     starts the animation of that node of the level; there can be several such lines
 ///     HIDESONS           hides its child nodes
 ///     REPLACE item       hides it, and puts a thing from the libraries in its place
-///     OBJECT name        makes it tick, which has no visible effect: see GenerateObject
-///     NUMBER n           how many ticks there are; usually 1
-///     DELAY seconds      the time from one tick to the next; usually 0.2
 ///     EXPLOFX effect     plays particles
-///     DAMAGE [factor]    throws bodies away with a blast
+///     DAMAGE [factor]    makes a blast that pushes rigid bodies away
+///
+/// The lines OBJECT, NUMBER and DELAY do nothing that the player could see: see GenerateObject.
 #pragma once
 
 #include "Agent_Z.h"
@@ -26,8 +25,9 @@ public:
     void Reset() override;
 
     virtual void FireInside();
-    /// Handles a tick. Despite its name, it creates nothing. But it draws two random numbers: without them, all later
-    /// random numbers would change.
+    /// Despite its name, this creates nothing. It handles a tick: with the line OBJECT, there are NUMBER ticks (usually
+    /// 1), DELAY seconds apart (usually 0.2). Each tick draws two random numbers. Without them, all later random
+    /// numbers would change.
     virtual void GenerateObject();
 
     s32 GetTicksLeft() const { return count; }

@@ -29,8 +29,8 @@ public:
     static void InterPretUserDefine(const Node_Z& node, const UserDefine_Z* text, UserDefineInfo_G& info);
     /// A sphere of the node's model or mesh, in the node's space; null when there is none.
     static const SphereCol_Z* FindNamedSphere(const Node_Z& node, const Name_Z& name);
-    /// Where the hero can reach it, in the world: its sphere ACTION. If that is missing, its sphere DURL, but only with
-    /// `orBody`. Failing that, its bounding sphere.
+    /// The sphere in which the hero can reach the thing, in the world. This is its sphere ACTION or, if it has none,
+    /// its bounding sphere. With `orBody`, the sphere DURL is tried before the bounding sphere.
     static Sphere_Z ComputeActionSphere(const Node_Z& node, bool orBody);
     /// Does what its texts ask for when it is broken or taken. `fromSave`: does only what lasts, without a sound.
     static void InterUserDef(Node_Z& node, bool fromSave);
@@ -85,7 +85,9 @@ private:
     UserDefineInfo_G info;
     bool active = false;
     bool broken = false;
-    u32 lastBlow = 0;                           ///< the `StayNumber` of the last creature that broke it; 0: none has
+    /// The last blow that broke the thing, so that the same blow doesn't break it twice. Stored as the `StayNumber` of
+    /// the attacker; 0 before the first blow.
+    u32 lastBlow = 0;
     Sphere_Z actionSphere = {VEC3F_NULL, 0.0f}; ///< in the world, where it was at the start
     Handle_Z<IT_BreakMove> pulse;
 };

@@ -5,7 +5,7 @@
 /// it started.
 ///
 /// - Its texts say what kind it is (UserDefineInfo_G). Its model needs the sphere DURL. Creatures reach it at the
-///   sphere ACTION. The sphere MAGNET, if it has one, attracts jumps.
+///   sphere ACTION. If it has a sphere MAGNET, a creature that comes down from a jump nearby is pulled there.
 /// - Only its mover and its carrier's mover know who carries it.
 ///
 /// Sources: IT_Carrying.cpp, IT_Carrying_Away.cpp (vanishing, returning, exploding). The states are in states/carry.
@@ -29,8 +29,8 @@ public:
     // ---- All of them. When a part of the level is unloaded, its things lose their nodes, but stay in the list until
     // they are deleted.
     static inline constinit InstanceList<IT_Carrying> instances;
-    /// Sets the player's `CarryCandidate` to the first thing that he can reach. False when there is none, or when the
-    /// search comes to a thing that he stands on.
+    /// Goes through the list, and sets the player's `CarryCandidate` to the first thing within his reach. False when
+    /// there is none, or when the thing on which he stands comes earlier in the list.
     static bool CollisionWithPlayer(PlayerMove_G& player);
     /// The nearest one, even if it is hidden; null when there is none.
     static IT_Carrying* GetNearestCarrying(const Vec3f& point);
@@ -53,7 +53,8 @@ public:
     bool IsOfKind(u32 kinds) const { return (info.options & kinds) != 0; }
     /// Whether its node is hidden; also true when it has no node.
     bool IsHidden() const;
-    /// The point that attracts jumps, in the world; false when it has none.
+    /// Finds the point, in the world, to which the thing pulls a jumping creature on its way down. False when it has
+    /// none.
     bool GetMagnetPoint(Vec3f& point) const;
     /// A factor for the gravity of a hero who glides with it.
     f32 GetFlyCoefGravity() const { return flyCoefGravity; }

@@ -46,7 +46,7 @@ private:
 
     Vec3f waitStart = VEC3F_NULL;
     f32 waitDuration = 0;
-    f32 waitLeft = -1; ///< time until it reaches its place after it was dropped; below 0: it was never dropped
+    f32 waitLeft = -1; ///< time left of the flight that StartWait has begun; 0 after it; below 0: there was none
 
     f32 refusalClock = -1; ///< below 0: it isn't refused
     f32 recoveryClock = 0;

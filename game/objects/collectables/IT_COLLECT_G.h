@@ -18,8 +18,7 @@ public:
     static inline constinit InstanceList<IT_COLLECT_G> instances;
     /// Null for a node without one.
     static IT_COLLECT_G* GetCollect(const Node_Z* node);
-    /// The number of its bit in the save, or -1. This is its place in the list when the level began or was last reset;
-    /// those that come later get the next numbers. It doesn't change when another one leaves.
+    /// The number of the collectable's bit in the save; -1 for a node without a collectable.
     static s32 GetIdFromCollect(const Node_Z* node);
     /// Makes it fly from `start` to its place. It can't be taken until it arrives.
     static void WaitBeforeToTake(const Node_Z* node, f32 seconds, const Vec3f& start);
@@ -40,8 +39,8 @@ public:
     /// Brings it back if it was taken. If it is flying to a player, puts it back at its place.
     void Reset() override;
 
-    /// Whether the player can take it. `taking`: he is touching it. He can then take it even while it flies to a
-    /// player. If he can't use it, it becomes almost transparent for a moment.
+    /// Whether the player can take the collectable. `taking`: true when he touches it, false to ask whether it should
+    /// start to fly to him. If he touches it but can't use it, it becomes almost transparent for a moment.
     bool CanTakeThisCollect(const Player_G* player, bool taking);
     void Collected(Player_G& player) override;
     void Collected(Player_G* player, bool fromSave);

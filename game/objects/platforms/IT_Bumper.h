@@ -50,13 +50,14 @@ public:
     void StartCancel();
     /// In seconds; 0 when it has no such animation.
     f32 GetCompressionDuration() const;
-    /// Whether the animation of the ejection has reached the moment at which the hero is thrown: the action key of the
-    /// bone LINK. Also true without that animation.
+    /// Whether the ejection animation has reached the moment at which the hero is thrown. Also true when there is no
+    /// such animation.
     bool IsPlayerEjected() const;
 
     /// Where it holds the hero, in the world; false without the bone LINK.
     bool GetLinkInfos(Vec3f& position, Quat& rotation) const;
-    /// The point that attracts jumps: its bone MAGNET. Without that bone, answers false and sets `point` to the origin.
+    /// Finds the point to which the springboard pulls a jumping creature on its way down: its bone MAGNET. Without that
+    /// bone, answers false and sets `point` to the origin.
     bool GetMagnetPos(Vec3f& point) const;
 
     BumperKind GetBumperKind() const { return bumperKind; }

@@ -1,5 +1,5 @@
-/// Platforms that move in step: each plays its animation 0 in time with the game's platform clock, even after it was
-/// suspended. All of them in a level need animations of the same length.
+/// Platforms that move in step: each plays its animation 0 in time with the game's platform clock. A platform that was
+/// suspended is in step again as soon as it resumes. All such platforms in a level need animations of the same length.
 #pragma once
 
 #include "AnimatedAgent_Z.h"

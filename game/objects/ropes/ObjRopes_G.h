@@ -57,13 +57,14 @@ public:
 
     /// Whether the hero can walk on it without having to keep his balance.
     bool IsBeam() const { return !canFall; }
-    /// Finds the place at a ratio. With a `margin` above 0, the ratios from 0 to 1 stand for the rope without half of
-    /// `margin` at each end. A closed rope, and one with DONTUSEMARGIN in its text, ignores `margin`. If the ratio
-    /// isn't from 0 to 1, or the rope's node is gone, answers false and leaves `info` as it is.
+    /// Finds the place at `ratio`. `margin` keeps the place away from the ends of the rope: the ratios 0 and 1 are then
+    /// half of `margin` from the ends. A closed rope, and one with DONTUSEMARGIN in its text, ignores `margin`. If the
+    /// ratio isn't from 0 to 1, or the rope's node is gone, answers false and leaves `info` as it is.
     bool GetRopePos(f32 ratio, ColRopeInfo_G& info, f32 margin) const;
-    /// Finds the place nearest to `pos`; false when `pos` isn't beside any part of the rope. With an `eye`, a rope that
-    /// tests collisions offers only places that are visible from there. With a `bound` above 0, a squared distance,
-    /// only nearer places count.
+    /// Finds the place on the rope that is nearest to `pos`. False when there is none, because `pos` isn't beside any
+    /// part of the rope, or because of these limits:
+    /// - `eye`: if the rope has TESTCOLLISIONS in its text, only places that can be seen from this point count.
+    /// - `bound`: the square of the greatest distance from `pos`; 0 or less for no limit.
     bool GetNearestRopeInfos(const Vec3f& pos, ColRopeInfo_G& info, const Vec3f* eye = nullptr, f32 bound = -1) const;
 
     /// Makes it sag under somebody who is at `place` in this frame; `weight` is usually 1.
@@ -95,7 +96,7 @@ public:
     bool fadeAlpha = false; ///< makes it transparent when it gets thin in the distance
 
     // Its sag
-    f32 rigidity = 1; ///< from 1 on, it doesn't sag
+    f32 rigidity = 1; ///< 0: it sags fully under the hero; 1 or more: it doesn't sag
     f32 stretch = 1;  ///< multiplies how deep it sags
     f32 spring = 10, friction = 1;
 

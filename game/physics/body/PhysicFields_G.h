@@ -84,7 +84,7 @@ struct BodyMotion {
 
 /// Chosen by the level or by the body's class. A reset doesn't change these.
 struct BodyOptions {
-    bool FixedStep = false; ///< passes through other bodies, and needs no shorter sub-steps when it is fast
+    bool FixedStep = false; ///< never asks for short sub-steps, even when fast; also passes through other bodies
     bool NoMagnet = false;
     bool ProbeGroundAlways = false; ///< keeps GroundFlags up to date
     bool HRDepth = false;           ///< finds the slope and flow of the water with a line straight down
@@ -108,7 +108,7 @@ struct BodySurroundings {
     Candidates<FastBox_Z> CandidateBoxes;
     Candidates<Sphere_Z> CandidateSpheres;
     Candidates<CollisionFastTriangle_Z> CandidateTriangles;
-    DynPtrArray_Z<PhysicObj_G*, 16> Neighbours; ///< near the body in this sub-step; only those after it in the group
+    DynPtrArray_Z<PhysicObj_G*, 16> Neighbours; ///< other bodies near this one; of each pair, only one lists the other
     DynArray_Z<s32, 4> FieldList;               ///< the force fields near it
     std::span<Contact_G> ContactBuffer;         ///< belongs to the GroupStep
     s32 ContactCount = 0;
@@ -116,8 +116,8 @@ struct BodySurroundings {
 
 struct BodyTouch {
     bool BodyContact = false; ///< with another body, in this step
-    /// While this is true, the body passes through other bodies. A reset sets it for things that are thrown. It is
-    /// cleared when the body has overlapped no other body for a second.
+    /// Whether the body passes through other bodies. This is true for a thing that has just been thrown, until it has
+    /// overlapped no other body for a second.
     bool HadBodyContact = false;
     f32 NoContactTimer = 0;
     bool Rolling = false;
@@ -163,7 +163,7 @@ struct BodySleep {
 
 /// Decides when the body's agent runs, and what the engine's step does for the body.
 struct BodyActivity {
-    bool ActSetA = true;        ///< takes the kind and the light of its ground
+    bool ActSetA = true;        ///< is lit like the ground below it, and reflected if that ground is a mirror
     bool ActSetNear = true;     ///< has a shadow
     bool ActSetB = true;        ///< looks for water
     bool ActKeepAgent = false;  ///< volumes notice it, and its agent is suspended only while the body sleeps

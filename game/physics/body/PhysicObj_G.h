@@ -106,8 +106,8 @@ public:
     void ChooseCandidates(const NearScenery& scenery);
     /// Whether the margins of the two bodies overlapped at the start of the step.
     bool MayTouch(const PhysicObj_G& other) const;
-    /// Finds the contacts with the body's candidates and neighbours. With `mirrored`, the neighbours get these
-    /// contacts, too.
+    /// Finds where the body touches the scenery and its neighbours. With `mirrored`, each contact with a neighbour is
+    /// also added to the neighbour's contacts.
     void FindContacts(bool mirrored);
     std::span<const Contact_G> GetContacts() const { return ContactBuffer.first(size_t(ContactCount)); }
     /// Lifts the body out of what it has sunk into.
@@ -123,8 +123,8 @@ public:
     /// that part of the level may not be loaded yet.
     bool TestStreamGroundUnderFeed();
     void SleepMe();
-    /// Wakes the body and its group. If nothing moves the body or keeps it awake, also set SleepTimer to 0. Otherwise,
-    /// it falls asleep again at once.
+    /// Wakes the body and its group. A body that lies still usually falls asleep again at once. To keep it awake for a
+    /// moment, also set SleepTimer to 0.
     void WakeMe();
     void PhysWakeUp() { UponWakeUp(); }
     void PhysSleep() { UponSleep(); }
@@ -153,8 +153,8 @@ public:
     /// Adds the lift and drag of water, if the body reaches any. For GetForces.
     void AddWaterForces();
 
-    /// Shows the body's replacement, at once or with a fade, as after an explosion. A body without a replacement is
-    /// hidden at once. (PhysicObj_Life.cpp)
+    /// Puts the body's replacement in its place: at once if `instant`, otherwise with a fade. A body without a
+    /// replacement is hidden. (PhysicObj_Life.cpp)
     void SetDestructState(bool instant);
 
     DynArray_Z<PointLink_G, 2> Links;

@@ -1,5 +1,5 @@
-/// A ball that stays awake even while it lies still. Nothing but other rigid bodies collides with it, but the player
-/// pushes it by walking into it.
+/// A ball that rolls ahead of the player when he comes near. He doesn't collide with it: a force pushes it away from
+/// him (GetForces). The ball stays awake even while it lies still.
 #pragma once
 
 #include "IT_DYNBASE_G.h"

@@ -21,7 +21,7 @@ public:
     void SetCreature(CreaturesMove_G* creature);
     /// Takes the rider off the ball. In a game with one player, the ball bursts in its next update.
     void UnSetCreature();
-    /// The node with which the ball doesn't collide.
+    /// The node of the rider, or of a creature that may be about to get on. The ball doesn't collide with it.
     const Node_ZHdl& GetRiderNode() const { return ignoredNode; }
     void SetRiderNode(const Node_ZHdl& creature) { ignoredNode = creature; }
     /// Gives the ball a short push in the direction that its rider faces. Does nothing in the air, or soon after the

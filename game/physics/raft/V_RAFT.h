@@ -14,7 +14,7 @@ constexpr Name_Z RaftSpoon("IT_SPOON");
 /// factor of the force that turns the raft.
 struct RaftKind_G {
     s32 WaitAnim;                        ///< the first of its rider's animations: see RaftAnim
-    bool HasNonPlanarAccuracte = true;   ///< once somebody has ridden it, the water is found for each corner separately
+    bool HasNonPlanarAccuracte = true;   ///< a ridden raft looks up the water at each corner, not only in the middle
     f32 PersoHeight = 0, PersoFront = 0; ///< the seat, measured from the raft's origin
     bool HasRebound = false;             ///< it bounces off walls and other bodies
     f32 RotationSpeed = 0.25f;

@@ -77,7 +77,7 @@ inline Name_Z Name(s32 n) { return Name_Z(Text(n)); }
 /// Whether the word is that keyword, in upper or lower case.
 inline bool Is(s32 n, const char* keyword) { return !fstricmp(Text(n), keyword); }
 inline bool IsExactly(s32 n, const char* keyword) { return !std::strcmp(Text(n), keyword); }
-/// The number that the console has read: TRUE and On are 1.
+/// The word as a number. TRUE and On count as 1.
 inline f32 Value(s32 n) { return gData.Cons->GetParamFloat(n); }
 /// The number at the beginning of the word.
 s32 Int(s32 n);

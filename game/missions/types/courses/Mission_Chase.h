@@ -49,7 +49,7 @@ public:
     /// faster than normal, so that the chaser catches up.
     static f32 GetCatchUpSpeed(f32 distance, f32 threshold);
 
-    /// The hero has died, so he mustn't act again when the next cutscene ends. That end clears the flag.
+    /// Set when the hero dies. The next cutscene that ends then clears the flag, instead of letting the hero act again.
     bool DeathRtcStarted = false;
 
 private:

@@ -1,6 +1,6 @@
-/// A ride on a raft behind a ghost. The ghost is the first child of the volume's spline. It travels along the spline in
-/// the mission's time, and keeps ahead of the hero. He wins at the first end volume, and loses when he falls too far
-/// behind.
+/// A ride on a raft behind a ghost, which is the first child of the volume's spline. The ghost travels along the spline
+/// in the time that is set for the mission, or faster when the hero comes near. The hero wins at the first end volume,
+/// and loses when he falls too far behind the ghost.
 ///
 /// The volume's child nodes named STARTACTION play their animations when the ghost passes them. Lines of the volume's
 /// text:

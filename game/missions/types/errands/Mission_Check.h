@@ -1,4 +1,5 @@
-/// A place that counts as won when the hero has been there. Its volume does all of this, so no mission starts.
+/// A mission that is won as soon as the hero enters its volume. The volume does this itself
+/// (MissionVolumeAgent_G::PassCheckPoint), so this class has nothing to do.
 #pragma once
 
 #include "MissionTemplate_G.h"

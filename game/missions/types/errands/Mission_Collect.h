@@ -1,5 +1,5 @@
 /// The hero takes all collectables that are attached to the volume. What he took before the mission started counts,
-/// too. The mission stays in the list after its win.
+/// too.
 #pragma once
 
 #include "MissionTemplate_G.h"

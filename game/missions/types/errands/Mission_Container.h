@@ -19,8 +19,8 @@ public:
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;
     void CleanMission() override;
-    /// Answers false, so that the container continues in the next level, if `cause` is one of its missions. If no
-    /// mission causes the change of level (`cause` is null), the wins of the container's missions are forgotten.
+    /// Answers false when `cause` is one of the container's missions: the container then continues in the next level.
+    /// When `cause` is null, the container forgets which of its missions were won.
     bool LeaveLevel(const MissionDef_G* cause) override;
 
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;

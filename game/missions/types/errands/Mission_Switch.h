@@ -1,5 +1,6 @@
-/// A mission with a single condition, which a line of its volume's text chooses, such as "SWITCH_CARRYOBJECT". Most of
-/// the conditions are about the first end volume. A name in that line is the model of a thing or an enemy.
+/// A mission with a single condition, such as "carry a thing to the end volume". A line of its volume's text chooses
+/// the condition, here "SWITCH_CARRYOBJECT". Most of the conditions are about the first end volume. Conditions about a
+/// certain kind of thing or enemy also name its model: "SWITCH_CARRYOBJECTNAME CRATE".
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -26,7 +27,8 @@ public:
     };
 
     using Enemies = StaticArray_Z<Handle_Z<Node_Z>, 32>; ///< the nodes at which enemies appear
-    /// Searches the children of the mission's volume first, then the nodes to which its child NodeVolumeAgent_G links.
+    /// Lists the nodes at which the mission's enemies appear: first those among the children of its volume, then those
+    /// to which a child volume of class NodeVolumeAgent_G links.
     static Enemies GetEnemies(const MissionTemplate_G& mission);
 
     struct Rule {

@@ -1,5 +1,6 @@
-/// A row of switches, two at each place where the hero can stand. The player sets them as the lights in the HUD show,
-/// twelve times. Mistakes don't lose the mission.
+/// A row of switches, two at each place where the hero can stand. The lights in the HUD show how the switches must be
+/// set. Each time the player has set them that way, the lights change. The twelfth time wins the mission. Mistakes
+/// don't lose it.
 ///
 /// Attached to its volume are:
 /// - the camera nodes
@@ -36,8 +37,8 @@ public:
     Node_Z* GetPlace(s32 index) const;
     /// Each place has two switches, the left one first.
     IT_Switch* GetSwitch(s32 index) const;
-    /// The horizontal speed that takes the hero from his place to that one in `seconds`. Zero when a place is missing
-    /// or `seconds` is 0.
+    /// The horizontal velocity that takes the hero from his current place to the place with the index `place` in
+    /// `seconds`. Zero when there is no such place, or `seconds` is 0.
     Vec3f GetStrafSpeed(s32 place, f32 seconds) const;
 
     // ---- For the HUD

@@ -1,6 +1,6 @@
-/// Several missions, its stations, that must be won one after the other before the time is up. Their volumes are
-/// children of the heist's volume, and the heist opens and closes them. Its win leaves the screen black, for the
-/// chase that has to follow.
+/// A heist: several missions, called stations, that must be won one after the other before the time is up. The volumes
+/// of the stations are children of the heist's volume, and the heist opens and closes the stations. Winning the heist
+/// leaves the screen black, for the chase that has to follow.
 #pragma once
 
 #include "MissionTemplate_G.h"
@@ -46,7 +46,7 @@ private:
 
     void AddHeistStation();
     void ResetHeistStation(bool failRunning);
-    /// Opens the station after each one that is won. True when all are won.
+    /// Opens the next station when one has been won. True when all have been won.
     bool CheckHeistSuccess();
     void Succeed();
 

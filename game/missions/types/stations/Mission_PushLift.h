@@ -2,7 +2,7 @@
 /// start again with the first phase.
 ///
 /// During the mission, the hero is the character P_P_BUT, whose states (states/missions) show him pushing. He starts at
-/// the node Plot1_lift. Afterwards he is P_Pelo, unless the level ends, too.
+/// the node Plot1_lift. Afterwards he is P_Pelo, unless the level has ended during the mission.
 #pragma once
 
 #include "Mission_Standing.h"
@@ -34,5 +34,5 @@ private:
     f32 holdTime = 0, idleTime = 0; ///< seconds for which the rate has stayed at 1 (holdTime) or at 0 (idleTime)
     s32 phasesPassed = 0;
     bool letGo = false;
-    bool levelEnds = false; ///< the level ends, too, so the hero's character needn't be changed back
+    bool levelEnds = false; ///< the level ends during the mission; the hero's character isn't changed back then
 };

@@ -112,7 +112,8 @@ private:
     void ReinitParcours();
     void TakeNextObject();
     void FollowCutscene();
-    /// Puts the current object into the carrier's hand, if the object is near enough to it.
+    /// Puts the object that the runner carries into the hand of `carrier`: the runner himself, or the figure that plays
+    /// him in a cutscene. An object that is farther away than the reach stays where it is.
     void HandObjectTo(const Node_Z* carrier, f32 reachSquared) const;
     static void TintActors();
 

@@ -16,7 +16,7 @@ public:
     bool HoldsHero() const override { return Started && !IsSuccessUnderWay(); }
 
 protected:
-    /// The object of the libraries that has the sounds of such games.
+    /// The class of the agent that plays the sounds of these games: see CreateSoundAgent.
     static constexpr const char* SoundClass = "SOUND_SOUP";
 
     static const InputAction_Z& HeroButton(s32 button);
