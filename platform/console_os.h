@@ -55,8 +55,8 @@ void releaseResetButton();
 /// Writes what the screen shows after this retrace to a PNG file.
 void keepShownPicture(const std::filesystem::path& file);
 
-/// Ends the program: it closes as for a reset but doesn't start again. A second call ends it at once. If it hasn't
-/// closed after a few seconds, it is ended, too.
+/// Closes the program as a reset does, but doesn't start it again. If that takes more than a few seconds, or if this
+/// function is called a second time, the program ends at once.
 void switchOff();
 
 /// Starts the program again. After switchOff, or without a window, it ends the program instead.

@@ -35,7 +35,7 @@ struct HostSettings {
     u32 heapMegabytes = 256;
 
     bool headless = false;          ///< no window, no sound device, virtual clock
-    bool fillPixels = true;         ///< false: frames are drawn without pixels, which saves time when nobody watches
+    bool fillPixels = true;         ///< false: nothing is drawn; for tests that don't look at the screen
     u32 frames = 0;                 ///< the program ends after this many frames; 0: never
     std::filesystem::path picture;  ///< the last frame is written to this PNG file; empty: nowhere
     std::filesystem::path scenario; ///< the test scenario to play; empty: none
@@ -47,8 +47,7 @@ struct HostSettings {
     std::optional<WindowSize> windowSize; ///< set by --size; frames have this size even without a graphics card
     bool smooth = false;                  ///< anti-aliasing, and sharp floors far away, even without a graphics card
 
-    /// With a window, the default has 60 frames a second, like most screens. With 50, some frames would be shown longer
-    /// than others.
+    /// The TV format of this run. With a window, the default has 60 frames a second, like most screens.
     TvFormat television() const { return tvFormat.value_or(headless ? TvFormat::Pal : TvFormat::Eurgb60); }
     u32 retracesPerSecond() const { return television() == TvFormat::Pal ? 50 : 60; }
 };

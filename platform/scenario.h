@@ -17,7 +17,7 @@
 ///     pad PORT trigger LEFT RIGHT        pulls the triggers, from 0 to 255
 ///     pad PORT plug|wireless|unplug      plugs a controller in, with or without a cable, or pulls it out
 ///     reset press|release                the console's reset button
-///     disc cover-open|none|wrong|fatal   a fault of the drive
+///     disc cover-open|none|wrong|fatal   an open cover, no disc, a wrong disc, or a broken drive
 ///     disc retry|refuse N                the next N reads fail, or aren't accepted at all
 ///     disc delay N                       each megabyte takes N retraces to read
 ///     disc ok                            ends all that the other actions for the disc have set

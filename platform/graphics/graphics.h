@@ -67,7 +67,8 @@ void GXSetZScaleOffset(f32 scale, f32 offset);
 inline constexpr u32 IdentitySlot = 60; ///< this matrix slot always holds the identity
 void loadPositionMatrix(const GXMatrix34& matrix);
 void loadNormalMatrix(const GXMatrix34& matrix);
-/// With IdentitySlot, selects the identity. With any other slot, selects the matrices that were loaded last.
+/// Selects how positions and normals are transformed from now on: with IdentitySlot not at all, with any other number
+/// by the matrices that were loaded last.
 void selectMatrix(u32 slot);
 /// Sets the matrix for texture coordinate 0. Its first two rows transform the coordinate as (s, t, 1, 1).
 void loadTextureMatrix(const GXMatrix34& matrix);
@@ -80,8 +81,9 @@ struct GXAttributeFormat {
     u8 fractionBits = 0;
     bool operator==(const GXAttributeFormat&) const = default;
 };
-/// Positions have three components, texture coordinates two. The others are the same in every format. A normal has
-/// three signed bytes, and its length needn't be 1. A colour has the bytes R, G, B, A.
+/// How positions (three components) and texture coordinates (two) are stored. Normals and colours are stored in the
+/// same way in every format: a normal as three signed bytes, a colour as the bytes R, G, B, A. A normal's length
+/// doesn't matter.
 struct GXVertexFormat {
     GXAttributeFormat position = {}, texture0 = {}, texture1 = {};
     bool operator==(const GXVertexFormat&) const = default;

@@ -54,8 +54,8 @@ void applyState();
 GXPixelState& pixelState();
 void describeState(DrawRecord& record);
 
-/// While it exists, clears and copies reach every pixel: the scissor and the write masks are off. They may bind any
-/// framebuffer; afterwards the frame is bound again.
+/// Switches the scissor and the write masks off while it exists, so that clears and copies reach every pixel. Its
+/// destructor also binds the frame again, in case another framebuffer was bound.
 class WholeTarget {
 public:
     WholeTarget();

@@ -39,7 +39,7 @@ void VIInit();
 u32 VIGetTvFormat();
 void VISetNextFrameBuffer(const void* buffer);
 void VISetBlack(bool black);
-/// What VISetNextFrameBuffer and VISetBlack have set takes effect at the next retrace.
+/// Makes the settings of VISetNextFrameBuffer and VISetBlack take effect at the next retrace.
 void VIFlush();
 void VIWaitForRetrace();
 u32 VIGetRetraceCount();

@@ -2,7 +2,7 @@
 ///
 /// With a sound device, the device's thread mixes whenever the device needs samples. Without a device, while the device
 /// takes no samples, and with the virtual clock, the main thread mixes instead: at each heartbeat (clock.h), it mixes
-/// the samples for the time that has passed. Nobody hears them, but this way a sound always lasts equally long.
+/// the samples for the time that has passed. Nobody hears these samples, but the sounds still end on time.
 #pragma once
 
 #include "NumberTypes.h"

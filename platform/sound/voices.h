@@ -27,7 +27,7 @@ struct AXAddresses {
     u32 end = 0; ///< the last sample
     u32 current = 0;
 };
-/// Sets where a voice plays. It continues at `current`.
+/// Sets which samples a voice plays: those from `current` to `end`. If it loops, it then continues at `loop`.
 void AXSetVoiceAddr(AXVPB* voice, const AXAddresses& addresses);
 void AXSetVoiceAdpcm(AXVPB* voice, const AdpcmCoefficients& coefficients, AdpcmHistory history);
 /// Sets the history with which the decoder continues each time a loop starts again. Without this call, it continues

@@ -88,11 +88,12 @@ void ABC_Agent::Activate(ABC_Behavior* behavior) {
 }
 
 void ABC_Agent::ActivateCategory(AgentCategory_Z category) {
-    // From the last to the first, because each new behaviour is put before the agent's others.
+    // Begin with the last behaviour. Each new one is put at the front of the agent's list, so the first one ends up in
+    // front.
     for (const AgentClass_Z* cls = &GetAgentClass(); cls; cls = cls->parent)
         for (size_t i = cls->behaviors.size(); i-- > 0;) {
             if (!(cls->behaviors[i].publicIn & category)) continue;
-            // Skip a behaviour that a subclass has taken out of the category.
+            // A subclass may have named this behaviour again without the category. In that case, don't switch it on.
             ABC_Behavior* behavior = FindOrCreate(cls->behaviors[i].function);
             if (behavior && behavior->declared.publicIn & category) Activate(behavior);
         }

@@ -47,7 +47,7 @@ ABC_AgentHdl ABC_ScriptManager::NewAgent(const Name_Z& cls, const char* name) {
     ABC_Agent* agent = created.Get();
     if (!agent) return {};
     agent->SetName(cls, false);
-    // If its Init has sent it a message, the agent is in a list already.
+    // Put the agent into the list for its state. It is already in a list if it was sent a message during its Init.
     if (!agent->list) File(*agent, agent->state);
     return created;
 }

@@ -5,7 +5,7 @@
 #include "Game_Z.h"
 #include "Trigo_Z.h"
 
-/// Bases of `Damp`. A greater one is faster.
+/// How fast the camera adjusts to the player. Each value is a `base` for Damp: a greater one is faster.
 constexpr f32 ClimbDamp = 1.1f, LookDamp = 1.1f, TargetDamp = 1.2f, OffsetDamp = 1.5f;
 
 void CameraEngineZone_Z::Reset() {

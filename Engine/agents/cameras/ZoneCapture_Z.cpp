@@ -15,8 +15,8 @@ constexpr Color Unpainted = {1, 1, 1, 1};
 
 constexpr s32 MeasuredFrames = 3;
 constexpr s32 MaxPixels = 1024; ///< the greatest width and height of the map
-/// The map shows a square. The grid of points begins this far outside it. On the opposite sides, it ends three times as
-/// far inside the square.
+/// How far outside the map the grid of points begins, in units. The grid is also smaller than the map, by twice this
+/// length.
 constexpr f32 Margin = 2;
 
 /// Draws the colours as a column of overlapping squares, in the upper left corner.

@@ -73,8 +73,8 @@ static bool LoadSubData() {
     return true;
 }
 
-/// Removes the part's nodes. When data comes from archives, also gives up the part itself, so that its memory can be
-/// freed.
+/// Removes the part's nodes. If the data comes from archives, also clears the entry's handle to the part, so that the
+/// part can be deleted.
 static void RemovePart(const Game_Z& game, SubWorldData_Z& entry) {
     if (SubWorld_Z* part = entry.part.Get()) part->Remove(Game_ZHdl(game.GetHandle()));
     if (gData.ClassMgr->IsBigFileRead) entry.part = {};

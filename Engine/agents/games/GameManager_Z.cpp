@@ -18,8 +18,7 @@ static Handle_Z<T> NewFor(s32 viewport, const char* cls) {
 }
 
 GameManager_Z::GameManager_Z() {
-    // This name is static. If one process runs the program several times, as the tests do, the last run may have left a
-    // name here: that happens when it is closed while it changes levels.
+    // Forget where the player was to start in an earlier run of the program. Tests run it several times in one process.
     Game_Z::m_AddStartBaseName[0] = 0;
     for (s32 i = 0; i < NbViewports; ++i) {
         View& view = views[i];

@@ -39,7 +39,7 @@ bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
     if (!node) return false;
     const Node_ZHdl body(node->GetHandle());
 
-    // If no agent class has the character's name, he is moved, but not animated.
+    // A character without an agent class of his own gets a plain LodAgent_Z, which plays no animations.
     Slot& slot = slots[index];
     slot.player = gData.ScriptMgr->NewAgentOf<LodAgent_Z>(character);
     const bool hasOwnClass = slot.player.IsValid();

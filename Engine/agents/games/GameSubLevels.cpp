@@ -61,7 +61,7 @@ void Game_Z::Stream(const Agent_ZHdl& waiter, s32 message) {
         streamWaiter = waiter;
         streamMessage = message;
     }
-    // While the program is writing archives, keep the message for a later call.
+    // Send the waiting agent its message. While the program is writing archives, leave this to a later call.
     Agent_Z* waiting = streamWaiter.Get();
     if (!waiting || gData.ClassMgr->IsBigFileWrite) return;
     streamWaiter = {};

@@ -12,10 +12,9 @@ constexpr Name_Z DoubleJumpSparks("FX_DoubleJump");
 void BeginDrop(CreaturesMove_G* c);
 /// Plays a sound at a random pitch, because players hear it so often.
 void SoundJump(CreaturesMove_G* c, s32 sound, f32 lowestPitch = 0.9f, f32 pitchRange = 0.2f);
-/// Plays the sound of a jump, with a puff if the player has switched that extra on.
+/// Plays the sound of a jump. While the cheat Fart is on, a jump of the hero also plays Sound::Puff.
 void SoundTakeOff(CreaturesMove_G* c);
-/// Makes the hero flail once he has dropped so far that his landing will hurt. From then on, `StateCount` is
-/// Anim::HighFall.
+/// Makes the hero flail once he has dropped so far that his landing will hurt. The state must have called BeginDrop.
 void WatchDrop(CreaturesMove_G* c);
 /// Cleans up in the last call of a jump's state. Always false.
 bool EndJump(CreaturesMove_G* c);

@@ -16,7 +16,8 @@ bool DropFor(CreaturesMove_G* c, State next);
 /// Goes back to WAIT when the load is gone or hidden.
 bool CheckLoadLost(CreaturesMove_G* c);
 bool CheckPutDown(CreaturesMove_G* c, PCommand_Z& command);
-/// Checks whether the hero is hit. A cover takes the hit in his place and breaks. If it is also a shield, it doesn't
-/// break, but stops only attacks: fire and explosions get through. The hero drops any other load.
+/// Checks whether the hero is hit. If so, he drops his load, unless it is a cover that protects him:
+/// - A cover (a thing to hide under) protects him from any hit, but breaks.
+/// - A cover that is also a shield doesn't break, but protects him only from attacks.
 bool CheckCarrierHit(CreaturesMove_G* c);
 bool CheckEnemyCarrierHit(CreaturesMove_G* c);

@@ -7,8 +7,8 @@ class CreaturesMove_G;
 struct PCommand_Z;
 
 enum class CarryWish : s32 { Take, LetGo, Nothing };
-/// What the player wants to do. For Take, `CarryCandidate` is the thing in reach. Ignore LetGo when the hero carries
-/// nothing: it then only means that the player hasn't just pressed Button::Context.
+/// What the buttons ask for. For Take, `CarryCandidate` is the thing in reach. With empty hands, treat LetGo like
+/// Nothing.
 CarryWish PST_TOOLS_CheckCarryObject(CreaturesMove_G* c, PCommand_Z& command);
 bool PST_DoesUseStick(const CreaturesMove_G* c, const PCommand_Z& command);
 /// Whether the hero carries a cover. When he stands still, he gets under it; no button is needed.

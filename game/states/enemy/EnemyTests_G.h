@@ -10,14 +10,16 @@ class CreaturesMove_G;
 
 /// Whether an enemy notices the hero. It does so a short, random time after it has first seen him.
 bool PST_TOOLS_DoesNotice(CreaturesMove_G* c, f32 dt);
-/// Whether an alert enemy with empty hands has lost the hero. If so, it goes back to its patrol.
+/// Sends an alert enemy back to its patrol when it no longer sees the hero, unless it carries something. Answers
+/// whether it did so.
 bool PST_TOOLS_DoesLostObjective(CreaturesMove_G* c);
 
 bool PST_TOOLS_DoesNearAttack(const CreaturesMove_G* c);
 bool PST_TOOLS_DoesAttackBounce(const CreaturesMove_G* c);
 bool PST_TOOLS_DoesAttackThrow(const CreaturesMove_G* c);
 bool PST_TOOLS_DoesAttackCharge(const CreaturesMove_G* c);
-/// Whether the enemy can steal something now: the thing that a player last carried in the enemy's DetectVolumeAgent_G.
+/// Whether the enemy can steal something now. It steals things that a player carries, or has dropped, in the place that
+/// it watches (DetectVolumeAgent_G).
 bool PST_TOOLS_DoesAttackThief(const CreaturesMove_G* c);
 /// Whether the enemy has just hit the hero.
 bool PST_TOOLS_DoesAttackSucceeded(const CreaturesMove_G* c);

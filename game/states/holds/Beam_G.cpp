@@ -89,7 +89,7 @@ bool PST_Func_LandBeamRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 // ---- On it
 
 bool PST_Func_WaitBeamRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 TurnsRound = 0.5f; // he turns round when the run force points back by more than this
+    constexpr f32 TurnsRound = 0.5f; // he turns round when the stick is pushed back farther than this, from 0 to 1
     if (c->StateLeaving) return EndBeamStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) Begin(c, Anim::BeamWait);

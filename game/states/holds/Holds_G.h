@@ -1,4 +1,5 @@
-/// Tests for catching a pole and landing on a ball in a jump. The hero's mover looks for ropes, beams and spots itself.
+/// How the hero catches a pole or lands on a ball. For ropes, beams and the points named POINT_JUMP, see
+/// PlayerMove_G::CatchHolds.
 #pragma once
 
 #include "NumberTypes.h"

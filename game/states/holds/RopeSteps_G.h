@@ -34,8 +34,8 @@ bool StayOffGround(PlayerMove_G* c);
 /// Lets go of the rope and asks for that state. Always true, so that a state can return it.
 bool LeaveRope(PlayerMove_G* c, State next);
 bool CheckHitOnRope(PlayerMove_G* c);
-/// For states in which the hero waits. Asks for `walk` when the stick points ahead, and for `turn` when it points back
-/// by more than `backwards`.
+/// For states in which the hero waits. Asks for `walk` when the stick points ahead, and for `turn` when it points back.
+/// `backwards`: how far back the stick must be pushed, from 0 to 1.
 bool CheckStickOnRope(PlayerMove_G* c, State walk, State turn, f32 backwards);
 bool IsStickPushed(const PlayerMove_G* c);
 /// These two move the hero while he walks or turns round. Both ask for `wait` when he has finished.

@@ -135,7 +135,7 @@ bool PST_Func_UpAggripRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 // ---- On it
 
 bool PST_Func_WaitRope(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 TurnsRound = 0.8f; // he turns round when the run force points back by more than this
+    constexpr f32 TurnsRound = 0.8f; // he turns round when the stick is pushed back farther than this, from 0 to 1
     if (c->StateLeaving) return EndStance(c);
     if (CheckRopeGone(c)) return true;
     if (c->StateEntered) {

@@ -7,7 +7,7 @@ class CreaturesMove_G;
 struct ColLineResult_Z;
 struct PCommand_Z;
 
-/// Whether the hero is on ice. False for the apprentice and for other creatures, which don't slip.
+/// Whether the hero is on ice. False for all other creatures, which don't slip.
 bool PST_Tools_IsSkidUnder(const CreaturesMove_G* c);
 /// Turns the hero in the direction in which he is steered. His legs move faster when that is against the direction in
 /// which he glides.
@@ -23,7 +23,7 @@ bool PST_Tools_IsGlissadeUnder(CreaturesMove_G* c);
 /// Whether a ray finds a slide below the creature. If so, also sets `SlideKind2`: whether it is a chute. The ray
 /// reaches 0.2 + `extra` of the creature's height below its feet.
 bool FindSlideBelow(CreaturesMove_G* c, ColLineResult_Z& slide, f32 extra);
-/// Whether the creature has come down on something that moves by itself, such as another creature's back.
+/// Whether the creature is on a slippery object: one whose node has NodeFlag::MovesItself.
 bool PST_Tools_IsGlissadeObjectUnder(const CreaturesMove_G* c);
 
 /// Whether there is a climbable wall in front of the creature's feet and chest, both moved by `offset`. `wall` becomes

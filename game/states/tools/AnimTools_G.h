@@ -1,8 +1,7 @@
 /// Functions with which states start a creature's animations, ask for their times and read their messages. Most of them
 /// work on layer 0. The `…MixAnim` functions work on the overlay, and PST_TOOLS_StopAllAnims stops all layers.
 ///
-/// When the creature has no skeleton or lacks the animation, nothing starts. Most functions set `CurrentAnim` even if
-/// the creature lacks the animation. If it has no skeleton, only the `Switch…` functions set it.
+/// A creature may lack an animation, or have no skeleton. Nothing starts then, but `CurrentAnim` may still change.
 #pragma once
 
 #include "Anim_G.h"
@@ -18,8 +17,8 @@ constexpr f32 UsualBlend = 0.2f, LandingBlend = 0.1f;
 // ---- Starting
 /// Starts an animation from its beginning, even if it is playing already. Its speed is `NextAnimSpeed`.
 void PST_TOOLS_SetAnim(CreaturesMove_G* c, s32 anim);
-// The next functions do nothing when the animation is the current one.
-/// True when the animation wasn't the current one.
+// The next functions, up to PST_TOOLS_SetWalkAnim, do nothing if the animation is already the current one.
+/// Starts an animation. False if it was already the current one.
 bool PST_TOOLS_SwitchAnim(CreaturesMove_G* c, s32 anim);
 void PST_TOOLS_SwitchAnimNoSmooth(CreaturesMove_G* c, s32 anim);
 bool PST_TOOLS_SwitchAnimSmooth(CreaturesMove_G* c, s32 anim, f32 blend);

@@ -16,11 +16,11 @@ bool PST_DoesImpactHeight(const CreaturesMove_G* c);
 /// Whether somebody who catches heroes has seen the hero for long enough to catch him.
 bool PST_IsSeenByHuman(const CreaturesMove_G* c);
 
-// Extras from the shop. With the first, most hits cost no health; with the second, attacks don't even hit the hero.
+/// Whether the cheat Shielded is on. Most hits then cost the hero no health.
 bool IsShielded();
+/// Whether the cheat NoDamage is on. Enemies' attacks then don't hit the hero.
 bool IsSafeFromEnemies();
-/// Points of health for three difficulties. The first value is for normal and everything easier, the others are for
-/// hard and nightmare.
+/// How many points of health the hero loses, by difficulty: normal and everything easier, hard, nightmare.
 using DamageScale = std::array<s32, 3>;
 constexpr DamageScale UsualDamage = {1, 2, 4};
 s32 DamageByDifficulty(const DamageScale& scale);

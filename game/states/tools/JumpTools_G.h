@@ -1,6 +1,6 @@
-/// Jumps. A jump is given by its height, length and speed. From these follow its own gravity, and a horizontal speed
-/// that fades on the way. Both stay in the creature (CreatureJump) until its next jump. For most of the hero's jumps,
-/// height, length and speed are tuning values on the disc: see Slot::JumpHeight.
+/// Jumps. A state gives a jump's height, length and speed. From these, PST_TOOLS_DynamicJump computes the gravity and
+/// the horizontal speed that the jump needs, and stores them in CreatureJump. For most of the hero's jumps, height,
+/// length and speed are tuning values on the disc: see Slot::JumpHeight.
 #pragma once
 
 #include "Math_Z.h"
@@ -26,8 +26,9 @@ void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 heig
 /// unless `useJumpDir` is set. `hover`: the creature sinks only slowly. `reverseFacing`: it flies backwards; no jump
 /// uses that today.
 void PST_TOOLS_UpdateDynamicJumpSpeed(CreaturesMove_G* c, f32 dt, bool useJumpDir, bool reverseFacing, bool hover);
-/// Moves a creature for one frame of a jump that keeps its direction. If `brake` is above 0, pulling the stick back
-/// slows the creature. `steer`: how much the stick bends the direction in a second.
+/// Moves a creature for one frame of a jump. By default, the creature ignores the stick and keeps its direction. With
+/// `brake` above 0, pulling the stick back slows the creature. With `steer` above 0, the stick changes its direction:
+/// the greater `steer`, the faster.
 void PST_TOOLS_UpdateDynamicConstraintJumpSpeed(CreaturesMove_G* c, f32 dt, bool setFacing, bool useJumpDir,
                                                 f32 brake = 0, f32 steer = 0);
 /// Whether the hero bumps his head on the way up.

@@ -1,6 +1,6 @@
 /// Moves the hero to the place where he takes hold of something. He can get there in three ways, with two functions for
-/// each. A state calls the first function when it begins, and the second in every frame. `TimeInState` tells how much
-/// of the move is over. Its other values, such as the start and the target, are in PlayerLink.
+/// each. A state calls the first function when it begins, and the second in every frame. The start and the target of
+/// the move are in PlayerLink.
 #pragma once
 
 #include "Math_Z.h"
