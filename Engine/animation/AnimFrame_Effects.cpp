@@ -18,7 +18,7 @@
 
 namespace {
 
-/// The light or fog on an animated node. At most one of the three is set.
+/// The object of an animated node, if it is a light or fog. At most one of the pointers is set.
 struct AnimatedObjects {
     Light_Z* light;
     HFog_Z* fog;

@@ -169,7 +169,7 @@ void AnimFrame_Z::SetAnimOnTime(f32 at) {
 
 void AnimFrame_Z::PlayThrough() {
     gData.AnimMgr->noteFlags = OnlyWhatLasts;
-    // An animation with Once only ends when its time is beyond its duration.
+    // With the flag Once, an animation ends when its time exceeds its duration. So advance it by more than that.
     Start(HasFlag(Once) ? 2 * duration : duration);
     Update();
     gData.AnimMgr->noteFlags = 0;

@@ -196,8 +196,8 @@ bool PlayAnim_Z::UpdateBlend(f32 elapsed, MixAnim_Z& layer, Skel_Z& skel) {
 
 /// Plays from `from` to the layer's time. Loop markers in between may set that time back.
 void PlayAnim_Z::UpdateAnimRange(MixAnim_Z& layer, const Animation_Z& animation, Skel_Z& skel, f32 from) {
-    // How often one step may act on loop markers. If that isn't enough, the loop has almost no length. Leave the loop
-    // then: the clock is past its end marker, so nothing else would end the loop.
+    // One step looks for loop markers at most this many times. A loop that needs more has almost no length: playback
+    // leaves it.
     constexpr s32 MaxPasses = 64;
     s32 passes = 0;
     if (!layer.HasFlag(LayerFlag::ExternalClock))

@@ -4,7 +4,7 @@
 
 // ---- Nodes and actors
 
-/// parent name, source name, node name, parent index, whether it is the level's (a byte), node, 4 unused bytes
+/// parent name, source name, node name, parent index, whether it is a node of the level (a byte), node, 4 unused bytes
 void RtcNode::Load(DataReader_Z& in) {
     parentName = in.Name();
     sourceName = in.Name();

@@ -153,7 +153,7 @@ void Game_Z::Activate(s32 firstVp, s32 nbVp) {
     FlushMessage(msg_game_deactivated);
     if (!wasActive) {
         SendMessage(GameGroup::All, msg_game_activated, NoParam);
-        gData.ScriptMgr->Update(0); // so that the agents react in the same frame
+        gData.ScriptMgr->Update(0); // runs the agents at once, so that they react to msg_game_activated
         gData.ScriptMgr->ActivateGame(self);
     }
     gData.ScriptMgr->ViewportDone(self);

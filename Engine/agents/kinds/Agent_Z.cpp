@@ -16,8 +16,7 @@ s32 Agent_Z::FindClassOfObject(ClassNameResManager_Z* manager) const {
     const Object_Z* object = used ? used->GetObject() : nullptr;
     s32 found = -1;
     if (!manager || !object) return -1;
-    // The tables may be listed under the object's own name, or under the name that the class manager has for its
-    // handle.
+    // A table of sounds or animations has two names: the object's own name, and its name in the handle table.
     if (!manager->GetClassID(object->GetName(), gData.ClassMgr->GetHandleName(object->GetHandle()), found, false))
         return -1;
     return found;

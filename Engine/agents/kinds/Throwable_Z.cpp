@@ -28,7 +28,7 @@ void Throwable_Z::CheckThrown() {
         DisableFlag(AgentFlag::Thrown);
         return;
     }
-    // Contacts before the object has left its thrower don't clear the messages.
+    // A contact clears `contactActive` and `contactPassive`, but only after the object has left its thrower.
     const ObjectMove_Z* moving = GetObjectMove().Get();
     if (Message(msg_thrown) || !moving || !moving->IsOwnerCollisionRestored()) return;
     if (Message(msg_struck_other) || Message(msg_struck)) ResetCollisionMessages();

@@ -15,7 +15,7 @@ void VolumeAgent_Z::StartAnims() {
 }
 
 void VolumeAgent_Z::ResetAnims() {
-    if (CollisionVol_Z* volume = GetVolume()) volume->ResetNodeAnims(); // the volume's material animations continue
+    if (CollisionVol_Z* volume = GetVolume()) volume->ResetNodeAnims(); // doesn't reset material animations
 }
 
 f32 VolumeAgent_Z::GetFloatParam(s32 index) const {

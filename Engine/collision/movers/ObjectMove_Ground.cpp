@@ -92,8 +92,8 @@ bool ObjectMove_Z::FindShadowGround(const World_Z& world, SeadZone_Z& zone, cons
     return false;
 }
 
-/// Whether the character stands on ground right below `point`. The shadow could then fall on that ground without a
-/// search. Always false, because characters stand on solid ground, which this function excludes.
+/// Whether the shadow falls on the ground that the character stands on, so that no search is needed. In practice, this
+/// is always false: the function rejects solid ground, and characters stand on solid ground.
 static bool IsBelow(const ColLineResult_Z& ground, const Vec3f& point) {
     constexpr f32 Near = 0.2f;
     constexpr u64 Unfit = ColKind::MeshBoxes | ColKind::LodBoxes | PrimitiveFlag::Solid;

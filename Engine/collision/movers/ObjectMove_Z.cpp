@@ -53,7 +53,7 @@ static bool GetNamedSphere(Sphere_Z& sphere, MoverSphere_Z kind, Node_Z& node, L
         sphere = node.GetWorldMatrix() * shape;
     else if (kind == ReachSphere)
         sphere = {node.GetWorldTranslation() + shape.Centre, shape.Radius};
-    else // only the height of the sphere's centre counts, so that turning the node can't move its body into anything
+    else // right above the node's origin, so that the body stays in place when the node turns
         sphere = {node.GetWorldTranslation() + VEC3F_UP * (shape.Centre.y * scale), shape.Radius * scale};
     return true;
 }

@@ -146,8 +146,7 @@ void ObjectThrow_Z::DisableCollision(f32 dt) {
 }
 
 void ObjectThrow_Z::RestoreCollision(SeadZone_Z& zone) {
-    // Let volumes notice the load here, through the zone of this step: while it lists a node, no other zone can find
-    // that node.
+    // A load that is carried doesn't look for volumes in its own step, so do it here.
     for (ObjectThrow_Z* load = carried.Get(); load && load != this; load = load->carried.Get())
         if (load->HasFlag(MoverFlag::ParkedVolumes)) load->UpdateVolume(zone, false);
     ObjectMove_Z::RestoreCollision(zone);

@@ -20,7 +20,8 @@ ColTriangleCache_Z::Chain ColTriangleCache_Z::GetNew(const Node_Z* node, u32 par
     const Key key = {node->GetHandle().ToU32(), part};
     u16& bucket = buckets[key.GetBucket()];
 
-    // Release the former owners of the bucket and of the entry, then the oldest entries until there are enough slots.
+    // Release the entries that the new one replaces: the one in its bucket, and the oldest one. Then release more of
+    // the oldest entries until there are enough free slots.
     if (bucket != NoEntry) Release(bucket);
     Release(next);
     for (s32 age = 1; freeCount < count; ++age) Release((next + age) % NbEntries);

@@ -1,4 +1,4 @@
-// How a patch surface answers queries with lines and spheres, and those of rigid bodies.
+// How a patch surface answers collision queries.
 
 #include "ColSurfaceCache_Z.h"
 #include "ColTriangleCache_Z.h"

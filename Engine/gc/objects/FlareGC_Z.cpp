@@ -24,9 +24,9 @@ void RecordQuad(DisplayList_Z& list, const Vec2f& centre, f32 half, const GXColo
     list.EndRecord();
 }
 
-/// Prepares an element of a masked flare. The first element is the mask: it isn't seen itself, but writes the frame's
-/// alpha. The second element ignores the mask. All others shine only where the mask is, in proportion to its alpha.
-/// Except for the mask, this changes the render flags of `material` for good.
+/// Prepares the renderer and the material for one element of a masked flare. The first element is the mask: it isn't
+/// seen itself, but writes the frame's alpha. The second element ignores the mask. All others shine only where the mask
+/// is, in proportion to its alpha.
 void PrepareMasked(GCRenderer_Z& renderer, s32 element, Material_Z& material) {
     using namespace DrawStateFlag;
     renderer.PushDs(element == 0 ? u16(AlphaWrite | NoAlphaTest | KeepAlpha) : u16(ColorWrite));

@@ -45,7 +45,7 @@ void MeshGC_Z::Load(DataReader_Z& in) {
     for (Part& part : parts) {
         part.materialName = in.Name();
         part.material = s32(part.materialName.GetID());
-        if (HasFlag(ObjectFlag::SkinMesh)) part.list.MakeBent(); // each draw has another pose
+        if (HasFlag(ObjectFlag::SkinMesh)) part.list.MakeBent(); // a skin's vertices move with its bones
         if (!HasFlag(ObjectFlag::SkinMesh) && u32(part.material) >= u32(materials.GetSize()))
             in.Fail("a display list without its material");
     }

@@ -80,7 +80,7 @@ struct Rows {
     Lanes Turn(Lanes v) const { return x * v[0] + y * v[1] + z * v[2]; }
 };
 
-/// The positions of the mesh being computed: sums over its bones, in the unit of packed positions.
+/// The memory in which CalcSkin adds up a mesh's vertex positions, bone by bone, in the unit of packed positions.
 Vec4f gVertexSkinning[SkinGC_Z::MaxVertices];
 
 /// Adds one bone's share to the sums. `scale` converts packed positions to the unit of the sums.
@@ -248,7 +248,7 @@ void SkinGC_Z::DrawCastingShadow(DrawInfo_Z& info, ObjectDatas_Z* data) {
         const auto* mesh = static_cast<const MeshGC_Z*>(GetMesh(i));
         if (!mesh || mesh->GetColVertices().GetSize() > volume.GetSize()) continue;
         if (!CalcSkin(*skeleton, i, *mesh, volume.GetArrayPtr())) continue;
-        // Allocate memory for this many edges on the outline, and for just as many faces towards the light.
+        // The shadow volume has room for this many edges on the outline, and for as many faces towards the light.
         const f32 room = 0.7f * f32(mesh->GetShadowSize());
         linked = own->CastShadow(back, linked, room, room);
     }

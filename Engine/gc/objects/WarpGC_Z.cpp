@@ -32,8 +32,7 @@ void WarpGC_Z::Draw(DrawInfo_Z& info) {
     GCRenderer_Z& renderer = GetGCRenderer();
     renderer.SetLocal2Cam(info.worldToCamera);
     if (!HasFlag(NoFaces)) DrawFaces(info);
-    // This state writes no depth, so that the scene doesn't hide the world. What is drawn later covers what was drawn
-    // before.
+    // This state writes no depth. Otherwise, the sky would hide the level, which is drawn later.
     renderer.StartDrawing(OverAllState);
     DrawScene(info);
     renderer.SetPerspective();

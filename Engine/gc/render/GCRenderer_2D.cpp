@@ -2,7 +2,7 @@
 #include "GCRenderer_Z.h"
 #include "Material_Z.h"
 
-/// Moves a drawing that is nearer than the near plane to that plane, as it wouldn't be seen otherwise.
+/// The z coordinate for a depth. It is never in front of the near plane, where nothing can be seen.
 static f32 ScreenZ(f32 depth) { return -Max(depth, Renderer_Z::CurrentNear); }
 
 /// A rectangle's corners in the order of a strip.

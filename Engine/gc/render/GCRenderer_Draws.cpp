@@ -129,7 +129,7 @@ bool GCRenderer_Z::DrawExtPrimitive(const ExtPrimitiveInfo_Z& draw) {
         SetActiveMaterial(nullptr);
 
     if (draw.order == DrawGroup::ShadowVolume && draw.blend == RenderFlag::Add) {
-        // Adds the whole shadow step: the usual blending would multiply it by its alpha.
+        // Add the alpha of the shadow volume as it is. The usual blending would multiply it by itself.
         GXSetBlendMode(GXBlendMode::Blend, GXBlendFactor::One, GXBlendFactor::One);
         blendOp = UnknownBlendOp;
     } else {

@@ -9,7 +9,7 @@ using namespace DrawStateFlag;
 namespace {
 /// The draw state of the effects that SceneEffects lays over the scene.
 constexpr u16 Overlay = ColorWrite | AlphaWrite | NoAlphaTest;
-constexpr Vec2f Whole = VEC2F_ONE; ///< size of a texture whose corners are given from 0 to 1
+constexpr Vec2f Whole = VEC2F_ONE; ///< a texture's size, when its corners are (0, 0) and (1, 1)
 constexpr f32 OverlayDepth = 1;
 
 Vec2f Corner(const DrawInfo_Z& info) { return {info.x, info.y}; }
@@ -161,8 +161,8 @@ s32 GCRenderer_Z::PushVizQuery(const DrawInfo_Z& info, const Vec3f& point) {
     return PushADraw(&queryStreams, &list, RenderContext::VizQuery);
 }
 
-/// Measures how much of the square can be seen, and fades the linked draws accordingly. False when nothing of it can be
-/// seen.
+/// Runs a visibility query: measures how much of a small square can be seen. The smaller the visible part, the fainter
+/// are the draws that are linked to the query. False when nothing of the square can be seen.
 bool GCRenderer_Z::RunVizQuery(const ExtPrimitiveInfo_Z& draw) {
     SetIdentity(); // the square is in camera space already
     DrawState(DepthTest | NoAlphaTest);

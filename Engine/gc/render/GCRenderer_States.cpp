@@ -30,7 +30,7 @@ void GCRenderer_Z::DrawState(u16 state) {
 
 void GCRenderer_Z::StartDrawing(u16 state) {
     DrawState(state);
-    blendOp = UnknownBlendOp; // the next material sets its own culling again
+    blendOp = UnknownBlendOp; // makes the next material set its blending and culling again
 }
 
 void GCRenderer_Z::SetRenderBlendOp(u32 renderFlags) {

@@ -31,7 +31,7 @@ bool GCSndStream_Z::Prepare(const Source& source, std::span<AXVPB* const> channe
 }
 
 void GCSndStream_Z::Close() {
-    // A line shares the bank's file, which stays open.
+    // Close the file only if it is music. A spoken line shares the file of its bank, which stays open.
     if (IsRequesting() && gData.StreamMgr) gData.StreamMgr->Close(this, ownsFile);
     if (block >= 0) gData.XRamMgr->FreeBlock(block);
     *this = GCSndStream_Z();
@@ -66,8 +66,8 @@ void GCSndStream_Z::StreamSwap(s32 half) {
     Read(half);
 }
 
-/// Requests what the half still lacks, up to the end of the data. When the file service is too busy, Process tries
-/// again.
+/// Requests the data that one half of `buffer` still lacks, up to the end of the sound. When the file service is too
+/// busy, Process tries again.
 void GCSndStream_Z::Read(s32 index) {
     Half& half = halves[index];
     if (!isOpen || failed || half.IsFull() || half.asked > 0) return;
@@ -94,7 +94,7 @@ void GCSndStream_Z::Readed(s32 error, s32 size, s32 index) {
         Read(index);
 }
 
-/// Writes each channel's share of a full half into its ring.
+/// Copies a full half of `buffer` to the voices: each channel's share goes into the ring buffer of its voice.
 void GCSndStream_Z::Deliver(s32 half) {
     const u8* from = &buffer[half * HalfSize];
     if (!AreSoundFrames(from, HalfSize)) return Fail("its samples are damaged");
@@ -111,7 +111,8 @@ void GCSndStream_Z::Fail(const char* why) {
 
 s32 GCSndStream_Z::GetPlaceInRing() const { return s32(currentAddress(voices[0]) / 2) - address; }
 
-/// When the voices have moved on to the other half, starts to refill the one that they have left.
+/// When the voices have moved on to the other half of their ring buffers, starts to refill the half that they have
+/// left.
 void GCSndStream_Z::Swap() {
     const s32 left = halvesPlayed % 2;
     if (GetPlaceInRing() / (GetRingSize() / 2) == left || !halves[left].IsFull()) return;

@@ -37,9 +37,12 @@ void GCSoundBF_Z::Readed(s32 error, s32 size, s32) {
     header.Flush();
 }
 
-// u32 version, u32 count, 8 bytes unused. Then 1,023 entries: name, u16 sample rate, u16 size of the side data, u32
-// offset, u32 size of side data and frames. Then s16 coefficients[16] for each entry. Two tables of frame headers
-// follow. They aren't read, because each frame has its own header.
+// The directory:
+// - u32 version, u32 count, 8 bytes unused
+// - 1,023 entries: name, u16 sample rate, u16 size of the side data (how far the mouth is open), u32 offset, u32 size
+//   of side data and frames
+// - s16 coefficients[16] for each entry
+// - two tables of frame headers, which aren't read, because each frame has its own header
 bool GCSoundBF_Z::ReadDirectory() {
     DataReader_Z in(header.GetArrayPtr(), HeaderSize);
     const u32 version = in.U32(), count = in.U32();

@@ -258,8 +258,8 @@ void Pack_Z::Matcher::Search(u32 position, Found& f) {
     u32 longest = ShortestToken - 1;
     u32 split = NbSplits - 1; // allows the longest tokens, but reaches back the least
     u32 most = Min(LongestToken(split), left);
-    // The search goes back from one occurrence of a key to the one before it, and compares the bytes there. This is how
-    // far after `position` the three bytes of the key begin.
+    // The search goes back from one occurrence of a key to the one before it, and compares the bytes there. `followed`:
+    // how many bytes after `position` this key begins.
     u32 followed = 0;
     u32 distance = 0;
     u32 searched = 0;

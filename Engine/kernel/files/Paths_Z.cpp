@@ -66,7 +66,8 @@ bool PathKDBToApp(const char* db, String_Z<256>& out, bool update) {
     PathKDBToSys(db, out.Get(), out.Capacity());
     const SplitPath_Z parts(out);
     if (parts.dir[0] == '.' || !gData.ApplicationPath[0]) return false;
-    // Without file dates, nobody can tell whether the copy is up to date. So use the file itself.
+    // `update` asks for a copy that is up to date. Without file dates, nobody can tell, so act as if there were no
+    // copy.
     if (update) return false;
 
     out.StrCpy(gData.ApplicationPath);

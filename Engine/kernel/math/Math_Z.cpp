@@ -54,7 +54,7 @@ bool Vec4f::ANormalize() {
     f32 ax = Abs(x), ay = Abs(y), az = Abs(z);
     f32 largest = Max(ax, Max(ay, az));
     if (largest == 0.0f) return false;
-    // With a largest component of 1, no square is too large or too small for a float.
+    // Divide by the largest component first. Otherwise, a square could be too large or too small for a float.
     Set(x / largest, y / largest, z / largest, w);
     *this *= InvSqrt(x * x + y * y + z * z);
     return true;

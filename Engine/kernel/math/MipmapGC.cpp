@@ -5,7 +5,7 @@ constexpr s32 MaxKernel = 128;
 constexpr s32 SmallestLevel = 8; ///< pixels of the shorter side
 
 s32 Compute_MipmapedGaussConvol(MipmapGC (&levels)[MaxMipmapGC], s32 width, s32 height, f32 radius, f32 threshold) {
-    // One side of the bell curve. Divided by `sum`, its values add up to 1.
+    // The weights of the blur: one half of a Gaussian curve, from its middle outwards.
     f32 sigma = 0.25f * (radius + 1.0f);
     s32 kernelSize = TruncToS32(std::ceil(4.0f * sigma));
     if (kernelSize < 2 || kernelSize > MaxKernel) return 0;
@@ -17,8 +17,8 @@ s32 Compute_MipmapedGaussConvol(MipmapGC (&levels)[MaxMipmapGC], s32 width, s32 
     while (Min(width, height) >> (coarsest + 1) >= SmallestLevel) ++coarsest;
     if (coarsest == 0 || coarsest >= MaxMipmapGC) return 0;
 
-    // Build the curve from boxes that lie on each other, the widest at the bottom. Each level is a box as wide as one
-    // of its pixels, and the area of the box is the level's weight.
+    // Give each mipmap level a weight, so that all levels together look like the blur. For this, a stack of boxes
+    // approximates the curve. Each level is a box as wide as one of its pixels, and its weight is the area of the box.
     f32 reached[MaxMipmapGC + 1]; // weight of a level and all coarser ones
     reached[coarsest + 1] = 0.0f;
     f32 before = 0.0f;

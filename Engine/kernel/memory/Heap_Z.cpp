@@ -221,7 +221,7 @@ s32 s_FREE_MEM_BUCKETS::FindBucket(u32 blockSize) {
 }
 
 s_MEM_BLOCK* s_FREE_MEM_BUCKETS::TakeBlock(u32 blockSize) {
-    // All blocks before this index are large enough. The last of them is the smallest.
+    // `fitting`: how many blocks of the bucket are large enough. They come first, and the last of them is the smallest.
     s32 bucket = FindBucket(blockSize);
     s32 fitting = CountBefore(bucket, u64(blockSize) << 32);
     while (fitting == 0 && ++bucket < NbBuckets) fitting = counts[bucket];

@@ -81,8 +81,8 @@ void LodMove_Z::SetPosAndRot(const Vec3f& position, const Quat& rotation) {
     LinkCarrying(position, rotation);
 }
 
-/// Called when the character is put somewhere else. Ends its link to the ground, which would turn it back to the point
-/// that it faced before.
+/// Ends the character's link to the ground when the character is put somewhere else. Otherwise, the link could turn the
+/// character back to the point that it faced before.
 void LodMove_Z::LeaveGround() {
     if (!HasFlag(MoverFlag::Clinging)) link.node = {};
 }
