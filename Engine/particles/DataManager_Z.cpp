@@ -1,7 +1,7 @@
 #include "DataManager_Z.h"
 #include "Numbers_Z.h"
 
-/// Seconds without use after which an entry may lose its run.
+/// Seconds without use after which the pool may take back the items of an entry.
 constexpr f32 IdleTime = 2;
 /// A pool that has to grow adds some spare items: an eighth of its size, but at least this many.
 constexpr s32 SpareItems = 16;

@@ -6,8 +6,8 @@
 
 constexpr f32 Degree = Pi / 180.0f;
 constexpr f32 MaxFov = 120 * Degree;
-/// A bit of `occludedZones` that stands for no zone. It is always set, so it counts as hidden where the list of a
-/// node's zones contains it.
+/// In `occludedZones`, the bits of the zones begin at Occluder_Z::FirstZoneBit. The two bits before them are fixed: bit
+/// 0 is never set, and bit 1 always is.
 constexpr s32 AlwaysHiddenBit = 1;
 
 Camera_Z::Camera_Z() : fov(50 * Degree), referenceFov(40 * Degree) {

@@ -21,11 +21,11 @@ static HFogData_Z* FogOf(const Node_Z& node) {
 
 void Node_Z::LightingChanged() { GetRoot().Get()->EnableFlag(NodeFlag::LightingStale); }
 
-/// With `onlyWhereNone`, a node keeps the light or fog that it has, and the next siblings without one get the same.
 void Node_Z::SetLighting(LightData_Z* newLight, HFogData_Z* newFog, bool onlyWhereNone) {
     for (Node_Z* node = this; node; node = node->next) {
         if (!onlyWhereNone || !node->light) node->light = newLight;
         if (!onlyWhereNone || !node->fog) node->fog = newFog;
+        // If the node has kept its old light or fog, pass that on to the nodes below and after it.
         newLight = node->light;
         newFog = node->fog;
         if (LodData_Z* figure = LodData_Z::Of(node)) figure->SetLightingData({});

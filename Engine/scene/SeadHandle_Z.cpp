@@ -189,8 +189,8 @@ s32 SeadHandle_Z::SetZone(SeadZone_Z& zone, u32 required, u32 excluded) const {
 
 // ---- What a camera sees
 
-/// Puts each node of a cell into one of two zones: point lights and what the occluder hides into `others`, the rest
-/// into `drawn`. Also collects point lights: see SetFrustrum.
+/// Sorts nodes into two lists: `others` gets the point lights and the nodes that the occluder hides, and `drawn` gets
+/// the rest. Also collects point lights in `omnis`: see SetFrustrum.
 class OccludedSeadHandle_Z::Sorter {
 public:
     Sorter(OmnisInView& omnis, SeadZone_Z& drawn, SeadZone_Z& others, DrawInfo_Z& info)

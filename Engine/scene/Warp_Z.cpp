@@ -108,5 +108,6 @@ void Warp_Z::DrawScene(DrawInfo_Z& info) const {
     camera.SetNearClip(worldFrustrum.Near);
     camera.SetFarClip(worldFrustrum.Far);
     info.viewport->UpdateFrustrum();
-    camera.GetFrustrum() = worldFrustrum; // also restores the distance to which the occluder has shortened the view
+    // Restore the whole frustum: SetFarClip has also changed OccludedFar, the reach of the view with an occluder.
+    camera.GetFrustrum() = worldFrustrum;
 }

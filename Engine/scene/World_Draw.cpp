@@ -54,8 +54,7 @@ static void DrawUnclipped(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_Z
     }
 }
 
-/// Draws nodes even where the occluder hides them, up to the far clip distance. Here, the object data of a node is
-/// drawn if it has any flag; elsewhere, it needs ObjectDataFlag::DrawsItself.
+/// Draws nodes even where the occluder hides them, up to the far clip distance.
 static void DrawUnoccluded(const NodeArray& nodes, NodeDraw_Z& drawer, DrawInfo_Z& info, OmnisInView& omnis) {
     constexpr u32 AnyFlag = ~0u;
     const f32 occludedFar = info.camera->GetFrustrum().OccludedFar;

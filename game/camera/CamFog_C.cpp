@@ -93,7 +93,7 @@ void CamFog_C::Update(const Node_ZHdl& camera, f32 dt) {
     const Camera_Z* lens = Camera_Z::Of(camera.Get());
     if (!fog || !lens) return;
 
-    // Colour and depth.
+    // Update the fog's colour, and the depth of its box.
     const f32 depth = LinkToCamera ? lens->GetFarClip() : BaseDist.x;
     const f32 behind = depth * DeltaFog;
     TargetDist = VEC3F_ONE * ((depth + behind) / node->GetScale());

@@ -222,7 +222,7 @@ void CameraMove_G::AdaptFar() {
 }
 
 Vec3f CameraMove_G::GetShake() const {
-    constexpr Vec3f Rates(30, 40, 50); // how fast the camera swings along each axis, in radians a second
+    constexpr Vec3f Rates(30, 40, 50); // frequency of the shaking along x, y and z, in radians a second
     constexpr f32 Reach = 0.05f;
     const f32 t = ShakeTime; // falls from 1 to 0; `t * (1 - t)` makes the shaking strongest halfway
     return Vec3f(O_Cos(Rates.x * t), O_Cos(Rates.y * t), O_Cos(Rates.z * t)) * (Reach * ShakeStrength * t * (1 - t));

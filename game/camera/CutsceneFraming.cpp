@@ -117,7 +117,8 @@ void CutsceneFraming::Travel(const CAM_COMMUNICATION& order) {
 // ---- Dialogue
 
 void CutsceneFraming::BeginDialog(const Shot& shot) {
-    constexpr f32 SameLine = 0.5f; // the cosine of 60 degrees: a line that differs more replaces the old one
+    // OldVecteur_180 is kept unless the line between the heads differs by more than 60 degrees (this is the cosine).
+    constexpr f32 SameLine = 0.5f;
     DialogTalkPos = CAM_GetHeadPos(shot.order.TalkingTo);
     DialogFocusPos = CAM_GetHeadPos(shot.order.Focus);
     DialogSide = -1;

@@ -56,7 +56,8 @@ void Mesh_Z::EndLoadLinks() {
 }
 
 void Mesh_Z::Clean() {
-    const f32 kept = fadeOut; // the next call resets it, but only LoadLinks reads it, which runs just once
+    // Keep the fade-out distance, which LoadLinks has read: Points_Z::Clean sets it to 0.
+    const f32 kept = fadeOut;
     Points_Z::Clean();
     fadeOut = kept;
     materials.Flush();

@@ -5,8 +5,8 @@
 /// The vertices from the goal back to the start, which isn't included.
 using Route = StaticArray_Z<const GraphVertex_Z*, AStar_Z::LongestRoute>;
 
-/// On the way back from the goal, a detour may lead away from the start, but by less than this in each step. Like all
-/// distances here, it is a sum of weights.
+/// A detour may pass a vertex that is farther from the start than the next vertex of the route, but only by less than
+/// this. Distances are sums of weights.
 constexpr f32 FarthestAstray = 2.0f;
 
 /// Calls `visit(vertex, weight)` for every step that leads to `to`, in the order of the arcs.

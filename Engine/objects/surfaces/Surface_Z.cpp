@@ -20,7 +20,8 @@ Surface_Z::~Surface_Z() { Surface_Z::Clean(); }
 
 /// The record of Points_Z, the arrays in the order of this function, and a byte that tells whether an index follows.
 void Surface_Z::Load(DataReader_Z& in) {
-    const f32 kept = fadeOut; // the next call resets it, but only LoadLinks reads it, which runs just once
+    // Keep the fade-out distance, which LoadLinks has read: Clean sets it to 0.
+    const f32 kept = fadeOut;
     Clean();
     fadeOut = kept;
     Points_Z::Load(in);

@@ -71,7 +71,8 @@ bool CameraZone_Z::GetCameraZoneInterpol(const Vec3f& position, const Vec3f& loo
 /// Added to the field of view that the sets ask for: 5 degrees.
 constexpr f32 MoreFov = 0.0872665f;
 
-/// Finds how much each set counts: the nearer its side, the more.
+/// Computes how much each set of camera values counts at `position`. Each set belongs to a side of the zone: the nearer
+/// that side is, the more the set counts.
 void CameraZone_Z::GetWeights(const Vec3f& position, const CameraZoneData_Z& data, f32 (&weights)[MaxSets]) const {
     f32 distances[MaxSets], sum = 0.0f, inverseSum = 0.0f;
     for (s32 i = 0; i < data.nbSets; ++i) {

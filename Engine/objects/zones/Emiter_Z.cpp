@@ -15,7 +15,8 @@ bool Emiter_Z::GetCollision(Node_Z* node, const Sphere_Z& around, const Vec3f&, 
     results[0].Dist = distance / radius;
     if (!(distance <= radius && Abs(c.y) <= height / 2)) return false;
 
-    // Two upright planes bound the slice, each from an end of the base to the rim.
+    // Seen from above, the slice begins with its base, a line through the node that is `baseWidth` long. Two straight
+    // sides lead from the ends of the base to the outer circle.
     const f32 half = baseWidth / 2;
     const Vec3f rim = {0, -height / 2, radius};
     const Vec3f p1 = Quat(-angle / 2, VEC3F_UP) * rim, p2 = Quat(angle / 2, VEC3F_UP) * rim;

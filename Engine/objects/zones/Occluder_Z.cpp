@@ -18,8 +18,9 @@ bool LineVsLine(const Vec2f& a, const Vec2f& alongA, const Vec2f& b, const Vec2f
     return true;
 }
 
-/// Finds where the ray from the apex through a point crosses the screen line: 0 on the first ray of the view, 1 on the
-/// last. False when the ray doesn't cross the line in front of the apex.
+/// Finds where a point of the ground appears on the screen line: 0 is on the view's first ray, 1 on its last. The
+/// screen line is a straight line across the view, near the apex (the eye). False when the point isn't in front of the
+/// apex.
 /// On a map with z pointing up, the rays of a view run clockwise: the Cross of each with the next is negative.
 bool GetPosEcran(const OccludedFrustum_Z& view, const Vec2f& point, f32& position) {
     const Vec2f ray = point - view.Points[0];

@@ -41,7 +41,7 @@ void PlaceRGB8(u8* tile, u32 to, const u8* rows, size_t from) { PlaceColor(tile,
 
 struct Format {
     u8 code;
-    u8 bits;        ///< for each pixel of plain rows; GetDataSize uses this number, too
+    u8 bits;        ///< per pixel, when a picture is stored row by row, not in tiles
     u16 colors = 0; ///< in its palette
     u8 tileWidth = 1, tileHeight = 1, tileBytes = 0;
     u8 tgaBits = 0; ///< 0: it can't be saved
@@ -182,8 +182,8 @@ void Bitmap_Z::InitBmap(s32 newWidth, s32 newHeight, u8 newFormat, const void* r
     if (rows) return SetUniversal(static_cast<const u8*>(rows));
     if (!Allocate(TiledSize(FormatOf(format), width, height))) return;
     std::memset(pixels, 0, blockSize);
-    // The zeros are indices of the palette's first entry, which can be any colour. Fill the picture with the entry that
-    // is nearest to transparent black.
+    // With a palette, a pixel with the value 0 has the colour of the first entry, which can be any. Use the entry that
+    // is nearest to transparent black instead.
     if (palette) Clear({0, 0, 0, 0});
 }
 

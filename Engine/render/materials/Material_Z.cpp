@@ -106,7 +106,8 @@ void Material_Z::Changed() {
     else if (transparency == BitmapTransp_Z::CutOut)
         RdrFlag |= RenderFlag::AlphaTest;
 
-    // If the material's code was removed, the MaterialUser_Z that was made for it stays.
+    // If the material has a new code (MaterialCode), make the MaterialUser_Z for it. If the code is now 0, the old
+    // MaterialUser_Z stays.
     const u32 code = GetCode();
     if (code == 0 || code == userCode) return;
     Clean();

@@ -66,7 +66,8 @@ void SystemDatas_Z::BuildMaterials() {
     blur.SetEmissive({1, 0.75f, 0.75f});
     blur.GetParams() = {64, 64, 64, 64};
 
-    // This material is unused. It shows where many surfaces are drawn over each other: each adds a little violet.
+    // Nothing uses this material. It is meant for finding places where many surfaces are drawn over each other: each of
+    // them adds a little violet.
     Material_Z& overdraw = Create(overdrawMaterial, "Material_Z", "OverdrawMaterial");
     overdraw.SetBitmap(whiteTexture);
     overdraw.SetDiffuse(VEC3F_NULL);

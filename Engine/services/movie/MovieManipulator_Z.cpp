@@ -11,7 +11,7 @@
 namespace {
 
 // Seconds since the movie began.
-constexpr f32 ButtonsCountFrom = 0.25f; ///< the button that started it may still be down
+constexpr f32 ButtonsCountFrom = 0.25f; ///< until then, buttons are ignored: one may have just started the movie
 constexpr f32 SkipFrom = 1, LateSkipFrom = 1.5f;
 
 constexpr f32 SkipFadeLength = 1;

@@ -234,7 +234,9 @@ void ChaseCollision::CAM_Chase_ConstrainToCollision(const CameraContext& ctx, co
     FeelAround(ctx);
 
     // Keep the stick and the smoothing from moving the camera back into the surface that it touches. PushDir points
-    // away from this surface.
+    // away from this surface, and is null when the camera touches nothing.
+    // - Touches: the camera touches something if PushDir is longer than this
+    // - NormalRate: how fast BlockNormal follows PushDir; a greater value is faster
     // - Upright: the surface is a floor or a ceiling if PushDir is steeper than 45 degrees (this is the sine)
     // - BlockTime: for this many seconds, the stick can't move the camera towards a floor or a ceiling
     // - FromTheFront: the surface is between the camera and the character if the cosine of the angle between PushDir

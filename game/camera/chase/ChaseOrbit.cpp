@@ -107,8 +107,8 @@ void ChaseOrbit::CAM_Chase_PreferredMove(const CameraContext& ctx) {
     RelPos += way * (ctx.Heights(ctx.PreferredSpeed) * ctx.dt * PreferredWeight);
 }
 
-/// Turns the camera behind the character when the player has pressed the button for it. To do so, it answers a made-up
-/// speed of the character, which CAM_Chase_MoveBehind uses in place of the real one.
+/// Brings the camera behind the character after the player has pressed the button for it. CAM_Chase_MoveBehind then
+/// moves the camera as if the character ran. This function answers the speed of that pretended run.
 Vec3f ChaseOrbit::Recentre(const CameraContext& ctx, const Quat& pitch) {
     constexpr f32 Longest = 3, Speed = 10, Arrived = 0.05f;
     if (ctx.subject.stick.ResetPressed) RecentreTime = Longest, RecentreDir = ctx.PersoFront;

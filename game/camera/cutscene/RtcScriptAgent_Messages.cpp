@@ -83,9 +83,10 @@ Operands Fading(const Heard& m) { return {.value = m.Whole() >= s32(RtcFade::Fro
 
 // ---- The messages that are commands
 
+/// When the command of a message runs. The cutscene has a list of commands, which run one after the other.
 enum Timing {
-    Listed,    ///< runs when the list gets there
-    AtItsTime, ///< runs at its own time; but if that is 0, it joins the list
+    Listed,    ///< when its turn in the list comes
+    AtItsTime, ///< as soon as the message comes; but messages at time 0 join the list
     NeverListed
 };
 

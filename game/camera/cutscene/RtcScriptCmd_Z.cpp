@@ -210,9 +210,7 @@ void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark) {
     if (mover->AsPlayer()) Creatures_G::SetPointToAvoid(position, RoomForPlayer);
 }
 
-/// Places an actor at a mark. The next command of the list runs in the same frame. So if it starts another shot, the
-/// old camera never shows the actor at the mark. As an Immediate command, which isn't in the list, this also ends the
-/// list's current wait.
+/// Places an actor at a mark.
 bool CF_PosPerso(Command command, Cutscene agent, bool) {
     Node_Z* node = command.first.Get();
     Game_Z* game = agent.GetGame().Get();
@@ -224,6 +222,7 @@ bool CF_PosPerso(Command command, Cutscene agent, bool) {
         node->GetAgent().Get()->RegisterWithGame(agent.GetGame());
     }
     if (const Node_Z* mark = command.second.Get()) PutOnMark(*node, MoverOf(command), *mark);
+    // If this command isn't in the script's list, that list stops waiting and goes on.
     if (!IsAwaited(command)) ScriptMgr().Send(msg_rtc_continue, &agent);
     return true;
 }

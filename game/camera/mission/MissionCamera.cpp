@@ -67,7 +67,7 @@ void MissionCamera::Update(Shot shot) {
 
 // ---- Presets
 
-/// Sets the curve of the preset. The fish has none and keeps the last one.
+/// Builds the preset's curve. Preset::Fish, for the playable fish, has no curve of its own and keeps the last one.
 void MissionCamera::RebuildParameters() {
     if (PresetIndex != Preset::Fish) {
         const PresetCurve& curve = PresetIndex == Preset::Runner ? RunnerCurve : ApprenticeCurve;
@@ -97,7 +97,8 @@ void MissionCamera::ChoosePreset(const Shot& shot) {
 
 MissionCamera::Doings MissionCamera::Observe(const Shot& shot) {
     using enum MOVE_STATES;
-    constexpr f32 ClimberFramed = 2; // the value of ClimbTime while he climbs, in seconds
+    // Seconds for which the camera still treats the character as climbing after he has let go, unless he lands.
+    constexpr f32 ClimberFramed = 2;
     const ObjectMove_Z* mover = shot.subject ? &shot.subject->mover : nullptr;
     ChasePlayerPos = mover ? mover->GetPos() : shot.node.GetWorldTranslation();
     ChaseFacing = mover ? Unit(Level(mover->GetRot() * VEC3F_FRONT)) : Vec3f(1, 0, 0);

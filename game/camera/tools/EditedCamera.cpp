@@ -5,11 +5,13 @@
 #include "World_Z.h"
 
 // Indices of values that the engine stores in a zone for the game's cameras.
-constexpr s32 BlendedAngle = 0;                    ///< index of an angle in degrees
-constexpr s32 DirectionShare = Trigger_Z::Far + 2; ///< index of a weight in per cent
+constexpr s32 BlendedAngle = 0;                    ///< the value for EditedCamera::angle, in degrees
+constexpr s32 DirectionShare = Trigger_Z::Far + 2; ///< the value for EditedCamera::amount, in per cent
 
 std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& place) {
-    constexpr f32 RightAngle = 90, MostOff = 45; // degrees; angles that are MostOff or more from RightAngle are ignored
+    // Degrees. EditedCamera::angle is the difference between the zone's angle and RightAngle, or 0 if they differ by
+    // MostOff or more.
+    constexpr f32 RightAngle = 90, MostOff = 45;
     CameraZoneData_Z data;
     CameraZoneInterpolData_Z blend;
     const CameraZone_Z* zones = world.GetCameraZone(place, data, -1) ? data.object.Get() : nullptr;

@@ -207,7 +207,8 @@ void UnLockEvents_G::TransferNotices(ProgressStream_G& save) {
 }
 
 void UnLockEvents_G::ForceUnlock(UnlockRule_G& rule) {
-    if (rule.beingForced || rule.Target.AlreadyUnlocked()) return; // rules may wait for each other in a circle
+    // `beingForced` ends the recursion when rules depend on each other in a circle.
+    if (rule.beingForced || rule.Target.AlreadyUnlocked()) return;
     rule.beingForced = true;
     for (const UnlockRule_G& other : rules) {
         if (other.Target != rule.Target || other.Condition.ConditionOkToUnlock()) continue;

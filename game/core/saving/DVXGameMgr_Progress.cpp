@@ -201,8 +201,8 @@ DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
 
 namespace {
 
-/// Whether the player would miss this win. A mission counts if it has a name for the player, gives points or ends a
-/// chapter.
+/// Whether the mission has been won and counts as an achievement. It counts if it has a name for the player, gives
+/// points or ends a chapter.
 bool IsAchieved(const MissionDef_G& mission) {
     const auto isItsEnd = [&](const LogicLevel_G* chapter) { return chapter->EndMission == &mission; };
     return mission.Story.Won && (*mission.GetShownName() || mission.PointsReward > 0 ||
@@ -256,7 +256,7 @@ SaveBalance_G DVXGameMgr_G::Compare(std::span<const u8> save) {
         [&](MISSION_TYPE, const MissionDef_G* mission) {
             MissionRecord_G saved;
             TransferMission(in, saved);
-            if (!mission) return; // this disc doesn't have the mission, so the player hasn't lost it
+            if (!mission) return; // this disc doesn't have the mission: leave it out of the comparison
             kept += IsAchieved(*mission) && saved.Story.Won;
             isOutgrown &= CountPlays(saved) <= CountPlays(*mission);
         },

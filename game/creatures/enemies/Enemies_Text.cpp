@@ -16,8 +16,10 @@ using enum CommandType;
 constexpr f32 PatrolRadius = 0.2f, AttackRadius = 0.1f; ///< how near it must come to the point that it steers to
 constexpr f32 Everywhere = 1000;
 
-// Used for numbers that a line leaves out: how far the stick is pushed, half the size of a patrol's figure, and the two
-// numbers of CHASEONSPLINE, which are the order's `param` and the enemy's `SeeDist`.
+// Defaults for numbers that a line leaves out:
+// - FullStick: the speed of an order; 1 is full speed
+// - UsualFigureSize: half the size of the circle, line or square that the enemy patrols
+// - UsualChaseParam, UsualChaseSight: with CHASEONSPLINE, the order's `param` and the enemy's `SeeDist`
 constexpr f32 FullStick = 1, UsualFigureSize = 2, UsualChaseParam = 0.8f, UsualChaseSight = 1;
 constexpr f32 UsualThrowTime = 4, UsualDazedTime = 5; // seconds
 
