@@ -80,7 +80,7 @@ void MenuManager_G::LoadGame() {
 /// the player may have started the game in memory by mistake.
 bool MenuManager_G::GoesOnFromCard() const {
     const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame();
-    // An empty save has all of the player's progress only if he has won and collected nothing.
+    // Compare tells whether a save has all of the player's progress. An empty save has it only if there is no progress.
     const bool hasWonNothing = Profile().Compare({}).isComplete;
     return isOnCard && (!Profile().HasPlace() || (hasWonNothing && MemoryCard().IsAnothersGame(OwnSlot)));
 }

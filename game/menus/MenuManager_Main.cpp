@@ -72,7 +72,7 @@ void MenuManager_G::BeginAnew() {
 }
 
 void MenuManager_G::NewGame() {
-    constexpr const char* Opening = "OPENING"; // a cutscene, if that level has it
+    constexpr const char* Opening = "OPENING"; // the cutscene with which a new game begins, if the first level has it
     ScriptMgr().ResetAdvancement();
     Profile().GetShop().Reset();
     Profile().InitSaveStruct(false);

@@ -181,7 +181,8 @@ void MissionTemplate_G::ReleaseFixCamera() const {
             other->cameraTurn > (latest ? latest->cameraTurn : 0))
             latest = other;
     if (!latest) return ReleaseHeroCamera();
-    // Give the camera back to `latest`, unless it took the camera after this mission did: then it still has it.
+    // Of the other missions that are running, `latest` was the last to take the camera. If this mission has taken it
+    // since then, give it back. Otherwise, `latest` still has it.
     if (latest->cameraTurn < cameraTurn) latest->SetFixCamera(0);
 }
 

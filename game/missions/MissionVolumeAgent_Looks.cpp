@@ -107,7 +107,7 @@ void MissionVolumeAgent_G::HideGroups(bool hide) {
 void MissionVolumeAgent_G::KillEnemyIfWon() {
     if (!Options.KillEnemyIfWon || !mission || !mission->IsWon()) return;
     const MissionTemplate_G* running = Missions().GetMissionTemplate(mission);
-    // The mission is being played again, and needs its enemies.
+    // Leave the enemies alone while the mission is being played again: it needs them.
     if (running && running->Started && !running->Won) return;
     const EnemyGenerator_G* generator = EnemyGenerator();
     const Node_Z* own = GetNode().Get();

@@ -20,7 +20,8 @@ bool IsUnderCover(const PlayerMove_G& hero) {
 
 bool IsThereToSee(const CreaturesMove_G* c, const Enemies_G& enemy, const PlayerMove_G& hero) {
     if (RtcScriptAgent_G::IsPlayingRtc || LevelAgent().PlayerInteractionsFreezed()) return false;
-    // The cheat Stealth doesn't work on enemies that charge or hide: some levels can't be finished without them.
+    // The cheat Stealth doesn't hide the hero from enemies that charge or hide: some levels can be finished only if
+    // these enemies notice him.
     const bool needed = enemy.ChargeAttack || c->GetCommandType() == CommandType::Hide;
     if (!needed && Profile().IsCheatActive(Cheat::Stealth)) return false;
     return hero.Agent && !hero.Agent->HasFennimar() && !IsUnderCover(hero);

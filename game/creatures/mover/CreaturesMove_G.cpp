@@ -175,8 +175,9 @@ void CreaturesMove_G::PermanentUpdate(f32 dt) {
 
 void CreaturesMove_G::ManageMaxSkelToDraw(f32 dt) {
     constexpr s32 MaxDrawn = 20;
-    // In seconds. Each creature waits a random number of ticks, so that not all are checked in the same frame.
-    constexpr f32 Tick = 0.1f;
+    // The creature is drawn while it is among the MaxDrawn nearest to the hero. This is checked again after a random
+    // number of ticks, so that not all creatures are checked in the same frame.
+    constexpr f32 Tick = 0.1f; // seconds
     constexpr s32 MostTicksMore = 10;
     SkelDrawTimer -= dt;
     if (SkelDrawTimer >= 0) return;

@@ -46,7 +46,7 @@ void CreaturesMove_G::CountStateTimes(f32 dt) {
 static State Valid(State state) { return IsValidState(state) ? state : State::INVALIDSTATE; }
 
 void CreaturesMove_G::ManageStates(f32 dt, PCommand_Z& command) {
-    constexpr s32 MaxChanges = 9; // states that keep asking for each other continue in the next frame
+    constexpr s32 MaxChanges = 9; // the most state changes in one frame; any further ones wait for the next frame
     static constinit u32 nbStays = 0;
     for (s32 pass = 0; pass < MaxChanges; ++pass) {
         CurrentState = Valid(CurrentState);

@@ -74,8 +74,8 @@ bool IsBusy(const CreaturesMove_G* c) {
            c->CurrentState == State::SURPRISEDBYRUNNERCAUGHTEND || c->CurrentState == State::UTURNBYCOMMAND;
 }
 
-/// Sets the point to steer to, a stride ahead on the spline. It counts as reached only when it is the end to which the
-/// enemy walks.
+/// Makes the enemy steer to a point that is one stride ahead of it on the spline. This point moves on with the enemy,
+/// so the enemy reaches it only where the spline ends.
 void AimAlongPath(CreaturesMove_G* c, PCom_Z& order, const Spline_Z& spline) {
     // The stride is ShortestStride times the enemy's height, plus the way that it walks in LookAhead seconds. It is
     // never longer than the enemy is tall, nor than MostOfPath times the spline's length.

@@ -1,5 +1,5 @@
-// A thief fetches things that the hero carries into its volume, and keeps them from him. The state ATTACKTHIEF takes
-// them.
+// The order of thieves. When a player carries a thing into the thief's volume, the thief runs to it, and the state
+// ATTACKTHIEF takes it. From then on, the thief runs away from a hero who comes into the volume.
 #include "CollisionVol_Z.h"
 #include "CommandFuncs_G.h"
 #include "CreaturesMove_G.h"

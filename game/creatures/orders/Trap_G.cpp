@@ -1,5 +1,5 @@
-// A trap snaps at the first creature that steps on it. If this is the hero, he is beaten, and the trap stays. If it is
-// an enemy, both are hit.
+// A trap snaps at the first creature that steps on it. A hero dies of this, and the trap stays. An enemy dies, too, but
+// the trap then takes a hit as if from a stick.
 #include "CommandFuncs_G.h"
 #include "CreaturesMove_G.h"
 #include "Enemies_G.h"

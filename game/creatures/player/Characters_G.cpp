@@ -46,7 +46,7 @@ constexpr Character Characters[] = {
     {"P_AIGAMP", "P_AITOVA", Hero, State::WAIT, GampName, Poses | Races},
     {"P_AIBUNO", "P_AITOVA", Hero, State::WAIT, BunoName, Poses | Races},
 
-    // The apprentice. Most of these stand still until a mission moves them
+    // The apprentice, in several versions. Most of these stand still until a mission moves them
     {"P_FENNIM", nullptr, Puppet},
     {"P_F_PELO", "P_FENNIM", Puppet},
     {"P_F_CAKE", "P_FENNIM", Puppet, State::STATIC_WAIT},

@@ -72,7 +72,7 @@ void PlayerMove_G::StopFlashing() {
     ShowHideableMeshes(true);
 }
 
-/// Makes him blink faster and faster. He is never visible for long.
+/// After the hero has lost health, makes his figure disappear and reappear for a while, faster and faster.
 void PlayerMove_G::UpdateFlashing(f32 dt) {
     constexpr f32 LongestShown = 0.1f; // seconds
     // The blinking follows the cosine of Sweep / (the time left + Soonest), which swings faster and faster. A larger

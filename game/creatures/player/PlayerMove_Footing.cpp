@@ -85,7 +85,7 @@ void PlayerMove_G::FallIntoAbyss(f32 speed) {
     if (player && difficulty >= Difficulty::Baby && difficulty <= Difficulty::Nightmare)
         player->SetImpact(s32(difficulty));
     SetTotalSpeed({0, speed, 0});
-    SendLoadHome(this); // ForceCurrentState would throw it
+    SendLoadHome(this); // otherwise, ForceCurrentState would throw what he carries
     ForceCurrentState(State::TELEPORTFALL);
     SetEffectiveSpeed(VEC3F_NULL);
     SetVerySmoothEffectiveSpeed(VEC3F_NULL);

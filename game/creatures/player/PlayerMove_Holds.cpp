@@ -66,7 +66,8 @@ void PlayerMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
 
 void PlayerMove_G::CatchRopeFromFall() {
     constexpr f32 Reach = 0.15f;
-    constexpr f32 OverheadFrom = 0.25f; // a rope this far above his feet is overhead; a fraction of his height
+    // He grabs a rope that is more than this above his feet, and lands on a lower one. As a fraction of his height.
+    constexpr f32 OverheadFrom = 0.25f;
     const Vec3f here = GetPos(), front = Facing(this);
     ObjRopes_G* rope = Ropes().GetNearestRopeFromPos(here, &front, Reach, ROPE_TYPE::Balance, nullptr, false);
     ColRopeInfo_G place;

@@ -62,8 +62,7 @@ f32 TimeToBeCaught(const PlayerMove_G& player, Agent_Z& viewer) {
 
 void Catch(PlayerMove_G& player) {
     IT_Carrying* stick = IT_Carrying::CarriedBy(player);
-    // If a mouse trap holds the stick that he is swinging (StateFlag), he loses the stick. Otherwise ForceCurrentState
-    // makes him throw it away.
+    // A stick that has hit a mouse trap (StateFlag) is used up. Remove it, because ForceCurrentState would throw it.
     if (stick && player.CurrentState == State::CARRYUSESTICK && player.StateFlag) {
         stick->StopCarryObject(false, false);
         stick->TakeAway();

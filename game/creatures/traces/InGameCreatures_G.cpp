@@ -10,8 +10,8 @@ namespace {
 // Seconds.
 constexpr f32 FadeTime = 0.2f, LongestHistory = 0.4f;
 constexpr f32 HeadAlpha = 0.8f;
-/// The ribbon has one piece between two samples, or more if the second bone has moved far between them. Halved and
-/// Quartered are squares of that distance: above the first it has two pieces, above the second four.
+/// The ribbon joins two moving bones. If the second bone moves farther than this between two samples, the ribbon has
+/// two pieces there instead of one, or even four. Both distances are squared.
 constexpr f32 Halved = 0.1f, Quartered = 0.15f;
 
 /// Draws the quads of the ribbon as triangle strips. Each quad begins at the edge where the last one ended, so the
@@ -86,8 +86,8 @@ void InGameCreatures_G::BuildCurve(DynArray_Z<Rung>& out) const {
 }
 
 void InGameCreatures_G::Draw(const Viewport_Z* viewport) {
-    // Texture coordinates along the ribbon. Each piece between two rungs of the curve shows the picture from
-    // StretchFrom to StretchTo. The head, from the last rung to the bones, shows it from HeadFrom to HeadTo.
+    // The part of the picture that each piece of the ribbon shows: from StretchFrom to StretchTo, in texture
+    // coordinates. The head, which is the newest piece and ends at the bones, shows the part from HeadFrom to HeadTo.
     constexpr f32 StretchFrom = 0.5f, StretchTo = 0.95f, HeadFrom = 0.25f, HeadTo = 0.02f;
     Material_Z* picture = Material.IsValid() ? Material.Get()->GetMaterial().Get() : nullptr;
     if (!picture || !Bone1) return;

@@ -88,7 +88,7 @@ private:
     s32 charactersLeft;
     f32 x = 0;
     f32 sizeFactor = 1;
-    Vec3f escapeColor = VEC3F_NULL; ///< black: the window's own colour
+    Vec3f escapeColor = VEC3F_NULL; ///< a colour that the text sets; black stands for the window's own colour
     char run[256];
     s32 runBytes = 0;
 };

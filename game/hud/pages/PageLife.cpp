@@ -11,7 +11,8 @@
 namespace {
 
 constexpr s32 NbSegments = PlayerSaveStruct_G::MostHealth;
-// Ids of items. Those in between are the segments, clockwise from the top; the points of health count the other way.
+// Ids of the page's items. The ids between these two are the segments, clockwise from the top. The segment with the
+// highest id stands for the hero's first point of health.
 constexpr s32 LifeBack = 0, LifePortrait = NbSegments + 1;
 constexpr f32 EffectTime = 2;
 
@@ -84,8 +85,8 @@ void PageLife::Show() {
 }
 
 void PageLife::PaintSegments(s32 health, s32 most) {
-    // With this much health or more, the segments are green. If the hero's maximum is this much or more, an extra
-    // segment after his last one marks the end of the ring, unless the ring is full.
+    // With this much health or more, the hero's segments are green. If his maximum is this much or more, an end piece
+    // follows his last segment, as long as there is room for it.
     constexpr s32 Enough = 3;
     for (s32 point = 1; point <= NbSegments; ++point) {
         InterfaceItem* segment = GetSegment(point);

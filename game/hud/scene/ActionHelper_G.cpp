@@ -27,7 +27,8 @@ constexpr HudTexture SparklePictures[] = {HudTexture::Spark1, HudTexture::Spark2
 
 constexpr f32 PictureUnit = 0.1f; ///< the unit for the lengths of sparkles and of the button's sign
 constexpr f32 SparkleScatter = 0.4f, LargestSparkle = 0.5f;
-// Seconds
+// How long a sparkle waits and flashes, in seconds: the least wait before a flash, the least duration of a flash, and
+// the most that is added to this duration at random.
 constexpr f32 ShortestWait = 0.5f, ShortestFlash = 0.4f, FlashSpread = 0.3f;
 
 constexpr Words_G HelperWords({{"WITHACTION"}});

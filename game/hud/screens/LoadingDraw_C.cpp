@@ -175,7 +175,7 @@ bool LoadingDraw_C::DrawLoadingBitmap(const Viewport_Z& viewport, f32 alpha) {
     return true;
 }
 
-/// Draws the coin. It narrows and widens once a turn, and shows its other face when it is narrowest.
+/// Draws the coin as if it were spinning: it becomes narrow, switches to its other face, and becomes wide again.
 void LoadingDraw_C::DrawCoin(const Vec2f& corner, f32 opacity) const {
     const f32 turned = spinTime / TurnTime;
     const f32 inset = 15 * std::sin(Pi * turned);

@@ -22,8 +22,8 @@ void GuardMove_G::SetGuard(const GuardAgent_G& owner) {
 void GuardMove_G::SeesPlayer() {
     GuardAgent_G* owner = guard.Get();
     if (!owner || IsNoticing()) return;
-    // Remember where the guard leaves its round. If it is still giving up, it hasn't returned to its round yet: then
-    // keep what was remembered before.
+    // Remember at which point of its round the guard is, so that it can continue there later. If it is still turning
+    // back from the last time that it noticed the hero, this point is already known.
     if (const PlayAnim_Z* playing = owner->GetPlayer().Get(); playing && !IsActive()) {
         episode.roundTime = playing->GetLayer(0).time;
         episode.part = owner->GetAnimationPart();

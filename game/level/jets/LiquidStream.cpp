@@ -92,8 +92,8 @@ void LiquidPart::Draw(const DrawInfo_Z& info, const LiquidSettings& jet) const {
 
     Vertex3D strip[2 * NbSamples];
     for (s32 i = 0; i < nbStarted; ++i) {
-        // The ribbon's direction leads from the sample `from` to the next one. If that one hasn't started yet, it is
-        // still at the point where the drop left the nozzle.
+        // The drop's ribbon runs through its samples, which leave the nozzle one after the other. Its direction here
+        // leads from the sample `from` to the next one, which may still be at the starting point.
         const s32 from = Min(i, NbSamples - 2);
         const Vec3f point = info.worldToCamera * samples[i].position;
         Vec3f side = point ^ info.worldToCamera.MulWithoutTrans(samples[from + 1].position - samples[from].position);

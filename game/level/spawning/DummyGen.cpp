@@ -32,7 +32,8 @@ bool DummyGen::Borrow() {
 void DummyGen::UnRegister() {
     const Agent_ZHdl lent = std::exchange(agent, {});
     if (!lent.IsValid()) return;
-    // Restore the usual text of its kind, because the next dummy that borrows the agent may have no text.
+    // The agent's node still has this dummy's text. Restore the original text, because the next dummy that gets the
+    // agent may have no text of its own.
     const Node_Z* kind = FindKind();
     if (Node_Z* body = lent.Get()->GetNode().Get()) body->SetUserDefine(kind ? kind->GetUserDefine() : nullptr);
     if (ItemMgr_G* items = ItemMgr()) items->LetItem(lent, kindName);

@@ -14,8 +14,8 @@ void EnemyGenerator_G::ParseHierarchy(Node_Z* first) {
     for (Node_Z* node = first; node; node = node->GetFollowing(top)) {
         const auto line = node->GetUserDefine() ? EXT_Getparameter(node, DummyGen::Words["GEN_NMY"]) : std::nullopt;
         if (!line) continue;
-        // When a game is activated again, skip the places that already have a dummy. Skip the enemies that are out,
-        // too: their nodes have the text of their dummy, and would be taken for places.
+        // When a game is activated again, some places already have a dummy: skip them. Skip the enemies, too: an
+        // enemy's node has the same text as the place where the enemy appeared.
         const Agent_Z* agent = node->GetAgent().Get();
         if (!GetDummyForNode(Node_ZHdl(node->GetHandle())) && !(agent && GetDummyForAgent(*agent)))
             CreateNewDummy(*node, line->Name(1));

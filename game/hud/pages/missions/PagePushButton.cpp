@@ -46,7 +46,7 @@ void PagePushButton::SetTextState(s32 text) {
 }
 
 void PagePushButton::UpdatePage(f32 dt) {
-    constexpr f32 FlashFadeRate = 2; // a second
+    constexpr f32 FlashFadeRate = 2; // opacity per second
     InterfacePage::UpdatePage(dt);
     if (textTime > 0) {
         textTime -= dt;

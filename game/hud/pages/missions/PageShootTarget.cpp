@@ -76,7 +76,8 @@ void PageShootTarget::DrawInterfacePage(const Viewport_Z* viewport) {
     icon.material = sight;
     icon.depth = GaugeDepth;
     icon.rect = sightRect.Scaled(whole.xMax, whole.yMax);
-    // Squeeze the sight towards its own centre, so that it stays where the player aims.
+    // On a wide screen, the sight is drawn narrower, to keep its shape. Do this around its own centre, so that it stays
+    // where the player aims.
     const KeptShapes kept(icon.rect.Centre().x);
     BaseInGameDatas_G::DrawIconInVp(icon);
 }

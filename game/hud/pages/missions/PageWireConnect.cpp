@@ -23,7 +23,7 @@ void PageWireConnect::UpdatePage(f32 dt) {
 
 void PageWireConnect::DrawInterfacePage(const Viewport_Z* viewport) {
     static_assert(NbButtons == WirePaths_G::MaxButtons);
-    constexpr f32 Reach = 32; // half the size of a name's window, in pixels
+    constexpr f32 Reach = 32; // half the width and height of the box for a button's name, in pixels
     InterfacePage::DrawInterfacePage(viewport);
     const Mission_WireConnect* mission = Missions().GetActive<Mission_WireConnect>();
     if (!Enabled || !mission) return;

@@ -12,8 +12,8 @@ void GroupAgent_G::Reset() {
     CreaturesGroupMove_G* moving = GetMover();
     if (!moving) return;
     moving->DisableNodeFlag(NodeFlag::Collides);
-    // The reset above stops the member's animation, even if the zone has already started the right one. The default
-    // animation then replaces it. Flyers have none, so start theirs again.
+    // After the reset above, a member plays its standing animation. Flyers don't have one, so restart the animation
+    // that they had.
     if (!GetAnimation(Anim::None).IsValid()) moving->ReplayAnim();
 }
 

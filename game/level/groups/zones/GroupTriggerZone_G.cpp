@@ -155,7 +155,8 @@ bool GroupTriggerZone_G::HideManagement(bool hide) {
     if (hide) {
         ForEachMember([](GroupAgent_G& member) { member.Freeze(), member.Hide(); });
     } else {
-        moveDeactivated = moveHidden = false; // the player's distance decides again from now on
+        // Forget that the player was far away. If he still is, a swarm soon stops or hides its members again.
+        moveDeactivated = moveHidden = false;
         ForEachMember([](GroupAgent_G& member) { member.Show(), member.Thaw(); });
     }
     return true;

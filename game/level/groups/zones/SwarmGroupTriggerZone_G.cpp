@@ -72,8 +72,7 @@ void SwarmGroupTriggerZone_G::Measure(TestDist_G& pair, s32 first, s32 second) c
     const f32 before = pair.distance2;
     pair.difference = one && other ? one->GetWorldTranslation() - other->GetWorldTranslation() : VEC3F_NULL;
     pair.distance2 = pair.difference.GetNorm2();
-    // The number of seconds until the next measurement is the square of the distance, or twice that while the two move
-    // apart.
+    // Measure again soon if the two members are close to each other, later if they are far apart or moving apart.
     pair.countdown = Max(pair.distance2 > before ? 2 * pair.distance2 : pair.distance2, Soonest);
 }
 

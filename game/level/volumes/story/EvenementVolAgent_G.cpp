@@ -110,8 +110,8 @@ void EvenementVolAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
 }
 
-/// For the volumes in `happened`: plays their animations to the end, and hides them again. Leaves the switches alone,
-/// because a switch keeps its position in a reset.
+/// After a reset, restores what the volumes that have already fired had changed: brings their animations to the end at
+/// once, and hides the volumes again. Their switches have kept their positions.
 void EvenementVolAgent_G::MoveAllAgain() {
     for (EvenementVolAgent_G* event : happened) {
         if (CollisionVol_Z* volume = event->GetVolume()) volume->PlayAnimsThrough();

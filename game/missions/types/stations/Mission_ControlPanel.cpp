@@ -31,8 +31,9 @@ enum : s32 { Flicker = 100, Revealed = 102, Step = 108, Reward = 110 };
 
 struct Hand {
     Action action;
-    s32 side;                 ///< the switch that the hand works: 0 for the left one of the place, 1 for the right one
-    s32 fromFirst, fromOther; ///< the hero's animation when the switch leaves its first position, or another
+    s32 side; ///< the switch that the hand works: 0 for the left one of the place, 1 for the right one
+    /// The hero's animations for moving the switch: out of its first position, and out of any other.
+    s32 fromFirst, fromOther;
 };
 constexpr s32 RightHandBack = 318, LeftHandBack = 320;
 constexpr Hand Hands[] = {{Action::MiniGame5, 1, Anim::PanelActRight, RightHandBack},

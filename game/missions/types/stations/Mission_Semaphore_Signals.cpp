@@ -24,8 +24,8 @@ constexpr Arm LeftArm = {Action::Left, Action::Right, Action::Up, Action::Down, 
 constexpr Arm RightArm = {Action::CameraLeft, Action::CameraRight, Action::CameraUp, Action::CameraDown,
                           Bone::RightHand};
 
-/// Reads an arm's posture from its stick. If the stick's direction isn't clear, the arm keeps the posture `before`. If
-/// the hero has no bone for that hand, the answer is then None.
+/// Reads an arm's posture from its stick. If the stick shows no clear posture, answers `before`, or None if the hero
+/// has no bone for that hand.
 Posture ReadArm(const Arm& arm, Posture before) {
     constexpr f32 Full = 0.7f, Slanted = 0.407f, Slight = 0.3f;
     const auto push = [](Action action) { return MissionTemplate_G::HeroAction(action).value; };

@@ -141,9 +141,8 @@ void Mission_ShootTarget::OnIT_BreakHit(IT_Break& thing) {
     }
 }
 
-/// Calculates the velocity at which a target falls off. The target reaches the height of its row's fall point after a
-/// time that depends on its column. Its horizontal speed would take it to that point in one second, so a target with a
-/// shorter time has covered only a part of the way by then.
+/// Calculates the velocity with which a target begins to fall towards the fall point of its row. How long the target
+/// takes to fall to the height of that point depends on its column.
 void Mission_ShootTarget::CalcFallingParam(ShootTargetFalling& fall) const {
     constexpr f32 FallTimes[NbColumns] = {1, 0.66f, 0.5f};
     const Node_Z *from = GetOccupant(fall.place), *to = NodeAt(sets[currentSet].fallPoints, fall.place / NbColumns);
