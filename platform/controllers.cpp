@@ -193,7 +193,7 @@ void clampStick(s8& x, s8& y, f32 radius) {
     y = static_cast<s8>(std::lround(y * scale));
 }
 
-/// The inverse of clampStick: the raw position that it turns into (x, y).
+/// The inverse of clampStick: the raw position of the stick that clampStick changes to (x, y).
 Stick beforeClamping(s32 x, s32 y, f32 radius) {
     const f32 length = std::hypot(f32(x), f32(y));
     const f32 scale = length > 0 ? (std::min(length, radius) + DeadZone) / length : 0;

@@ -21,8 +21,8 @@ struct Crash {
 int crashLog = STDERR_FILENO;
 const char* whereabouts = "Start";
 
-/// Writes the line. Memory and streams may be locked or half written during a crash, so it allocates nothing and uses
-/// no stream.
+/// Writes a line about the crash to the log and the terminal. Memory and streams may be locked or half written during a
+/// crash, so it allocates nothing and uses no stream.
 void leaveTrace(int signal, siginfo_t* cause, void*) {
     const Crash* crash = crashes;
     while (crash->signal != signal) ++crash;

@@ -88,8 +88,8 @@ std::optional<FieldForce> PhysicWorld_G::GetForceFieldFromList(const PhysicObj_G
     return strongest;
 }
 
-/// The words with which a thing's text says how strong a field must be to set the thing on fire. The disc's builder
-/// accepts them only in the texts of bodies, because SendFireMessage does nothing yet.
+/// In a thing's text, these words say how strong a field must be to set the thing on fire. This has no effect yet,
+/// because SendFireMessage does nothing.
 static constexpr Words_G FireWords({{"MINPOWER"}, {"EXPLODAMAGE"}});
 
 /// The strength that a field needs to set the thing on fire.

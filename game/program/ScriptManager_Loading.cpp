@@ -36,9 +36,8 @@ void SetStartBase(const char* base) {
     AppendText(Game_Z::m_AddStartBaseName, base);
 }
 
-/// Keeps the player's place in memory when he leaves for the main menu, so that he can continue from there. After a
-/// game for several players, or a level from "Extras" that he has played in between (see LevelAside), the place that
-/// was kept before remains.
+/// Keeps the player's place in memory when he leaves for the main menu, so that he can continue from there. Doesn't
+/// keep a place in a game for several players, or in a level that he has only visited from "Extras" (LevelAside).
 void KeepGame() {
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0);
     if (!MainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;

@@ -132,8 +132,8 @@ struct Store {
         VertexSetup setup;
         PlacedList placed;
         u32 units = 0;
-        /// true: callBentList draws the list, whose positions and normals change. The list is then in `joined`, and not
-        /// in the buffer.
+        /// Whether the list is in `joined`, not in the buffer. Lists whose positions and normals change are kept there:
+        /// see callBentList.
         bool isJoined = false;
         JoinedList joined;
 

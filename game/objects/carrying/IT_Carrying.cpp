@@ -16,7 +16,9 @@
 namespace {
 
 constexpr f32 FallGravity = -5;
-constexpr f32 SignHeight = 0.1f; ///< above a thing without a magnet
+/// How high a thing's marker (ActionHelper_G.h) is above the thing. If the thing has a sphere MAGNET, the marker is
+/// there instead.
+constexpr f32 SignHeight = 0.1f;
 
 using Info = UserDefineInfo_G;
 
@@ -249,7 +251,7 @@ void IT_Carrying::StopCarryObject(bool thrown, bool hide) {
 }
 
 void IT_Carrying::Launch(CreaturesMove_G& carrier, bool thrown, bool hide) {
-    constexpr f32 Fuse = 5, TossSpeed = 0.65f, HalfUp = -0.7853982f; // seconds, units a second, radians
+    constexpr f32 Fuse = 5, TossSpeed = 0.65f, HalfUp = -0.7853982f; // seconds; units a second; 45 degrees upwards
     IT_CarryingMove& moving = *GetMover();
     ObjectMoveData_Z toss = GetThrowParameters();
     toss.gravity = FallGravity;

@@ -9,7 +9,7 @@
 
 namespace {
 
-constexpr f32 FadeTime = 0.3f; ///< seconds; also for becoming transparent when it is refused, and for recovering
+constexpr f32 FadeTime = 0.3f; ///< seconds
 constexpr f32 RefusedAlpha = 0.2f;
 constexpr f32 SmallestScale = 0.01f;
 constexpr f32 ArcHeight = 0.3f;

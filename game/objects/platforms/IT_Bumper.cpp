@@ -22,7 +22,9 @@ bool IT_Bumper::ThrowsBackAtOnce(const Node_Z* node) {
 // ---- Setting up
 
 void IT_Bumper::RegisterWithGame(const Game_ZHdl& newGame) {
-    constexpr f32 SignHeight = 0.05f; // above a springboard without a magnet
+    // How high a springboard's marker (ActionHelper_G.h) is above it. If it has a bone MAGNET, the marker is there
+    // instead.
+    constexpr f32 SignHeight = 0.05f;
     LightVolAnimatedAgent_Z::RegisterWithGame(newGame);
     instances.Add(this);
     Node_Z* own = GetNode().Get();

@@ -2,7 +2,7 @@
 #include "Anim_G.h"
 #include "Message_G.h"
 
-// Seconds after the step.
+// Seconds after a player has stepped on the platform: until it gives way, and until it closes again.
 constexpr f32 GivesWayAfter = 1, ClosesAfter = 5;
 
 void IT_TIMED_PLATFORM_G::Reset() {

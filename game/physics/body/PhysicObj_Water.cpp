@@ -41,8 +41,8 @@ WaterSurface PhysicObj_G::GetWorldDepthOrigin(const Vec3f& point) const {
 
 void PhysicObj_G::AddWaterForces() {
     InWater = false;
-    /// With HRDepth, the water can slope. At the body, its surface can then be higher than GetDepthOrigin, by up to
-    /// this much.
+    /// How much higher than GetDepthOrigin the surface of sloping water may be at the body. A body without HRDepth
+    /// takes all water to be level.
     constexpr f32 SlopeOfWater = 1;
     if (ReachesWater(HRDepth ? SlopeOfWater : 0)) ComputeWaterArchimede();
 }
@@ -63,12 +63,11 @@ void PhysicObj_G::ComputeWaterArchimede() {
     if (Himmobile) Forces.Force += Vec3f(StartPos.x - State.Pos.x, 0, StartPos.z - State.Pos.z) * Mass;
 }
 
-/// Adds the water's forces at one corner of the body's box. `belowTop` is how far this corner is below the highest one.
-/// The lift grows with the corner's depth, up to a quarter of the body's full lift when the whole body is under water.
-/// The highest corner gets none, so an upright body is lifted by its four lower corners.
+/// Adds the water's lift and resistance at one corner of the body's box. `belowTop` is how far this corner is below the
+/// box's highest corner. The lift grows until the highest corner is under water, too.
 void PhysicObj_G::WaterArchimedePoint(const Vec3f& corner, f32 belowTop) {
     constexpr f32 WaterWeight = 1000 * BodyGravity, MaxAcceleration = 50;
-    constexpr f32 DragAlong = 100, DampingAcross = 5; // how much the water brakes movement along and across it
+    constexpr f32 DragAlong = 100, DampingAcross = 5; // resistance along the water's surface, and at right angles to it
     const WaterSurface water = GetWorldDepthOrigin(corner);
     const f32 depth = Min(water.point.y - corner.y, belowTop);
     if (!(depth > 0)) return;

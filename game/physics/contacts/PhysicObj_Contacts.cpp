@@ -1,4 +1,5 @@
-// Once in a step, shapes with a margin tell what a body may touch. Each sub-step then finds out what it really touches.
+// Finds what a body touches. Once in a step, each body gets bounds with a margin. In the sub-steps, it is tested only
+// against things that overlap these bounds.
 
 #include "PhysicObj_G.h"
 

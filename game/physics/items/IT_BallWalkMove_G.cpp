@@ -83,8 +83,7 @@ void IT_BallWalkMove_G::SetTurbo() {
 }
 
 Vec3f IT_BallWalkMove_G::GetTopPoint() const {
-    // `lean` is how far the rider's point moves from the top of the ball, for each unit of the acceleration. It grows
-    // with the ball's speed, up to MostLean at a speed of 1 / LeanPerSpeed.
+    // The rider leans in the direction in which he steers, farther on a fast ball than on a slow one.
     constexpr f32 MostLean = 0.01f, LeanPerSpeed = 3;
     const f32 lean = MostLean * Clamp(LeanPerSpeed * ride.rollingSpeed, 0.0f, 1.0f);
     return GetCentre() + Shortened(VEC3F_UP * (Height / 2) + ride.smoothedAcceleration * lean, Height / 2);
@@ -269,7 +268,7 @@ BoneNode_Z* IT_BallWalkMove_G::GetRollingBone() const {
     return bones ? bones->GetBoneNode(BoneId::Tree) : nullptr;
 }
 
-/// Rolls the bone. The node itself only turns in the direction of its movement.
+/// Rolls the ball's model by turning its bone. The ball's node doesn't roll.
 void IT_BallWalkMove_G::TurnBone(f32 dt) {
     ride.rolled = Quat(dt * ride.rollingSpeed / Height, Unit(VEC3F_UP ^ speed)) * ride.rolled;
     ride.rolled.Normalize();

@@ -53,7 +53,8 @@ void IT_DYNBASE_G::Sleep() {
 }
 
 void IT_DYNBASE_G::WakeUp() {
-    /// For SleepTimer: a body at rest falls asleep at 2, so this one has half a second to start moving.
+    /// SleepTimer counts the seconds for which a body has been at rest. At 2, the body falls asleep. So this value
+    /// leaves it half a second to start moving.
     constexpr f32 NearlyAsleep = 1.5f;
     instances.Add(this);
     PhysicObj_G* body = GetBody();
@@ -77,7 +78,8 @@ static void SetDelay(PhysicObj_G& body, const EditorLine& line) {
     SetFuse(body, line.Has(1) ? line.Number(1) * Millisecond : Usual);
 }
 
-/// Sets the effect or the replacement that an explosion shows. It also gives the body a fuse, so that it can explode.
+/// Sets the effect that an explosion plays, or the item that then takes the body's place. Either also gives the body a
+/// fuse, so that it can explode.
 template <Name_Z BodyOptions::*Field>
 static void SetShown(PhysicObj_G& body, const EditorLine& line) {
     constexpr f32 ShortestFuse = 0.01f;

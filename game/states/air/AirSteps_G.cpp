@@ -47,7 +47,7 @@ void ReachForEdges(PlayerMove_G* c, s32 landing) {
 }
 
 bool HasRoomForDoubleJump(const CreaturesMove_G* c, f32 heightAboveGround) {
-    constexpr f32 LeastRoom = 0.3f; // how high above the ground the hero must be, as a fraction of his own height
+    constexpr f32 LeastRoom = 0.3f; // a double jump needs this much room below, as a fraction of the hero's height
     return c->Agent->HasDoubleJump() && !PST_DoesImpactHeight(c) &&
            heightAboveGround > LeastRoom * c->Agent->GetPersoHeight();
 }

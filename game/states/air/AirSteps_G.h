@@ -16,7 +16,7 @@ void SoundJump(CreaturesMove_G* c, s32 sound, f32 lowestPitch = 0.9f, f32 pitchR
 void SoundTakeOff(CreaturesMove_G* c);
 /// Makes the hero flail once he has dropped so far that his landing will hurt. The state must have called BeginDrop.
 void WatchDrop(CreaturesMove_G* c);
-/// Cleans up in the last call of a jump's state. Always false.
+/// Cleans up in the last call of a jump's state. Always returns false, so that the state can return it.
 bool EndJump(CreaturesMove_G* c);
 /// Lets the hero catch ledges, but only on the way down.
 void ReachForEdges(PlayerMove_G* c, s32 landing);

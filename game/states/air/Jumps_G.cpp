@@ -49,7 +49,7 @@ bool CheckDoubleJump(CreaturesMove_G* c, const PCommand_Z& command) {
            HasRoomForDoubleJump(c, c->GroundDist) && c->Request(State::DOUBLEJUMP);
 }
 
-/// Moves the creature through the air as the stick says. Always false.
+/// Moves the creature through the air as the stick says. Always returns false, so that the state can return it.
 bool Fly(CreaturesMove_G* c, f32 dt, const JumpKind& kind) {
     PST_TOOLS_UpdateDynamicJumpSpeed(c, dt, false, false, IsLanding(c, kind));
     PST_TOOLS_ManageEffects(c, dt);
@@ -100,7 +100,8 @@ void JumpOffRaft(PlayerMove_G* c, const JumpKind& kind) {
     AddRaftSpeed(c);
 }
 
-/// Moves the hero through the air. The stick steers him only where `InRaftJumpZone` is set. Always false.
+/// Moves the hero through the air. The stick steers him only where `InRaftJumpZone` is set. Always returns false, so
+/// that the state can return it.
 bool FlyOffRaft(PlayerMove_G* c, f32 dt, const JumpKind& kind) {
     PST_TOOLS_UpdateDynamicJumpSpeed(c, dt, !c->InRaftJumpZone, false, IsLanding(c, kind));
     PST_TOOLS_ManageEffects(c, dt);

@@ -4,7 +4,7 @@ namespace {
 
 struct CarryAnims {
     s32 cover, stick, glider, small, chili, other;
-    bool stickFirst = false; ///< whether a cover that is also a stick gets the animation for sticks
+    bool stickFirst = false; ///< a load that the hero can both swing and hide under gets `stick`, not `cover`
 };
 
 /// One row for each CarryMove.

@@ -47,7 +47,7 @@ void Stay(PlayerMove_G* c, f32 dt) {
 bool PST_Func_CarryStart(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     IT_Carrying* thing = GetCandidate(c);
     if (c->StateLeaving) {
-        // If anything interrupts the hero, the thing stays where it is.
+        // The hero takes the thing now, unless something has interrupted him: then the next state isn't CARRYPICKUP.
         if (thing && !thing->IsHidden() && c->CurrentState == State::CARRYPICKUP) thing->CarryObject(c);
         c->CarryCandidate = {};
         return false;

@@ -1,4 +1,5 @@
-// An enemy notices the hero and attacks him. An attack only notes the hit in his mover; his own states make it hurt.
+// An enemy notices the hero and attacks him. An attack only records the hit in the hero's mover. The hero's own states
+// then react to it, and take his health.
 #include "Carry_G.h"
 #include "CommandFuncs_G.h"
 #include "DetectVolumeAgent_G.h"

@@ -35,8 +35,8 @@ void PST_TOOLS_ManageWalkAnimation(CreaturesMove_G* c) {
 }
 
 f32 WalkAnimSpeed(const CreaturesMove_G* c, f32 pace) {
-    // The speed of the walking animation when the figure moves at 1 unit a second: for the apprentice, and for the
-    // small hero.
+    // The speed of the walking animation is the hero's speed times one of these numbers, but at least 1. The apprentice
+    // is as big as a human, so he takes fewer steps than the small hero.
     constexpr f32 HumanSteps = 0.66f, SmallSteps = 5;
     if (!c->AsPlayer()) return RatioOrZero(pace, c->Agent->GetWalkAnimSpeed());
     return Max(1.0f, pace * (c->Agent->HasFennimar() ? HumanSteps : SmallSteps));

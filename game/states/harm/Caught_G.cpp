@@ -145,8 +145,8 @@ void Hang(PlayerMove_G* c, f32 dt) {
 /// Counts how often the player pushes the stick to the right and to the left in turn. `StateCount` is the number so
 /// far; `StateFlag`: the last push was to the right.
 void CountShakes(PlayerMove_G* c, const PCommand_Z& command) {
-    // A push counts when the stick is pushed by more than `Shaken` to the side whose turn it is. The camera stick
-    // mustn't be pushed to the other side by 0.3 or more (`Countered`).
+    // A push counts when the stick goes farther than `Shaken` to the side whose turn it is. It doesn't count while the
+    // camera stick is pushed to the opposite side, as far as `Countered` or farther.
     constexpr f32 Shaken = 0.8f, Countered = -0.3f;
     const f32 side = c->StateFlag ? -1 : 1;
     if (command.Stick.x * side <= Shaken || command.CameraStick.x * side <= Countered) return;
@@ -158,7 +158,7 @@ void CountShakes(PlayerMove_G* c, const PCommand_Z& command) {
 /// ended.
 bool Squeeze(PlayerMove_G* c, f32 dt) {
     constexpr f32 Patience[] = {8, 4, 1, 0.66f, 0.33f}; // factors of HeldDamageTime, by difficulty
-    constexpr f32 Weight = 20;                          // the weight of each interval in the grip, for NoteSetback
+    constexpr f32 Weight = 20;                          // how much each interval counts as a setback
     const u32 difficulty = u32(Profile().GetDifficulty());
     const f32 period =
         Patience[difficulty < std::size(Patience) ? difficulty : 0] * c->GetPlayerPP(Slot::HeldDamageTime);
@@ -252,7 +252,9 @@ bool PST_Func_CaughtByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_ReleasedByDog(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Tumble = 1.5f, TumbleFromKiller = 3; // how far the hero tumbles, in units
+    // How far the hero tumbles when a dog lets him go, in units. The second value is for a dog that kills
+    // (GuardAgent_G::Kills).
+    constexpr f32 Tumble = 1.5f, TumbleFromKiller = 3;
     constexpr f32 UnseenShare = 0.3f;
     if (c->StateLeaving) {
         c->WantGroupDialog(Name_Z("AFTER_DOG"));

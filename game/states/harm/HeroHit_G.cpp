@@ -10,7 +10,8 @@
 namespace {
 
 constexpr Name_Z Stars("FX_Impact");
-/// Points of health that a hit costs in addition to its own damage.
+/// Points of health that a hit costs in addition to its own damage: on normal difficulty or easier, on hard, and on
+/// nightmare.
 constexpr DamageScale ExtraDamage = {0, 1, 4};
 
 /// Reports the hit if it counts as a setback, and sets `DeathCause` in case the hero dies of it. True when he was only
@@ -76,8 +77,8 @@ bool LandFromImpact(PlayerMove_G* c) {
     return burns && c->Request(State::DEATHBLUR);
 }
 
-/// The seconds for which most enemies don't attack the hero after a hit. This time grows only after some 19 hits within
-/// three minutes.
+/// The seconds for which most enemies leave the hero alone after a hit: 5.5, or more for a player who keeps losing
+/// fights.
 f32 GraceTime() {
     constexpr f32 Always = 2.5f, PerSetback = 0.005f, LeastMore = 3;
     return Always + Max(PerSetback * LevelManipulator_G::Get().GetDifficulty(Setback::Fight), LeastMore);
@@ -123,7 +124,7 @@ void LoseCover(PlayerMove_G* c) {
 
 void LeapOutOfWater(PlayerMove_G* c) {
     constexpr f32 SplashAbove = 0.02f;
-    constexpr f32 Weight = 10; // the weight of a fall into water, for NoteSetback
+    constexpr f32 Weight = 10; // how much a fall into water counts as a setback
     PlaySound(c, Sound::Drown);
     PlaySound(c, Sound::Splash);
     c->WantGroupDialog(Name_Z("WATER_IMPACT"));

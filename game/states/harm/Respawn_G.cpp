@@ -28,7 +28,7 @@ constexpr const char* DeathStage = "RTC_DEATH";
 // Seconds after the screen has begun to fade out: until it is black, and until the next state begins.
 constexpr f32 FadeOutTime = 0.5f, GoneTime = 1;
 
-/// Things that are flying to the hero, to be collected, return to their places.
+/// Puts the collectables that are flying to the hero back at their places.
 void StopCollecting(PlayerMove_G* c) {
     if (Player_G* player = AgentCast<Player_G>(c->Agent)) IT_COLLECT_G::ResetAllGotoPlayer(*player);
 }
@@ -145,7 +145,7 @@ bool PST_Func_CheckPoint(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     }
     if (c->StateEntered) {
         DropLoad(c);
-        // The hero is back already if a mission puts him back itself. For a teleport, the missions aren't asked.
+        // Some missions put the hero back themselves (CancelCheckPoint). After a teleport, they don't.
         isBack = !std::exchange(c->Agent->TeleportPending, false) && Missions().CancelCheckPoint(*c->Agent);
         if (isBack) return c->Request(State::WAIT);
         c->down = VEC3F_DOWN;

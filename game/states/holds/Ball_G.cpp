@@ -103,7 +103,7 @@ bool PST_Func_LandBallEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_BallWalking(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 Steered2 = 0.5f; // the square of the run force above which he turns to where he steers
+    constexpr f32 Steered2 = 0.5f; // how far the stick must be pushed for the hero to turn in its direction, squared
     if (c->StateLeaving) return EndRide(c);
     IT_BallWalkMove_G* ball = BallOf(c);
     if (!ball) return c->Request(State::WAIT);

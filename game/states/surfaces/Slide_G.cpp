@@ -11,7 +11,9 @@
 
 namespace {
 
-constexpr f32 Just = 0.1f;          // `extra` of FindSlideBelow for a slide right below, in the creature's heights
+// A slide counts as right below the creature if it is at most 0.2 + `Just` of the creature's height below its feet: see
+// FindSlideBelow.
+constexpr f32 Just = 0.1f;
 constexpr f32 Leaning = 0.2f;       // how far the stick must be pushed for the creature to lean, from 0 to 1
 constexpr f32 ChuteSteering = 0.3f; // the steering in a chute, as a fraction of that on an open slide
 constexpr f32 LongestGap = 0.3f;    // seconds off a chute after which the creature stops sliding
@@ -83,8 +85,7 @@ Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
 /// From now on, the mover sets MoverFlag::Repelled when a wall turns the creature by more than 60 degrees. In other
 /// states, this takes 135 degrees. The mover also no longer returns the creature's gravity to straight down.
 void Unhinge(CreaturesMove_G* c) {
-    // The cosine of 120 degrees. The mover measures the angle between the new direction and straight back: after a turn
-    // of 60 degrees, this is 120 degrees.
+    // SetReflexLimitAngle takes a cosine with its sign reversed. This one is for 60 degrees.
     constexpr f32 NearlyAny = -0.5f;
     InitAirborneState(c);
     c->MovingObjectFlag = false;
@@ -127,7 +128,7 @@ void FollowRealSpeed(CreaturesMove_G* c, f32 dt) {
 /// The stick as seen from the sliding creature.
 struct Reins {
     static constexpr f32 HardPull = -0.8f;
-    static constexpr f32 GathersSpeedFor = 1; ///< seconds after a stall in which the creature can't be steered
+    static constexpr f32 GathersSpeedFor = 1; ///< seconds after a stall until the creature can be steered again
 
     Vec3f front, side;
     f32 ahead, aside;

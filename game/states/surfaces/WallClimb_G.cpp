@@ -106,7 +106,7 @@ bool LetGo(PlayerMove_G* c) {
 
 /// A sideways step along the wall, `amount` long. Zero when the hero's feet or head would hit something.
 Vec3f StepAside(PlayerMove_G* c, f32 amount) {
-    constexpr f32 OffWall = 0.15f; // the rays below run along the wall, this much farther from it than the hero
+    constexpr f32 OffWall = 0.15f; // the rays that look for obstacles are this much farther from the wall than the hero
     const Vec3f step = (VEC3F_DOWN ^ c->StateDir) * amount;
     if (step.GetNorm2() <= 1e-6f) return VEC3F_NULL;
     const Vec3f way = step * (1 / Abs(amount)), feet = c->Position - c->StateDir * OffWall;

@@ -37,8 +37,8 @@ bool PST_DoesImpactHeight(const CreaturesMove_G* c) {
 bool PST_IsSeenByHuman(const CreaturesMove_G* c) {
     const PlayerMove_G* player = c->AsPlayer();
     if (!player || player->Stealth.SeenLevel < 1) return false;
-    // Guards come first in the list. So the hero is caught if any guard sees him, or if every creature that sees him is
-    // a wanderer. Creatures that throw things don't catch him.
+    // `viewers` are those who see the hero, guards first. If there is a guard, it catches him. Otherwise he is caught
+    // only if all of them are wandering creatures.
     const auto& viewers = player->Stealth.GetViewers();
     const auto wanders = [](const Agent_ZHdl& agent) {
         const Creatures_G* watcher = AgentCast<Creatures_G>(agent.Get());

@@ -19,7 +19,8 @@ namespace {
 using Nodes = MissionTemplate_G::Nodes;
 
 constexpr const char *PathTable = "DEF_CHEMIN", *ValidatedButtons = "DEF_BOUTON_VALIDATE";
-/// In seconds: for the whole mission, between two steps that are shown, and between the steps that end a path.
+/// In seconds: the mission's time limit, the pause between two parts of a path that light up, and each short pause
+/// after a completed path.
 constexpr f32 TotalTime = 300, RevealPause = 0.05f, EndPause = 0.3f;
 
 namespace WireSound {
@@ -134,8 +135,8 @@ void Mission_WireConnect::PutOutPath(bool withValidatedButtons) const {
 // ---- From path to path
 
 s32 Mission_WireConnect::ChooseVariant() const {
-    // After a mistake, the path starts again. So the average number of right presses for each path shows how well the
-    // player does. With a low number he gets the hardest variant, with a high one the easiest, and otherwise any.
+    // A good player gets the hardest variant next, a bad one the easiest, and any other a random one. A bad player
+    // needs more correct presses for each path, because he must start it again after a mistake.
     constexpr s32 FewPresses = 3, ManyPresses = 4, Easiest = 0, Hardest = WirePaths_G::NbVariants - 1;
     if (pathsDone > 0 && validPresses / pathsDone < FewPresses) return Hardest;
     if (pathsDone > 0 && validPresses / pathsDone > ManyPresses) return Easiest;
@@ -164,7 +165,8 @@ void Mission_WireConnect::Update(f32 dt, bool interactionsFrozen) {
     MissionTemplate_G::Update(dt, interactionsFrozen);
     if (interactionsFrozen || Won || !HeroMove()) return;
     UpdateClock();
-    // There is no path if the mission has changed the level, and the new one has none: nothing has checked that level.
+    // Without a path, there is nothing to play. Usually, a mission that lacks a path doesn't even start: see
+    // CheckNeeds.
     if (path.GetSize() == 0) return;
     if (phase != Phase::Input && (phaseTime -= dt) <= 0) RunPhase();
     if (Won) return;
