@@ -62,7 +62,7 @@ std::optional<s64> timeOf(const AVFrame& frame, const AVStream& stream, AVRation
                       Farthest);
 }
 
-/// Lets FFmpeg read a file of the disc through the drive, with all the drive's faults.
+/// Lets FFmpeg read a movie through the disc drive, so that the drive's delays and faults (disc.h) affect movies, too.
 struct DiscInput {
     DVDFileInfo file;
     s64 position = 0;

@@ -1,8 +1,8 @@
 /// Measures every frame of a `Play` while the meter exists, and tells the benchmark how long a frame took on average.
 ///
-/// The benchmark's time is that of the main thread. Without a window everything is drawn, but the graphics card gets no
-/// pixels to fill, so this is the program's own time. With a window, `wall_ms` and `worst_ms` show whether the game
-/// keeps its frame rate, and `all_threads_ms` what a software driver costs.
+/// The benchmark's time is that of the main thread. Without a window, the program prepares its frames, but nothing is
+/// drawn, so this is the program's own time. With a window, `wall_ms` and `worst_ms` show whether the game keeps its
+/// frame rate, and `all_threads_ms` what a software driver costs.
 #pragma once
 
 #include "Memory_Z.h"
@@ -36,7 +36,8 @@ public:
         state.counters["all_threads_ms"] = 1000 * sum.allThreads / frames;
     }
 
-    /// For `Apply`: the benchmark plays its frames only once.
+    /// Makes a benchmark run once, and report the times that the meter measures. Pass this function to the benchmark's
+    /// `Apply`.
     static void Once(benchmark::internal::Benchmark* benchmark) {
         benchmark->Iterations(1)->UseManualTime()->Unit(benchmark::kMillisecond);
     }

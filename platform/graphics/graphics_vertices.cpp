@@ -70,7 +70,7 @@ public:
     }
 
     /// Answers how many vertices were read: it stops at an index beyond its array. `onlyBent`: reads only positions and
-    /// normals.
+    /// normals, which change when an animation bends a character.
     u32 read(const u8* from, std::span<PlainVertex> vertices, bool onlyBent = false) const {
         for (const Attribute& attribute : std::span(attributes, onlyBent ? bentCount : count))
             vertices = vertices.first(attribute.read(attribute, from, vertexSize, vertices));
@@ -108,8 +108,9 @@ private:
     u32 count = 0, bentCount = 0;
 };
 
-/// Splits a primitive into triangles or lines. The corners of all triangles run in the same direction as those of the
-/// primitive. `vertexAt(i)` is the number of its corner i among the vertices of `out`.
+/// Splits a primitive into triangles or lines, and adds them to `out`. The corners of all triangles run in the same
+/// direction as those of the primitive. For each corner of the primitive, `vertexAt` answers the vertex's index in
+/// `out`.
 template <class VertexAt>
 void addPrimitive(GXPrimitive primitive, u32 count, VertexAt vertexAt, DecodedList& out) {
     const auto addTriangles = [&](u32 number, auto cornersOf) {

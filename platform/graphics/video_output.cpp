@@ -17,7 +17,7 @@
 
 namespace {
 
-// A finished frame, with the address of the program's frame buffer for which it is stored.
+// A finished frame. Its pixels are in `texture`; `buffer` is only the address by which the program names the frame.
 struct Delivered {
     const void* buffer = nullptr;
     GXTexObj texture;
@@ -143,10 +143,9 @@ std::string openVideo(const char* title) {
     if (hostSettings().headless) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return noDriver("No display can be opened");
     video.visible = std::strcmp(SDL_GetCurrentVideoDriver(), "offscreen") != 0;
-    // If no other driver works, SDL takes "offscreen", which shows nothing. The game accepts that only if the driver
-    // was chosen (--headless or SDL_VIDEODRIVER). SDL's last error may come from a driver that it tried before, so
-    // clear it.
-    SDL_ClearError();
+    SDL_ClearError(); // the error may come from another driver, which SDL tried first
+    // Without a display, SDL takes the driver "offscreen", which shows nothing. That is only right if somebody chose
+    // it, with --headless or SDL_VIDEODRIVER.
     if (!video.visible && !SDL_GetHint(SDL_HINT_VIDEODRIVER)) return noDriver("No display was found");
 
     video.isStarting = true;
@@ -258,7 +257,7 @@ Picture shownPicture() {
 }
 
 bool writePng(const Picture& picture, const std::filesystem::path& file) {
-    // Each row: a filter byte (none) and the colours without alpha.
+    // Each row begins with the number of its filter, 0 for none. The colours follow, without alpha.
     std::vector<u8> rows;
     rows.reserve(picture.height * (picture.width * 3 + 1));
     for (u32 y = 0; y < picture.height; y++) {

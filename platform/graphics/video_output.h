@@ -8,7 +8,7 @@
 /// - With the option --size, frames in a window have full size even without a graphics card. Without a window, the
 ///   option's size counts as the window's.
 ///
-/// The program draws into the frame of graphics.h. GXCopyDisp stores a finished frame for the address of one of the
+/// The program draws into the frame of graphics.h. GXCopyDisp keeps a finished frame under the address of one of the
 /// program's frame buffers; VISetNextFrameBuffer and VIFlush choose the one that is shown from the next retrace on. So
 /// the frame that is being drawn is never the one that is shown. Time and retraces are those of clock.h.
 #pragma once

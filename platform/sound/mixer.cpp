@@ -20,7 +20,7 @@ namespace {
 constexpr size_t BlockSize = 256;
 constexpr u16 DeviceBuffer = 512;    ///< samples: 16 ms
 constexpr f32 RingOutDecay = 0.985f; ///< a sound that rings out gets weaker by this factor with each sample
-/// The mixer no longer waits for a sound device that has taken nothing for this many samples: half a second.
+/// If the sound device takes nothing for this many samples (half a second), the mixer goes on without it.
 constexpr u64 Patience = MixerRate / 2;
 
 /// Lowers sound that is louder than `Bend`, and returns to the full volume within half a second.

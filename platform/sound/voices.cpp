@@ -222,8 +222,8 @@ void MIXUpdateSettings() {
         if (!voice.set.runs) {
             playback.fallSilent();
         } else if (!playback.sounds) {
-            // `after` is 0 at the beginning of a sound, which starts at full gain. Any other value means that the voice
-            // was stopped in the middle of a wave: it fades in, so that it doesn't click.
+            // A new sound starts at full gain; `after` is still 0 then. A sound that goes on after a stop begins in the
+            // middle of a wave. It fades in, so that it doesn't click.
             playback.gain = playback.after == 0 ? playback.wantedGain : StereoSample();
             playback.sounds = true;
         }

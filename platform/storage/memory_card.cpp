@@ -14,7 +14,7 @@ namespace {
 
 using enum CardResult;
 
-/// The number of the draft, which no file on the card has.
+/// The file number of a draft: a new file that isn't on the card yet. The files on the card have lower numbers.
 constexpr s32 DraftNumber = CardMaxFiles;
 
 struct Draft {

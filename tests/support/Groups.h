@@ -14,8 +14,12 @@ Zone& ZoneOf(const char* node) {
     return *AgentCast<Zone>(FindNode(node)->GetAgent().Get());
 }
 
-/// Rebuilds a zone's group, with `cls` as the zone's class, the garden's node `link` as the first creature, and
-/// `floats` as the volume's numbers.
+/// Builds a group of small creatures again, with other settings. `name` is the node of its zone, the volume in which
+/// the creatures live.
+/// - `cls`: the class of the zone.
+/// - `link`: the node in the garden that is the first creature of the group. The others are copies of it.
+/// - `floats`: the numbers of the volume. The first is usually the number of creatures.
+/// - `size`: the size of the volume.
 inline GroupTriggerZone_G& Regroup(const char* name, const char* cls, const std::string& link,
                                    const std::vector<f32>& floats, const Vec3f& size = VEC3F_ONE) {
     Game_Z& game = *ZoneOf(name).GetGame().Get();

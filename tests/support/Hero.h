@@ -11,7 +11,7 @@
 /// - A function that can fail answers false when its time is up; `<< nib` then tells where he is and which states he
 ///   was in.
 /// - The hero is whoever has the player's slot now, even after a change of level or character.
-/// - Once a Hero exists, frames get no pixels: ask Play::Look for a picture, or film a Strip.
+/// - A new Hero turns drawing off, to save time: ask Play::Look for a picture, or film a Strip.
 #pragma once
 
 #include "Play.h"
@@ -100,7 +100,8 @@ public:
     void Release(u16 buttons);
     /// Presses the buttons, lets them go, and runs frames until the game has noticed the press.
     void Press(u16 buttons);
-    /// Moves the stick to the right and up, from -1 to 1 as the game reads it. This ends Steer and SteerTo.
+    /// Moves the stick so that the game reads these values: `x` from -1 (left) to 1 (right), `y` from -1 (down) to 1
+    /// (up). This ends Steer and SteerTo.
     void Stick(f32 x, f32 y);
     void CStick(f32 x, f32 y);
     /// Keeps the stick in that direction of the world, however the camera turns. `pace` 1 is a full stick.

@@ -30,7 +30,8 @@ public:
     Mission* Running() const {
         return static_cast<Mission*>(Missions().GetMissionTemplate(&Record()));
     }
-    /// Whether no mission is running, except the one that starts with the level.
+    /// Whether no mission is running except "The glows". That mission starts with the level, and counts the glows that
+    /// the hero collects.
     static bool OnlyGlowsAreCounted() {
         const MissionTemplate_G* first = Missions().GetHighestPriorityMission();
         return !first || first->MissionDef->GetShownName() == std::string("The glows");

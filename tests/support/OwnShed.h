@@ -1,5 +1,5 @@
-/// A level that a test writes itself. It replaces the sample's SHED, because the sample disc has all the rules for a
-/// level of that name.
+/// A level that a test writes itself. It takes the place of the sample's level SHED: the sample's scripts already
+/// declare that level and its missions, so the game can play it.
 ///     OwnShed shed;
 ///     shed.Write("sample/pictures/all.txt", "picture CARD 4 4\n  fill #D2A268\n");
 ///     shed.Build("level SHED\n...");

@@ -38,8 +38,7 @@ public:
 
     // ---- Pictures
     static constexpr s32 FramesUntilShown = 2;
-    /// Whether frames get pixels. Without them frames are several times faster: the program draws as usual, but the
-    /// screen doesn't change.
+    /// Turns drawing on or off. While it is off, frames are several times faster, but the screen shows nothing new.
     void FillPixels(bool fill);
     bool FillsPixels() const;
     /// Runs the few frames that a picture needs to reach the screen, and answers what the screen then shows. With a

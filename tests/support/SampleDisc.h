@@ -9,8 +9,8 @@
 struct SampleDisc : TemporaryFolder {
     /// The sample's own script, but with these lines instead of its last one, which starts the menu.
     static std::string EndingIn(const std::string& lines);
-    /// A script that starts the attic with the engine's commands alone: no HUD, no fades, a Nib without a class, and a
-    /// free camera.
+    /// A script that starts the attic with the engine's commands alone: no HUD, no fades, a Nib who isn't animated, and
+    /// a free camera.
     static const std::string EngineOnly;
 
     explicit SampleDisc(const std::string& script);

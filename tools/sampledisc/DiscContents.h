@@ -67,16 +67,16 @@ public:
 
     Declarations declared;
     std::vector<std::string> notes{};
-    std::map<std::string, u32> sounds;          ///< by name: the PlayFlags for a sound that an animation or a cutscene
-                                                ///< plays
+    std::map<std::string, u32> sounds;          ///< how to play each sound: its PlayFlags, by its name
     std::map<s32, f32> spoken;                  ///< how many seconds a spoken text takes, by its number
     std::map<std::string, NodeWriter> placed;   ///< the nodes of all levels, by resource
-    std::map<std::string, std::string> nests{}; ///< for each node from which creatures come, by its resource: the name
-                                                ///< of their model
-    std::map<OfLevel, bool> missions{};         ///< missions that have a volume. True if this volume is attached to
-                                                ///< that of another mission, which can then open this one
+    std::map<std::string, std::string> nests{}; ///< the model of the creatures that a node sends out, by the node's
+                                                ///< resource
+    std::map<OfLevel, bool> missions{};         ///< missions that have a volume, and whether another mission may open
+                                                ///< them
     std::set<OfLevel> started{};                ///< missions that another mission's text starts
-    std::set<OfLevel> wonElsewhere{};           ///< missions that are won through another mission's volume
+    std::set<OfLevel> wonElsewhere{};           ///< missions that some volume starts in place of its own mission
+                                                ///< (ORIGINMISSION)
     std::set<OfLevel> filmed{};                 ///< things in levels that cutscenes use
     /// For each figure, the numbers of its moves and the messages that each move sends.
     std::map<std::string, std::map<s32, std::set<s32>>> moves{};

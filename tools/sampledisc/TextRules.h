@@ -25,7 +25,7 @@ private:
 
     const Letters& letters;
     const DiscContents& disc;
-    Fonts_Z font; ///< shows keys instead of buttons, because they are wider
+    Fonts_Z font; ///< measures the texts with keys in them, which are wider than buttons
 };
 
 /// Reports a mistake if the font lacks letters of the program's own phrases, in any language of the disc.

@@ -25,8 +25,8 @@ namespace {
 // ---- The words that a text may contain
 
 /// Some things have a text that isn't read by an agent of their own, but by another part of the game. This table has
-/// the words for such texts. `reader`: the word for the thing in the scene, such as "fog", or the node's name if the
-/// game finds the node by it.
+/// the words for such texts. `reader`: the kind of thing, such as "fog", or the name by which the game finds the node,
+/// such as "LIQUID_FLOW".
 constexpr struct {
     const char* reader;
     void (*tellWords)(WordList_G& words);

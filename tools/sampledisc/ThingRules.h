@@ -10,9 +10,9 @@ struct Model;
 
 /// Checks the model's shapes and bones, and the words of its text.
 void CheckModel(const Model& model, SourceLine& line);
-/// Checks the text of a node. `reader` says what reads the text: the class of the node's agent, the word for the thing
-/// in the scene ("fog"), or the node's name if the game finds the node by it. With a `scene`, the things that the text
-/// names must exist.
+/// Checks the words in the text of a node. `reader` says which words may be there: it is usually the class of the
+/// node's agent, and otherwise a name from the table in ThingRules.cpp, such as "fog". With a `scene`, the things that
+/// the text names must exist.
 void CheckText(const std::string& reader, const std::string& text, const std::vector<SourceLine*>& lines,
                const Scene* scene = nullptr);
 /// Whether a line of the text begins with that word.
@@ -21,6 +21,5 @@ bool HasKeyword(const std::string& text, const std::string& keyword);
 std::string FindValue(const std::string& text, const std::string& keyword, size_t n = 1);
 /// The classes that may follow "agent" in the line of a volume.
 std::vector<std::string> GetVolumeClasses();
-/// Whether things of this class are known to move only when an animation moves them. The answer is about this very
-/// class: those derived from it may differ.
+/// Whether things of exactly this class stay in their place unless an animation moves them.
 bool StandsStill(const std::string& agentClass);

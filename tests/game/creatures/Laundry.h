@@ -1,4 +1,4 @@
-/// The attic with Nib and the pegs, two small creatures. For tests of how creatures move.
+/// The attic, with Nib and with two small creatures, the pegs. For tests of how creatures move.
 #pragma once
 
 #include "Hero.h"

@@ -10,7 +10,7 @@
 #include <gmock/gmock.h>
 
 struct DrawnQuad {
-    HudRect rect; ///< the quad's first corner, and its last, which is opposite
+    HudRect rect; ///< two opposite corners of the quad
     HudRect texture;
     Vec3f firstColor, lastColor;
     f32 alpha;

@@ -17,7 +17,7 @@ public:
     ~ConsoleSession();
 
     bool Type(const std::string& line) { return gData.Cons->InterpCommandLine(line.c_str()); }
-    /// Starts a script without a file, and runs one frame.
+    /// Starts a script that is given as text instead of a file, and runs one frame.
     void RunText(const std::string& script);
     void WriteFile(const std::string& name, const std::string& content);
     void WriteScript(const std::string& name, const std::string& text) { WriteFile(name, text); }

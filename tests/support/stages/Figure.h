@@ -61,7 +61,7 @@ struct Figure {
         archive.Add("Lod_Z", id("OBJECT"), header(flags, id("DATA")), object);
     }
 
-    /// Loads the records as an archive would, unless they are already loaded, and gives the node its own data.
+    /// Loads the records as an archive would, unless they are already loaded, and makes the node show the figure.
     Node_Z& Show(Node_Z& node) const {
         struct {
             std::vector<BaseObject_Z*> loaded;

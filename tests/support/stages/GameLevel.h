@@ -1,4 +1,4 @@
-/// Levels without an archive, and games on them without a player.
+/// Makes empty levels without loading an archive, and games (Game_Z) that run them without a player.
 ///
 ///     World_Z* attic = AddWorld("ATTIC");
 ///     Game_Z& game = AddGame(world, attic);
@@ -41,7 +41,7 @@ inline Game_Z& AddGame(World& engine, const World_Z* level) {
     return *game.Get();
 }
 
-/// Adds a trigger volume on a node of its own. Its boxes must not reach farther than 4 units.
+/// Adds a trigger volume on a node of its own. Along each axis, its boxes must end within 4 units of the node.
 inline Node_Z& AddVolume(World& engine, const World_Z* level, const char* name, const Vec3f& place,
                          const VolumeWriter& record) {
     CollisionVol_Z& volume = *Handle_Z<CollisionVol_Z>(engine.Create("CollisionVol_Z", name)).Get();

@@ -62,10 +62,9 @@ private:
 
     Scene& scene;
     RtcWriter& record;
-    std::vector<std::string> slots; ///< the names in slots 1, 2 and so on. Slot 0 isn't used, because the game wouldn't
-                                    ///< pause a creature in it
+    std::vector<std::string> slots; ///< the names in slots 1, 2 and so on; 0 stands for no slot
     std::set<std::string> walking;
     f32 now = 0;   ///< the time of the order that is being read
-    f32 least = 0; ///< the minimum time that the steps take, in seconds
+    f32 least = 0; ///< seconds that the script lasts at least: the sum of its waits and speeches
     bool hasEnded = false, hasShots = false, holdsCamera = false, stripsAreIn = false;
 };

@@ -32,13 +32,14 @@ struct Model {
     void AddTo(DiscContents& disc, const std::string& archive, const std::string& group, NodeWriter& node,
                Mistakes& mistakes) const;
     bool HasBones() const { return skeleton.bones.size() > 1; }
-    /// Turns a thing into a figure with a single bone, which nothing moves. A thing's shadow also falls on the thing
-    /// itself, in jagged patches if it is round. A figure's shadow doesn't.
+    /// Gives a thing without bones a single one, which never moves. The thing then counts as a figure, so its shadow
+    /// doesn't fall on the thing itself. On a round thing, that would look jagged.
     void GiveBone();
 
     std::string name, library;
-    std::string agentClass;                       ///< the class with the model's name or, if that is a clone, its
-                                                  ///< original
+    /// The class of the model's agent. With "CloneClass CRATE IT_Carrying" in a script, it is IT_Carrying for the model
+    /// CRATE. Without such a line, it is the model's own name.
+    std::string agentClass;
     SkeletonWriter skeleton{.bones = {{"BASE"}}}; ///< in a Model, a bone's `text` is the text itself, not the name of
                                                   ///< its resource
     LodWriter object;
@@ -57,6 +58,6 @@ using Models = std::map<std::string, Model>;
 /// Reads every model in the folder "things" of the sample.
 Models ReadModels(const std::filesystem::path& sample, const Pictures& pictures, const DiscContents& disc,
                   Mistakes& mistakes);
-/// Adds the libraries of objects. A library consists of its nodes in `libraries`, which are on the disc already, and of
-/// the models whose text names this library.
+/// Adds the libraries of objects: the models that belong to them, and for each library a list of its nodes.
+/// `libraries`: nodes that belong to a library and are on the disc already.
 void AddObjectLibraries(const Models& models, ObjectLibraries libraries, DiscContents& disc, Mistakes& mistakes);

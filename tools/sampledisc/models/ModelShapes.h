@@ -22,7 +22,7 @@ struct Form {
 
 struct FormWord {
     const char* word;
-    const char* needs; ///< what is reported as missing if `isSaid` is false
+    const char* needs; ///< what the line must say about the shape, such as "a size"
     bool (*isSaid)(const Form& form);
     Solid (*make)(const Form& form, s32 sides);
 };

@@ -42,7 +42,8 @@ public:
     // `start`. In a loop without a key at the end, it returns to its beginning. `offset` is added to all values.
     CurveKeys<Vec3f> ToCurve(const Timing& timing, const Vec3f& start, const Vec3f& offset = VEC3F_NULL) const;
     Keys<Vec3f> ToLines(const Timing& timing, const Vec3f& start) const;
-    /// Turns `rest` by the angles, around the axes of the parent.
+    /// Treats the values as angles, in degrees, by which a bone turns around the axes of its parent. `rest` is the
+    /// rotation of the bone at rest.
     Keys<Quat> ToRotations(const Timing& timing, const Quat& rest) const;
     /// The keys of a motion in steps: each value holds until the next key.
     CurveKeys<Vec3f> ToSteps(const Vec3f& start) const;

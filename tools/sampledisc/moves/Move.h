@@ -28,10 +28,9 @@ struct Move {
     bool partial = false; ///< leaves alone whatever it doesn't name
     std::map<Target, Motion> motions;
     std::map<std::string, Keys<MessageWriter>> messages; ///< by bone
-    /// `poseTimes`: the times at which the move takes a pose. `posed`: the bones and parts that at least one of these
-    /// poses names. At the time of a pose that doesn't name it, such a bone or part is at rest, unless the text says
-    /// otherwise.
-    std::set<f32> poseTimes;
+    std::set<f32> poseTimes;                             ///< the times at which the move takes a pose
+    /// The bones and parts that the poses change. If one pose turns a bone and the next doesn't name it, the bone is
+    /// back at rest by then, unless the text says otherwise.
     std::set<Target> posed;
 
     void SetPose(f32 time, const Pose& pose);

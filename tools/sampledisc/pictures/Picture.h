@@ -9,7 +9,7 @@
 struct Picture {
     std::string name;
     std::string pixelsOf{};            ///< the picture whose pixels it shares; empty: it has its own
-    BitmapWriter bitmap{4, 4};         ///< with one pixel for each pixel of the recipe
+    BitmapWriter bitmap{4, 4};         ///< the picture in its usual size; `Paint` can also make it finer
     Vec2f covers = VEC2F_NULL;         ///< units of the world after which it repeats; 0: it fills the surface once
     std::string library{};             ///< for pictures on the screen; empty for those in levels
     std::vector<std::string> called{}; ///< its names in that library; if empty, `name`
