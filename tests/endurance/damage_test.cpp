@@ -105,7 +105,7 @@ std::string LevelFor(Turn& turn, const std::string& script, const fs::path& file
 TEST(Damage, InAFileOfTheDiscNeverCrashesTheProgram) {
     const std::vector<fs::path> files = FilesOfTheDisc();
     TakeTurns(6, [&](Turn& turn) {
-        // Archives are chosen more often than other files, because most can go wrong there.
+        // Choose archives more often than other files, because they have the most kinds of data.
         fs::path file = turn.OneOf(files);
         if (turn.OneIn(2)) file = turn.OneIn(4) ? "DATAS/NIB.DGC" : "WORLD/" + turn.OneOf(PlayedLevels()) + ".DGC";
         std::cout << file << std::endl;

@@ -53,7 +53,8 @@ u32 PlayThrough(const std::string& level) {
 }
 
 TEST(SameGame, EndsAsBeforeInEachLevel) {
-    LevelPlay("MENU02"); // the first play of a process starts a few frames later than the others
+    // Start and end a play that doesn't count: the first one of a process begins a few frames later than the others.
+    LevelPlay("MENU02");
     std::string ends;
     bool same = PlayedLevels().size() == std::size(Ends);
     for (const std::string& level : PlayedLevels()) {

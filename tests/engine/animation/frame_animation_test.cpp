@@ -58,7 +58,7 @@ TEST_F(NodeAnimations, LoopAndSendEachNoteOnceARound) {
     AnimFrame_Z& animation = Load(record);
     Run(2, 0.95f);
     EXPECT_THAT(listener.Heard(), ElementsAre(200));
-    animation.UpdateMessage(0.2f); // the next Run doesn't update the animation again
+    animation.UpdateMessage(0.2f); // advances the clock; the next Run only applies the pose
     Run(1);
     EXPECT_NEAR(Height(), 0.1f, 1e-4f);
     EXPECT_THAT(listener.Heard(), ElementsAre(200, 201));

@@ -36,7 +36,7 @@ TEST_F(KeyframerTest, FollowsItsKeysAndAnswersTheNextHint) {
         s32 hint, next;
     } cases[] = {
         {0.5f, 5, 1, 1},  {1, 10, 1, 2},    {1.5f, 20, 1, 2},
-        {9, 30, 1, 3},    {0.5f, 30, 2, 3}, // the search begins at the hint, and misses the earlier keys
+        {9, 30, 1, 3},    {0.5f, 30, 2, 3}, // hint 2: the search starts at 1 second, and so ends at the last key
         {0.5f, 30, 7, 3},                   // a hint from a longer track
     };
     for (auto& c : cases) {
@@ -126,7 +126,7 @@ TEST_F(KeyframerTest, EveryStoredFormIsReadToItsEnd) {
     frames.GetValue(0.75f, vector);
     EXPECT_EQ(vector.x, 2.0f);
 
-    KeyframerFloatLinear_Z whole; // its key is set directly, not read from a record
+    KeyframerFloatLinear_Z whole; // its values are in steps of 1/4096
     whole.Keys.Add();
     whole.Keys[0].time = 0;
     whole.Keys[0].value = 200;

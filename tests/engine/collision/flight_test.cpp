@@ -204,7 +204,7 @@ TEST_F(Flight, ACarriedBallGetsItsShadowAndVolumesBackWhenItIsLetGo) {
     EXPECT_TRUE(ball.Node().HasFlag(NodeFlag::Collides));
 }
 
-/// Balls whose nodes come from the object bank. A test steps them without a game.
+/// Moves several balls, each with a node of its own. A test adds the balls with `Add`, and moves them with `Step`.
 template <class Base>
 struct Marbles : Base {
     using Base::bank;

@@ -75,7 +75,7 @@ TEST_F(Queries, TheTreeFindsTheSameAsTestingEveryTriangle) {
         CollisionReport_Z line, sweep;
         ColSphereResults all;
         for (const MeshWriter::Triangle& t : heap.triangles) {
-            if (t.material != 0) continue; // water
+            if (t.material != 0) continue; // skip water, which a BodyQuery doesn't find
             SegmentVsTri(way, at(t.a), at(t.b), at(t.c), line);
             MovingSphereVsTri(way, at(t.a), at(t.b), at(t.c), sweep);
             SphereVsTri({from, way.Radius}, at(t.a), at(t.b), at(t.c), all, 0);

@@ -212,7 +212,8 @@ TEST(Walls, OnACurveEndWithTheLastWholeStep) {
 }
 
 TEST(Patches, HaveAFaceEdgesAndCorners) {
-    // One flat cell from (0, 0) to (1, 1) on the ground.
+    // A patch with one flat cell, from (0, 0) to (1, 1) on the ground: its corners, its bounding sphere, the normals of
+    // its two triangles, and its five edges (see PatchTests.h).
     const Vec4f up(0, 1, 0, 1), x(1, 0, 0, 1), z(0, 0, 1, 1), across(-0.70710677f, 0, 0.70710677f, 1.4142135f);
     Vec4f patch[] = {{0, 0, 0, 1}, x, z, {1, 0, 1, 1}, {0.5f, 0, 0.5f, 0.71f}, up, up, x, z, z, x, across};
     const auto fall = [&](f32 atX, f32 atZ) {

@@ -22,7 +22,11 @@ std::vector<std::string> story;
 
 constexpr s32 EndsIt = 9; ///< the message at which the agent ends the cutscene
 
-/// Records what it hears: "7", "7 on a node", "7 skipped".
+/// Records messages in `story` by their number:
+///
+///     7              a message of the cutscene
+///     7 on a node    a message of one of its nodes
+///     7 skipped      a message of the cutscene, while the rest of it is being skipped
 class Director : public RtcAgent_Z {
     AGENT_Z(Director, RtcAgent_Z);
 

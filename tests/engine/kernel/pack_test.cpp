@@ -27,9 +27,9 @@ struct PackTest : testing::Test {
 };
 
 TEST_F(PackTest, WritesTheFormatOfArchives) {
-    // The bytes, in order:
+    // The bytes, in order (Pack_Z.cpp explains the format):
     //     5, 15        the unpacked and the packed size
-    //     0x40 ... 3   the flag word: the second item is a token; the first 2 + 3 bits of a token are its length
+    //     0x40 ... 3   the flag word: the second item is a token, and 5 bits of a token are its length
     //     'x'          the first item, a single byte
     //     0x08, 0x00   the token, which repeats 4 bytes from 1 byte back
     EXPECT_EQ(Pack({'x', 'x', 'x', 'x', 'x'}), (Bytes{5, 0, 0, 0, 15, 0, 0, 0, 0x40, 0, 0, 3, 'x', 0x08, 0x00}));
@@ -43,7 +43,7 @@ TEST_F(PackTest, AllDataComesBackAndAlwaysPacksToTheSameBytes) {
     struct {
         const char* kind;
         Bytes data;
-        u32 checksum; ///< of the packed bytes: archives are compared byte for byte
+        u32 checksum; ///< of the packed bytes, which must never change
     } cases[] = {
         {"short distances", Repetitive(50'000, 40, 30), 0x99F32DCD},
         {"middle distances", Repetitive(50'000, 3'000, 25), 0x5A29FD4E},

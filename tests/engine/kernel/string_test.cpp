@@ -40,7 +40,7 @@ TEST(Strings, FormatsFromFilesAreHarmless) {
         {"%x", "ffffffd6"},
         {"%u%%", "4294967254%"},
         {"%ld", "-42"},
-        {"%s|%s|%s|%s|%d", "||text||"}, // wrong types, and more arguments than there are
+        {"%s|%s|%s|%s|%d", "||text||"}, // wrong types, and more placeholders than arguments
         {"%n%p%q%", ""},                // unknown, and unfinished
         {"%99999999999d", nullptr},
         {"%.3s%2$s", nullptr},

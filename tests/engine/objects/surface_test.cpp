@@ -88,7 +88,8 @@ TEST_F(Surfaces, KeepTheLastUsedPatchesInTheCache) {
     EXPECT_NE(floor.GetPatches()[0].ColCacheSlot, Patch::NotCached);
     EXPECT_EQ(floor.GetPatches()[1].ColCacheSlot, Patch::NotCached);
 
-    // The sanitizer notices it when something is written into the deleted surface.
+    // The new surface takes over the cache entries of the deleted one. This must not write into the deleted surface:
+    // the sanitizer would notice.
     Surface_Z& next = Make("NEXT");
     world.Delete(floor.GetHandle());
     for (u16 patch = 0; patch < 64; ++patch)

@@ -252,7 +252,7 @@ TEST_F(DeferredDraws, EachPlayersViewBlursAroundItsOwnMiddle) {
     const Picture sharp = stage.Draw();
     renderer.EnableEffectFlag(EffectFlag::RadialBlur);
     const Picture blurred = stage.Draw();
-    // A little beyond the right edge of each block.
+    // The x of a pixel just to the right of the block; it is the same in both views.
     const u32 edge = 320 + u32(renderer.GetViewport(0).GetHSize() / 5) + 4;
     for (u32 y : {120u, 360u}) {
         ExpectColor(sharp, edge, y, {0, 0, 0});

@@ -40,14 +40,17 @@ struct SceneNode {
     NodeWriter record{};
     std::shared_ptr<NodeAnimation> animation{}; ///< the last of its animations
     bool moves = false;                         ///< whether an animation moves it
-    bool unshaded = false;                      ///< removes the soft shadows of this node and of all that is attached
-                                                ///< to it, and the shadow that the node casts
+    /// Removes the soft shadows on and around this node and all that is attached to it. If the node's model `casts` a
+    /// shadow, removes that one, too.
+    bool unshaded = false;
     /// The box around the node's object.
     Vec3f centre = VEC3F_NULL, halfExtents = VEC3F_NULL;
-    std::any parts{}; ///< an effect, a flare or a surface: the lines below add to it, and a late step writes it
+    std::any parts{}; ///< what has been read so far of an effect, a flare or a surface
     SourceLine* line = nullptr;
     std::vector<SourceLine*> textLines{}; ///< the line of each part of the text; a ';' ends a part
-    std::string reader{};                 ///< what reads the text: the agent's class, or the word for the thing
+    /// The kind of the node: the class of its agent, a word such as "fog" or "rope", or just the name of the node or of
+    /// its model.
+    std::string reader{};
     std::string model{};
     // Only for a volume.
     Vec3f size = VEC3F_NULL;
@@ -142,7 +145,7 @@ public:
         std::array<Vec3f, 3> corners;
         enum Kind : u8 {
             Faces, ///< the visible faces of boxes, floors and the like: rigid bodies fall through them
-            Firm,  ///< surfaces and solid shapes: all but cylinders also stop rigid bodies
+            Firm,  ///< surfaces and solid shapes: rigid bodies can lie on these, except on cylinders
             Water
         } kind;
     };
@@ -207,14 +210,14 @@ protected:
     void CheckLinks(const SceneNode& volume);
     void CheckWayOn(const SceneNode& volume);
     void CheckArrival(const SceneNode& node) const;
-    /// How far below the node the nearest ground is; NoGround when there is none. `least` says which ground counts.
-    /// Faces: all except water. Firm: only firm ground. Water: only water. `aside`: how far to the side of the node the
-    /// ground may be.
+    /// How far below the node the nearest ground is; NoGround when there is none.
+    /// - `least`: which ground counts. Faces: all ground except water. Firm: only firm ground. Water: only water.
+    /// - `aside`: how far to the side of the node the ground may be.
     f32 GetDrop(const SceneNode& node, Ground::Kind least, f32 aside = 0) const;
     /// Reports missing ground as a mistake. If something that moves, or a sub-level, may bring ground there, adds only
     /// a note.
     void TellNoGround(const SceneNode& node, const std::string& what) const;
-    /// Whether the hero falls into an abyss before he has dropped that far.
+    /// Whether there is an abyss below the node, at most `drop` units down. Ignores an abyss that can vanish.
     bool IsOverAbyss(const SceneNode& node, f32 drop) const;
     // MissionChecks.cpp
     void CheckMission(const SceneNode& volume);
@@ -228,8 +231,9 @@ protected:
 
     std::deque<std::vector<SourceLine>> sources;
     std::deque<SceneNode> nodes;
-    std::vector<std::string> shown;    ///< names of the pictures that the level uses
-    std::map<std::string, s32> finest; ///< how finely pictures are painted, by the resource of their pixels
+    std::vector<std::string> shown; ///< names of the pictures that the level uses
+    /// How many times finer than its recipe a picture is painted. The key is the resource of the picture's pixels.
+    std::map<std::string, s32> finest;
     std::unordered_map<std::string, SceneNode*> nodesByName; ///< in upper case
     std::set<std::string> toggled;                           ///< resources that a line may hide or show, in upper case
     Pictures variants;

@@ -20,14 +20,14 @@ public:
     };
     /// Adds a box around the thing's place, with its front towards -Z.
     void AddBox(const Vec3f& size, const Faces& faces);
-    /// Adds a ramp, which rises towards +Z: the lower half of a box that is cut from edge to edge. `front` is the
-    /// picture on its high end, so unlike that of a box, it faces +Z.
+    /// Adds a ramp that rises towards +Z, like a box that was cut in half diagonally. `front` is the picture on the
+    /// high end.
     void AddRamp(const Vec3f& size, const Faces& faces);
     /// Adds an upright star with five points, which is thickest in the middle. `front` is the picture on its side
     /// towards -Z, and `sides` the one on its other side. `top` is the picture of the glow around the star; if it is
     /// the same as `sides`, there is no glow.
     void AddStar(const Vec3f& size, const Faces& faces);
-    // These add solid shapes besides the faces. Round ones are visible if they have a picture.
+    // These add a solid shape. A box is invisible. A cylinder or a sphere is visible if it has a picture.
     void AddSolid(const MeshWriter::Box& box);
     void AddSolid(const MeshWriter::Cylinder& cylinder, const Picture* picture);
     void AddSolid(const MeshWriter::Sphere& sphere, const Picture* picture);
@@ -71,7 +71,7 @@ private:
 
     MeshWriter mesh;
     MeshDrawingWriter drawing;
-    std::vector<const Picture*> pictures; ///< a material and a display list for each
+    std::vector<const Picture*> pictures; ///< each picture of the mesh; its material has the same index
     std::vector<Face> faces;
     const Picture* tooSmall = nullptr;
     Vec3f min = VEC3F_NULL, max = VEC3F_NULL;

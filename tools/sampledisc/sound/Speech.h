@@ -28,7 +28,7 @@ Voice ReadVoice(SourceLine& line);
 /// A word as it is spoken, in capitals: the Italian "ciao" is "CHAO".
 std::string GetSounds(const std::string& word, s32 language);
 
-/// A text of the disc without the signs that aren't spoken, such as colours.
+/// A text of the disc without what isn't spoken, such as line breaks and codes for colours.
 std::string GetSpokenText(const std::string& text);
 
 /// Reads who says which texts, and adds a bank of lines for each language. Text 643 is called "TT 643" there.

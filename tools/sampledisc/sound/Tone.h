@@ -16,7 +16,7 @@ struct Tone {
     bool holds = false;                  ///< stays at full level to its end, whatever the instrument
     f32 wobbleRate = 0, wobbleDepth = 0; ///< Hz, and a fraction of the pitch
 
-    /// Makes the samples. They hardly go beyond 1, and begin and end in silence.
+    /// Makes the samples, which begin and end in silence. Their peaks can be slightly above 1.
     Samples Play() const;
     /// The tone as a note of a tune. On an instrument that is struck, it rings out however short the note is; on one
     /// that is blown or bowed, it ends with the note.
@@ -37,8 +37,8 @@ inline size_t ToSamples(f32 seconds) { return size_t(seconds * SampleRate + 0.5f
 /// Adds `what` to `sum` from sample `at` on. With `wraps`, what goes beyond the end is added at the beginning, for a
 /// loop.
 void MixInto(Samples& sum, const Samples& what, size_t at, f32 level, bool wraps = false);
-/// Moves the start of a loop to its softest place among the first 50 milliseconds. The first frame is stored less
-/// exactly, because there is none before it to predict it from, so a loud one would tick each time.
+/// Moves the start of a loop to the quietest place in its first 50 milliseconds. The start is stored less exactly than
+/// the rest. If it were loud, it would click in each round.
 void BeginSoftly(std::initializer_list<Samples*> channels);
 /// Reports a mistake if the samples go beyond 1, where they would be cut off.
 void CheckLevel(const Samples& samples, SourceLine& line);

@@ -1,5 +1,4 @@
-/// Writes a move of a skeleton. Its data is loaded late, so its link block must list the resources that its messages
-/// name:
+/// Writes a move of a skeleton. The messages of the move can name resources, which its link block must list, too:
 ///
 ///     const ByteWriter nod = AnimationWriter{.bones = {{.name = "HEAD", .rotation = {{0, up}, {1, down}}}}};
 ///     archive.Add("Animation_Z", "NIB>NOD", LinkBlock("NOD", nod.GetLinks()), nod);
@@ -10,7 +9,9 @@
 struct AnimationWriter {
     struct Bone {
         std::string name;
-        u16 defaults = 7; ///< bits for what is at rest if it has no keys: translation (1), rotation (2), scale (4)
+        /// The values that come from the skeleton's rest pose when they have no keys: translation (1), rotation (2),
+        /// scale (4).
+        u16 defaults = 7;
         CurveKeys<Vec3f> translation{};
         Keys<Quat> rotation{};
         CurveKeys<Vec3f> angles{}; ///< used when there is no rotation

@@ -40,7 +40,7 @@ private:
     struct Block {
         ByteWriter resources;
         u32 count = 0;
-        /// Bytes that the reader leaves free in front of the block, because it unpacks data to the start of its buffer.
+        /// Bytes that the reader leaves free in front of the block, as space for unpacked data.
         u32 room = 0;
     };
     Block& RoomForOneMore();
@@ -58,7 +58,7 @@ public:
 
 private:
     ByteWriter table;
-    ByteWriter needed; ///< each list's length, then its numbers
+    ByteWriter needed; ///< for each resource that needs others: how many, then their numbers
     ByteWriter groups;
     u32 count = 0;
     u32 largest = 0; ///< the largest group, in sectors

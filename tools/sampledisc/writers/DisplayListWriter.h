@@ -3,9 +3,8 @@
 
 #include "ByteWriter.h"
 
-/// Strips of triangles, from the arrays of a mesh. A triangle is seen from the side where its corners run clockwise,
-/// opposite to (b - a) x (c - a). A triangle for collision is solid on the side of that vector instead. To show a face
-/// from the front, give its corners as top left, top right, bottom left, bottom right.
+/// Strips of triangles, from the arrays of a mesh. A triangle is visible from the side where its corners run clockwise.
+/// To show a face from the front, give its corners as top left, top right, bottom left, bottom right.
 ///
 ///     DisplayListWriter().Strip({{0, 0, 0}, {1, 0, 1}, {2, 0, 2}, {3, 0, 3}})
 class DisplayListWriter {

@@ -8,7 +8,7 @@
 #include "ObjectDataWriter.h"
 
 struct MeshWriter {
-    /// Solid on the side of (b - a) x (c - a).
+    /// Solid on the side where its corners run counter-clockwise. In a display list, they run clockwise.
     struct Triangle {
         u16 a, b, c;
         u16 material = 0;
@@ -44,7 +44,8 @@ struct MeshWriter {
         operator ByteWriter() const;
     };
 
-    std::vector<Vec3f> points = {};          ///< only for a mesh of a skin
+    /// Only for a mesh of a skin: its vertices before they are multiplied by SkinWriter::Finer.
+    std::vector<Vec3f> points = {};
     std::vector<Vec3f> vertices = {};        ///< for drawing and for `triangles`; within 32 units
     std::vector<Triangle> triangles = {};    ///< for collision
     std::vector<TreeNode> tree = {};         ///< if empty, it is built from the triangles

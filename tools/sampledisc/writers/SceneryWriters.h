@@ -20,7 +20,8 @@ struct RotShapeWriter {
         std::vector<Vec3f> places, corners;
         std::vector<Vec2f> pairs;
         ByteWriter slots;
-        const f32 left = upright ? 1 : -1; // sign of x at the left edge; a free shape's x axis points the other way
+        // The sign of x at the left edge: an upright shape's x axis points left, that of any other points right.
+        const f32 left = upright ? 1 : -1;
         for (const Shape& s : shapes) {
             places.push_back(s.place);
             slots.U32(s.material);
@@ -73,6 +74,7 @@ struct WarpWriter {
     }
 };
 
+/// The region that an emitter reaches: a slice of an upright cylinder.
 struct EmiterWriter {
     f32 baseWidth = 0, height = 1, radius = 1;
     f32 angle = 1; ///< of the slice, in radians
@@ -81,8 +83,7 @@ struct EmiterWriter {
 };
 
 struct TreeWriter {
-    /// What a branch shows at every level of detail, as six numbers that are 0 or 1: `cross`, `rotating` and `stage` of
-    /// its leaves, then the same for its impostor (Tree_LodInfo).
+    /// What a branch shows: the six values of Tree_LodInfo, each 0 or 1. They are the same for all levels of detail.
     using Branch = std::array<u8, 6>;
     std::vector<std::string> objects{};
     std::vector<Branch> branches{};

@@ -24,7 +24,7 @@ struct ZoneWriter {
 
 struct OccluderWriter {
     ZoneWriter zones = {};
-    /// Lists of zones. A node with such a list is hidden while all zones of the list are.
+    /// Lists of zones. A node with such a list isn't drawn while the occluder hides all zones of the list.
     /// A node refers to its list by a position (Node_Z::SetOccluderZones). The first list is at 1. Each list takes up
     /// one position for its length and one for each zone, so the lists {{0, 2}, {1}} are at 1 and 4.
     std::vector<std::vector<u32>> zoneLists = {};

@@ -23,7 +23,7 @@ private:
         Spot At(const Vec2f& towards, f32 along) const { return {place + towards * (along * reach), along, strength}; }
     };
 
-    /// The direction in which the standing face points, projected onto the darkened one.
+    /// The direction across the darkened face, away from the front of the face `standing`.
     Vec2f GetAway(const Side& standing) const;
     /// Finds the line where the faces meet. False when they don't, or are nearly in one plane.
     bool FindFoot();

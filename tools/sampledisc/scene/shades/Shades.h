@@ -19,8 +19,9 @@ public:
 
     using NewNode = std::function<SceneNode&(SceneNode& top, const Vec3f& middle)>;
     Shades(const Picture& newPicture, NewNode newMesh) : picture(newPicture), addMesh(std::move(newMesh)) {}
-    /// Adds the part of a convex piece that is on that face. With `Stay::Hides` it becomes part of the mesh of `owner`,
-    /// otherwise of a mesh that many things share.
+    /// Adds a piece of a shade to the face `onto`. The piece must be convex. What lies beyond the edges of the face is
+    /// cut off. With `Stay::Hides`, the piece becomes part of the mesh of `owner`, otherwise of a mesh that many things
+    /// share.
     void Lay(const Side& onto, Piece piece, const SceneNode& owner, Stay stay);
     bool IsUsed() const { return isUsed; }
 

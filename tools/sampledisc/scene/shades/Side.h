@@ -20,7 +20,7 @@ struct Side {
     bool darkens;          ///< whether it darkens the faces that it meets
     bool isPanel;          ///< part of a wall or floor, which may continue with another panel
     bool isCarpet = false; ///< something thin on the ground, such as moss; darkened like the ground
-    f32 breadth;           ///< limits how far its shades reach
+    f32 breadth;           ///< width of the box or panel that has this face; a narrow one casts short shades
     std::vector<Vec3f> corners;
     Vec3f normal, across, ahead, min, max;
     std::vector<Vec2f> outline{};
