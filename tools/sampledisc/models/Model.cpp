@@ -214,10 +214,10 @@ ObjectHeader ModelRecords::Header(GeometryType_Z type, u32 flags, const std::str
             .halfExtents = bounds.GetHalfExtents()};
 }
 
-/// The size to store in a mesh that casts a shadow. The game makes room for the edges on the shadow's outline and for
-/// the faces towards the light: for each, at least 70 % of this size. So the size must be larger than either number.
+/// The number of edges and faces for which a mesh reserves room in its shadow. The game may give it only 70 % of that
+/// room, so it reserves more than it needs.
 s32 ShadowSize(const PartMesh& shadow) {
-    // The size allows for a tenth more edges and faces than were found, plus this many: moves bend shapes, and only
+    // Room for a tenth more edges and faces than were found, and for this many besides: moves bend shapes, and only
     // some directions of light were tried.
     constexpr s32 Spare = 8;
     return (Max(shadow.nbOutlineEdges, shadow.nbLitFaces) * 11 / 10 + Spare) * 10 / 7;
@@ -291,8 +291,8 @@ std::string ModelRecords::AddPlainLevel(s32 level) {
     return AddMesh(model.parts[0], level, joined);
 }
 
-/// Adds a mesh that casts the shadow of a stiff figure. Where no lamp that casts shadows is near, a skin has no shadow,
-/// but a mesh casts one straight down.
+/// Adds a mesh that casts the shadow of a stiff figure (see GiveBone). The figure's own skin would cast one only near a
+/// lamp that casts shadows. A mesh also casts a shadow elsewhere, straight down.
 std::string ModelRecords::AddCaster() {
     MeshWriter mesh;
     mesh.shadowSize = ShadowSize(PartMesh(model, model.parts[0], GetShadowLevel()));

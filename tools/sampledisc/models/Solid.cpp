@@ -142,9 +142,8 @@ std::vector<Vec3f> Solid::GetPositionsWithin(f32 depth) const {
     std::vector<Vec3f> within = positions;
     for (size_t i = 0; i < within.size(); ++i) {
         const Vec3f outwards = std::accumulate(facing[i].begin(), facing[i].end(), VEC3F_NULL);
-        // How far the position would get away from its faces if it moved by `outwards`. At a sharp tip that is almost
-        // nothing, and the tip would have to move very far inwards. So this is at least half the length of `outwards`,
-        // and no tip moves farther than twice the depth.
+        // How far a move by `outwards` takes the position away from the faces that meet there. At a sharp tip, that is
+        // almost 0. The lower limit, half the length of `outwards`, stops the tip at twice the depth.
         f32 steps = outwards.GetNorm() / 2;
         for (const Vec3f& normal : facing[i]) steps = Max(steps, outwards * normal);
         if (steps > 0) within[i] -= outwards * (depth / steps);

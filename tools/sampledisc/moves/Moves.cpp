@@ -163,7 +163,8 @@ void MovesReader::ReadPair(SourceLine& line) {
     opposites[right] = left;
 }
 
-/// move NUMBER NAME SECONDS loops steady sudden partial blend FACTOR, or: move NUMBER NUMBER... is NUMBER
+/// move NUMBER NAME SECONDS [loops] [steady] [sudden] [partial] [blend FACTOR]: a move, which the lines below describe
+/// move NUMBER... is OTHER: these numbers play the move OTHER, too
 void MovesReader::ReadMove(SourceLine& line) {
     const auto readNumber = [&] { return s32(line.Number("the number of the move", 0, 9999)); };
     const auto newEntry = [&]() -> Entry& {

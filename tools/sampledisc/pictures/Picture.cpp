@@ -107,7 +107,7 @@ Picture ReadHead(SourceLine& line) {
             line.CheckEnd();
         }
     }
-    // Water is drawn first. Otherwise the nearer parts of it would cover the rings on it.
+    // Water is drawn before other transparent things. Otherwise it could cover the ripples around a raft.
     if (picture.waves.x > 0 || (picture.colFlag & PrimitiveFlag::Liquid))
         picture.renderFlags |= RenderFlag::BeforeOthers;
     // Waves move only while their material's animation plays.

@@ -4,12 +4,12 @@
 
 namespace {
 
-/// A factor that changes over time. Its keys are at fractions of that time, from 0 to 1.
+/// A factor that changes during the life of a particle, or the duration of a spray. Its keys are at times from 0, the
+/// beginning, to 1, the end.
 struct Factor {
     std::map<f32, f32> keys;
 
-    /// The factor at that fraction of the time. Before the first key and after the last it doesn't change; without keys
-    /// it is 1.
+    /// The factor at a time from 0 to 1. Without keys it is 1. Before the first key and after the last it is constant.
     f32 At(f32 part) const {
         const auto to = keys.lower_bound(part);
         if (to == keys.end()) return keys.empty() ? 1 : keys.rbegin()->second;
@@ -125,7 +125,7 @@ void ReadNumbers(SourceLine& line, SprayWriter& spray) {
     }
 }
 
-/// PART of the time, then "color #RRGGBB", or one of `words` and its factor
+/// Reads what follows "timed" or "aged": a time from 0 to 1, then what changes, such as "alpha 0.5" or "color #RRGGBB".
 void ReadFactors(SourceLine& line, Factors& factors, const std::set<std::string>& words) {
     const f32 part = line.Number("the part of the time", 0, 1);
     const auto take = [&](const std::string& word) { return line.Take(word.c_str()); };

@@ -62,8 +62,10 @@ void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
         lamp);
 }
 
-/// depth distance [color #RRGGBB]: the fog of the level, which hides everything attached to it from that distance on
-/// [local]: replaces the level's fog while the camera is above ground that is attached to this one
+/// depth distance [color #RRGGBB]: the fog of the level. It covers what is attached to its node, and gets thicker up to
+/// that distance from the camera.
+/// [local]: the fog of one place. The level's fog takes on its depth and colour when the camera comes above ground that
+/// is attached to the local fog's node.
 void ReadFog(Scene& scene, SourceLine& line, SceneNode& node) {
     FogWriter fog{.scale = VEC3F_ONE * 10};
     scene.ReadWords(line, node, [&] {

@@ -2,7 +2,8 @@
 #include "SceneWords.h"
 #include "ZoneWriter.h"
 
-/// One zone, which is the ground around the block. Its outer sides are open; those of the hole in the middle are walls.
+/// Makes the zone around the block. The block hides things only while the camera is in this zone. On the inside, the
+/// zone ends at the walls of the block; on the outside, it is open.
 static OccluderWriter MakeZone(const Mat4x4& place, const Vec3f& size, f32 reach) {
     constexpr u16 NbCorners = 4;
     const Vec3f half = size * 0.5f;
@@ -21,7 +22,7 @@ static OccluderWriter MakeZone(const Mat4x4& place, const Vec3f& size, f32 reach
     return record;
 }
 
-/// size x y z [reach D]
+/// size x y z [reach D]: an invisible block. What is behind it needn't be drawn while the camera is at most D away.
 void ReadOccluder(Scene& scene, SourceLine& line, SceneNode& node) {
     Vec3f size = {1, 1, 1};
     f32 reach = 3;

@@ -26,7 +26,8 @@ bool IsPlot(const SceneNode& node) {
 /// Whether the hero may be put there: when he comes into the level, when a mission starts, or after a fall.
 bool IsArrival(const SceneNode& node) {
     const std::string name = ToUpper(node.GetOwnName());
-    // START must be a plain `node`, whose reader is its own name. A volume called START only starts animations.
+    // A mission puts the hero at its START only if that is a plain `node`, whose `reader` is the node's own name. A
+    // volume called START only starts animations.
     const bool isPlace = node.reader == node.GetOwnName();
     return IsPlot(node) || node.reader == "CheckpointVolAgent_G" ||
            (name == "START" && isPlace && node.parent->reader == "MissionVolumeAgent_G");
@@ -287,11 +288,11 @@ void Scene::TellNoGround(const SceneNode& node, const std::string& what) const {
     canCome ? disc.Note(*node.line, what) : node.line->Fail(what);
 }
 
-/// Checks that there is ground below a node where the hero arrives, without an abyss above it, and that the drop
-/// doesn't hurt him.
+/// Checks that the hero lands safely at a node where he arrives: there is ground below it, he doesn't fall into an
+/// abyss (FallVolumeAgent_G) on the way down, and the fall doesn't hurt him.
 void Scene::CheckArrival(const SceneNode& node) const {
     constexpr s32 Player = 10000;       // the hero's parameters are numbered from here on
-    constexpr f32 DeepestBelowPlot = 9; // if the ground is deeper, he falls
+    constexpr f32 DeepestBelowPlot = 9; // units; if the ground is nearer than this, he begins on it and doesn't fall
     const auto hurting = disc.declared.parameters.find(Player + s32(Slot::HurtingDrop));
     const f32 drop = GetDrop(node, Ground::Faces);
     const bool isBeforeDoor = node.parent->reader == "door";

@@ -43,7 +43,7 @@ void ReadShapes(Scene& scene, SourceLine& line, SceneNode& node) {
 }
 
 /// [masked]: a lens flare that shines towards +Z. The lines below it in the text add its glints. `masked`: the first
-/// glint is invisible, and the third and later ones are visible only inside it.
+/// glint is an invisible mask. The second glint ignores the mask. The others are visible only where they overlap it.
 void ReadFlare(Scene& scene, SourceLine& line, SceneNode& node) {
     u32 masked = 0;
     scene.ReadWords(line, node, [&] { return line.Take("masked") && (masked = ObjectFlag::MaskedFlare); });
@@ -70,7 +70,8 @@ void ReadGlint(Scene& scene, SourceLine& line, SceneNode& node) {
     line.CheckEnd();
 }
 
-/// radius r height h opening degrees: a slice of a cylinder around its place, open along +Z
+/// radius r height h opening degrees: a region like a slice of cake. Its tip is at the node, and it points towards +Z.
+/// `opening` is the angle at the tip.
 void ReadRegion(Scene& scene, SourceLine& line, SceneNode& node) {
     EmiterWriter record;
     scene.ReadWords(line, node, [&] {

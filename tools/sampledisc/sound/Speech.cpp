@@ -44,7 +44,7 @@ struct Syllable {
     std::vector<const Consonant*> consonants;
     const Vowel* vowel = std::ranges::find(Vowels, 'U', &Vowel::letter);
     f32 pitch = 0, bend = 0;                    ///< Hz, and the fraction by which it rises during the vowel
-    f32 haste = 1;                              ///< shortens the consonants: a factor for their length
+    f32 haste = 1;                              ///< a factor for the length of the consonants, at most 1
     f32 untilVowel = 0, ofVowel = 0, pause = 0; ///< seconds
 
     /// Sets how long the syllable lasts without its pause. The consonants get a part of this time, and the vowel the

@@ -81,8 +81,9 @@ StreamArchiveWriter& StreamArchiveWriter::Add(const std::string& cls, const std:
     return *this;
 }
 
-/// First sector: version, number of groups, words in the lists of needed groups, sectors of the table, first sector of
-/// the groups, their end, 12 bytes unused, sizes of the two read buffers. Then the table, then the groups.
+/// First sector: version, number of groups, number of 32-bit words in the lists of needed groups, number of sectors for
+/// the table and these lists, first sector of the groups, first sector after them, 12 bytes unused, sizes of the two
+/// read buffers. Then come the table, these lists and the groups.
 std::string StreamArchiveWriter::ToBytes() const {
     ByteWriter tables;
     tables.Append(table).Append(needed).Pad(BigFileSector);

@@ -60,7 +60,7 @@ u16 AddNode(std::vector<MeshWriter::TreeNode>& nodes, Items items, size_t first)
     // With at least a third of the items on each side, the tree of the largest mesh is less than 32 nodes deep. With
     // two or more in a leaf, 16 bits are enough to count the nodes.
     const size_t split = Split(items, Max<size_t>(items.size() / 3, 2));
-    // Queries visit the node `second` before the node `first`, so `second` is stored first, too.
+    // Add the children in the order in which queries visit them: `second`, then `first`.
     const u16 second = AddNode(nodes, items.first(split), first);
     const u16 other = AddNode(nodes, items.subspan(split), first + split);
     nodes[index].first = other, nodes[index].second = second;

@@ -63,8 +63,8 @@ bool Meeting::FindReach() {
     for (End& end : ends) {
         const Vec3f from = end.foot + (&end == ends ? inwards : -inwards);
         f32 rise = by.GetRise(from, onto.normal);
-        // A slope's normal is tilted downhill. From the lower end of an upright face, that direction soon leads over
-        // the face's edge, so that `rise` is almost 0. So measure straight up, too.
+        // `rise` is how far the face `by` reaches from this end, away from `onto`. On a slope, that way leans downhill,
+        // and from the lower end of an upright face it soon leaves the face. So measure straight up, too.
         if (onto.IsGround() && by.IsUpright()) rise = Max(rise, by.GetRise(from, VEC3F_UP));
         // Where a wall bends, there may be little ground straight in front of this end, but more to the side. So
         // measure to all corners of the ground.
@@ -106,8 +106,8 @@ void Meeting::LayAlong(Shades& shades) const {
     Lay({nearA, farB, farA}, shades);
 }
 
-/// Continues the shade around the end of the line. At the corner of a box, it covers half of the turn, and the shade of
-/// the box's next side covers the other half. Elsewhere it covers the whole turn, and fades.
+/// Adds the round end of the shade, beyond the end of the line where the faces meet. It is a quarter of a circle, made
+/// of slices that get weaker. On the ground around a box, it is half of that; the box's next side adds the rest.
 void Meeting::LayAround(const End& end, const End& other, Shades& shades) const {
     Vec2f aside = end.place - other.place;
     aside *= 1 / Length(aside);

@@ -56,8 +56,8 @@ public:
             (side.max.x - side.min.x > Wide ? wide : narrow).push_back(&side);
             if (side.IsGround()) grounds.push_back(&side);
         }
-        // Something thin on a floor, such as moss, doesn't darken the walls, because the floor does.
-        constexpr f32 Carpet = 0.0005f; // the least height above the floor; the floor itself is at 0
+        // Find the carpets: thin things on a floor, such as moss. They don't darken the walls, because the floor does.
+        constexpr f32 Carpet = 0.0005f; // units above the floor; anything lower is the floor itself
         for (Side& side : all) {
             const Vec3f middle = (side.min + side.max) * 0.5f;
             const auto carriesIt = [&](const Side* ground) {
@@ -90,8 +90,8 @@ public:
     const std::vector<const Side*>& GetGrounds() const { return grounds; }
 
 private:
-    /// Gives neighbours the same lift at their common corners. Otherwise a light line would be visible between their
-    /// shades where a surface bends.
+    /// Makes neighbouring faces raise their shades in the same direction (`lifts`) at their common corners. Otherwise a
+    /// light line would be visible between the shades where a surface bends.
     void ShareLifts() {
         // `Same`: corners closer together than this count as one. `LeastAlike`: if the cosine of the angle between two
         // faces is lower than this, the surface has an edge there, and each face keeps a lift of its own.
@@ -117,7 +117,9 @@ private:
         for (const Corner& corner : corners) corner.side->lifts[corner.index].Normalize();
     }
 
-    static constexpr f32 Wide = 1.5f; ///< units; the few wider faces are compared with all others
+    /// To find the faces that meet a given one, ShadeWhereTheyMeet tries all that are wider than this (in units). Of
+    /// the narrower ones, it tries only those nearby.
+    static constexpr f32 Wide = 1.5f;
 
     std::vector<Side> all;
     std::vector<const Side*> wide, narrow, grounds;

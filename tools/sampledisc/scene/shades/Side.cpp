@@ -35,7 +35,9 @@ bool Side::Covers(const Vec3f& place) const {
 }
 
 f32 Side::GetRise(const Vec3f& from, const Vec3f& towards) const {
-    constexpr f32 Parallel = 1e-6f, Margin = 0.001f; // rounding may miss the end of an edge by the margin
+    // Both allow for rounding. An edge whose `slant` is below `Parallel` is parallel to `way`. A line that misses the
+    // end of an edge by at most `Margin`, a fraction of the edge's length, still counts as crossing the edge.
+    constexpr f32 Parallel = 1e-6f, Margin = 0.001f;
     Vec3f up = towards - normal * (towards * normal);
     up.Normalize();
     const Vec2f start = On(from), way = On(corners[0] + up);
