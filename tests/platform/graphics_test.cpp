@@ -647,7 +647,7 @@ TEST_F(Graphics, FogThickensWithTheDistanceAheadAndAside) {
 }
 
 TEST_F(Graphics, AMovieIsConvertedFromLuminanceAndColourDifferences) {
-    const u8 planes[3][2] = {{235, 81}, {128, 90}, {128, 240}}; // white, red
+    const u8 planes[3][2] = {{235, 81}, {128, 90}, {128, 240}}; // Y, Cb and Cr of a white and a red pixel
     GXTexObj textures[3];
     for (u32 i = 0; i < 3; i++) {
         updatePlane(textures[i], planes[i], 2, 1, 2);
@@ -833,7 +833,7 @@ TEST(Png, HoldsTheColoursRowByRow) {
     EXPECT_FALSE(writePng(picture, "/no/such/folder/picture.png"));
 }
 
-// A program that waits for nothing still gets one retrace for each picture.
+// In virtual time, each picture lasts at least one retrace, even if the program never waits for one.
 TEST_F(Graphics, AFrameLastsARetraceAtLeast) {
     const u32 start = VIGetRetraceCount();
     GXCopyDisp(nullptr, true);

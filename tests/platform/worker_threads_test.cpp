@@ -5,7 +5,7 @@
 
 namespace {
 
-/// Makes the ordered items in a worker thread, one in each of the thread's passes.
+/// Has a worker thread that makes the items which `order` requests, one at a time.
 struct Workshop {
     OSMutex lock;
     int ordered = 0;

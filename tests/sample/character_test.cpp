@@ -149,7 +149,7 @@ TEST_F(Characters, NibsLightBlendsAndHisShadowShrinksAsHeRises) {
     EXPECT_NEAR(gData.Time - begun, 0.2f, 0.05f);
 
     Sphere_Z caster;
-    Do("PlayerGotoCoord 0 1.05 0"); // his shadow's sphere lies 0.05 above his feet
+    Do("PlayerGotoCoord 0 1.05 0"); // into the air, so that his shadow shrinks
     ASSERT_TRUE(Lod_Z::Of(Nib().GetNode().Get())->GetWorldShadowSphere(Nib().GetNode().Get(), caster));
     EXPECT_NEAR(actor.ShadowSize / caster.Radius, 0.75f, 0.01f);
 }

@@ -575,7 +575,7 @@ TEST(DiscBuilder, AcceptsTextsThatTheGameUnderstands) {
                   "  text ENDSOUTSIDE COURSE\n"
                   "  volume COURSE at 1 0 0 size 0.2 0.2 0.2 agent VolumeAgent_Z\n"
                   "  volume FINISH at 1 0 0 agent EndMissionVolumeAgent_G\n"
-                  // The hero is put on the ground there, not dropped.
+                  // The game puts the hero on the ground below this node, so the height doesn't hurt him.
                   "node Plot1_HIGH at 0.5 7 0.5\n"
                   "spline WAY from 9 1 0 to 1 1 0\n"
                   "node NEST_OVER_NOTHING at 9 1 0\n"

@@ -98,7 +98,7 @@ TEST(SampleDisc, HasLettersAndPicturesForTheScreen) {
     screen.text = "Loading: @ABC {xyz} 0123456789?";
     play.Frame();
     const Picture longer = play.Look("loading");
-    constexpr u8 Bright = 230; // nothing else down there is so bright
+    constexpr u8 Bright = 230; // in the lower part of the screen, only the text is brighter
     const auto countBright = [&](const Picture& picture) {
         s32 count = 0;
         for (u32 y = 412; y < 444; ++y)

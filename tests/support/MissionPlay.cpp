@@ -72,7 +72,8 @@ bool MissionPlay::UntilMenu(MENU_TYPE kind, f32 seconds) {
 }
 
 bool MissionPlay::GoOn(f32 seconds) {
-    const auto isAtTitle = [] { return CurrentLevel()->MenuLevel && MenuPlayer::IsOpen(); }; // a race leads there
+    // Some races end in the main menu.
+    const auto isAtTitle = [] { return CurrentLevel()->MenuLevel && MenuPlayer::IsOpen(); };
     return AnswerMenusUntil([&] { return IsHandedBack() || isAtTitle(); }, seconds);
 }
 

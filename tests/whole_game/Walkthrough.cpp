@@ -30,7 +30,7 @@ void Walkthrough::PlugIn(const TemporaryFolder& card) {
 }
 
 bool Walkthrough::ReadOn() {
-    constexpr s32 FramesForLines = 6; // a text's command may wait this long in the game's console
+    constexpr s32 FramesForLines = 6; // the console may take this long to run the line that shows a text
     nib.LetGo();
     s32 calm = 0;
     for (s32 left = Play::FramesIn(45); left > 0 && play.Frame(); --left) {

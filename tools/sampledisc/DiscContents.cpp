@@ -114,8 +114,10 @@ std::vector<std::pair<std::string, std::string>> DiscContents::GetMissingLinks()
     return missing;
 }
 
-/// Lists names with their numbers: whole names of resources, names of the objects in them (the part after the last '>',
-/// and the same without a '#' and what follows), and names of classes.
+/// Lists the names on the disc, each with its number:
+/// - the full names of resources, such as "GARDEN>IT_MARKER#DEW"
+/// - their last parts, with and without what follows a '#': "IT_MARKER#DEW" and "IT_MARKER"
+/// - the names of classes
 std::string DiscContents::ListNames() const {
     std::map<s32, std::string> names;
     const auto add = [&](const std::string& name) { names.emplace(s32(Name_Z(name.c_str()).GetID()), name); };

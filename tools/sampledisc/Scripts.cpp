@@ -180,7 +180,8 @@ private:
         if (!volume->second && !disc.declared.opened.contains(mission) && !disc.IsStartedByOthers(mission))
             line.Fail("nothing ever opens it: add \"UnlockNeed MISSION " + level + " " + name +
                       " ALWAYS\" to user.tsc");
-        for (const Reference& reference : {Any, TextIfAny}) // the mission's platforms, and its name
+        // Two words may follow: the platforms that have the mission, and the number of the text with its name.
+        for (const Reference& reference : {Any, TextIfAny})
             if (line.HasMore()) CheckWord(line, reference);
     }
 
@@ -195,8 +196,8 @@ private:
         }
     }
 
-    /// Checks the characters in a line for the main menu. They come after its text and level, and before its mission,
-    /// if it has one.
+    /// Checks that the playable characters in an "AddLevelMenu" line exist, such as NIB and RIVAL in
+    ///     AddLevelMenu 825 REGATTA NIB RIVAL MISSION REGATTA MISSION_MULTI_RACE1
     void CheckPlayers(SourceLine& line) const {
         const std::vector<std::string>& words = line.GetWords();
         const std::set<std::string>& players = disc.declared.characters;
@@ -355,8 +356,8 @@ void CheckFirstLevel(std::map<std::string, Commands>& scripts, const std::string
 
 } // namespace
 
-/// Calls `check` for each command in the scripts. If it finds mistakes, answers them, together with those of reading
-/// the scripts. Otherwise answers none, because `CheckScripts` reports those of reading.
+/// Calls `check` for each command in the scripts. If it finds mistakes, returns them, together with those from reading
+/// the files. Otherwise returns nothing: `CheckScripts` reads the files again, and reports what is wrong there.
 template <class Check>
 static Mistakes CheckEach(const std::filesystem::path& folder, Check check) {
     Mistakes mistakes;

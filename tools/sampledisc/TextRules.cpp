@@ -49,8 +49,8 @@ std::string FindWrongSign(const std::string& text, const std::map<std::string, s
     return "";
 }
 
-/// The font with its icons of keys in place of those of buttons: the keys of an English keyboard, except for those that
-/// have another name in this language.
+/// The font with icons of keys instead of icons of buttons. If a key has another name in this language, its icon shows
+/// that name.
 FontWriter WithKeysForButtons(FontWriter font, s32 language) {
     const auto isOfSet = [](const std::string& text, u32 set) {
         return text.size() == 2 && text[0] == char(set / Fonts_Z::KeyIcons);

@@ -181,7 +181,7 @@ TEST_F(MaterialAnimations, TheManagerPlaysAnimationsThatNoOwnerDrives) {
     gData.MaterialMgr->Update(1);
     EXPECT_EQ(free.GetTime(), 1);
 
-    // Nothing refers to the animation: the collection deletes it, and the manager forgets it.
+    // Only the manager still refers to the animation `free`. That doesn't keep `Collect` from deleting it.
     const MaterialAnim_ZHdl found = gData.MaterialMgr->GetMaterialAnimFromMaterial(free.GetMaterial());
     EXPECT_EQ(found.Get(), &free);
     world.Collect();

@@ -281,7 +281,7 @@ TEST_F(MeshDrawing, CastsItsShadowOnTheFloorBelow) {
     EXPECT_GT(picture.At(320, 300)[0], 250);
     EXPECT_LT(picture.At(320, 240)[0], 235);
 
-    // More edges and faces than there is room for: better no shadow than a broken one.
+    // Now there isn't enough room for the shadow's edges and faces. So the board casts no shadow at all.
     board.mesh.shadowSize = 2;
     LoadRecord(mesh, ByteWriter(board.mesh).Append(board.drawing));
     EXPECT_GT(Draw().At(320, 240)[0], 250);

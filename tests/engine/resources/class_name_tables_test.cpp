@@ -4,8 +4,7 @@
 #include <gtest/gtest.h>
 
 namespace {
-/// Tables of resources. Each table belongs to a pair of names, such as NIB and BODY. In a table, a number finds a
-/// resource.
+/// Tables that map numbers to resources. Each table belongs to a pair of names, such as NIB and BODY.
 struct ClassNameTables : testing::Test {
     enum Word : u32 { Walk = 7, Jump = 36, Fall = 26 };
     const Name_Z hero = Name_Z("NIB"), body = Name_Z("BODY"), moth = Name_Z("MOTH");

@@ -157,7 +157,7 @@ TEST(ResourceIndex, KnowsTheFirstResourceOfANameUntilItIsDeleted) {
     EXPECT_EQ(classes.GetHandleByName(Name_Z("GATE")), first);
     world.Delete(first);
     EXPECT_EQ(classes.IsResourceRef(door), -1);
-    // A new object that gets the deleted door's record isn't taken for the door. A new object called DOOR is found.
+    // WALL takes over the deleted door's place in the handle table. A search for DOOR must find only a new DOOR.
     world.Enter(new Crate, "WALL");
     EXPECT_EQ(classes.IsResourceRef(door), -1);
     auto again = classes.NewResource(Name_Z("Crate"), door);

@@ -162,7 +162,7 @@ TEST_F(Nodes, LeaveTheirSonsInOrderToTheirParent) {
     box.Remove(false, false);
     world.Run();
 
-    f32 expected = 3 + NbSons - 1; // the last one added comes first
+    f32 expected = 3 + NbSons - 1; // the x of the toy that was added last: it comes first
     Node_Z* son = root.GetHeadSon();
     for (s32 i = 0; i < NbSons; ++i, son = son->GetNext(), --expected)
         ASSERT_THAT(son->GetWorldTranslation(), IsAt(Vec3f(expected, 0, 0)));

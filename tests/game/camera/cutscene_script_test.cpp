@@ -82,7 +82,7 @@ TEST_F(Scripted, EachWaitHoldsTheScriptForItsTime) {
     } cases[] = {
         {{Wait, 500}, 0.5f},
         {{Text, Halves(700, 431)}, 0.675f},
-        {About(Dialog, "NIB", 431), 1 + 2 * 0.03f * letters}, // there is no recorded speech for this text
+        {About(Dialog, "NIB", 431), 1 + 2 * 0.03f * letters}, // the time to read the text, which has no recorded speech
         {{RtcMessage::Fade, u32(RtcFade::ThroughBlack)}, 0.3f},
         {{WaitAnim, Halves(1, 0)}, 0.7f},
     };
@@ -204,7 +204,7 @@ TEST_F(Scripted, MessagesSwitchLampsShowCreaturesAndSmoothAnimations) {
 
 TEST_F(Scripted, LaterMessagesActAtTheirTimeOrWaitForTheirTurn) {
     Start({SlotFor(1, "NIB"), {Wait, 600}}, {{0.2f, About(HideNode, "BOX")},
-                                             {0.2f, {TrackMessage::Dialog, 331}}, // a wait doesn't end with this speech
+                                             {0.2f, {TrackMessage::Dialog, 331}}, // the script doesn't wait for its end
                                              {0.2f, {Wait, 1000}},
                                              {0.2f, {CountDown, 3}},
                                              {0.3f, {EndOfScript}}});

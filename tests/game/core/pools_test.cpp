@@ -42,7 +42,7 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsksForThem) {
     ParticlesAgent_Z *onBox = agentOf(grass, box), *onRug = agentOf(grass, rug);
     EXPECT_NE(onBox, onRug);
 
-    // This effect lasts a second. It stops when nothing has requested it for three seconds.
+    // An effect stops when nothing has requested it for three times its duration. This one lasts a second.
     for (s32 i = 0; i < Play::FramesIn(3.2f); ++i) effects.PlayParticle(grass, box, false), play.Frame();
     EXPECT_FALSE(onBox->IsPaused());
     EXPECT_TRUE(onRug->IsPaused());
@@ -128,7 +128,7 @@ TEST(Tufts, GrowOnTheMossInFrontOfTheCameraAlwaysInTheSamePlaces) {
     const auto near = seenFrom({0, 0, -1}, VEC3F_FRONT);
     play.Look("tufts");
     EXPECT_EQ(near.size(), 4u);
-    // The moss reaches from -2 to 1.7 along x, and from -0.4 to 2.7 along z.
+    // The moss reaches from x = -2 to 1.7, and from z = -0.4 to 2.7. Tufts grow at least 0.8 away from its edges.
     for (const auto& [x, z] : near) EXPECT_TRUE(x > -1.2f && x < 0.9f && z > 0.4f && z < 1.9f) << x << " " << z;
 
     EXPECT_LT(seenFrom({0, 0, -2.3f}, VEC3F_FRONT).size(), near.size());

@@ -22,7 +22,7 @@ struct Ground {
     /// - Here: where he quit
     /// - Before: where he stood before that
     /// - Start: at the start of the level
-    /// - Aside: beside the place where he quit, because the thing that stood there is back
+    /// - Aside: beside the place where he quit, because an object stands there when he comes back
     enum Expected { Here, Before, Start, Aside } wakes = Here;
     f32 height = 0.2f;
 };

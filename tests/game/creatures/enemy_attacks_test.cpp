@@ -35,7 +35,7 @@ TEST_F(Nooks, ThePouncerPacesPouncesAndGoesBackToPacing) {
     EXPECT_NEAR(line.x, 1.1f, 0.3f);
     EXPECT_LT(line.z, 0.15f);
 
-    // The pouncer stays where it is when it notices the hero.
+    // The pouncer stops when it notices the hero. So wait until it is far from him.
     ASSERT_TRUE(play.Until([] { return Where("POUNCER").x > 8.1f; }));
     ASSERT_TRUE(nib.WalkTo({7.05f, 0, 2.68f}));
     ASSERT_TRUE(Gets("POUNCER", NOTICE));

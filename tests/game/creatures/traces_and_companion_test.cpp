@@ -143,7 +143,7 @@ TEST(Ribbon, FollowsThePunch) {
         },
         25))
         << nib;
-    // The ribbon runs forwards, within the reach of his arm.
+    // The ribbon's new end is in front of its old end, and the whole ribbon is near the hero.
     EXPECT_GT((curve.Last().first - curve[0].first) * nib.Front(), 0.02f);
     for (const auto& rung : curve) EXPECT_LT((rung.first - nib.Position()).GetNorm(), 0.3f);
     EXPECT_TRUE(nib.Rest());

@@ -31,7 +31,7 @@ TEST(Wild, TheSameSeedGivesTheSameGame) {
         EXPECT_TRUE(wild.Plays(300));
         return wild.Digest();
     };
-    // The first play of a process starts a few frames later than the others.
+    // The first game in a process starts a few frames late. So play another one before the two that must be equal.
     const u64 other = game(3), first = game(2);
     EXPECT_NE(other, first);
     EXPECT_EQ(game(2), first);

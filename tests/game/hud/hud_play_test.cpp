@@ -132,7 +132,7 @@ TEST_F(HudPlay, TheLifeGaugeComesWhenHealthChangesOrThePlayerAsks) {
     EXPECT_EQ(life.GetState(), Shown);
     EXPECT_NEAR(reddest(1), 0.75f, 0.02f);
 
-    nib.Health = nib.HealthMax = 100; // a damaged save
+    nib.Health = nib.HealthMax = 100; // more than the gauge can show
     EXPECT_NEAR(reddest(8), 1, 0.02f);
 }
 
@@ -180,7 +180,7 @@ TEST_F(HudPlay, ASteadyFrameAllocatesNothing) {
         hud.Draw(&gData.MainRdr->GetViewport(hud.FullScreen));
         return MemManager.GetFrameNbAlloc() - before;
     };
-    countAllocations(); // the renderer's lists grow when more is on the screen than ever before
+    countAllocations(); // not checked: the first time, the renderer's lists may still grow
     play.Frame();
     EXPECT_EQ(countAllocations(), 0);
 }

@@ -10,7 +10,7 @@
 
 using testing::ContainsRegex;
 
-/// Starts a step in front of the door, and walks until the game is paused.
+/// Puts the hero in front of the door, and walks him into it until the game is paused. False if that doesn't happen.
 static bool WalkInto(LevelPlay& play, Hero& nib, const std::string& door) {
     nib.PutAt(("Plot1_" + door).c_str());
     nib.SteerTo(Place(door.c_str()).Where());

@@ -14,7 +14,7 @@
 struct Scent : NibPlay {
     Scent() : NibPlay("STUDY") {}
 
-    /// The factors for the directional and the ambient light.
+    /// The brightness of the directional and of the ambient light; 1 is normal.
     static std::pair<f32, f32> Light() {
         std::pair<f32, f32> factor;
         gData.MainRdr->GetLightFactor(factor.first, factor.second);

@@ -1,4 +1,5 @@
-// Four places tell players what the keys do. The keyboard has to do what each of them says.
+// Four texts tell players what the keys do: the page of controls, the README, the help of ./run, and the icons of keys
+// in the font. Checks that the keyboard does what they say.
 #include "MenuPlayer.h"
 #include "Phrase.h"
 #include "SampleDisc.h"
@@ -13,7 +14,7 @@ namespace {
 constexpr u32 MainUp = 1 << 16, MainLeft = 1 << 17, MainDown = 1 << 18, MainRight = 1 << 19;
 constexpr u32 SideUp = 1 << 20, SideLeft = 1 << 21, SideDown = 1 << 22, SideRight = 1 << 23;
 
-/// A button or a stick, as each place calls it.
+/// A button or a stick of the controller, with its name in each of the texts.
 struct Input {
     const char *inHelp, *inFont;
     Phrase onPage;         ///< on the page of controls and in the README
@@ -58,7 +59,8 @@ std::vector<std::smatch> FindAll(const std::string& text, const char* pattern) {
     return {std::sregex_iterator(text.begin(), text.end(), regex), {}};
 }
 
-/// `keys`: such as "Space", "WASD or arrows", or "E; in a menu also Escape".
+/// Expects that the keys in a text such as "Space", "WASD or arrows" or "E; in a menu also Escape" do what `input`
+/// does. Skips words in lower case.
 void Expect(const std::string& keys, const Input* input, const std::string& place) {
     ASSERT_NE(input, std::end(Inputs)) << place << " has an unknown button for " << keys;
     for (const std::smatch& name : FindAll(keys, "[A-Z][a-z]+|[A-Z]+")) {

@@ -414,7 +414,7 @@ TEST_F(Chores, BadVolumesStartNothingAndDontFreezeTheHero) {
     }
 }
 
-/// Walks into the volume again, because after a death or a reset he is elsewhere.
+/// Walks into the mission's volume, and then wins the mission. A death or a reset may have put the hero elsewhere.
 template <bool (*Win)(LevelPlay&, Hero&)>
 bool FromItsVolume(MissionPlay& played) {
     return played.WalkIn() && played.UntilStarted() && Win(played.play, played.nib);

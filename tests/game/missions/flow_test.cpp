@@ -142,8 +142,8 @@ TEST_F(Chore, GoesOnWhereItsTextSays) {
     EXPECT_TRUE(ScriptMgr().IsCurrentPerso("NIB"));
     EXPECT_LT(nib.DistanceTo("Plot1_GARDEN"), 0.05f) << nib;
 
-    // With this text, the menu opens only when the hero has arrived: after the loss at another place in this level,
-    // after the win in the next level.
+    // With this text, the game first takes the hero to another place, and then opens the menu. After the loss, that
+    // place is in this level; after the win, it is in the next one.
     Record().NbTimesWon = 0;
     Restage("STARTEVENIFWON;ASKFORSAVEAFTER;FAILUREAFTERCONTINUE;LEVELSUCCESS;DESTINATIONLEVEL SHED NIB GARDEN;"
             "ORIGINSUCCESSLEVEL GARDEN NIB SHED");

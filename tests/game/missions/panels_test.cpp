@@ -130,8 +130,8 @@ struct FuseBoard : testing::Test, MissionPlay {
     std::vector<s32> Path() const { return {Board().GetPath().begin(), Board().GetPath().end()}; }
     static s32 LiveWires() { return WirePaths_G::MaxWires - CountHidden("WIRE_LIVE", 0, WirePaths_G::MaxWires - 1); }
 
-    /// The text that defines the paths: these variants for each stage of each board, except the very last stage. The
-    /// tests add that one themselves.
+    /// The text that defines the paths on the boards. Every stage of every board gets all of the `variants`, except the
+    /// last stage of the last board. Each test adds a line for that stage itself.
     static std::string Table(const std::vector<const char*>& variants) {
         std::string text;
         for (s32 place = 0; place < 8; ++place)

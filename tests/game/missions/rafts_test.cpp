@@ -2,7 +2,7 @@
 #include "WinRaft.h"
 
 static bool PaddleHome(MissionPlay& ride) {
-    if (ride.nib.Position().z > 0) return false; // the ride starts at the dam, even after a win
+    if (ride.nib.Position().z > 0) return false; // a ride must start at the dam, where z is negative
     // A reset leaves him on the bank, and the water brings him back onto his raft.
     for (s32 tries = 0; tries < 2 && ride.GoOn() && ride.nib.Position().z < 0; ++tries)
         PaddleDownTo(ride.play, ride.nib, 22);

@@ -106,8 +106,8 @@ TEST_F(Springs, TheCatapultThrowsTheHeroOntoTheBenchOrDropsHimBesideIt) {
     ASSERT_TRUE(Plays(Anim::BumperCancelLand) && nib.Rest()) << nib;
     EXPECT_LT(nib.DistanceTo("CANCEL"), 0.15f) << nib;
 
-    // After a cancelled throw, the hero normally drops beside the catapult. With this text, he flies there higher and
-    // more slowly.
+    // In the state BUMPERSCANCEL, the catapult throws the hero to its node CANCEL, right beside it. With this text, he
+    // flies there in a higher and slower arc.
     Rewritten<IT_Bumper>("SPRING4", "BUMPER_CATAPULTE;HEIGHT_CANCEL 0.6;COEF_SPEED_CANCEL 0.5");
     DropOnto("SPRING4");
     ASSERT_TRUE(nib.Rest());

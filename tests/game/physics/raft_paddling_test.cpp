@@ -109,10 +109,10 @@ TEST_F(Paddling, TheCurrentCarriesNibButHeCanPaddleAgainstIt) {
     EXPECT_NEAR(bark.Water.flow.z, 0.3f, 0.05f);
     EXPECT_GT(bark.State.Speed.z, 0.15f);
 
-    // Away from a landing he only hops, and comes down on the raft again.
     nib.Steer(VEC3F_BACK);
     play.Seconds(1);
     EXPECT_LT(bark.State.Speed.z, -0.6f);
+    // The stick steers a jump off the raft only in some places. Here it doesn't, so Nib comes down on the raft again.
     nib.Steer(VEC3F_RIGHT);
     nib.Press(Pad::A);
     ASSERT_EQ(nib.GetState(), State::RAFTEXITJUMP);

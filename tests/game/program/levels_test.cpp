@@ -169,7 +169,7 @@ TEST_F(InTheShed, AMoviePausesTheGameAndPicturesAreLoadedThroughTheQueue) {
     EXPECT_FALSE(ScriptMgr().IsPaused());
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("NOWHERE"));
 
-    // A briefing's pictures are loaded and freed through the queue.
+    // The pictures of a briefing are loaded and freed by lines that the console runs later.
     LevelData_G& shed = *CurrentLevel();
     ASSERT_TRUE(shed.IsMissionBriefingLoaded() && play.Run("AddMaterialLib SHED DREAMPIC LIBS\\ BRIEF"));
     shed.loadMissionBriefing();

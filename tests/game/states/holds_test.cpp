@@ -128,12 +128,12 @@ TEST_F(HighWay, TheJackGivesWayAndSpringsBack) {
     play.Look("jack");
     EXPECT_NEAR(nib.Position().y, 0.446f, 0.005f);
 
-    // There is another way onto a spot, which only missions use.
     Mover()->SetMyPos(nib.Position() + VEC3F_UP * 0.2f);
     const ObjPointJump_G* spot = Mover()->CurrentPointJump;
     nib.Press(Pad::A);
     EXPECT_EQ(jack.GetPlayer().Get()->GetLayer(0).animation.Get(), jack.GetAnimation(1).Get());
     play.Frames(4);
+    // The state LANDPOINTJUMP moves the hero onto a perch. Nothing in the game requests it, so the test sets it.
     Mover()->ForceCurrentState(LANDPOINTJUMP);
     Mover()->CurrentPointJump = spot;
     ASSERT_TRUE(Reaches(WAITPOINTJUMP, 30)) << nib;

@@ -29,7 +29,7 @@ TEST_F(Walking, NibSpeedsUpTurnsOnTheSpotAndStopsWithASkid) {
 }
 
 TEST_F(Walking, AFootOnTheGroundStaysWhereItIs) {
-    play.Run("SetFrame 0.25"); // a running foot is down for less than two ordinary frames
+    play.Run("SetFrame 0.25"); // short frames: a running foot is on the ground for less than two ordinary ones
     const auto foot = [&] {
         return Mover()->Node->GetWorldMatrix() *
                Skel_Z::Of(Mover()->Node)->GetBoneNode(Bone::LeftFoot)->GetWorldTranslation();

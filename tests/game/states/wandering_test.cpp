@@ -54,7 +54,7 @@ TEST_F(Wandering, AWalkerStartsAtTheNearestEndOfAPathAndGoesOnFromTheOtherEnd) {
     EXPECT_TRUE(PST_TOOL_HasCondMissionSpline(c) && PST_TOOL_CondMissionSplineWin(c));
     EXPECT_FALSE(PST_TOOL_CondMissionSpline(c));
 
-    // The walker enters the next path at that path's end, and no path leads on from its start.
+    // The walker enters the next path at its end, and walks it backwards. At its start, no other path follows.
     nib.PutAt(PointOf("AISLE", 1));
     ASSERT_TRUE(PST_TOOL_GetNextWanderingSpline(c) && PST_TOOL_SetUpWanderingSpline(c));
     EXPECT_FALSE(c->WanderForward);
