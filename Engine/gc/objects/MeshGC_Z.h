@@ -70,7 +70,7 @@ public:
     /// Prepares the renderer for the shadow volumes of the object being drawn.
     static void BeginVolumes(const DrawInfo_Z& info);
     /// Allocates memory for the shadow volume, and calls DrawVolume with it. The memory is for `edges` edges on the
-    /// outline and `faces` faces towards the light. If the mesh has more, it casts no shadow.
+    /// outline and `faces` faces towards the light. If that is too little, the mesh casts no shadow.
     s32 CastShadow(const Vec3f& back, s32 previous, f32 edges, f32 faces);
 
     /// Room for the vertices of one draw.

@@ -80,7 +80,7 @@ struct Rows {
     Lanes Turn(Lanes v) const { return x * v[0] + y * v[1] + z * v[2]; }
 };
 
-/// The memory in which CalcSkin adds up a mesh's vertex positions, bone by bone, in the unit of packed positions.
+/// For drawing, CalcSkin adds up a mesh's vertex positions here, bone by bone, in the unit of packed positions.
 Vec4f gVertexSkinning[SkinGC_Z::MaxVertices];
 
 /// Adds one bone's share to the sums. `scale` converts packed positions to the unit of the sums.

@@ -38,8 +38,8 @@ public:
     /// Null for a handle that names no block.
     void* GetBlockPtr(s16 handle) { return blocks.IsUsed(handle) ? area + blocks.GetStart(handle) : nullptr; }
 
-    /// Frees all blocks. Call it when their draws are done. Pass true for `newFrame` once per frame, so that
-    /// GetState().used counts each frame by itself.
+    /// Frees all blocks. Call it when their draws are done. Pass true for `newFrame` after the first scene of each
+    /// frame, so that GetState().used counts each frame by itself.
     void InitBlock(bool newFrame) {
         const s32 used = s32(blocks.GetAllocated() / 1024);
         state.used = newFrame ? used : Max(state.used, used);

@@ -44,7 +44,7 @@ f32 ran1(s32* state) {
 }
 
 void InitRandom(s32 seed) {
-    // A negative seed makes ran1 start the sequence again. But -Modulus isn't allowed: with it, all numbers would be 0.
+    // A negative seed makes ran1 start the sequence again. The generator only works with numbers below Modulus.
     SEED = seed > 0 ? -seed : seed;
     if (SEED <= -Modulus) SEED = 1 - Modulus;
     ran1(&SEED);

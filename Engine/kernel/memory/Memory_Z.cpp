@@ -12,7 +12,7 @@
 constinit MemoryManager_Z MemManager;
 
 static constinit u32 nbFailures = 0;
-static constinit char archive[64] = ""; ///< the archive that began to load last
+static constinit char archive[64] = ""; ///< the archive in the last call of ReportHeapFor
 static constinit bool isTold = false;   ///< whether a full heap has been reported since then
 
 u32 GetNbHeapFailures() { return nbFailures; }

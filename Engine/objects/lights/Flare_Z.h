@@ -9,7 +9,8 @@ struct FlareElement_Z {
     static constexpr u32 FileSize = 60;
 
     Color color;
-    f32 size = 1;     ///< half the width of the picture, which is drawn one unit in front of the camera
+    /// Half the width of the picture, which is drawn one unit in front of the camera. The node's scale multiplies it.
+    f32 size = 1;
     f32 place = 0.5f; ///< 1: at the source; 0: in the middle of the view; below 0: beyond the middle
     Vec2f pairs[4];   ///< texture coordinates: top right, top left, bottom right, bottom left
     Link_Z<MaterialAnim_Z> materialAnim;

@@ -63,7 +63,8 @@ protected:
     AABBCol_Z tree;
     DynArray_Z<Vec3f_S16_Z> colVertices; ///< vertices of the triangles in `tree`; also used for drawing
     DistanceFade_Z fade;
-    /// Roughly how many edges and faces the mesh's shadow volume can have. If it needs more, the mesh casts no shadow.
+    /// The mesh's shadow volume has room for about 70 % of this number of edges, and of faces. If it needs more, the
+    /// mesh casts no shadow.
     s32 shadowSize = 0;
 };
 
