@@ -75,7 +75,7 @@ enum : s32 {
     StepBall = 83,
     Paddle = 97, ///< a single sound
 
-    Note = 0,        ///< played when a creature gets the message msg_note_track_sound
+    Note = 0,        ///< played the first time that a creature gets the message msg_note_track_sound
     Thud = 7,        ///< the noise of a hit or a collision; `Hit` is the creature's cry
     BallBounces = 6, ///< played by the ball
     BallRolls = 88,  ///< played by the ball; a loop

@@ -166,8 +166,8 @@ public:
     virtual void AnimChange();
     virtual void Contact();
     virtual void NoteTrackSample();
-    /// Lets a scripted cutscene continue when this creature's animation has ended. Only active while the cutscene waits
-    /// for that.
+    /// Lets a scripted cutscene continue when this creature's animation has ended. The cutscene switches this function
+    /// on when it begins to wait.
     virtual void CheckRtcScriptMessage();
     virtual void ExecuteTeleportZone();
     virtual void EnterTeleportZone();

@@ -181,7 +181,7 @@ struct CreatureDetail {
     f32 StillTime = 0;      ///< see IsResting
     /// Time until the next check:
     /// - SkelDrawTimer: whether to draw the creature
-    /// - VolumeCheckTimer: whether the ground reflects it; not used while LodNear is Near
+    /// - VolumeCheckTimer: whether the ground reflects it; only used while NoEffects is set
     /// - DepthCheckTimer: how deep it is in the water; not used while LodNear is Near
     f32 SkelDrawTimer = 0, VolumeCheckTimer = 0, DepthCheckTimer = 0;
     Handle_Z<Agent_Z> LightVolume;
