@@ -1,8 +1,8 @@
 /// The table behind all handles. It finds the object of a handle, and deletes objects that are no longer needed.
 /// A handle to a deleted object gives null for good. Its record is reused under a new key.
-/// The garbage collection marks every object that can be reached from a fixed list of roots, and deletes all others. It
-/// never runs while the agents are being updated. While the manipulators are being updated, it can only run in the
-/// group of the scripts (GroupScript), since a line of a script may ask for it.
+/// The garbage collection marks the objects that can be reached from a fixed list of roots, and deletes those that
+/// aren't marked. It never runs while the agents are being updated. While the manipulators are being updated, it can
+/// only run in the group of the scripts (GroupScript), since a line of a script may ask for it.
 #pragma once
 
 #include "BaseObject_Z.h"

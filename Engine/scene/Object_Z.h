@@ -115,8 +115,7 @@ protected:
     /// The node's object, if it is of this type; otherwise, or without a node, null. The `Of` functions of all classes
     /// call it.
     static Object_Z* ShownBy(const Node_Z* node, GeometryType_Z type);
-    /// Identifies the class of data that this object works with. A class whose data is a subclass of ObjectDatas_Z
-    /// overrides this. Default data of any other class is ignored.
+    /// Identifies the class of data that this object accepts. Default data of any other class is ignored.
     virtual u64 GetDataKind() const { return LinkKind<ObjectDatas_Z>(); }
 
     Sphere_Z sphere = {VEC3F_NULL, 0.0f}; ///< in object space, like the box

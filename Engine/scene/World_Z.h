@@ -118,8 +118,8 @@ public:
 
     // ---- Light
     /// If lights or fog have changed, finds the light and fog of all nodes again. Each node gets the nearest ones above
-    /// it in the tree that are switched on. Where there is none above, it gets the first one in use anywhere in the
-    /// world. If there is none there either, or with `byDefault`, it gets the default light and no fog.
+    /// it in the tree that are switched on. Nodes with none above them get the first one in use anywhere in the world.
+    /// If there is none, or with `byDefault`, they get the default light and no fog.
     void UpdateLighting(bool byDefault);
     /// Gives objects with levels of detail the light of the ground below them, and finds the ground on which their
     /// shadow falls.
@@ -127,8 +127,8 @@ public:
     /// Finds the ground from which a thing at this point takes its light, and on which its shadow falls. The search
     /// starts at a height of `above` over the point, and goes down by `depth`.
     bool FindGround(const Vec3f& point, f32 above, f32 depth, ColLineResult_Z& ground) const;
-    /// Sets the fog that hides distant things; null for none. A node may also have a fog of its own (Node_Z::GetHFog).
-    /// If it has none, or an inactive one, it is drawn without fog.
+    /// Sets the fog that hides distant things; null for none. It covers a node only if the fog that applies to that
+    /// node (Node_Z::GetHFog) is active.
     void SetFog(const Handle_Z<HFogData_Z>& data) { fog = data; }
 
     // ---- Drawing

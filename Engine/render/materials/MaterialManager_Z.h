@@ -17,8 +17,8 @@ public:
     void Reset();
     void SetPaused(bool on) { paused = on; }
     bool IsPaused() const { return paused; }
-    /// Called by the garbage collection. Despite its name, it marks nothing: it forgets the animations that
-    /// haven't been marked as in use.
+    /// Called by the garbage collection. Despite its name, it marks nothing: it forgets the animations that haven't
+    /// been marked as in use yet.
     void MarkHandles();
 
     /// The first animation of that name; null when there is none.

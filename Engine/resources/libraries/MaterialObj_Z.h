@@ -1,5 +1,5 @@
-/// A library of materials that belong to no level, found by name. Each material is stored with its animation
-/// (MaterialAnim_Z).
+/// A library of materials that belong to no level. It lists the materials' animations (MaterialAnim_Z), and finds them
+/// by name.
 #pragma once
 
 #include "MaterialAnim_Z.h"
