@@ -166,7 +166,7 @@ enum : u32 {
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< its record contains a table of animations
     IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
-    Skinned = 0x100000,        ///< a figure with bones
+    Skinned = 0x100000,        ///< the same bit as AnimationTable: such an object counts as a figure with bones
     KeepsLight = 0x400000,     ///< an actor whose light doesn't depend on the ground
     NoReceivers = 0x800000,    ///< an actor that doesn't list the things on which its shadow falls
     // On a point light:
@@ -200,8 +200,8 @@ enum : u32 {
 };
 }
 
-/// A collision primitive. Triangles and patches have the `ColFlag` of their material. These flags are stored in data;
-/// bits 18 to 29 belong to the game (GroundField).
+/// The flags of a collision primitive. Triangles and patches get theirs from their material (Material_Z::GetColFlag).
+/// These flags are stored in data; bits 18 to 29 belong to the game (GroundField).
 namespace PrimitiveFlag {
 enum : u64 {
     Clingable = 0x1,        ///< a character that hangs from an edge can climb onto this surface
@@ -280,8 +280,7 @@ enum : u64 {
     Stuck = 0x100ull << 32, ///< its agent gets msg_way_free as soon as nothing touches it
 
     // What happened in the last step. This game doesn't use all of these.
-    Turned = 0x80,               ///< its direction has been set already, for example by its ground; a character then
-                                 ///< doesn't turn to where it walks
+    Turned = 0x80,               ///< its ground, or a subclass of the mover, has set the direction in which it faces
     AtRest = 0x100,              ///< an object in an ObjectsBounce_Z has come to rest
     KeptGround = 0x400ull << 32, ///< set when a mover with SticksToGround has found ground
     OnGround = 0x800ull << 32,

@@ -1,5 +1,6 @@
-/// The messages on animation tracks that the engine carries out. Outside cutscenes, the agent of the animated node gets
-/// them, too, like messages with any other number. Game data contains these numbers, so they can't change.
+/// The messages on animation tracks that the engine knows. It carries out most of them itself. Outside cutscenes, the
+/// agent of the animated node also gets them, like messages with any other number. Game data contains these numbers, so
+/// they can't change.
 #pragma once
 
 #include "NumberTypes.h"

@@ -196,8 +196,8 @@ public:
     /// position.
     void UpdateCollisionNode(SeadZone_Z& zone, const MoveStep_Z& step, const Sphere_Z& sphere);
     /// Answers the way that the mover must go to stay with the node that it is linked to. `position` is the mover's
-    /// position; for a mover that clings, it is the point between its hands. If the mover turns with its ground, the
-    /// function also sets `turn`, and in `step` what the mover faces.
+    /// position; for a character that clings, it is the point between its `clingBones`. If the mover turns with its
+    /// ground, the function also sets `turn`, and in `step` what the mover faces.
     Vec3f GetCollisionNodeDepl(const Vec3f& position, MoveStep_Z& step);
     void InitLinkCollisionNode(const ColLineResult_Z& hit, const Vec3f& offset) { link = {hit, offset}; }
     virtual bool EndCollisionNode(bool force);
@@ -256,7 +256,7 @@ protected:
     ObjectMoveCollNode_Z link;
     u64 extraExclude = 0;  ///< primitives that a character passes through; none in this game
     Node_ZHdl ignoredNode; ///< a node that it passes through
-    f32 shadowHeight = -1; ///< how far below the mover the ground is on which its shadow falls; negative: unknown
+    f32 shadowHeight = -1; ///< from its shadow sphere down to the ground; negative: unknown
     Goto way;
 
 private:

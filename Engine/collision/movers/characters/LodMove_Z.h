@@ -61,7 +61,8 @@ public:
     /// Ends its link to an edge or to the ground. With `force`, it just lets go. Otherwise it climbs up from the edge;
     /// if it can't, it keeps hanging, and the answer is false.
     bool EndCollisionNode(bool force) override;
-    // How far out from the edge its hands are while it hangs, and how far above the edge (negative: below).
+    // Where the point between its `clingBones` is while it hangs: how far out from the edge, and how far above the edge
+    // (negative: below).
     virtual f32 ClingEdgeBack() const { return 0.2f; }
     virtual f32 ClingEdgeAddY() const { return -0.05f; }
     /// How far in front of its body it can catch an edge.
