@@ -88,8 +88,8 @@ std::optional<FieldForce> PhysicWorld_G::GetForceFieldFromList(const PhysicObj_G
     return strongest;
 }
 
-/// In a thing's text, these words say how strong a field must be to set the thing on fire. This has no effect yet,
-/// because SendFireMessage does nothing.
+/// In a thing's text, these words say how strong a field must be to set the thing on fire. Nothing catches fire yet,
+/// because SendFireMessage does nothing. For a rigid body, the words also set its life (IT_DYNBASE_G.cpp).
 static constexpr Words_G FireWords({{"MINPOWER"}, {"EXPLODAMAGE"}});
 
 /// The strength that a field needs to set the thing on fire.

@@ -37,7 +37,8 @@ void SetStartBase(const char* base) {
 }
 
 /// Keeps the player's place in memory when he leaves for the main menu, so that he can continue from there. Doesn't
-/// keep a place in a game for several players, or in a level that he has only visited from "Extras" (LevelAside).
+/// keep a place in a game for several players, or in a level from "Extras" if he already had a game in memory
+/// (LevelAside).
 void KeepGame() {
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0);
     if (!MainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;

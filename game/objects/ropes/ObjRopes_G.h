@@ -64,7 +64,7 @@ public:
     /// Finds the place on the rope that is nearest to `pos`. False when there is none, because `pos` isn't beside any
     /// part of the rope, or because of these limits:
     /// - `eye`: if the rope has TESTCOLLISIONS in its text, only places that can be seen from this point count.
-    /// - `bound`: the square of the greatest distance from `pos`; 0 or less for no limit.
+    /// - `bound`: the square of a distance; only places nearer to `pos` than that count. 0 or less for no limit.
     bool GetNearestRopeInfos(const Vec3f& pos, ColRopeInfo_G& info, const Vec3f* eye = nullptr, f32 bound = -1) const;
 
     /// Makes it sag under somebody who is at `place` in this frame; `weight` is usually 1.

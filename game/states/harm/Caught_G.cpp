@@ -252,8 +252,7 @@ bool PST_Func_CaughtByHuman(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_ReleasedByDog(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    // How far the hero tumbles when a dog lets him go, in units. The second value is for a dog that kills
-    // (GuardAgent_G::Kills).
+    // How far the hero tumbles when a dog lets him go, in units. The second value is for a dog whose text says KILLS.
     constexpr f32 Tumble = 1.5f, TumbleFromKiller = 3;
     constexpr f32 UnseenShare = 0.3f;
     if (c->StateLeaving) {

@@ -77,8 +77,8 @@ bool LandFromImpact(PlayerMove_G* c) {
     return burns && c->Request(State::DEATHBLUR);
 }
 
-/// The seconds for which most enemies leave the hero alone after a hit: 5.5, or more for a player who keeps losing
-/// fights.
+/// The seconds for which most enemies leave the hero alone after a hit: 5.5, or more for a player who has been hit very
+/// often lately.
 f32 GraceTime() {
     constexpr f32 Always = 2.5f, PerSetback = 0.005f, LeastMore = 3;
     return Always + Max(PerSetback * LevelManipulator_G::Get().GetDifficulty(Setback::Fight), LeastMore);
