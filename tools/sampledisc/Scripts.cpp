@@ -180,7 +180,7 @@ private:
         if (!volume->second && !disc.declared.opened.contains(mission) && !disc.IsStartedByOthers(mission))
             line.Fail("nothing ever opens it: add \"UnlockNeed MISSION " + level + " " + name +
                       " ALWAYS\" to user.tsc");
-        // Two words may follow: the platforms that have the mission, and the number of the text with its name.
+        // The line may go on with the platforms that have the mission, and the number of the text with its name.
         for (const Reference& reference : {Any, TextIfAny})
             if (line.HasMore()) CheckWord(line, reference);
     }

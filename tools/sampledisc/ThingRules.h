@@ -11,8 +11,8 @@ struct Model;
 /// Checks the model's shapes and bones, and the words of its text.
 void CheckModel(const Model& model, SourceLine& line);
 /// Checks the words in the text of a node. `reader` says which words may be there: it is usually the class of the
-/// node's agent, and otherwise a name from the table in ThingRules.cpp, such as "fog". With a `scene`, the things that
-/// the text names must exist.
+/// node's agent, and otherwise a name such as "fog", which ThingRules.cpp looks up in a table. With a `scene`, the
+/// things that the text names must exist.
 void CheckText(const std::string& reader, const std::string& text, const std::vector<SourceLine*>& lines,
                const Scene* scene = nullptr);
 /// Whether a line of the text begins with that word.
@@ -21,5 +21,5 @@ bool HasKeyword(const std::string& text, const std::string& keyword);
 std::string FindValue(const std::string& text, const std::string& keyword, size_t n = 1);
 /// The classes that may follow "agent" in the line of a volume.
 std::vector<std::string> GetVolumeClasses();
-/// Whether things of exactly this class stay in their place unless an animation moves them.
+/// Whether things of exactly this class are known to stay in their place unless an animation moves them.
 bool StandsStill(const std::string& agentClass);

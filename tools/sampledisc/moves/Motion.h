@@ -42,8 +42,8 @@ public:
     // `start`. In a loop without a key at the end, it returns to its beginning. `offset` is added to all values.
     CurveKeys<Vec3f> ToCurve(const Timing& timing, const Vec3f& start, const Vec3f& offset = VEC3F_NULL) const;
     Keys<Vec3f> ToLines(const Timing& timing, const Vec3f& start) const;
-    /// Treats the values as angles, in degrees, by which a bone turns around the axes of its parent. `rest` is the
-    /// rotation of the bone at rest.
+    /// Treats the values as angles, in degrees, by which a bone or a node turns around the axes of its parent. `rest`
+    /// is its rotation at rest.
     Keys<Quat> ToRotations(const Timing& timing, const Quat& rest) const;
     /// The keys of a motion in steps: each value holds until the next key.
     CurveKeys<Vec3f> ToSteps(const Vec3f& start) const;
