@@ -221,7 +221,8 @@ public:
     bool SetFixCamera(s32 index, f32 positionSmooth = 0, f32 targetSmooth = 0);
     static LAUNCHER IsMissionLaunchedFrom();
 
-    // ---- Sounds. An agent plays them, so call one of the Create functions first. CleanMission deletes the agent.
+    // ---- Sounds. An agent plays them, so call one of the Create functions before PlaySound. CleanMission deletes the
+    // agent.
     void SetSoundNode(const char* name);
     void CreateSoundAgent(const char* cls);
     void CreateSoundAgentOnPlayer(const char* cls);

@@ -1,5 +1,6 @@
 // The order of thieves. When a player carries a thing into the thief's volume, the thief runs to it, and the state
-// ATTACKTHIEF takes it. From then on, the thief runs away from a hero who comes into the volume.
+// ATTACKTHIEF takes it. If the thief's text says SEE_VOL_OBJECT, it then runs away from a hero who comes into the
+// volume.
 #include "CollisionVol_Z.h"
 #include "CommandFuncs_G.h"
 #include "CreaturesMove_G.h"

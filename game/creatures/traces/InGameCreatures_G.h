@@ -35,7 +35,7 @@ private:
 
     const BoneNode_Z *Bone1 = nullptr, *Bone2 = nullptr;
     bool Active = false;
-    f32 Fade = 0;               ///< the ribbon grows to its full length while this rises from 0 to FadeTime, in seconds
+    f32 Fade = 0;               ///< limits the ribbon's length: 0 allows none, FadeTime (in seconds) the full length
     DynArray_Z<Sample> samples; ///< the oldest first
     Handle_Z<MaterialAnim_Z> Material;
     DynArray_Z<Rung> curve; ///< kept to reuse its memory in the next draw

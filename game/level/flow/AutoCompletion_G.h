@@ -27,8 +27,8 @@ private:
     static constexpr f32 StepTime = 2;
     enum class Stage { OnTheWay, InLevel, Started };
 
-    /// Chooses at random a mission that is still to be won. With `ofClosedLevels`, it may also be in a level that isn't
-    /// open yet. Null when there is none.
+    /// Chooses at random an open mission that isn't won yet. With `ofClosedLevels`, it may also be in a level that
+    /// isn't open yet. Null when there is none.
     MissionDef_G* DrawCandidate(bool ofClosedLevels) const;
     void ChoseNewMission();
     void Choose(MissionDef_G* chosen, const LevelData_G* where, Stage reached);

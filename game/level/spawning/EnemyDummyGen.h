@@ -36,7 +36,8 @@ public:
     /// Sets how many enemies have been beaten. The dummy is finished when all are.
     void SetKillCount(s32 count);
 
-    /// Whether an enemy is still to drop the collectable, which must be one of those attached to the dummy's node.
+    /// Whether an enemy is still to drop the collectable. The collectable must be attached to the dummy's node, and not
+    /// be taken yet.
     bool Keeps(const IT_COLLECT_G& collect) const;
     /// The first collectable attached to the dummy's node that is still hidden; null when there is none.
     IT_COLLECT_G* GetNextAppearingCollect() const;

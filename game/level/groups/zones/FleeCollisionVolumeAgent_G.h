@@ -1,5 +1,5 @@
-/// The area in which a dangerous swarm (SwarmMeanGroupTriggerZone_G) flees. The swarm's members stay in this area, and
-/// calm down when nothing there frightens them any more. The volume is a child of the swarm's zone.
+/// The area in which a dangerous swarm (SwarmMeanGroupTriggerZone_G) flees. While the swarm's members flee, they stay
+/// in this area. They calm down when nothing there frightens them any more. The volume is a child of the swarm's zone.
 #pragma once
 
 #include "Flags_G.h"

@@ -110,7 +110,7 @@ void EvenementVolAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
 }
 
-/// After a reset, restores what the volumes that have already fired had changed: brings their animations to the end at
+/// After a reset, restores what the volumes that have fired for good had changed: brings their animations to the end at
 /// once, and hides the volumes again. Their switches have kept their positions.
 void EvenementVolAgent_G::MoveAllAgain() {
     for (EvenementVolAgent_G* event : happened) {
