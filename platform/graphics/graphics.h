@@ -67,8 +67,8 @@ void GXSetZScaleOffset(f32 scale, f32 offset);
 inline constexpr u32 IdentitySlot = 60; ///< this matrix slot always holds the identity
 void loadPositionMatrix(const GXMatrix34& matrix);
 void loadNormalMatrix(const GXMatrix34& matrix);
-/// Selects how positions and normals are transformed from now on: with IdentitySlot not at all, with any other number
-/// by the matrices that were loaded last.
+/// Selects how positions and normals are transformed before the projection: with IdentitySlot not at all, with any
+/// other number by the matrices that were loaded last.
 void selectMatrix(u32 slot);
 /// Sets the matrix for texture coordinate 0. Its first two rows transform the coordinate as (s, t, 1, 1).
 void loadTextureMatrix(const GXMatrix34& matrix);

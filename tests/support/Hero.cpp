@@ -13,8 +13,8 @@ namespace {
 constexpr s32 PadDelay = 2; ///< frames until the game reacts to the controller
 constexpr f32 SlowestPace = 0.5f, BrakingWay = 0.5f;
 
-/// The position of a stick's axis at which the game reads `value`, from -1 to 1. From the position `end` on, the stick
-/// counts as fully pushed.
+/// The position of a stick's axis at which the game reads `value`, from -1 to 1. From the position `Full` * `end` on,
+/// the stick counts as fully pushed.
 s32 AxisFor(f32 value, f32 end) {
     constexpr f32 DeadZone = 0.2f, Full = 0.9f;
     if (Abs(value) < 0.01f) return 0;

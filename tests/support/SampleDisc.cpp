@@ -68,7 +68,7 @@ bool LevelPlay::UntilIn(const std::string& level) {
         const Game_Z* game = gData.GameMgr->GetGame(0);
         const LogicAgent_G* logic = game ? ScriptMgr().GetLogicAgent(Game_ZHdl(game->GetHandle())) : nullptr;
         const GlobalInGameDatas_G* hud = Hud();
-        // Nobody looks at the screen before the end of the fade, so nothing is drawn until then.
+        // Nobody looks at the screen before the end of the fade, so nothing is drawn until shortly before.
         FillPixels(filled && logic && hud && hud->GetFadeLevel() < 0.3f);
         return logic && logic->IsActivated() && level == CurrentLevel()->LevelName.Get() &&
                gData.Cons->NbPushedCommand() == 0 && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait) && hud &&

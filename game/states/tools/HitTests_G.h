@@ -20,7 +20,7 @@ bool PST_IsSeenByHuman(const CreaturesMove_G* c);
 bool IsShielded();
 /// Whether the cheat NoDamage is on. Enemies' attacks then don't hit the hero.
 bool IsSafeFromEnemies();
-/// How many points of health the hero loses, by difficulty: normal and everything easier, hard, nightmare.
+/// Damage to the hero in points of health, by difficulty: normal and everything easier, hard, nightmare.
 using DamageScale = std::array<s32, 3>;
 constexpr DamageScale UsualDamage = {1, 2, 4};
 s32 DamageByDifficulty(const DamageScale& scale);

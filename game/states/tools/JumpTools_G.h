@@ -28,7 +28,7 @@ void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 heig
 void PST_TOOLS_UpdateDynamicJumpSpeed(CreaturesMove_G* c, f32 dt, bool useJumpDir, bool reverseFacing, bool hover);
 /// Moves a creature for one frame of a jump. By default, the creature ignores the stick and keeps its direction. With
 /// `brake` above 0, pulling the stick back slows the creature. With `steer` above 0, the stick changes its direction:
-/// the greater `steer`, the faster.
+/// the greater `steer`, the more.
 void PST_TOOLS_UpdateDynamicConstraintJumpSpeed(CreaturesMove_G* c, f32 dt, bool setFacing, bool useJumpDir,
                                                 f32 brake = 0, f32 steer = 0);
 /// Whether the hero bumps his head on the way up.

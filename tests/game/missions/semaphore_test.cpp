@@ -74,7 +74,7 @@ TEST_F(Semaphore, AWrongButtonBlocksTheRightOneButNotTheSticks) {
     play.Look("semaphore_asks");
     EXPECT_FALSE(MainPlayer()->GetPlayerHud()->life.IsVisible()) << "nothing can hurt him here";
 
-    // Moves one arm of the semaphore, and then the other. Each arm stays where its stick has put it.
+    // Signals with one arm, and then with the other. Each arm stays where its stick has put it.
     constexpr Vec2f Sticks[] = {{-1, 0}, {-0.6f, 0.6f}, {0, 1}, {0.6f, 0.6f}, {1, 0}};
     const Vec2f left = Sticks[s32(Wanted().left)], right = Sticks[s32(Wanted().right)];
     const Vec3f firstView = nib.Camera().GetWorldTranslation();
