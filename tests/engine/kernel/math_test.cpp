@@ -158,6 +158,9 @@ TEST(Smoothing, ReachesTheTargetInOneLongStepAndRestsAtRateOne) {
     EXPECT_EQ(FastSmooth(0.0f, 8.0f, 2.0f, 1.0f), 8.0f);
     EXPECT_EQ(FastSmooth(3.0f, 8.0f, 1.0f, 1.0f), 3.0f);
     EXPECT_EQ(FastSmooth(VEC4F_NULL, VEC4F_UP, 2.0f, 1.0f).w, 1.0f);
+    // A frame that is a little shorter than usual hardly changes a quick movement.
+    EXPECT_EQ(FastSmooth(0.0f, 1.0f, 3.0f, 1.0f / 30), 1.0f);
+    EXPECT_GT(FastSmooth(0.0f, 1.0f, 3.0f, 1.0f / 31), 0.9f);
 }
 
 } // namespace
