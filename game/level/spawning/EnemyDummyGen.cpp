@@ -153,6 +153,7 @@ void EnemyDummyGen::CountKill() {
         state = DUMMY_STATES::Finished;
     } else {
         if (const Node_Z* place = node.Get()) PutNextAt(*place);
+        Wander = {};
         respawnCountdown = respawnTime;
     }
     Missions().EnemyKilled(*AgentCast<Creatures_G>(agent.Get()));

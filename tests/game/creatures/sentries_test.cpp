@@ -67,6 +67,17 @@ TEST_F(Sentries, TheWalkerWaitsAtTheEndOfAPathAndThenTakesTheNextOrTurnsRound) {
     EXPECT_EQ(Stealth().SeenLevel, 0);
 }
 
+TEST_F(Sentries, TheWalkerThatFollowsABeatenOneForgetsItsPath) {
+    Rewrite("WALKER", "GEN_NMY SENTRY;WANDERINGSPLINE;NB 2");
+    KeepOnly({"WALKER"});
+    ASSERT_TRUE(Obeys("WALKER", CommandType::WanderingSpline));
+    Dummy("WALKER").UpdateNextGenerationPosAndRot(); // as if it had been out of view once
+    ASSERT_NE(Dummy("WALKER").Wander.index, -1);
+    Of("WALKER")->MustDisappear = true;
+    ASSERT_TRUE(Goes("WALKER"));
+    EXPECT_EQ(Dummy("WALKER").Wander.index, -1);
+}
+
 TEST_F(Sentries, TheWalkerStaysAtAnEndUntilItsMissionIsWon) {
     ASSERT_TRUE(play.Run("AddMISSION STUDY MISSION_CHECK9"));
     Rewrite("BEAT", "WANDERING;END;WAIT_M_WON MISSION_CHECK9;SPLINE FAR_BEAT");
