@@ -5,8 +5,9 @@
 /// The fog that it moves is the first one among the children of the world's root. A place can have a fog of its own,
 /// which isn't shown, but gives the moving fog its colour and depth. It must be inactive, and have the place's ground
 /// among its descendants. The text of a fog's node may contain:
-/// - "DELTAFOG part": the fog also extends behind the camera, by that fraction of its depth.
-/// - "LINKTOCAMERA": the fog's depth is the camera's far clip.
+/// - "DELTAFOG part": the fog also extends behind the camera, by that fraction of its depth. So even things that are
+///   near the camera are slightly fogged.
+/// - "LINKTOCAMERA": the fog's depth is the camera's far clip, which is how far the camera sees.
 #pragma once
 
 #include "Handle_Z.h"

@@ -29,6 +29,8 @@ static CameraZoneWriter MakeZones(const Mat4x4& place, const Vec2f& size, Camera
 
 /// size width length [heading DEGREES] [height H] [distance D] [fov DEGREES] [from x y z] [far F]. H and D place the
 /// camera relative to what it films. F is how far it sees.
+/// In the level behind the main menu, a zone around 0 0 0 makes the camera look at that point. `heading` then says from
+/// where: with 180, from -Z.
 void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
     Vec2f size = {4, 4};
     std::optional<Vec3f> eye;

@@ -11,7 +11,7 @@ void Say(SceneNode& node, const std::string& words) { node.text += (node.text.em
 /// Reads a curve, and the words that a rope, a beam and a pole share:
 ///     picture NAME, or unseen          unseen: another thing shows the cord
 ///     radius R
-///     gives PART                       how far a cord that sags gives way under the hero, from 0 to 1
+///     gives PART                       how far the hero's weight pulls a sagging cord taut, from 0 to 1 (fully)
 ///     blocked start, blocked end       the hero can't walk off the cord there
 SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const char* kind) {
     Say(node, kind);
@@ -58,7 +58,8 @@ void ReadPole(Scene& scene, SourceLine& line, SceneNode& node) {
     if (ends.front() != -ends.back()) line.Fail("a pole's place must be its middle");
 }
 
-/// A perch to jump onto. With "is MODEL", a figure with bones that are perches: POINT_JUMP0 to POINT_JUMP9
+/// A perch to jump onto. With "is MODEL", a figure with bones that are perches: POINT_JUMP0 to POINT_JUMP9. The figure
+/// plays its move 57 when the hero lands on it, and its move 1 when he jumps off.
 void ReadSpot(Scene& scene, SourceLine& line, SceneNode& node) {
     const std::string spotName = "POINT_JUMP", name = spotName + "#" + node.name;
     scene.CheckNewName(name, node.name, line);

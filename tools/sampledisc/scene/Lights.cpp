@@ -66,6 +66,7 @@ void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
 /// that distance from the camera.
 /// [local]: the fog of one place. The level's fog takes on its depth and colour when the camera comes above ground that
 /// is attached to the local fog's node.
+/// The words for the text of a fog, such as DELTAFOG, are in CamFog_C.h.
 void ReadFog(Scene& scene, SourceLine& line, SceneNode& node) {
     FogWriter fog{.scale = VEC3F_ONE * 10};
     scene.ReadWords(line, node, [&] {

@@ -23,6 +23,7 @@ static OccluderWriter MakeZone(const Mat4x4& place, const Vec3f& size, f32 reach
 }
 
 /// size x y z [reach D]: an invisible block. What is behind it needn't be drawn while the camera is at most D away.
+/// If more than three lamps reach a thing, only three of them light it. The block can change which ones.
 void ReadOccluder(Scene& scene, SourceLine& line, SceneNode& node) {
     Vec3f size = {1, 1, 1};
     f32 reach = 3;

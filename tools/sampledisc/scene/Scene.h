@@ -41,7 +41,8 @@ struct SceneNode {
     std::shared_ptr<NodeAnimation> animation{}; ///< the last of its animations
     bool moves = false;                         ///< whether an animation moves it
     /// Removes the soft shadows on and around this node and all that is attached to it. If the node's model `casts` a
-    /// shadow, removes that one, too.
+    /// shadow, removes that one, too. On SUB_ROOT, it removes the soft shadows of the whole level, even those in its
+    /// corners. Things that move, break or are carried never have soft shadows.
     bool unshaded = false;
     /// The box around the node's object.
     Vec3f centre = VEC3F_NULL, halfExtents = VEC3F_NULL;
@@ -202,7 +203,8 @@ protected:
     void AddPixels();
     // SceneChecks.cpp
     void CheckTexts();
-    /// Whether the game has room for all things of the scene. If not, that is a mistake in the first line.
+    /// Whether the game has room for all things of the scene: 12,000 things and bones. If not, that is a mistake in the
+    /// first line.
     bool CheckRoom(SourceLine& first) const;
     /// Makes the checks that are only for whole levels.
     void CheckLevel(SourceLine& first);

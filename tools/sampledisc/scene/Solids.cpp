@@ -21,6 +21,14 @@ static Shape& NewShape(Scene& scene, SceneNode& node) {
 
 namespace {
 /// The words that all solids have: picture NAME [thin | collision FLAGS]
+/// - `thin`: the hero and the camera pass through the solid.
+/// - `collision`: the sum of the numbers that apply. Without this word, the picture decides; for most pictures, the sum
+///   is 0x7.
+///       0x1           the hero can climb onto the solid from an edge
+///       0x2           the hero bumps into the solid, and can stand on it
+///       0x4           the camera bumps into the solid
+///       0x20          whoever steps on the solid starts its animation
+///       0x10000000    steps leave prints, as on a picture that "is dusty"
 struct SolidWords {
     Scene& scene;
     SourceLine& line;
@@ -109,6 +117,8 @@ void ReadStar(Scene& scene, SourceLine& line, SceneNode& node) { ReadBlock(scene
 
 /// solid box size x y z | cylinder radius R height H | sphere radius R; at x y z [picture NAME] [collision FLAGS]
 /// [named NAME]
+/// - `picture`: makes a cylinder or a sphere visible. A box is always invisible.
+/// - `collision`: the same numbers as for SolidWords. Without this word, the solid has 0x2.
 void ReadPrimitive(Scene& scene, SourceLine& line, SceneNode& node) {
     if (!node.shape) return Scene::FailBelow(node, line, "a solid belongs below a box, ramp, floor or wall");
     const bool isBox = line.Take("box"), isCylinder = !isBox && line.Take("cylinder");

@@ -11,11 +11,13 @@ static s32 ReadMessage(SourceLine& line) { return s32(line.Number("the message",
 
 /// Reads what the volume's agent needs:
 ///     link SLOT NODE, float SLOT NUMBER      a node or a number for the agent; slots count from 0 to 11
-///     in MESSAGE, out MESSAGE                sent to whoever comes in or leaves
-///     starts ANIMATION                       an animation of a node, which the agent starts
+///     in MESSAGE, out MESSAGE                sent to whoever comes in or leaves (Message_G.h). 165 moves the hero to
+///                                            the node below the volume
+///     starts ANIMATION                       an animation of a node, which the agent starts; there can be several
 ///     after SECONDS                          the delay before these animations start
 ///     animates PICTURE                       a moving picture, which the agent starts or shows on the screen
-///     material PICTURE                       a picture that the volume's mission shows
+///     material PICTURE                       a picture that the volume's mission shows. Some missions need several, in
+///                                            a certain order, as in sample/levels/study/gallery.station
 static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) {
     if (line.Take("link")) {
         const size_t slot = ReadSlot(line);

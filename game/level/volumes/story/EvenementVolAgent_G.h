@@ -5,7 +5,9 @@
 /// - Firing starts the volume's animations, and what its lines name: PLAYMPEG names a movie; PLAYRTC names a cutscene
 ///   and the node that the cutscene is attached to. With SWITCH_MODE, firing also flips a switch: the node SWITCH,
 ///   which is attached to the volume's node.
-/// - After that the volume is hidden, unless it is ALWAYS_ACTIVE.
+/// - After that the volume is hidden, unless it is ALWAYS_ACTIVE. Then it fires each time a player comes in, even if he
+///   has only jumped out at the top and falls back in.
+/// - With ACTIVE_IF_PREVIOUS_DONE, it only gives the text until the volume before it in the level has fired.
 #pragma once
 
 #include "InstanceList.h"

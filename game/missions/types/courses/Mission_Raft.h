@@ -2,6 +2,9 @@
 /// in the time that is set for the mission, or faster when the hero comes near. The hero wins at the first end volume,
 /// and loses when he falls too far behind the ghost.
 ///
+/// Float 0 of the mission's volume is the ghost's time in seconds, and float 4 the distance at which the hero loses.
+/// These are for the hardest difficulty. In a normal game, both are a fifth more, and the time has another 20 seconds.
+///
 /// The volume's child nodes named STARTACTION play their animations when the ghost passes them. Lines of the volume's
 /// text:
 /// - RTCFAIL cutscene: a loss plays it and then starts the ride again, without a menu.

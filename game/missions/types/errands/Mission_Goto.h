@@ -1,4 +1,5 @@
-/// The hero visits every end volume among the children of the mission's volume, in any order.
+/// The hero visits every end volume among the children of the mission's volume, in any order. At each of them, the text
+/// 94 appears.
 #pragma once
 
 #include "MissionTemplate_G.h"

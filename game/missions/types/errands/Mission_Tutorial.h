@@ -2,7 +2,7 @@
 ///
 /// Lines of its volume's text:
 /// - NEEDALLCOLLECT: the way out only counts when everything is collected.
-/// - VISIBLECOLLECT count: how many things are shown at a time; below 0, all.
+/// - VISIBLECOLLECT count: how many things are shown at a time; below 0, all. Without this line, 3.
 /// - MISSIONRAFT: the mission itself puts the hero back at his checkpoints.
 ///
 /// Event volumes among its volume's children are hints, which stop when everything is collected. Texts can say how many
