@@ -34,7 +34,7 @@ enum : u32 {
     Stolen = 0x40,
     Small = 0x80,
     Shield = 0x100,
-    AnyDirection = 0x200,
+    AnyDirection = 0x200, ///< creatures pick it up without turning it
 };
 }
 

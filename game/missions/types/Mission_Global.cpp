@@ -15,6 +15,7 @@ bool IsMeantFor(const MissionVolumeAgent_G::Marker& marker, const Player_G* play
     return !player || !(player->HasFennimar() ? marker.onlyWithPelo : marker.onlyWithFennimar);
 }
 
+/// IT_LIFEFULL restores all health; IT_LIFE and IT_LIFE_PIPE restore one point.
 void Heal(const Name_Z& item, const Player_G& player) {
     const bool isFull = item == Name_Z("IT_LIFEFULL");
     if (!isFull && item != Name_Z("IT_LIFE") && item != Name_Z("IT_LIFE_PIPE")) return;
@@ -22,6 +23,7 @@ void Heal(const Name_Z& item, const Player_G& player) {
     ScriptMgr().PlayerSave.IncreaseHealth(isFull ? PlayerSaveStruct_G::MostHealth : 1);
 }
 
+/// IT_MAGNETRAFT is only shown on the HUD, and has no other effect.
 void PowerRaft(const Name_Z& item, Player_G& player) {
     constexpr f32 Seconds = 3;
     if (item == Name_Z("IT_SPEEDRAFT")) player.PowerUpTimers[PowerUp::Speed] = Seconds;
@@ -29,6 +31,7 @@ void PowerRaft(const Name_Z& item, Player_G& player) {
     if (item == Name_Z("IT_INVERTRAFT")) player.PowerUpTimers[PowerUp::Inversion] = Seconds;
 }
 
+/// These three have no effect yet: nothing reads the times that they set.
 void PowerBall(const Name_Z& item, const Player_G& player) {
     const PlayerMove_G* rider = player.GetPlayerMove();
     auto* ball = rider && rider->IsOnBall() ? static_cast<IT_BallWalkMove_G*>(rider->RiddenBall.Get()) : nullptr;

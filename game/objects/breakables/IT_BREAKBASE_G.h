@@ -1,4 +1,5 @@
-/// A thing that turns into something else on msg_transform, but only once until it is reset. Its texts say how:
+/// A thing that turns into something else on msg_transform, but only once until it is reset. In a level, an animation
+/// sends this message with "note 0.2 says 191" (sample/levels/shed/loft.corner). The thing's texts say how it changes:
 ///
 ///     STARTANIM node     starts the animation of that node of the level; there can be several such lines
 ///     HIDESONS           hides its child nodes

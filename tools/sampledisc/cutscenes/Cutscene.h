@@ -6,6 +6,21 @@
 ///     use BOX at 1 0.2 1
 ///       key 3 moved 0 0.3 0
 ///     at 0 bands 12 12 10
+///
+/// sample/scenes/README.md explains the usual words. These are the others:
+/// - "near 0.05", "far 20", for a camera: it only draws what is between these distances.
+/// - "acts DUSTER>MOVE_7", for a thing: it plays a move of DUSTER, a model that says "library SHARED". Things that act
+///   are only visible while the cutscene plays, even if it is loaded earlier. If such a thing has a bone JAWDOWN, that
+///   bone moves while the thing speaks (LipSynchData.h).
+/// - "silences NAME", in a note: stops a sound.
+/// - "effect FX_GLOW pauses", in a note: stops an effect that another note has started.
+/// - "bands color #RRGGBB", after "at TIME": the colour of the bars, instead of black.
+/// - "loop" and "again 2", after "at TIME": at "again 2", the cutscene goes back to "loop", twice.
+/// - "says 130", in a note or after "at TIME": sends the cutscene this message of RtcMessage_G.h. "value N", "flags N",
+///   "volume X" (a fraction) and "name NAME" add to the message.
+///
+/// In user.tsc, AddRTC needs a fourth word, such as NOCHECK, before the name of a tune. A script can also play a
+/// cutscene straight from its archive: see sample/disc/intro.tsc.
 #pragma once
 
 #include "CutsceneScript.h"

@@ -4,6 +4,27 @@
 ///     at 0 strips in  place NIB on BED  speak NIB 640
 ///     at 0 walk NIB to DOOR  await NIB  strips out  end
 ///
+/// sample/scenes/README.md explains the usual words. These are the others:
+/// - "walk NIB to DOOR pace 0.5": he walks at half speed.
+/// - "play NIB DUSTER>MOVE_7": he plays a move of DUSTER.
+/// - "blend 0.2", before "play": the transition to the next moves takes 0.2 seconds.
+/// - "shot around NIB": the camera swings to and fro while it films him.
+/// - "hush": removes the subtitle, but doesn't stop the voice.
+/// - "fade to white", "fade from white": like the black ones.
+/// - "effect shake", "effect rumble": shakes the camera or the controller.
+/// - "effect bloom 1", "effect grey 1": makes the screen glow or lose its colours, until the same words with 0.
+/// - "sharp 3": blurs what is more than 3 units away.
+///
+/// Without an "end", a "shot" is only seen if the cutscene's AddRTC line says INGAMEACTIVPLAYER. Otherwise, the game's
+/// camera rests until the cutscene is over.
+///
+/// These words are for the cutscenes of a semaphore mission, in which the hero signals to runners
+/// (levels/study/semaphore.corner). They belong in a note:
+/// - "semaphore runner MODEL": the next runner appears at the thing above. With "pose N", he plays move 271 + N.
+/// - "semaphore camera", "semaphore target": moves the camera to the thing above, or points it at the thing.
+/// - "semaphore faces": turns the hero to the thing above.
+/// - "semaphore fov 60": the camera's angle, in degrees.
+///
 /// The script's messages name most things by a slot. A message at time 0 puts the thing's name into the slot. A move is
 /// named by its index among the cutscene's animations.
 #pragma once

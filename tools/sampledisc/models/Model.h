@@ -49,8 +49,10 @@ struct Model {
     Pictures pictures; ///< only those that it shows
     s32 nbLevels = 1;
     f32 fadeOut = 0;
-    f32 reach = -1; ///< how far its moves go beyond the rest pose; below 0 if unknown
-    bool casts = false, isScenery = false;
+    /// How far its moves go beyond the box around the rest pose. Below 0 if the text doesn't say it. For a model with
+    /// bones, it is then half the radius of the sphere around that box; for others, 0.
+    f32 reach = -1;
+    bool casts = false, isScenery = false; ///< scenery gets no agent, and its visible shapes can be solid
     bool isStiff = false; ///< whether GiveBone has given it a bone
 };
 

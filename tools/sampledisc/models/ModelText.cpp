@@ -1,4 +1,20 @@
-// Reads the text of a model.
+// Reads the text of a model. sample/things/README.md explains the usual words. These are the others.
+//
+// For the whole model:
+// - "animation 7 DUSTER>MOVE_7": the model's move 7 is that of DUSTER, a model that says "library SHARED".
+// - "levels 2 factor 1.5": adds a second, simpler version, which is shown beyond 5.5 units. With "factor 3", it is
+//   shown beyond 11 units. Shapes that say "fine" are missing in it.
+// - "fades DISTANCE": the model fades out beyond this distance from the camera.
+// - "text", below a bone: settings for that bone, such as how it dangles.
+//
+// Bones that aren't indented hang from the root, which is called BASE.
+//
+// For shapes:
+// - "bends DISTANCE": within this distance of its bone's joint, a visible shape partly follows the parent bone.
+// - "push": whoever touches the invisible shape makes the model's dangling bones swing.
+// - "flags 0x20": other flags of an invisible shape (PrimitiveFlag).
+// - "named", for a sphere: the game finds it on its bone by its name. A guard needs two such spheres below his head,
+//   YEUX (his eyes) and NUQUE (his nape): see sample/things/sentry.model.
 #include "Flags_G.h"
 #include "Model.h"
 #include "ModelShapes.h"

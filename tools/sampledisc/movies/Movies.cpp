@@ -78,6 +78,7 @@ private:
 };
 
 /// movie PATH width height lasts seconds [numbered]
+/// - "numbered": small lamps in a corner count the frames.
 Movie::Movie(const MovieStock& newStock, SourceLine& head) : stock(newStock) {
     if (!head.Take("movie")) head.Fail("a movie must begin with \"movie\" and its path");
     path = head.Word("the movie's path") + ".BIK";

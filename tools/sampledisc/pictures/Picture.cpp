@@ -69,7 +69,13 @@ bool ReadMotion(SourceLine& line, Picture& picture) {
     return true;
 }
 
-/// picture NAME width height, then the words that sample/pictures/README.md explains
+/// picture NAME width height, then the words that sample/pictures/README.md explains, and these:
+/// - "halo", for "free" shapes: nothing covers the picture while its middle can be seen.
+/// - "once": the picture drifts or pulses only once.
+/// - "called NAME": the game finds the picture by this name instead of its own. There can be several.
+/// - "for SHEDPIC called LOADING_BITMAP": the picture fills the screen while a level loads. sample/pictures/screen.txt
+///   tells how to say which level.
+/// A picture for the screen that isn't "square" is painted in a high resolution.
 Picture ReadHead(SourceLine& line) {
     const auto side = [&](const char* what) {
         const s32 size = s32(line.Number(what, 4, 512));

@@ -1,4 +1,11 @@
-// Particle effects.
+// Particle effects. sample/effects/README.md explains the usual words. These are the others, for a "spray":
+// - "most 50": there are at most 50 particles at once.
+// - "varies 30": some particles wobble less than others, by up to 30 %.
+// - "about HEADING SPREAD", after "cone": the side to which the particles fly, give or take SPREAD. 0 is -X, 90 is -Z.
+// - "along": the particles lie flat, and point where they fly.
+// - "carried": the particles move with their node.
+// - "always": the spray continues while no camera sees it.
+// A "ground" can be tilted: "ground at 0 -0.35 0 turned 0 0 20".
 #include "ParticlesWriter.h"
 #include "SceneWords.h"
 

@@ -1,3 +1,8 @@
+// How loud sounds should be: about -24 LUFS for music, 6 to 10 dB more for speech, and less for background noise. To
+// measure this, record the game. In a file for "./run --scenario" (platform/scenario.h), this line records it from the
+// 600th screen refresh on:
+//
+//     600 sound start attic.wav
 #include "Sounds.h"
 #include "SoundFlags_Z.h"
 #include "Sound_Z.h"
@@ -8,6 +13,8 @@ namespace {
 constexpr f32 Shortest = 0.005f, Longest = 20; ///< seconds
 
 /// sound NAME seconds [loops] [everywhere] [as PATH]
+/// - "loops": if a tone lasts beyond the end of the sound, its rest is heard at the start.
+/// - "as SOUNDS>SFX>MENU>_ring": the name by which the game finds one of the sounds in sample/sounds/screen.txt.
 DiscSound ReadHead(SourceLine& line) {
     DiscSound sound;
     sound.record.samples.resize(ToSamples(line.Number("its length", Shortest, Longest)));

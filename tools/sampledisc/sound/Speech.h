@@ -1,5 +1,6 @@
 /// Makes spoken lines as a friendly babble. Each vowel, or group of vowels, becomes a hummed syllable, with the hiss or
-/// pop of the consonants before it. The mouth moves with it.
+/// pop of the consonants before it. The mouth moves with it. At the marks ,.!? the voice pauses or changes its pitch.
+/// The command "PlayDIalog 643" plays text 643.
 ///
 ///     voice 330 pace 7
 ///       643 645 648

@@ -138,6 +138,7 @@ private:
     static bool IsHeroUnseen();
     /// Hurts the hero. `side` points from him to the member.
     void Bite(CreaturesMove_G& hero, const Step& step, const Vec3f& side) const;
+    /// Makes the member disappear, with its sound 18 and the effect (FX_BreakAnts or FX_BreakClams).
     void Crush(const Name_Z& effect);
     void StayCrushed(const Step& step);
     static constexpr Name_Z CrushedInsect{"FX_BreakAnts"};

@@ -8,6 +8,14 @@
 /// - A zone forms its group when it joins a game, and removes the copies when it leaves.
 /// - Crawlers walk at the height of the zone's node, and stay in its first box unless they flee.
 /// - Like most things that move, a member stands still while it isn't drawn.
+///
+/// The animations that the members need (Anim_G.h):
+/// - flyers (Hovering...): 7 flies, 5 rests
+/// - birds (Pigeon...): 1 stands, 428 takes off, 7 flies, 429 lands
+/// - clams (SwarmClams...): 0 and 7 walk, 5 snaps
+/// - ants (AntSwarm...): 0 and 7 walk
+/// - the dangerous swarm (SwarmMean...): 0, 5 and 7 walk
+/// Flyers and birds must not have an animation 0, because a reset would start it instead of the one that they need.
 #pragma once
 
 #include "Box_Z.h"
