@@ -131,7 +131,6 @@ void main() {
     vec4 point = vec4(dot(transform[0], model), dot(transform[1], model), dot(transform[2], model), 1.0);
     vec4 clip = vec4(dot(projection[0], point), dot(projection[1], point), dot(projection[2], point),
                      dot(projection[3], point));
-    // The frame's top row comes first, and clip depth ends at 0.
     gl_Position = vec4(clip.x, -clip.y, 2.0 * clip.z + clip.w, clip.w);
     vertexColor = color;
     litColor = vec4(0.0);
@@ -183,7 +182,7 @@ constexpr const char* CalmCoordinates = R"(
 vec2 calm(vec2 coordinate) {
     vec2 leaps = fwidth(coordinate);
     float farthest = max(leaps.x, leaps.y);
-    farthest += fwidth(farthest); // large for all four pixels that are drawn together, if it is for one
+    farthest += fwidth(farthest); // if it is large for one pixel of a block, it becomes large for all four
     return farthest < 64.0 ? coordinate : mod(gl_FragCoord.xy, 2.0);
 }
 )";
