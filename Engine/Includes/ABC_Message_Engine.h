@@ -11,10 +11,9 @@ enum EngineMessage_Z : s32 {
     msg_rtc_ended = 44,   ///< a cutscene has ended; the parameter is its viewport, the sender its agent
 
     // From a mover to its agent, while it moves to a place by itself.
-    msg_goto_step = 52,    ///< sent in each step; the parameter is the distance from the start of the current segment
-    msg_goto_corner = 53,  ///< sent once, when the mover leaves the first segment of its track
-    msg_goto_aborted = 54, ///< sent when the move ends, whether or not it has reached its goal; the agent of the target
-                           ///< node gets it, too
+    msg_goto_step = 52,   ///< sent in each step; the parameter is the distance from the start of the current segment
+    msg_goto_corner = 53, ///< sent once, when the mover leaves the first segment of its track
+    msg_goto_ended = 54,  ///< sent whether or not the mover has reached its goal; the target node's agent gets it, too
 
     // From a volume to a mover's agent, unless the volume has messages of its own.
     msg_entered_volume = 55,
@@ -39,7 +38,7 @@ enum EngineMessage_Z : s32 {
 
     msg_act = 75, ///< makes a figure play its animation ActAnim once
     msg_act_played = 76,
-    msg_on_ground_of = 77, ///< to a character that is in water, from the agent of that water
+    msg_in_water = 77, ///< to a character that is in water, from the agent of that water
 
     // To a camera that follows the camera zones of a level. The capture messages make it draw a map of these zones
     // (ZoneCapture_Z): they start and end the drawing, and set its parameters.

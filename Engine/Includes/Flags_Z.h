@@ -157,12 +157,12 @@ enum : u32 {
     Draws = 0x20,
     Ambience = 0x40, ///< a directional light, fog, camera, flare or particle effect
     DeferDraws = 0x100,
-    LightGroups = 0xFFE00,    ///< a point light that shares one of these bits doesn't light the object
-    LightsSubtree = 0x100000, ///< on a light: it is switched on; a directional light then lights its node's descendants
-    Mesh = 0x300000,          ///< on every mesh
-    Surface = 0x200000,       ///< on every patch surface
-    MaskedFlare = 0x100000,   ///< on a flare: the first of its pictures is an invisible mask. The second ignores it;
-                              ///< all others only show inside it
+    LightGroups = 0xFFE00,  ///< a point light that shares one of these bits doesn't light the object
+    SwitchedOn = 0x100000,  ///< on a light; a directional light then lights its node's descendants
+    Mesh = 0x300000,        ///< on every mesh
+    Surface = 0x200000,     ///< on every patch surface
+    MaskedFlare = 0x100000, ///< on a flare: the first of its pictures is an invisible mask. The second ignores it;
+                            ///< all others only show inside it
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< its record contains a table of animations
     IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
@@ -186,7 +186,7 @@ enum : u32 {
     Hidden = 0x2,
     /// Locks a part of a skin as it is, hidden or shown: Skel_Z::HideObjects and UnhideObjects then change it only when
     /// they are called with `lock`. On other objects, this flag has no effect.
-    HiddenToo = 0x4,
+    VisibilityLocked = 0x4,
     IsClone = 0x8,
     Mirrored = 0x20,           ///< the ground below it has PrimitiveFlag::Mirror
     Reflections = 0x60,        ///< both bits for reflecting ground: Mirrored, and 0x40 for PrimitiveFlag::MirrorToo
@@ -280,7 +280,7 @@ enum : u64 {
     Stuck = 0x100ull << 32, ///< its agent gets msg_way_free as soon as nothing touches it
 
     // What happened in the last step. This game doesn't use all of these.
-    Turned = 0x80,               ///< its ground, or a subclass of the mover, has set the direction in which it faces
+    FacingSet = 0x80,            ///< its ground, or a subclass of the mover, has set the direction in which it faces
     AtRest = 0x100,              ///< an object in an ObjectsBounce_Z has come to rest
     KeptGround = 0x400ull << 32, ///< set when a mover with SticksToGround has found ground
     OnGround = 0x800ull << 32,
@@ -296,7 +296,7 @@ enum : u64 {
     TakesGroundSpeed = 0x2000000ull << 32, ///< adds the speed of its ground to its own; never set in this game
     /// Cleared when the game begins a step of the mover. The game doesn't step movers with StepsItself, so they keep
     /// that flag.
-    PerStep = StepsItself | Turned | AtRest | 0x200 | 0xFFFFFC00ull << 32,
+    PerStep = StepsItself | FacingSet | AtRest | 0x200 | 0xFFFFFC00ull << 32,
 };
 }
 

@@ -124,9 +124,9 @@ static void Switch(Node_Z& node, bool on) {
     if (light || omni) {
         Object_Z& lamp = *node.GetObject();
         if (on)
-            lamp.EnableFlag(ObjectFlag::LightsSubtree);
+            lamp.EnableFlag(ObjectFlag::SwitchedOn);
         else
-            lamp.DisableFlag(ObjectFlag::LightsSubtree);
+            lamp.DisableFlag(ObjectFlag::SwitchedOn);
     }
     if (fog) fog->SetActive(on);
     if (!light && !fog) return;
@@ -162,7 +162,7 @@ Node_Z* AnimFrame_Z::SetState(const Message_Z& note, Node_Z& animated) {
 }
 
 static MaterialAnim_Z* MaterialOf(const Message_Z& note) {
-    if (note.id < TrackMessage::StartMaterial || note.id > TrackMessage::KeepMaterial) return nullptr;
+    if (note.id < TrackMessage::StartMaterial || note.id > TrackMessage::ResetMaterial) return nullptr;
     return MaterialAnim_ZHdl(GetLinkOfClass(note, Name_Z("MaterialAnim_Z"))).Get();
 }
 

@@ -214,10 +214,10 @@ void DynamicAnim2_Z::Update(f32 dt) {
 
     for (NodeDesc_Z& desc : nodes) {
         const BoneNode_Z& bone = *skel->GetBoneNode(desc.id);
-        desc.centre = step.motion * (bone.GetWorldMatrix() * desc.tip);
+        desc.rigidTip = step.motion * (bone.GetWorldMatrix() * desc.tip);
         // Springs that are too stiff for the step can make the position infinite. In that case, start again.
         if (!desc.initialised || !std::isfinite(desc.position.GetNorm2()))
-            desc.position = desc.centre, desc.velocity = VEC3F_NULL;
+            desc.position = desc.rigidTip, desc.velocity = VEC3F_NULL;
         desc.initialised = bone.HasBoneFlag(BoneFlag::DynamicOn);
     }
     for (s32 i = 0; i < nbSteps; ++i)
@@ -264,7 +264,7 @@ Vec3f DynamicAnim2_Z::SumForces(const NodeDesc_Z& desc, const BoneNode_Z& bone, 
     const Vec3f origin = bone.GetWorldTranslation();
     const Vec3f target = step.motion * (origin + bone.GetParent()->GetWorldRotation() * desc.restTip);
     force += (target - position) * (Stiffness * settings.tension);
-    force += (desc.centre - position) * (MoveStiffness * settings.moveTension);
+    force += (desc.rigidTip - position) * (MoveStiffness * settings.moveTension);
     if (settings.parentTension > Negligible) {
         const Vec3f arm = position - (desc.parent >= 0 ? nodes[desc.parent].position : step.motion * origin);
         if (const f32 length = arm.GetNorm(); length > Tiny)

@@ -77,7 +77,7 @@ public:
     f32 GetStepLength() const { return stepLength; }
 
 private:
-    /// One dynamic bone. `position`, `velocity` and `centre` are in a space of their own, the tips' world. In it, the
+    /// One dynamic bone. `position`, `velocity` and `rigidTip` are in a space of their own, the tips' world. In it, the
     /// node moves only a fraction (`wayPart`) of its real distance, so that the tips don't lag far behind.
     struct NodeDesc_Z {
         s32 id;
@@ -87,7 +87,7 @@ private:
         f32 length;
         Vec3f restDirection, restTip; ///< in the parent's space
         Vec3f position = VEC3F_NULL, velocity = VEC3F_NULL;
-        Vec3f centre = VEC3F_NULL; ///< where the bone points at the start of the update
+        Vec3f rigidTip = VEC3F_NULL; ///< where the tip would be if it didn't swing during this update
         Quat restRotation, lastRotation;
         bool initialised = false;
     };

@@ -36,7 +36,7 @@ enum : s32 {
     // These three name an animated material. Resetting the animation also resets the material.
     StartMaterial = 38,
     StopMaterial = 39,
-    KeepMaterial = 40, ///< has no other effect on the material
+    ResetMaterial = 40, ///< has no other effect
 
     // In cutscenes. The cutscene player acts on these itself, except for the dialog. It also acts on
     // - Hide, Show and the sounds on tracks of nodes,

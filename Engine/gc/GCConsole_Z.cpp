@@ -29,8 +29,8 @@ void GCConsole_Z::AddMenuSwitches(const char* page, const char* subPage, std::sp
 }
 
 void GCConsole_Z::SwitchFolder(s32 folder) {
-    DisableFolder((1u << std::size(FolderNames)) - 1);
-    if (u32(folder) < std::size(FolderNames)) EnableFolder(1u << folder);
+    DisableFolder((1u << std::size(MessageKindNames)) - 1);
+    if (u32(folder) < std::size(MessageKindNames)) EnableFolder(1u << folder);
 }
 
 void GCConsole_Z::SaveMessage(const char* text) {

@@ -7,14 +7,14 @@
 
 class GCConsole_Z : public Console_Z {
 public:
-    static constexpr const char* FolderNames[] = {"System Infos", "Message", "Script", ""};
+    static constexpr const char* MessageKindNames[] = {"System Infos", "Message", "Script", ""};
 
     bool InitConsole() override {
         SwitchFolder(0);
         return true;
     }
-    /// Enables one kind of messages, and disables the others. `folder`: the kind's index in FolderNames. This has no
-    /// effect yet.
+    /// Enables one kind of messages, and disables the others. `folder`: the kind's index in MessageKindNames. This
+    /// has no effect yet.
     void SwitchFolder(s32 folder);
     void Update(f32 dt) override;
     void Draw(DrawInfo_Z& info) override { popupMenu.Show(16.0f, 32.0f); }

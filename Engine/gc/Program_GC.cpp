@@ -139,8 +139,8 @@ bool EndFrame() {
     if (!resetPressed || OSGetResetButtonState()) return false;
 
     // The fatal disc error stays on the screen until the power is switched off.
-    DiscState_Z disc = gData.StreamMgr->GetError();
-    DiscState_Z movie = gData.MovieMgr->GetLastError();
+    FileError_Z disc = gData.StreamMgr->GetError();
+    FileError_Z movie = gData.MovieMgr->GetLastError();
     if (disc == DiscFatal || movie == DiscFatal) return false;
 
     if (gData.SavingMgr->IsBusy()) gData.SavingMgr->Shut();

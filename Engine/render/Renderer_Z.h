@@ -125,7 +125,7 @@ public:
     /// proportions: it multiplies widths by `width`, and moves everything towards the x position `column`.
     struct Narrowing {
         f32 column = 0, width = 1;
-        f32 Of(f32 x) const { return width == 1 ? x : column + (x - column) * width; }
+        f32 Apply(f32 x) const { return width == 1 ? x : column + (x - column) * width; }
     };
     static Narrowing KeepShapesAbout(f32 column);
     Narrowing narrowing; ///< for Draw2DQuad

@@ -10,8 +10,7 @@ static LightData_Z* DefaultLight() { return gData.SystemDatas ? gData.SystemData
 /// The node's own light, if the node is a light and is switched on; null otherwise.
 static LightData_Z* LightOf(const Node_Z& node) {
     const Light_Z* light = Light_Z::Of(&node);
-    return light && light->HasFlag(ObjectFlag::LightsSubtree) ? static_cast<LightData_Z*>(node.GetObjectDatas())
-                                                              : nullptr;
+    return light && light->HasFlag(ObjectFlag::SwitchedOn) ? static_cast<LightData_Z*>(node.GetObjectDatas()) : nullptr;
 }
 
 static HFogData_Z* FogOf(const Node_Z& node) {
@@ -45,7 +44,7 @@ LightData_Z* Node_Z::GetUpperDLight() {
 LightData_Z* Node_Z::GetFirstDLight() {
     const LightData_Z* none = DefaultLight();
     for (Node_Z* node = this; node; node = node->GetFollowing(parent))
-        if (node->light && node->light != none && node->light->Values.Flags & ObjectFlag::LightsSubtree)
+        if (node->light && node->light != none && node->light->Values.Flags & ObjectFlag::SwitchedOn)
             return node->light;
     return nullptr;
 }

@@ -139,8 +139,8 @@ public:
     /// Draws what the object's own Draw leaves out, such as particles or a shadow. NodeDraw_Z calls it after the
     /// object, usually only if the data has ObjectDataFlag::DrawsItself.
     virtual void Draw(DrawInfo_Z& info) {}
-    virtual void HideObject(s32 part) { flags |= ObjectDataFlag::Hidden | ObjectDataFlag::HiddenToo; }
-    virtual void UnHideObject(s32 part) { flags &= ~(ObjectDataFlag::Hidden | ObjectDataFlag::HiddenToo); }
+    virtual void HideObject(s32 part) { flags |= ObjectDataFlag::Hidden | ObjectDataFlag::VisibilityLocked; }
+    virtual void UnHideObject(s32 part) { flags &= ~(ObjectDataFlag::Hidden | ObjectDataFlag::VisibilityLocked); }
     virtual void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius) {}
     virtual void UpdateShadowData(Node_Z* node, const Vec3f& point, f32 radius) {}
     virtual void SetDfltColor(const Color& c) { color = c; }

@@ -203,7 +203,7 @@ public:
             others.AddNode(node);
         } else if (!omni) {
             drawn.AddNode(node);
-        } else if (others.AddNode(node) && omni->HasFlag(ObjectFlag::LightsSubtree)) {
+        } else if (others.AddNode(node) && omni->HasFlag(ObjectFlag::SwitchedOn)) {
             ClipSphere_Z reach;
             if (!SphereVsFrustrum(info.camera->GetFrustrum(), info.worldToCamera, node->GetWorldSphere(), reach, 1))
                 return;

@@ -84,7 +84,7 @@ std::string Level(bool patches) {
               LightWriter{});
     for (s32 i = 0; i < 3; ++i) {
         constexpr f32 Reach = 60;
-        constexpr u32 Flags = ObjectFlag::LightsSubtree | ObjectFlag::NoCollisionGrid;
+        constexpr u32 Flags = ObjectFlag::SwitchedOn | ObjectFlag::NoCollisionGrid;
         const std::string name = "LAMP" + std::to_string(i);
         level.Add("Omni_Z", name,
                   ObjectHeader{.name = name, .type = OMNI_Z, .flags = Flags, .halfExtents = {Reach, Reach, Reach}},

@@ -166,7 +166,7 @@ void Creatures_G::ParticlesEfx() {
 
 void Creatures_G::CheckFootOnGround() {
     for (; Message(msg_anim_footstep); FlushMessage(msg_anim_footstep))
-        if (!WasNeverReached()) PlayFootstep(false);
+        if (!WasSentEarly()) PlayFootstep(false);
     while (FlushMessage(msg_landed)) PlayFootstep(true);
 }
 
@@ -198,7 +198,7 @@ void Creatures_G::PlayFootstep(bool landed) {
 
 void Creatures_G::CheckFootPrintOnGround() {
     for (; Message(msg_anim_footprint); FlushMessage(msg_anim_footprint))
-        if (const BoneNode_Z* foot = BoneOf(GetMessage()); foot && !WasNeverReached()) LeaveFootPrint(*foot);
+        if (const BoneNode_Z* foot = BoneOf(GetMessage()); foot && !WasSentEarly()) LeaveFootPrint(*foot);
 }
 
 void Creatures_G::LeaveFootPrint(const BoneNode_Z& foot) {

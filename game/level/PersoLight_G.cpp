@@ -25,7 +25,6 @@ constexpr Color Colors[] = {{0.5f, 0.5f, 0.25f, 1}, {0, 0, 0, 1}};
 // Distances of the lights from the figure.
 constexpr f32 BackAbove = 3, BackBeside = 1.8f, BackBehind = 1.5f, TopAbove = 6;
 
-constexpr u32 LightOn = ObjectFlag::LightsSubtree;
 /// The bit of the slot's own light group.
 constexpr u32 SlotBit(s32 slot) { return 1u << (std::countr_zero(u32(ObjectFlag::LightGroups)) + slot); }
 /// Passed as the elapsed time, in seconds, to change a light without blending: it is long enough to complete any
@@ -79,7 +78,7 @@ void PersoLight_G::CreateOmni(Node_Z& root, s32 slot, OMNI_TYPE type) {
     if (!light || !node) return;
     omnis[slot][type] = handle;
 
-    light->DisableFlag(LightOn | ObjectFlag::Preferred | ObjectFlag::CastsShadow);
+    light->DisableFlag(ObjectFlag::SwitchedOn | ObjectFlag::Preferred | ObjectFlag::CastsShadow);
     light->EnableFlag(ObjectFlag::MostPreferred | SlotBit(slot));
     if (type == TopLight) light->EnableFlag(ObjectFlag::CastsShadow);
     light->SetStart(FullReach);
@@ -98,7 +97,7 @@ Node_Z* PersoLight_G::GetOmniNode(s32 slot, OMNI_TYPE type) const { return omnis
 void PersoLight_G::MoveOmni(s32 slot, OMNI_TYPE type, const Vec3f& position) {
     Node_Z* node = GetOmniNode(slot, type);
     if (!node) return;
-    node->GetObject()->EnableFlag(LightOn);
+    node->GetObject()->EnableFlag(ObjectFlag::SwitchedOn);
     node->SetTranslation(position);
     node->Changed();
     node->Update();
@@ -140,7 +139,7 @@ void PersoLight_G::Update(f32 dt) {
 
     for (auto& pair : omnis)
         for (const Node_ZHdl& omni : pair)
-            if (Node_Z* node = omni.Get()) node->GetObject()->DisableFlag(LightOn);
+            if (Node_Z* node = omni.Get()) node->GetObject()->DisableFlag(ObjectFlag::SwitchedOn);
     if (gDebug.NoBackOmniInRtc) return;
 
     nbUsedSlots = 0;

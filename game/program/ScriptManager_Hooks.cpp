@@ -121,7 +121,7 @@ void ScriptManager_G::CreateOmniForFX(const Game_ZHdl& game) {
     EffectOmniNode = Node_ZHdl(gData.ClassMgr->NewObject("Node_Z"));
     Node_Z* node = EffectOmniNode.Get();
     if (!root || !light || !node) return;
-    light->DisableFlag(ObjectFlag::LightsSubtree);
+    light->DisableFlag(ObjectFlag::SwitchedOn);
     light->SetStart(FullReach);
     light->SetEnd(Reach);
     root->AddSon(EffectOmniNode, false);

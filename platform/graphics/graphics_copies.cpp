@@ -27,7 +27,7 @@ void GXSetCopyClear(const GXColor& color, u32 depth) {
 
 void GXCopyDisp(const void* buffer, bool clear) {
     if (hostSettings().fillPixels) {
-        takeDelivery(buffer);
+        storeFrame(buffer);
         if (clear) {
             resizeFrame(bestFrameSize());
             clearFrame();

@@ -94,7 +94,7 @@ void clearFrame();
 Picture readPixels(const FrameSize& size);
 
 /// Copies the finished frame for the video output, which finds the copy by the address `buffer`.
-void takeDelivery(const void* buffer);
+void storeFrame(const void* buffer);
 
 // ---- Lists
 

@@ -18,7 +18,7 @@
 namespace {
 
 // A finished frame. Its pixels are in `texture`; `buffer` is only the address by which the program names the frame.
-struct Delivered {
+struct StoredFrame {
     const void* buffer = nullptr;
     GXTexObj texture;
     GLuint target = 0;
@@ -39,7 +39,7 @@ struct Video {
     bool visible = false;    // false: the window is only memory, and nothing need be drawn into it
     bool fast = false;       // whether the driver uses a graphics card
 
-    std::array<Delivered, 4> pictures;
+    std::array<StoredFrame, 4> pictures;
     u32 nextPicture = 0;
 
     Output next;    // what the program set
@@ -53,8 +53,8 @@ struct Video {
 };
 Video video;
 
-Delivered* findPicture(const void* buffer) {
-    const auto found = std::ranges::find(video.pictures, buffer, &Delivered::buffer);
+StoredFrame* findPicture(const void* buffer) {
+    const auto found = std::ranges::find(video.pictures, buffer, &StoredFrame::buffer);
     return buffer && found != video.pictures.end() ? &*found : nullptr;
 }
 
@@ -79,7 +79,7 @@ void drawWindow(const FrameSize& window) {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    const Delivered* picture = video.shown.black ? nullptr : findPicture(video.shown.buffer);
+    const StoredFrame* picture = video.shown.black ? nullptr : findPicture(video.shown.buffer);
     if (picture) {
         const FrameSize size = picture->size(), shown = shownSize(window);
         const s32 left = (window.width - shown.width) / 2, bottom = (window.height - shown.height) / 2;
@@ -207,8 +207,8 @@ FrameSize bestFrameSize() {
     return best;
 }
 
-void takeDelivery(const void* buffer) {
-    Delivered* picture = findPicture(buffer);
+void storeFrame(const void* buffer) {
+    StoredFrame* picture = findPicture(buffer);
     if (!picture) {
         picture = &video.pictures[video.nextPicture++ % video.pictures.size()];
         picture->buffer = buffer;
@@ -246,7 +246,7 @@ u32 VIGetRetraceCount() { return retraceCount(); }
 
 Picture shownPicture() {
     takeFlushed();
-    const Delivered* shown = video.shown.black ? nullptr : findPicture(video.shown.buffer);
+    const StoredFrame* shown = video.shown.black ? nullptr : findPicture(video.shown.buffer);
     if (!shown) {
         const FrameSize& size = frameSize();
         return {u32(size.width), u32(size.height), std::vector<u8>(size_t(size.width) * size_t(size.height) * 4)};

@@ -8,10 +8,10 @@ void Agent_Z::Init() { ActivateCategory(cat_default); }
 void Agent_Z::UseNode(const Node_ZHdl& newNode) {
     node = newNode;
     if (Node_Z* used = node.Get()) used->SetAgent(Agent_ZHdl(GetHandle()));
-    if (HasFlag(AgentFlag::Sounds)) soundClass = FindClassOfObject(gData.SoundMgr);
+    if (HasFlag(AgentFlag::Sounds)) soundTable = FindTableOfObject(gData.SoundMgr);
 }
 
-s32 Agent_Z::FindClassOfObject(ClassNameResManager_Z* manager) const {
+s32 Agent_Z::FindTableOfObject(ClassNameResManager_Z* manager) const {
     const Node_Z* used = node.Get();
     const Object_Z* object = used ? used->GetObject() : nullptr;
     s32 found = -1;
@@ -52,23 +52,23 @@ void Agent_Z::RecurseMsg(Node_Z* top, s32 id, f32 param, u32 typeMask, bool brot
 // ---- Sounds
 
 void Agent_Z::SetSound(s32 sound, Node_Z* from, BoneNode_Z* bone, u32 flags) {
-    gData.SoundMgr->PlaySoundInClass(SoundNode(from), soundClass, sound, flags, bone);
+    gData.SoundMgr->PlaySoundInClass(SoundNode(from), soundTable, sound, flags, bone);
 }
 
 void Agent_Z::SetSoundPitchRatio(s32 sound, f32 ratio, Node_Z* from, BoneNode_Z* bone) {
-    gData.SoundMgr->SetPitchRatioInClass(SoundNode(from), soundClass, sound, ratio, bone);
+    gData.SoundMgr->SetPitchRatioInClass(SoundNode(from), soundTable, sound, ratio, bone);
 }
 
 void Agent_Z::SetSoundVolumeFactor(s32 sound, f32 factor, Node_Z* from, BoneNode_Z* bone) {
-    gData.SoundMgr->SetVolumeFactorInClass(SoundNode(from), soundClass, sound, factor, bone);
+    gData.SoundMgr->SetVolumeFactorInClass(SoundNode(from), soundTable, sound, factor, bone);
 }
 
 void Agent_Z::StopSound(s32 sound, Node_Z* from) {
-    gData.SoundMgr->StopSoundInClass(SoundNode(from), soundClass, sound);
+    gData.SoundMgr->StopSoundInClass(SoundNode(from), soundTable, sound);
 }
 
 bool Agent_Z::GetSoundIsPlaying(s32 sound, Node_Z* from, BoneNode_Z* bone) const {
-    return gData.SoundMgr->GetSoundIsPlayingInClass(SoundNode(from), soundClass, sound, bone);
+    return gData.SoundMgr->GetSoundIsPlayingInClass(SoundNode(from), soundTable, sound, bone);
 }
 
 void Agent_Z::StopSoundOnNode(const Node_ZHdl& from, bool onlyLoops) {

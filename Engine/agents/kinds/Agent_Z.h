@@ -84,7 +84,7 @@ public:
 protected:
     /// Finds the table in which `manager` keeps the sounds or animations of the node's object. Answers its number, or
     /// -1 when there is none.
-    s32 FindClassOfObject(class ClassNameResManager_Z* manager) const;
+    s32 FindTableOfObject(class ClassNameResManager_Z* manager) const;
 
     f32 maxActiveDistance = DefaultMaxActiveDistance; ///< squared
     f32 minActiveDistance = -1.0f;                    ///< squared; below 0: only updated while it is drawn
@@ -96,7 +96,7 @@ private:
     Node_ZHdl node;
     Game_ZHdl game;
     u32 kind = 0;
-    s32 soundClass = -1;
+    s32 soundTable = -1;
 };
 
 /// The agent of a node. Null when there is no node or no agent, or the agent is of another class.

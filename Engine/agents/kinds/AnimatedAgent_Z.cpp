@@ -10,9 +10,7 @@ const RegMessage_Z& AnimatedMsgAgent_Z::GetMessage() const {
     return gData.AnimMgr->GetRegMessage(TruncToS32(GetMessageParam()) & (AnimationManager_Z::MaxRegMessages - 1));
 }
 
-bool AnimatedMsgAgent_Z::WasNeverReached() const {
-    return GetMessageParam() >= f32(AnimationManager_Z::MaxRegMessages);
-}
+bool AnimatedMsgAgent_Z::WasSentEarly() const { return GetMessageParam() >= f32(AnimationManager_Z::MaxRegMessages); }
 
 // ---- Lifecycle
 
@@ -35,7 +33,7 @@ void AnimatedAgent_Z::UseNode(const Node_ZHdl& newNode) {
             queue->SetOwner(ABC_AgentHdl(GetHandle()));
         }
     }
-    animationClass = FindClassOfObject(gData.AnimMgr);
+    animationTable = FindTableOfObject(gData.AnimMgr);
     if (PlayAnim_Z* created = player.Get()) created->SetNode(newNode);
 }
 
@@ -91,7 +89,7 @@ bool AnimatedAgent_Z::GetCollisionMessageAction(s32& id) {
 // ---- Animations
 
 Animation_ZHdl AnimatedAgent_Z::GetAnimation(s32 number) const {
-    return Animation_ZHdl(gData.AnimMgr->GetObjectInClass(animationClass, u32(number)));
+    return Animation_ZHdl(gData.AnimMgr->GetObjectInClass(animationTable, u32(number)));
 }
 
 void AnimatedAgent_Z::Play(s32 number, s32 layer, bool blend) {

@@ -13,8 +13,8 @@ class AnimatedMsgAgent_Z : public Agent_Z {
 public:
     /// The details of the message that `Message` has found. The message must come from an animation.
     const RegMessage_Z& GetMessage() const;
-    /// Whether the message was sent early. An animation that is cut short sends all its remaining messages at once.
-    bool WasNeverReached() const;
+    /// True when the animation was cut short before the message: it then sends all its remaining messages at once.
+    bool WasSentEarly() const;
 };
 
 /// An agent that plays animations, by their number in the table of the node's object. It starts with StandAnim. Without
@@ -69,7 +69,7 @@ private:
 
     SequenceAnim_ZHdl sequence;
     PlayAnim_ZHdl player;
-    s32 animationClass = -1;
+    s32 animationTable = -1;
     s32 collisionAction = 0; ///< the message that GetCollisionMessageAction answers, or 0; this game sets none
 };
 

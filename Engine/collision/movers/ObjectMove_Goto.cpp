@@ -56,9 +56,9 @@ f32 ObjectMove_Z::ComputeGotoPos(MoveStep_Z& step, f32 dt) {
 void ObjectMove_Z::Abort() {
     Agent_Z* driver = agent.Get();
     if (HasFlag(MoverFlag::Goes)) {
-        Send(msg_goto_aborted, driver);
+        Send(msg_goto_ended, driver);
         if (const Node_Z* target = way.target.Get(); target && driver)
-            driver->Send(msg_goto_aborted, target->GetAgent().Get());
+            driver->Send(msg_goto_ended, target->GetAgent().Get());
     }
     if (HasFlag(MoverFlag::Thrown)) Send(msg_throw_ended, driver);
     DisableFlag(MoverFlag::Goes | MoverFlag::Thrown);

@@ -69,7 +69,7 @@ Vec3f ObjectMove_Z::GetCollisionNodeDepl(const Vec3f& position, MoveStep_Z& step
         turn = Quat(link.front, carrier->GetWorldRotation() * VEC3F_FRONT);
         step.faced = toWorld * link.localOffsetPoint;
         step.facing = step.faced - (position + shift);
-        EnableFlag(MoverFlag::Turned);
+        EnableFlag(MoverFlag::FacingSet);
     }
     return shift;
 }

@@ -95,9 +95,9 @@ public:
     }
 
 private:
-    /// The distance along the segment per unit of an axis. `speed` is the segment's direction along that axis. The
-    /// result is finite even when `speed` is 0, because infinity times 0 isn't a number.
-    static f32 GetPace(f32 speed) { return 1 / (Abs(speed) > 1e-20f ? speed : 1e-20f); }
+    /// The distance along the segment per unit of an axis. `direction` is the segment's direction along that axis. The
+    /// result is finite even when `direction` is 0, because infinity times 0 isn't a number.
+    static f32 GetPace(f32 direction) { return 1 / (Abs(direction) > 1e-20f ? direction : 1e-20f); }
     Vec3f Scale(const Vec3f& v) const { return {v.x * pace.x, v.y * pace.y, v.z * pace.z}; }
 
     f32 length;

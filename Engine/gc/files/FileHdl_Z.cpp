@@ -16,7 +16,7 @@ constexpr s32 CheckPriority = 0;
 /// How often CheckDisk tries to read before it gives up and answers DiscRetry.
 constexpr s32 CheckAttempts = 5;
 
-DiscState_Z StateOf(DriveStatus status) {
+FileError_Z StateOf(DriveStatus status) {
     switch (status) {
     case DriveStatus::Fatal: return DiscFatal;
     case DriveStatus::NoDisc: return DiscNone;
@@ -27,7 +27,7 @@ DiscState_Z StateOf(DriveStatus status) {
     }
 }
 
-DiscState_Z WaitForCommand(DVDFileInfo& file) {
+FileError_Z WaitForCommand(DVDFileInfo& file) {
     while (true) {
         const DriveStatus status = DVDGetCommandStatus(&file);
         if (status != DriveStatus::Busy && status != DriveStatus::Waiting) return StateOf(status);
@@ -65,7 +65,7 @@ bool FileHdl_Z::Open(const char* name, u32 mode) {
         hostFile = new HostFile;
         if (hostFile->openToWrite(realName)) return true;
         Close();
-        error = DiscFailed;
+        error = FileFailed;
         return false;
     }
     if (!(mode & FileMode::Read)) return false;
@@ -77,7 +77,7 @@ bool FileHdl_Z::Open(const char* name, u32 mode) {
         Close();
     }
     if (mode & FileMode::FromHost) {
-        error = DiscFailed;
+        error = FileFailed;
         return false;
     }
     DVDFileInfo& file = DiscFile();
@@ -86,7 +86,7 @@ bool FileHdl_Z::Open(const char* name, u32 mode) {
     if (isOnDisc) return true;
     // The file may be missing only because there is no disc, so ask the drive.
     error = WaitForCommand(file);
-    if (error == DiscOk) error = DiscFailed;
+    if (error == DiscOk) error = FileFailed;
     return false;
 }
 
@@ -104,7 +104,7 @@ bool FileHdl_Z::Close() {
 }
 
 s32 FileHdl_Z::Read(void* buffer, s32 size) {
-    error = IsOpened() ? DiscOk : DiscFailed;
+    error = IsOpened() ? DiscOk : FileFailed;
     if (error != DiscOk) return -1;
     if (size <= 0) return 0;
     if (hostFile) return s32(hostFile->read(buffer, u32(size)));
@@ -142,7 +142,7 @@ bool FileHdl_Z::DoFileExists(const char* name) {
     return (!fromDisc && HostFile().openToRead(realName)) || DVDConvertPathToEntrynum(realName) != -1;
 }
 
-DiscState_Z FileHdl_Z::CheckDisk() {
+FileError_Z FileHdl_Z::CheckDisk() {
     // These are static because the drive completes an interrupted read when the disc is back. The next call of
     // CheckDisk then asks for the result, and doesn't start another read.
     static constinit DVDFileInfo file;
@@ -156,7 +156,7 @@ DiscState_Z FileHdl_Z::CheckDisk() {
             isChecking = DVDReadAsyncPrio(&file, bytes, sizeof bytes, 0, CheckPriority);
             if (!isChecking) continue;
         }
-        const DiscState_Z state = WaitForCommand(file);
+        const FileError_Z state = WaitForCommand(file);
         if (state == DiscOk) DVDClose(&file);
         if (state == DiscOk || state == DiscRetry) isChecking = false;
         if (state != DiscRetry) return state;

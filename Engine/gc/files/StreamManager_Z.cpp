@@ -69,7 +69,7 @@ struct ReadOp {
     s32 offset = 0;
     s32 size = 0;
     s32 done = 0;
-    DiscState_Z error = DiscOk;
+    FileError_Z error = DiscOk;
 };
 
 template <class Op, size_t N>
@@ -89,7 +89,7 @@ struct StreamManager_Z::Service : HeapObject_Z {
     ReadOp reads[MaxRead];
     u32 lastId = 0;
 
-    DiscState_Z error = DiscOk; ///< unless this is DiscOk, everything waits for a retry
+    FileError_Z error = DiscOk; ///< unless this is DiscOk, everything waits for a retry
     bool retryRequested = false;
     bool retryRunning = false;
     WorkerThread worker;
@@ -101,8 +101,8 @@ struct StreamManager_Z::Service : HeapObject_Z {
 
     // Called by the worker.
     bool Pass();
-    bool ServeOpen(OpenOp& open, DiscState_Z& lastError);
-    bool ServeRead(DiscState_Z& lastError);
+    bool ServeOpen(OpenOp& open, FileError_Z& lastError);
+    bool ServeRead(FileError_Z& lastError);
 
     // Called by Update.
     void TellReads();
@@ -116,7 +116,7 @@ bool StreamManager_Z::Service::Pass() {
         SharedResourceGuard_Z guard(table);
         if (error != DiscOk && !retryRunning) return false;
     }
-    DiscState_Z lastError = DiscOk;
+    FileError_Z lastError = DiscOk;
     bool worked = false;
     for (OpenOp& open : opens) {
         worked |= ServeOpen(open, lastError);
@@ -130,7 +130,7 @@ bool StreamManager_Z::Service::Pass() {
     return worked;
 }
 
-bool StreamManager_Z::Service::ServeOpen(OpenOp& open, DiscState_Z& lastError) {
+bool StreamManager_Z::Service::ServeOpen(OpenOp& open, FileError_Z& lastError) {
     OpenOp::Status status;
     String_Z<512> name;
     {
@@ -148,7 +148,7 @@ bool StreamManager_Z::Service::ServeOpen(OpenOp& open, DiscState_Z& lastError) {
     }
 
     const bool opened = open.file.Open(name, FileMode::Read);
-    const bool missing = open.file.GetError() == DiscFailed;
+    const bool missing = open.file.GetError() == FileFailed;
     if (!opened && !missing) lastError = open.file.GetError();
 
     SharedResourceGuard_Z guard(table);
@@ -158,7 +158,7 @@ bool StreamManager_Z::Service::ServeOpen(OpenOp& open, DiscState_Z& lastError) {
     return true;
 }
 
-bool StreamManager_Z::Service::ServeRead(DiscState_Z& lastError) {
+bool StreamManager_Z::Service::ServeRead(FileError_Z& lastError) {
     table.Lock();
     ReadOp* read = std::ranges::find(reads, ReadOp::Pending, &ReadOp::status);
     if (read == std::end(reads)) {
@@ -174,12 +174,12 @@ bool StreamManager_Z::Service::ServeRead(DiscState_Z& lastError) {
     table.Unlock();
 
     const s32 got = file.Seek(offset, SeekFrom::Start) == offset ? file.Read(buffer, piece) : -1;
-    // A failed seek doesn't set the file's error. It counts as DiscFailed: the file is faulty, not the disc.
-    const DiscState_Z state = got < 0 ? std::max(file.GetError(), DiscFailed) : DiscOk;
+    // A failed seek doesn't set the file's error. It counts as FileFailed: the file is faulty, not the disc.
+    const FileError_Z state = got < 0 ? std::max(file.GetError(), FileFailed) : DiscOk;
     disc.Unlock();
 
-    // With DiscFailed, the read is over, since another try wouldn't help. After any other error, it waits for a retry.
-    if (state != DiscFailed) lastError = state;
+    // With FileFailed, the read is over, since another try wouldn't help. After any other error, it waits for a retry.
+    if (state != FileFailed) lastError = state;
     SharedResourceGuard_Z guard(table);
     if (read->status == ReadOp::Cancelled) {
         read->status = ReadOp::Free;
@@ -220,7 +220,7 @@ void StreamManager_Z::Service::TellOpens() {
             if (BaseStream_Z* told = std::exchange(open.requester, nullptr)) {
                 open.status = OpenOp::Free;
                 if (told->streamId == open.id) told->streamId = 0;
-                told->Opened(DiscFailed, 0);
+                told->Opened(FileFailed, 0);
             } else {
                 // The file was open before, but has disappeared from the disc. Each read will fail.
                 open.status = OpenOp::Opened;
@@ -310,7 +310,7 @@ bool StreamManager_Z::Update(f32 dt) {
     return true;
 }
 
-DiscState_Z StreamManager_Z::GetError() const {
+FileError_Z StreamManager_Z::GetError() const {
     SharedResourceGuard_Z guard(service->table);
     return service->error;
 }

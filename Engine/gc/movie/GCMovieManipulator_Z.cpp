@@ -28,10 +28,10 @@ void GCMovieManipulator_Z::CloseMovie() {
     if (hadVSync && gData.MainRdr) gData.MainRdr->EnableEffectFlag(EffectFlag::VSync);
 }
 
-DiscState_Z GCMovieManipulator_Z::ProbeDisc() const {
-    if (IsResetPressed()) return DiscFailed; // the program is about to end
-    const DiscState_Z state = FileHdl_Z::CheckDisk();
-    return state == DiscOk ? DiscFailed : state;
+FileError_Z GCMovieManipulator_Z::ProbeDisc() const {
+    if (IsResetPressed()) return FileFailed; // the program is about to end
+    const FileError_Z state = FileHdl_Z::CheckDisk();
+    return state == DiscOk ? FileFailed : state;
 }
 
 void GCMovieManipulator_Z::SetSoundTrack(s32 language, f32 volume) {

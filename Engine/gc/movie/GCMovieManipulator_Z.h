@@ -14,7 +14,7 @@ public:
 
 private:
     const char* OpenMovie(const char* file) override;
-    DiscState_Z ProbeDisc() const override;
+    FileError_Z ProbeDisc() const override;
     void CloseMovie() override;
     bool ShowNextFrame() override;
     Progress GetProgress() const override;

@@ -45,15 +45,15 @@ void RotShapeGC_Z::BuildDisplayLists() {
 }
 
 void RotShapeGC_Z::WriteCorners(s32 shape, const Material_Z& material, RotShapeStreamList_Z& streams) const {
-    constexpr s32 PairOfCorner[NbCorners] = {1, 0, 2, 3};
-    const Vec3f &a = sizes[2 * shape], &b = sizes[2 * shape + 1];
-    const Vec3f corners[NbCorners] = {a, {-a.x, a.y, a.z}, {-b.x, b.y, b.z}, b};
+    constexpr s32 CoordinatesOfCorner[NbCorners] = {1, 0, 2, 3};
+    const Vec3f &a = corners[2 * shape], &b = corners[2 * shape + 1];
+    const Vec3f allCorners[NbCorners] = {a, {-a.x, a.y, a.z}, {-b.x, b.y, b.z}, b};
     const Vec3f(&m)[3] = material.GetTMatrix();
     for (s32 k = 0; k < NbCorners; ++k) {
-        const Vec2f& pair = pairs[NbCorners * shape + PairOfCorner[k]];
-        const Vec3f moved = m[0] * pair.x + m[1] * pair.y + m[2];
+        const Vec2f& uv = coordinates[NbCorners * shape + CoordinatesOfCorner[k]];
+        const Vec3f moved = m[0] * uv.x + m[1] * uv.y + m[2];
         streams.coordinates[NbCorners * shape + k] = PackCoordinates({moved.x, moved.y});
-        streams.positions[NbCorners * shape + k].Set(corners[k]);
+        streams.positions[NbCorners * shape + k].Set(allCorners[k]);
     }
 }
 

@@ -84,7 +84,7 @@ SurfaceCacheGCEntry_Z* SurfaceGC_Z::Fetch(s32 patch, const Material_Z& material)
 
 bool SurfaceGC_Z::IsOccluded(const DrawInfo_Z& info, const Patch& patch) const {
     const BitArray_Z* hidden = info.occludedZones;
-    return hidden && patch.CellList != 0 && std::ranges::all_of(GetList(patch.CellList), [&](u16 zone) {
+    return hidden && patch.ZoneList != 0 && std::ranges::all_of(GetList(patch.ZoneList), [&](u16 zone) {
                return zone < hidden->GetSize() && hidden->GetBit(zone);
            });
 }

@@ -43,8 +43,8 @@ void GCRenderer_Z::Draw2DQuad(const Vec2f& min, const Vec2f& max, const Vec2f& u
     const Viewport_Z& viewport = GetActiveViewport();
     const Vec2f origin = {f32(viewport.GetPosX()), f32(viewport.GetPosY())};
     Draw2D_Z::Vertex corners[4];
-    SetCorners(corners, origin + Vec2f(narrowing.Of(min.x), min.y), origin + Vec2f(narrowing.Of(max.x), max.y), uv0,
-               uv1, depth);
+    SetCorners(corners, origin + Vec2f(narrowing.Apply(min.x), min.y), origin + Vec2f(narrowing.Apply(max.x), max.y),
+               uv0, uv1, depth);
     for (s32 i = 0; i < 4; ++i) {
         const Color& color = i < 2 ? top : bottom;
         corners[i].color = ToGXColor({color.r, color.g, color.b, color.a * alpha});
@@ -58,7 +58,7 @@ void GCRenderer_Z::Draw2DQuad(const Vec2f (&points)[4], const Vec3f (&colors)[4]
     const Viewport_Z& viewport = GetActiveViewport();
     Draw2D_Z::Vertex corners[4];
     for (s32 i = 0; i < 4; ++i)
-        corners[i] = {{f32(viewport.GetPosX()) + narrowing.Of(points[i].x), f32(viewport.GetPosY()) + points[i].y,
+        corners[i] = {{f32(viewport.GetPosX()) + narrowing.Apply(points[i].x), f32(viewport.GetPosY()) + points[i].y,
                        ScreenZ(depth)},
                       ToGXColor({colors[i].x, colors[i].y, colors[i].z, alpha}),
                       uv[i]};

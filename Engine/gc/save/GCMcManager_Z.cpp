@@ -296,9 +296,9 @@ CardCallback GCMcManager_Z::Then(Step step) {
 }
 
 /// Call this after each asynchronous card call of a chain, with the call's `answer`. If the card has refused the call,
-/// this ends the chain. The chain's result is then `otherwise` if the card was busy, or else the translated answer.
-void GCMcManager_Z::Started(CardResult answer, SaveResult otherwise) {
-    if (answer != CardResult::Ready) Finish(answer == CardResult::Busy ? otherwise : Translate(answer));
+/// this ends the chain. The chain's result is then `ifBusy` if the card was busy, or else the translated answer.
+void GCMcManager_Z::Started(CardResult answer, SaveResult ifBusy) {
+    if (answer != CardResult::Ready) Finish(answer == CardResult::Busy ? ifBusy : Translate(answer));
 }
 
 SaveResult GCMcManager_Z::BeginWithMount(Kind what, const char* name) {

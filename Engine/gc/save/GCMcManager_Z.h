@@ -76,7 +76,7 @@ private:
     bool Begin(Kind what);
     SaveResult BeginWithMount(Kind what, const char* name);
     CardCallback Then(Step step);
-    void Started(CardResult answer, SaveResult otherwise = SaveResult::IoError);
+    void Started(CardResult answer, SaveResult ifBusy = SaveResult::IoError);
     void Check();
     void Checked();
     void Write();

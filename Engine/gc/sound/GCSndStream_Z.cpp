@@ -41,9 +41,9 @@ void GCSndStream_Z::Close() {
 
 void GCSndStream_Z::ReadLine(const BaseStream_Z& bank, const SBFEntry& line) {
     BaseStream_Z::operator=(bank);
-    if (line.sideSize > 0 && sideData.SetSize(line.sideSize)) {
-        std::ranges::fill(sideData, 0);
-        gData.StreamMgr->Read(sideData.GetArrayPtr(), line.sideOffset, line.sideSize, this, SideData);
+    if (line.mouthSize > 0 && mouthData.SetSize(line.mouthSize)) {
+        std::ranges::fill(mouthData, 0);
+        gData.StreamMgr->Read(mouthData.GetArrayPtr(), line.mouthOffset, line.mouthSize, this, MouthData);
     }
     Opened(0, 0);
 }
@@ -84,7 +84,7 @@ void GCSndStream_Z::Read(s32 index) {
 }
 
 void GCSndStream_Z::Readed(s32 error, s32 size, s32 index) {
-    if (index == SideData) return;
+    if (index == MouthData) return;
     Half& half = halves[index];
     if (error || size != std::exchange(half.asked, 0)) return Fail("its file is cut short");
     half.filled += size;
@@ -149,6 +149,6 @@ f32 GCSndStream_Z::GetTime() const {
 
 f32 GCSndStream_Z::GetLipSync(f32 seconds) const {
     const s32 index = TruncToS32(LipSyncRate * seconds);
-    if (index >= sideData.GetSize()) return -1;
-    return IsLoaded() ? f32(sideData[index]) / 255 : 0;
+    if (index >= mouthData.GetSize()) return -1;
+    return IsLoaded() ? f32(mouthData[index]) / 255 : 0;
 }

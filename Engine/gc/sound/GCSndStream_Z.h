@@ -57,7 +57,7 @@ public:
 private:
     static constexpr s32 HalfSize = 0x8000;
     /// Readed gets this as `half` when the data for the mouth has been read, not sound.
-    static constexpr s32 SideData = -1;
+    static constexpr s32 MouthData = -1;
 
     /// One half of `buffer`: which part of the sound it is for, and how much of that has been read.
     struct Half {
@@ -83,7 +83,7 @@ private:
     u32 sampleRate = 0;
     s32 dataStart = 0, dataSize = 0;
     bool hasMarkers = false, loops = false, ownsFile = false;
-    DynArray_Z<u8> sideData;
+    DynArray_Z<u8> mouthData;
 
     DynArray_Z<u8> buffer; ///< both halves, as they are in the file
     Half halves[2];

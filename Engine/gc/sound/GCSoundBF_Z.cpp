@@ -39,8 +39,8 @@ void GCSoundBF_Z::Readed(s32 error, s32 size, s32) {
 
 // The directory:
 // - u32 version, u32 count, 8 bytes unused
-// - 1,023 entries: name, u16 sample rate, u16 size of the side data (how far the mouth is open), u32 offset, u32 size
-//   of side data and frames
+// - 1,023 entries: name, u16 sample rate, u16 size of the data for the mouth, u32 offset, u32 size of that data and the
+//   frames
 // - s16 coefficients[16] for each entry
 // - two tables of frame headers, which aren't read, because each frame has its own header
 bool GCSoundBF_Z::ReadDirectory() {
@@ -54,15 +54,15 @@ bool GCSoundBF_Z::ReadDirectory() {
     entries.SetReserve(s32(count));
     for (u32 i = 0; i < count; ++i) {
         SBFEntry entry{.name = table.Name(), .sampleRate = table.U16()};
-        entry.sideSize = table.U16();
+        entry.mouthSize = table.U16();
         const s64 offset = table.U32(), size = table.U32();
         for (s16& coefficient : entry.coefficients) coefficient = in.S16();
-        if (entry.sampleRate == 0 || size < entry.sideSize || offset + size > fileSize) {
+        if (entry.sampleRate == 0 || size < entry.mouthSize || offset + size > fileSize) {
             ++nbDamaged;
             continue;
         }
-        entry.sideOffset = s32(offset);
-        entry.dataSize = s32(size) - entry.sideSize;
+        entry.mouthOffset = s32(offset);
+        entry.dataSize = s32(size) - entry.mouthSize;
         entries.Add(entry);
     }
     if (nbDamaged > 0) LogLine("%s: %d damaged lines are left out", path.Get(), nbDamaged);

@@ -11,8 +11,8 @@
 struct SBFEntry {
     Name_Z name; ///< with its extension
     u32 sampleRate = 0;
-    s32 sideOffset = 0, sideSize = 0; ///< of the side data: how far the mouth is open, 30 bytes a second
-    s32 dataSize = 0;                 ///< of the sound, which follows the side data
+    s32 mouthOffset = 0, mouthSize = 0; ///< of the data for the mouth: how far it is open, 30 bytes a second
+    s32 dataSize = 0;                   ///< of the sound, which follows the data for the mouth
     AdpcmCoefficients coefficients = {};
 };
 

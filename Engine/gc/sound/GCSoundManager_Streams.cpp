@@ -58,7 +58,7 @@ s32 GCSoundManager_Z::LoadStreamSound(const char* name) {
     const s32 track = GetFreeTrack();
     if (track == NoTrack) return Refuse("Not enough free track");
     const GCSndStream_Z::Source source = {
-        name, line->sampleRate, line->sideOffset + line->sideSize, line->dataSize, {&line->coefficients, 1}};
+        name, line->sampleRate, line->mouthOffset + line->mouthSize, line->dataSize, {&line->coefficients, 1}};
     if (!PrepareStream(track, TrackFlag::PreparedDialogue, source)) return NoTrack;
     emitters[track].stream.ReadLine(bank, *line);
     return track;

@@ -8,9 +8,9 @@ struct DVDFileInfo;
 
 /// What went wrong when a file was opened or read. The values from DiscNone to DiscFatal are faults of the disc or its
 /// drive.
-enum DiscState_Z : u32 {
+enum FileError_Z : u32 {
     DiscOk = 0,
-    DiscFailed = 1, ///< the fault is with the file; for example, it is missing
+    FileFailed = 1, ///< the fault is with the file; for example, it is missing
     DiscNone = 2,   ///< no disc in the drive
     DiscWrong = 3,
     DiscRetry = 4,
@@ -49,11 +49,11 @@ public:
     s32 Seek(s32 offset, SeekFrom origin);
     s32 GetSize();
     /// Why the last Open or Read failed.
-    DiscState_Z GetError() const { return error; }
+    FileError_Z GetError() const { return error; }
 
     static bool DoFileExists(const char* name);
     /// Tries to read a file that every disc has. DiscOk when the disc can be read.
-    static DiscState_Z CheckDisk();
+    static FileError_Z CheckDisk();
     /// Writes the file's name to `out` as the disc has it: in upper case and with slashes. True when the file is only
     /// looked for on the disc; false when it is looked for in the write folder first.
     static bool GetRealFileName(const char* name, char* out, u32 capacity);
@@ -65,5 +65,5 @@ private:
     bool isOnDisc = false;
     s32 position = 0; ///< the read position in a file on the disc
     HostFile* hostFile = nullptr;
-    DiscState_Z error = DiscOk;
+    FileError_Z error = DiscOk;
 };

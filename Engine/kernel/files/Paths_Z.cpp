@@ -62,13 +62,12 @@ void PathSysToDB(const char* sys, char* out, size_t capacity) {
     std::replace(out, out + std::strlen(out), '\\', '>');
 }
 
-bool PathKDBToApp(const char* db, String_Z<256>& out, bool update) {
+bool PathKDBToApp(const char* db, String_Z<256>& out, bool mustBeCurrent) {
     PathKDBToSys(db, out.Get(), out.Capacity());
     const SplitPath_Z parts(out);
     if (parts.dir[0] == '.' || !gData.ApplicationPath[0]) return false;
-    // `update` asks for a copy that is up to date. Without file dates, nobody can tell, so act as if there were no
-    // copy.
-    if (update) return false;
+    // Without file dates, nobody can tell whether the copy is up to date, so act as if there were none.
+    if (mustBeCurrent) return false;
 
     out.StrCpy(gData.ApplicationPath);
     char* flattened = out.Get() + out.StrLen();

@@ -11,9 +11,9 @@ void PathSysToDB(const char* sys, char* out, size_t capacity);
 /// file, separated by '#'.
 /// Without an application folder, or when the path begins with a dot, there is no copy: writes the path of the file
 /// itself, and answers false.
-/// `update`: the caller wants the copy only if it is up to date. Without file dates, nobody can tell, so this always
-/// gives the file itself, and false.
-bool PathKDBToApp(const char* db, String_Z<256>& out, bool update);
+/// `mustBeCurrent`: the caller wants the copy only if it is up to date. Without file dates, nobody can tell, so this
+/// always gives the file itself, and false.
+bool PathKDBToApp(const char* db, String_Z<256>& out, bool mustBeCurrent);
 
 /// The parts of a path; each may be empty.
 struct SplitPath_Z {

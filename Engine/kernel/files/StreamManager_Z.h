@@ -49,7 +49,7 @@ public:
     /// Calls Opened and Readed for all requests that have been completed. False while the disc can't be read.
     bool Update(f32 dt);
 
-    DiscState_Z GetError() const;
+    FileError_Z GetError() const;
     /// Repeats the requests that failed; the disc error screen calls it.
     void Retry();
     bool IsRetrying() const;

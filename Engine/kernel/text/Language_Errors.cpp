@@ -4,7 +4,7 @@
 
 namespace {
 
-/// A language's messages for when the disc can't be read: one for each DiscState_Z from DiscNone on.
+/// A language's messages for when the disc can't be read: one for each FileError_Z from DiscNone on.
 struct ErrorTexts {
     const char* byState[5];
 };

@@ -58,7 +58,7 @@ struct ConsoleConfiguration {
     static s32 GetAspectRatio() { return 0; }
 };
 
-/// An error of the disc: a DiscState_Z from DiscNone to DiscFatal.
+/// An error of the disc: a FileError_Z from DiscNone to DiscFatal.
 using SystemHdlError = u32;
 /// The message for an error. '~' separates its lines, and "%s" stands for the game's title.
 const char* GetStringTabError(LanguageEnum_Z lang, SystemHdlError kind);

@@ -16,7 +16,7 @@ enum : s32 {
     LeftFoot = 12,     ///< PIEGAU
     Saddle = 14,       ///< SELLE: where a rider sits
     Ground = 15,       ///< SOL
-    Tree = 16,         ///< TREE: in the skeleton of a ball, the bone that rolls
+    RollingBone = 16,  ///< TREE: in the skeleton of a ball
     Link = 17,         ///< LINK: where carried things are attached
     Move = 18,         ///< MOVE
     Camera = 19,       ///< CAMERA

@@ -85,7 +85,7 @@ void Skel_Z::SetMorphWeight(s32 channel, f32 weight) {
 
 // ---- Attached data
 
-constexpr u32 Hidden = ObjectDataFlag::Hidden, Locked = ObjectDataFlag::HiddenToo;
+constexpr u32 Hidden = ObjectDataFlag::Hidden, Locked = ObjectDataFlag::VisibilityLocked;
 
 s32 Skel_Z::FindOtherDatas(const Name_Z& name) const {
     for (s32 i = 0; i < datas.GetSize(); ++i)

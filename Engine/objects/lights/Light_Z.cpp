@@ -4,7 +4,7 @@ static Vec3f AtMostOne(const Vec3f& c) { return {Min(c.x, 1.0f), Min(c.y, 1.0f),
 
 Light_Z::Light_Z() {
     geometryType = LIGHT_Z;
-    EnableFlag(ObjectFlag::LightsSubtree | ObjectFlag::Ambience | ObjectFlag::HasBox | ObjectFlag::NoCollisionGrid |
+    EnableFlag(ObjectFlag::SwitchedOn | ObjectFlag::Ambience | ObjectFlag::HasBox | ObjectFlag::NoCollisionGrid |
                ObjectFlag::NoDrawGrid);
     sphere = {VEC3F_NULL, 1.0f};
 }

@@ -10,7 +10,7 @@ struct LightValues_Z {
     Vec3f Direction = VEC3F_NULL; ///< towards the light, in the world
     Vec3f Color = VEC3F_ONE;
     Vec3f Position = VEC3F_NULL; ///< in the world
-    u32 Flags = ObjectFlag::LightsSubtree;
+    u32 Flags = ObjectFlag::SwitchedOn;
     Vec3f Ambient = VEC3F_NULL;
 };
 

@@ -8,7 +8,7 @@
 Omni_Z::Omni_Z() {
     geometryType = OMNI_Z;
     DisableFlag(ObjectFlag::LightGroups | ObjectFlag::HasBox);
-    EnableFlag(ObjectFlag::LightsSubtree | ObjectFlag::NoCollisionGrid);
+    EnableFlag(ObjectFlag::SwitchedOn | ObjectFlag::NoCollisionGrid);
     sphere = {VEC3F_NULL, end};
 }
 

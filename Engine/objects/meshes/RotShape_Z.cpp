@@ -3,15 +3,15 @@
 #include "Globals_Z.h"
 #include "Log_Z.h"
 
-/// The record of Points_Z; slots, and with ObjectFlag::SkinMesh a name for each; sizes, pairs, material animations,
-/// fade-in distance, mode.
+/// The record of Points_Z; materials, and with ObjectFlag::SkinMesh a name for each; corners, texture coordinates,
+/// material animations, fade-in distance, mode.
 void RotShape_Z::Load(DataReader_Z& in) {
     Points_Z::Load(in);
-    LoadArray(in, slots, 4, &DataReader_Z::U32);
-    slotNames.SetSize(HasFlag(ObjectFlag::SkinMesh) ? slots.GetSize() : 0);
-    for (Name_Z& name : slotNames) name = in.Name();
-    LoadArray(in, sizes, 12, &DataReader_Z::V3);
-    LoadArray(in, pairs, 8, &DataReader_Z::V2);
+    LoadArray(in, materialIds, 4, &DataReader_Z::U32);
+    materialNames.SetSize(HasFlag(ObjectFlag::SkinMesh) ? materialIds.GetSize() : 0);
+    for (Name_Z& name : materialNames) name = in.Name();
+    LoadArray(in, corners, 12, &DataReader_Z::V3);
+    LoadArray(in, coordinates, 8, &DataReader_Z::V2);
     LoadArray(in, materialAnims, 4);
     fade.In = in.F32();
     mode = in.U16();
@@ -23,11 +23,11 @@ const char* RotShape_Z::FindDamage() const {
     constexpr s32 MaxShapes = 0x10000 / NbCorners; // corners have 16-bit numbers
     const s32 count = GetNbShapes();
     if (count > MaxShapes) return "too many shapes";
-    if (slots.GetSize() < count || sizes.GetSize() < 2 * count || pairs.GetSize() < NbCorners * count)
+    if (materialIds.GetSize() < count || corners.GetSize() < 2 * count || coordinates.GetSize() < NbCorners * count)
         return "a shape without its corners";
     if (!HasFlag(ObjectFlag::SkinMesh))
-        for (u32 slot : slots)
-            if (slot >= u32(materialAnims.GetSize())) return "a shape without its material";
+        for (u32 id : materialIds)
+            if (id >= u32(materialAnims.GetSize())) return "a shape without its material";
     return nullptr;
 }
 
@@ -37,7 +37,8 @@ void RotShape_Z::EndLoad() {
 }
 
 void RotShape_Z::AfterEndLoad() {
-    for (s32 i = 0; i < slotNames.GetSize(); ++i) slots[i] = u32(gData.AnimMgr->GetMaterialByName(slotNames[i]));
+    for (s32 i = 0; i < materialNames.GetSize(); ++i)
+        materialIds[i] = u32(gData.AnimMgr->GetMaterialByName(materialNames[i]));
 }
 
 bool RotShape_Z::MarkHandles() {
@@ -47,8 +48,8 @@ bool RotShape_Z::MarkHandles() {
 }
 
 Material_Z* RotShape_Z::GetMaterial(s32 shape) const {
-    if (slots[shape] >= u32(materialAnims.GetSize())) return nullptr;
-    const MaterialAnim_Z* animation = materialAnims[s32(slots[shape])].Get();
+    if (materialIds[shape] >= u32(materialAnims.GetSize())) return nullptr;
+    const MaterialAnim_Z* animation = materialAnims[s32(materialIds[shape])].Get();
     return animation ? animation->GetMaterial().Get() : nullptr;
 }
 

@@ -25,16 +25,16 @@ public:
     Material_Z* GetMaterial(s32 shape) const;
 
 protected:
-    DynArray_Z<Vec3f> sizes; ///< two corners of each shape, relative to its point; the other two have -x instead of x
-    DynArray_Z<Vec2f> pairs; ///< texture coordinates, four for each shape
+    DynArray_Z<Vec3f> corners;     ///< two for each shape, relative to its point; the other two have -x instead of x
+    DynArray_Z<Vec2f> coordinates; ///< texture coordinates, four for each shape
 
 private:
     const char* FindDamage() const;
 
     /// The material of each shape: an index in `materialAnims` or, with ObjectFlag::SkinMesh, the animation manager's
     /// number for the material's name.
-    DynArray_Z<u32> slots;
-    DynArray_Z<Name_Z> slotNames; ///< only with ObjectFlag::SkinMesh
+    DynArray_Z<u32> materialIds;
+    DynArray_Z<Name_Z> materialNames; ///< only with ObjectFlag::SkinMesh
     DynArray_Z<Link_Z<MaterialAnim_Z>> materialAnims;
     DistanceFade_Z fade;
     u16 mode = 0;

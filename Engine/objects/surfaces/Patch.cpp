@@ -11,7 +11,7 @@ void Edge_Z::Load(DataReader_Z& in) {
 }
 
 ///   0 flags              64 box                   160 second texture coordinates
-///   2 (cache slot)      128 (unused)              168 cell list
+///   2 (cache slot)      128 (unused)              168 list of zones
 ///   4 edges             136 colours               170 neighbour list
 ///  12 (material)        144 normals               172 material animation
 ///  16 sphere            152 texture coordinates
@@ -29,7 +29,7 @@ void Patch::Load(DataReader_Z& in) {
     LoadIndices(in, Colors);
     LoadIndices(in, Normals);
     for (auto& set : Coordinates) LoadIndices(in, set);
-    CellList = in.U16();
+    ZoneList = in.U16();
     NeighbourList = in.U16();
     MaterialAnim.Load(in);
 }

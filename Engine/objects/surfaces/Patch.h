@@ -35,7 +35,7 @@ struct Patch {
     u16 Colors[4] = {}, Normals[4] = {};
     u16 Coordinates[2][4] = {}; ///< texture coordinates: in the material's texture, and in the node's light map
     // Where two lists of this patch begin in Surface_Z::lists.
-    u16 CellList = 0;      ///< zones of the occluder; while all of them are hidden, the patch isn't drawn; 0: no list
+    u16 ZoneList = 0;      ///< zones of the occluder; while all of them are hidden, the patch isn't drawn; 0: no list
     u16 NeighbourList = 0; ///< the patches around this one
     Link_Z<MaterialAnim_Z> MaterialAnim;
     Material_ZHdl Material; ///< the material of `MaterialAnim`

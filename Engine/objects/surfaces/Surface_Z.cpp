@@ -71,7 +71,7 @@ bool Surface_Z::IsWhole(const Patch& patch) const {
     const auto isList = [&](u16 at) { return at == 0 || (at < lists.GetSize() && at + lists[at] < lists.GetSize()); };
     return AreIn({patch.Edges, count}, edges) && AreIn({patch.Colors, count}, colors) &&
            AreIn({patch.Normals, count}, normals) && AreIn({patch.Coordinates[0], count}, coordinates) &&
-           AreIn({patch.Coordinates[1], count}, coordinates) && isList(patch.CellList) && isList(patch.NeighbourList) &&
+           AreIn({patch.Coordinates[1], count}, coordinates) && isList(patch.ZoneList) && isList(patch.NeighbourList) &&
            AreIn(GetNeighbours(patch), patches);
 }
 

@@ -11,7 +11,7 @@
 namespace {
 
 // Seconds since the movie began.
-constexpr f32 ButtonsCountFrom = 0.25f; ///< until then, buttons are ignored: one may have just started the movie
+constexpr f32 IgnoreButtonsUntil = 0.25f; ///< one of them may have just started the movie
 constexpr f32 SkipFrom = 1, LateSkipFrom = 1.5f;
 
 constexpr f32 SkipFadeLength = 1;
@@ -50,7 +50,7 @@ bool MovieManipulator_Z::Open(const char* newPath, u32 newFlags) {
     FileHdl_Z::GetRealFileName(file, name.Get(), name.Capacity());
     if (const char* problem = OpenMovie(name)) {
         error = ProbeDisc();
-        if (error != DiscFailed) return false;
+        if (error != FileFailed) return false;
         LogLine("The movie %s is left out: %s", name.Get(), problem);
         Stop(false);
         return false;
@@ -68,7 +68,7 @@ void MovieManipulator_Z::ChooseSoundTrack() {
 
 bool MovieManipulator_Z::UpdateSkip(f32 dt) {
     elapsed += dt;
-    if (elapsed > ButtonsCountFrom && gData.InputMgr->IsAnyButton(InputButton::All)) skipRequested = true;
+    if (elapsed > IgnoreButtonsUntil && gData.InputMgr->IsAnyButton(InputButton::All)) skipRequested = true;
     const bool wanted = skipRequested && elapsed > (flags & MovieFlag::SkipLate ? LateSkipFrom : SkipFrom);
     const bool automatic = gData.HasProgramFlag(ProgramFlag::SkipMovie) && elapsed > LateSkipFrom;
     if (fading) {

@@ -39,7 +39,7 @@ public:
 
     /// Also true while the movie is interrupted by an error of the drive.
     bool IsPlaying() const { return playing; }
-    DiscState_Z GetError() const { return error; }
+    FileError_Z GetError() const { return error; }
     /// In seconds; -1 unless the movie is open.
     f32 GetCurTime() const { return isOpen ? f32(GetProgress().frame) / GetProgress().framesPerSecond : -1; }
     f32 GetMaxTime() const { return isOpen ? f32(GetProgress().nbFrames) / GetProgress().framesPerSecond : -1; }
@@ -54,9 +54,8 @@ protected:
     // The decoder. All functions but the first two are called only while the movie is open.
     /// Answers null, or why the movie can't be opened.
     virtual const char* OpenMovie(const char* file) = 0;
-    /// Finds out why a movie has failed, and answers the error of the disc. In spite of its name, DiscFailed means that
-    /// the disc is fine and the movie's file is at fault.
-    virtual DiscState_Z ProbeDisc() const = 0;
+    /// Finds out why a movie has failed: FileFailed when the disc is fine, or else the error of the disc.
+    virtual FileError_Z ProbeDisc() const = 0;
     virtual void CloseMovie() = 0;
     /// Shows the next frame. False when it isn't time for it yet.
     virtual bool ShowNextFrame() = 0;
@@ -77,7 +76,7 @@ private:
 
     String_Z<256> path;
     bool isOpen = false, playing = false;
-    DiscState_Z error = DiscOk;
+    FileError_Z error = DiscOk;
     u32 savedFrame = 0;
     f32 elapsed = 0;
     bool skipRequested = false, fading = false;

@@ -69,7 +69,7 @@ void Movie_Z::RemoveManip(const MovieManipulator_ZHdl& handle) {
     }
 }
 
-DiscState_Z Movie_Z::GetLastError() const {
+FileError_Z Movie_Z::GetLastError() const {
     for (const MovieManipulator_ZHdl& handle : movies)
         if (const MovieManipulator_Z* movie = handle.Get(); movie && movie->GetError() != DiscOk)
             return movie->GetError();

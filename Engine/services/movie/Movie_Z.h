@@ -26,7 +26,7 @@ public:
 
     bool IsPlaying() const { return !GetMovie(nullptr).IsNull(); }
     /// The error of the first movie that has one, or DiscOk.
-    DiscState_Z GetLastError() const;
+    FileError_Z GetLastError() const;
     /// The last movie with that file name; without a name, the last one that is playing. Null when there is none.
     MovieManipulator_ZHdl GetMovie(const char* name) const;
 

@@ -161,7 +161,7 @@ static bool HasMessage(const RtcPlayer_Z* own, s32 id, f32 from) {
 bool RtcScriptAgent_G::IsRtcMax() const { return !HasMessage(GetScripted(), RtcMessage::EndOfScript, 0); }
 
 bool RtcScriptAgent_G::HasSkipMessageFromNow() const {
-    return HasMessage(GetScripted(), RtcMessage::SkipPoint, GetCurTime());
+    return HasMessage(GetScripted(), RtcMessage::SkippableUntil, GetCurTime());
 }
 
 // ---- Lifecycle

@@ -123,7 +123,7 @@ constexpr Meaning Meanings[] = {
     {RtcMessage::CameraSmooth, Cmd::CameraSmooth, Nothing},
     {RtcMessage::PlayAnim, Cmd::PlayAnim, Animation},
     {RtcMessage::Goto, Cmd::Goto, Way, Listed, true},
-    {RtcMessage::SkipPoint, Cmd::Skip, Nothing},
+    {RtcMessage::SkippableUntil, Cmd::Skip, Nothing},
     {RtcMessage::ClearText, Cmd::ClearText, Nothing, AtItsTime},
     {RtcMessage::CountDown, Cmd::StartCountDown, Seconds},
     {RtcMessage::DepthOfField, Cmd::SetDof, Fraction, AtItsTime},
@@ -169,7 +169,7 @@ void SwitchPreferredOmnis(const Game_Z* game, bool on) {
     for (const Node_ZHdl& node : lamps)
         if (Object_Z& lamp = *node.Get()->GetObject();
             lamp.HasFlag(ObjectFlag::Preferred) && !lamp.HasFlag(NeverSwitched))
-            on ? lamp.EnableFlag(ObjectFlag::LightsSubtree) : lamp.DisableFlag(ObjectFlag::LightsSubtree);
+            on ? lamp.EnableFlag(ObjectFlag::SwitchedOn) : lamp.DisableFlag(ObjectFlag::SwitchedOn);
 }
 
 bool Shows(const Node_Z* node, const Name_Z& object) { return !object.IsNull() && ModelOf(node) == object; }

@@ -46,7 +46,7 @@ void CreaturesMove_G::Place(const MoveStep_Z& step, f32 dt) {
 /// Its rotation for this frame. `turned`: by how much it has turned itself around the vertical axis.
 Quat CreaturesMove_G::TurnBody(const Vec3f& position, const Quat& groundTurn, f32 dt, f32& turned) {
     constexpr f32 Reached2 = 0.0001f, Aligned2 = 0.001f, AlignRate = 1.12f;
-    EnableFlag(MoverFlag::Turned);
+    EnableFlag(MoverFlag::FacingSet);
 
     // The directions that it faces and wants to face, as if it stood upright.
     Vec3f facing = Quat(VEC3F_UP, BodyUp).Conjugate() * GetRot() * VEC3F_FRONT;

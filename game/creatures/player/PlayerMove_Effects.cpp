@@ -105,7 +105,7 @@ void PlayerMove_G::ShowHideableMeshes(bool shown) {
         ObjectDatas_Z* mesh = part.Get();
         if (!skel || !mesh) continue;
         skel->UnhideObjectNamed(mesh->GetName(), true);
-        mesh->DisableFlag(ObjectDataFlag::HiddenToo);
+        mesh->DisableFlag(ObjectDataFlag::VisibilityLocked);
     }
     FlashedParts.Flush();
 }

@@ -28,7 +28,7 @@ namespace {
 enum MovieMessage : s32 { ShowSubtitle = TrackMessage::Dialog, ShowLogo = 237, HideLogo = 238 };
 
 struct ErrorText {
-    DiscState_Z error;
+    FileError_Z error;
     s32 text;
 };
 /// The first text also serves for errors that aren't listed.
@@ -65,7 +65,7 @@ void PermanentDraw::Init() {
 }
 
 void PermanentDraw::Draw(const DrawInfo_Z& info) {
-    DiscState_Z error = gData.MovieMgr->GetLastError();
+    FileError_Z error = gData.MovieMgr->GetLastError();
     if (error == DiscOk) error = gData.StreamMgr->GetError();
     PermanentDrawCurError = s32(error);
     HoldProgram(error, info.dt);
@@ -80,7 +80,7 @@ void PermanentDraw::Draw(const DrawInfo_Z& info) {
 
 // ---- Disc errors
 
-void PermanentDraw::HoldProgram(DiscState_Z error, f32 dt) {
+void PermanentDraw::HoldProgram(FileError_Z error, f32 dt) {
     constexpr f32 BetweenTries = 1; // seconds
     if (nextTry == NoError) {
         if (error == DiscOk) return;
@@ -104,7 +104,7 @@ void PermanentDraw::HoldProgram(DiscState_Z error, f32 dt) {
 
 bool PermanentDraw::SmartDraw() { return DrawLoadingText && Hud() && GetFont(); }
 
-String_Z<300> PermanentDraw::GetErrorText(DiscState_Z error) {
+String_Z<300> PermanentDraw::GetErrorText(FileError_Z error) {
     const ErrorText* row = std::ranges::find(ErrorTexts, error, &ErrorText::error);
     if (row == std::end(ErrorTexts)) row = ErrorTexts;
 

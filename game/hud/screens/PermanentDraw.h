@@ -15,13 +15,13 @@ public:
 
     /// Whether a message can be shown with the disc's own texts and font.
     static bool SmartDraw();
-    static String_Z<300> GetErrorText(DiscState_Z error);
+    static String_Z<300> GetErrorText(FileError_Z error);
     bool IsLogoShown() const { return logoShown; }
 
 private:
     static constexpr f32 NoError = -1;
 
-    void HoldProgram(DiscState_Z error, f32 dt);
+    void HoldProgram(FileError_Z error, f32 dt);
     void DrawErrorLoading(const char* text, const Viewport_Z& viewport) const;
     void DrawDefaultError(const char* text) const;
     void FollowMovie();

@@ -265,7 +265,7 @@ void IT_BallWalkMove_G::UpdateCollisionBallWalk(IT_BallWalkMove_G& other, const 
 
 BoneNode_Z* IT_BallWalkMove_G::GetRollingBone() const {
     const Skel_Z* bones = Skel_Z::Of(GetNode().Get());
-    return bones ? bones->GetBoneNode(BoneId::Tree) : nullptr;
+    return bones ? bones->GetBoneNode(BoneId::RollingBone) : nullptr;
 }
 
 /// Rolls the ball's model by turning its bone. The ball's node doesn't roll.

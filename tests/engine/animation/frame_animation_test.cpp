@@ -233,7 +233,7 @@ TEST_F(NodeAnimations, ColourAndSwitchLights) {
     EXPECT_THAT(values.Ambient, IsAt(0.5f, 0.25f, 0));
     EXPECT_THAT(values.Position, IsAt(0, 1, 0));
     EXPECT_EQ(Height(), 0); // the light has moved, not its node
-    EXPECT_FALSE(values.Flags & ObjectFlag::LightsSubtree);
+    EXPECT_FALSE(values.Flags & ObjectFlag::SwitchedOn);
 
     Omni_Z& lamp = *Handle_Z<Omni_Z>(world.Create("Omni_Z", "LAMP")).Get();
     lift.SetObject(&lamp);

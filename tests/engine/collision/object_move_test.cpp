@@ -23,7 +23,7 @@ struct Errand : ObjectMove_Z {
 class Sender : public Walker {
     AGENT_Z(Sender, Walker, &Sender::Hear);
     void Hear() {
-        for (s32 id : {msg_goto_step, msg_goto_aborted})
+        for (s32 id : {msg_goto_step, msg_goto_ended})
             if (Message(id)) heard.push_back(id);
     }
     std::vector<s32> heard;
@@ -76,7 +76,7 @@ TEST_F(PlainMovers, GoTheirWayAndTellWhenTheyHaveArrived) {
         EXPECT_THAT(step.facing, IsAt(headings[i])) << i;
         world.Run();
     }
-    EXPECT_THAT(sender.heard, ElementsAre(msg_goto_step, msg_goto_step, msg_goto_step, msg_goto_aborted));
+    EXPECT_THAT(sender.heard, ElementsAre(msg_goto_step, msg_goto_step, msg_goto_step, msg_goto_ended));
     EXPECT_FALSE(errand.HasFlag(MoverFlag::Goes));
 
     errand.Start(0);

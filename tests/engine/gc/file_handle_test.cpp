@@ -31,7 +31,7 @@ TEST_F(FileHandle, AnyPartOfAFileCanBeReadAndNothingAroundIt) {
 TEST_F(FileHandle, AMissingFileAndAnUnreadableDiscAreToldApart) {
     FileHdl_Z file;
     EXPECT_FALSE(file.Open("SHED.DGC", FileMode::Read));
-    EXPECT_EQ(file.GetError(), DiscFailed);
+    EXPECT_EQ(file.GetError(), FileFailed);
 
     ASSERT_TRUE(file.Open("USER.TSC", FileMode::Read));
     setDriveFault(DriveStatus::WrongDisc);

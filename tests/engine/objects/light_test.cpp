@@ -52,7 +52,7 @@ TEST_F(Lights, ALightWritesItsValuesForEveryNodeThatShowsIt) {
     EXPECT_THAT(western.Values.Direction, IsAt(0, 1, 0));
     EXPECT_THAT(western.Values.Position, IsAt(-5, 0, 1));
     EXPECT_THAT(western.Values.Color, IsAt(1, 1, 0.5f)) << "at most 1";
-    EXPECT_TRUE(western.Values.Flags & ObjectFlag::LightsSubtree);
+    EXPECT_TRUE(western.Values.Flags & ObjectFlag::SwitchedOn);
 
     sun.SetAmbiant({2, 0.5f, -1});
     east.Changed();

@@ -89,7 +89,7 @@ TEST(ALevel, HasALanternThatSputtersAndShowsDevelopersItsState) {
     LevelPlay play("GUTTER");
     const Hero nib(play);
     const Omni_Z& lantern = *Omni_Z::Of(FindNode("LANTERN"));
-    const auto burns = [&] { return lantern.HasFlag(ObjectFlag::LightsSubtree); };
+    const auto burns = [&] { return lantern.HasFlag(ObjectFlag::SwitchedOn); };
     ASSERT_TRUE(play.Until([&] { return !burns(); }, Play::FramesIn(9)));
     EXPECT_LT(lantern.GetEffectiveColor().x, 0.9f) << "its light has sunk before";
     EXPECT_TRUE(FindNode("LANTERN_HALO")->HasFlag(NodeFlag::Hidden));

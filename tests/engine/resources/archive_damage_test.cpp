@@ -122,10 +122,9 @@ void AddLevel(Archive& room) {
 
     room.Add("Light_Z", "ROOM>LIGHT", ObjectHeader{.name = "LIGHT", .defaultData = "ROOM>LIGHTDATA"}, LightWriter{});
     room.Add("LightData_Z", "ROOM>LIGHTDATA", LinkBlock("LIGHTDATA"), LightDataWriter{});
-    room.Add(
-        "Omni_Z", "ROOM>OMNI",
-        ObjectHeader{.name = "OMNI", .flags = ObjectFlag::LightsSubtree | ObjectFlag::Spot, .halfExtents = VEC3F_ONE},
-        OmniWriter{.materialAnim = "ROOM>GLOW"});
+    room.Add("Omni_Z", "ROOM>OMNI",
+             ObjectHeader{.name = "OMNI", .flags = ObjectFlag::SwitchedOn | ObjectFlag::Spot, .halfExtents = VEC3F_ONE},
+             OmniWriter{.materialAnim = "ROOM>GLOW"});
     room.Add("HFog_Z", "ROOM>FOG", ObjectHeader{.name = "FOG", .defaultData = "ROOM>FOGDATA"}, FogWriter{});
     room.Add("HFogData_Z", "ROOM>FOGDATA", LinkBlock("FOGDATA"), FogDataWriter{});
 
@@ -314,7 +313,7 @@ TEST_F(DamagedArchives, NoOtherObjectIsTakenForALight) {
     room.Add("Light_Z", "ROOM>LIGHT", ObjectHeader{.name = "LIGHT", .defaultData = "ROOM>MESHDATA"}, LightWriter{});
     room.Add("Points_Z", "ROOM>POINTS",
              ObjectHeader{
-                 .name = "POINTS", .defaultData = "ROOM>MESHDATA", .type = LIGHT_Z, .flags = ObjectFlag::LightsSubtree},
+                 .name = "POINTS", .defaultData = "ROOM>MESHDATA", .type = LIGHT_Z, .flags = ObjectFlag::SwitchedOn},
              ByteWriter().Zeros(16));
     room.Add("MeshData_Z", "ROOM>MESHDATA", LinkBlock("MESHDATA"),
              MeshDataWriter{.vertices = {{0, 0, 0}, {0, 0, 1}, {1, 0, 0}}, .triangles = {{0, 1, 2}, {2, 1, 0}}});

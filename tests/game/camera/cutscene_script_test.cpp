@@ -190,11 +190,11 @@ TEST_F(Scripted, MessagesSwitchLampsShowCreaturesAndSmoothAnimations) {
                                      SlotFor(1, "RUG"),
                                      About(PlaceVehicle, "BOX", 1)},
                                     {{0.3f, {OmnisOn}}, {0.3f, {UnHideAllCreatures}}});
-    EXPECT_FALSE(light.HasFlag(ObjectFlag::LightsSubtree));
+    EXPECT_FALSE(light.HasFlag(ObjectFlag::SwitchedOn));
     EXPECT_TRUE(IsHidden("PEG2"));
     EXPECT_EQ(agent.AnimSmoothing, 0.1f);
     play.Seconds(0.8f);
-    EXPECT_TRUE(light.HasFlag(ObjectFlag::LightsSubtree));
+    EXPECT_TRUE(light.HasFlag(ObjectFlag::SwitchedOn));
     EXPECT_FALSE(IsHidden("PEG2"));
     EXPECT_EQ(agent.AnimSmoothing, RtcScriptAgent_G::UsualSmoothing);
     EXPECT_TRUE(Runs()) << "nothing ends the wait for a vehicle";
@@ -220,13 +220,13 @@ TEST_F(Scripted, ASkipPutsWalkersOnTheirMarksUnlessItIsForbidden) {
         SlotFor(1, "NIB"), SlotFor(2, "RUG"), About(Goto, "NIB", Halves(2, 50)), {WaitGoto, 1}, {EndOfScript}};
     film.duration = 1.4f;
     nib.Hold(Pad::A);
-    Start(walk, {{0.5f, {SkipPoint}}});
+    Start(walk, {{0.5f, {SkippableUntil}}});
     EXPECT_GT(SecondsUntil(IsOver), 1.35f) << "the skip point has passed";
-    Start(walk, {{0, {NotSkippable}}, {1.3f, {SkipPoint}}});
+    Start(walk, {{0, {NotSkippable}}, {1.3f, {SkippableUntil}}});
     EXPECT_GT(SecondsUntil(IsOver), 1.35f);
     EXPECT_GT(nib.DistanceTo("RUG"), 0.6f);
 
-    Start(walk, {{1.3f, {SkipPoint}}});
+    Start(walk, {{1.3f, {SkippableUntil}}});
     EXPECT_NEAR(SecondsUntil(IsOver), 1.05f, 0.06f);
     EXPECT_LT(nib.DistanceTo("RUG"), 0.01f);
     ExpectHandedBack(play, nib);

@@ -19,7 +19,7 @@ s32 NbLitSlots() {
     s32 count = 0;
     for (s32 slot = 0; slot < PersoLight_G::NbSlots; ++slot) {
         const Node_Z* light = PersoLight().GetOmniNode(slot, PersoLight_G::BackLight);
-        count += light->GetObject()->HasFlag(ObjectFlag::LightsSubtree);
+        count += light->GetObject()->HasFlag(ObjectFlag::SwitchedOn);
     }
     return count;
 }

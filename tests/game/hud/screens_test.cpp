@@ -80,7 +80,7 @@ TEST(DiscError, InALevelIsShownInARedBoxInSilenceAndPlayGoesOnWithinASecond) {
     EXPECT_EQ(gData.SoundMgr->GetMuteState(), u32(MuteMask::All));
 
     EXPECT_STREQ(PermanentDraw::GetErrorText(DiscWrong), "Please insert the disc for~Nib in the attic.");
-    EXPECT_STREQ(PermanentDraw::GetErrorText(DiscState_Z(9)), TT(423));
+    EXPECT_STREQ(PermanentDraw::GetErrorText(FileError_Z(9)), TT(423));
     AddString(420, "Empty text");
     EXPECT_THAT(PermanentDraw::GetErrorText(DiscCoverOpen).Get(), HasSubstr("Disc Cover is open"));
 

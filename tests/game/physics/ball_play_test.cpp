@@ -42,7 +42,7 @@ TEST_F(Croquet, NibRollsTheBallThroughTheHoopsAndOffTheWall) {
     EXPECT_TRUE(Plays(Anim::BallWait, 2));
 
     Strip film(play, "ball_roll", 6);
-    const BoneNode_Z& bone = *Skel_Z::Of(FindNode("YARN"))->GetBoneNode(BoneId::Tree);
+    const BoneNode_Z& bone = *Skel_Z::Of(FindNode("YARN"))->GetBoneNode(BoneId::RollingBone);
     nib.Steer(VEC3F_FRONT);
     ASSERT_TRUE(Plays(Anim::BallWalk, 30));
     ASSERT_TRUE(play.Until([&] { return yarn.GetPos().z > start.z + 0.2f; })) << nib;

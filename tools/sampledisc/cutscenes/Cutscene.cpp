@@ -196,7 +196,7 @@ void Cutscene::ReadMessages(SourceLine& line, bool onNode, Keys<MessageWriter>& 
         if (!message) return line.Refuse("what happens");
         const s32 id = message->id;
         const bool needsNode = id == Hide || id == TrackMessage::Show || id == StopSound;
-        const bool needsLevel = (id >= LightOn && id <= ResumeParticles) || (id >= HideNode && id <= KeepMaterial);
+        const bool needsLevel = (id >= LightOn && id <= ResumeParticles) || (id >= HideNode && id <= ResetMaterial);
         if (needsNode ? !onNode : needsLevel) line.Fail("a cutscene does nothing with this message here");
         const auto spoken = disc.spoken.find(s32(message->value));
         if (onNode && id == Dialog && spoken != disc.spoken.end() && time + spoken->second > record.duration)

@@ -41,7 +41,7 @@ const CutsceneScript::Word CutsceneScript::Words[] = {
     {"speak", RtcMessage::Dialog, &CutsceneScript::Speak, true},
     {"hush", RtcMessage::ClearText, &CutsceneScript::Plain, true},
     {"sharp", RtcMessage::DepthOfField, &CutsceneScript::Amount, true},
-    {"skippable", RtcMessage::SkipPoint, &CutsceneScript::Plain, true},
+    {"skippable", RtcMessage::SkippableUntil, &CutsceneScript::Plain, true},
     {"wait", RtcMessage::Wait, &CutsceneScript::Wait},
     {"walk", RtcMessage::Goto, &CutsceneScript::Walk},
     {"await", RtcMessage::WaitGoto, &CutsceneScript::Await},
@@ -62,7 +62,7 @@ std::optional<MessageWriter> CutsceneScript::ReadOrder(SourceLine& line, f32 tim
         if (time > 0 && !known.anyTime)
             line.Fail(quoted + " is a step of the script, and has to stand at 0, after a \"wait\"");
         if (time == 0 && hasEnded) line.Fail(quoted + " comes after the script's end");
-        if (known.id == RtcMessage::SkipPoint && time <= 1) line.Fail("nobody can skip in the first second");
+        if (known.id == RtcMessage::SkippableUntil && time <= 1) line.Fail("nobody can skip in the first second");
         hasEnded |= known.id == RtcMessage::EndOfScript;
         now = time;
         return (this->*known.read)(line, known.id);

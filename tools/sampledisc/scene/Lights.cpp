@@ -27,7 +27,7 @@ void ReadLight(Scene& scene, SourceLine& line, SceneNode& node) {
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     node.record.objectSphere = {VEC3F_NULL, 1};
     const std::string data = scene.IdOf(node.name + "_DATA");
-    const u32 flags = ObjectFlag::LightsSubtree | AmbienceFlags;
+    const u32 flags = ObjectFlag::SwitchedOn | AmbienceFlags;
     scene.Add("LightData_Z", data, LinkBlock(node.name),
               LightDataWriter{.direction = direction, .color = light.color, .ambient = light.ambient});
     scene.Add("Light_Z", node.record.object,
@@ -38,7 +38,7 @@ void ReadLight(Scene& scene, SourceLine& line, SceneNode& node) {
 /// [casts]: figures and things near it throw shadows
 void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
     OmniWriter lamp{.start = 0.5f};
-    u32 flags = ObjectFlag::LightsSubtree | ObjectFlag::NoCollisionGrid;
+    u32 flags = ObjectFlag::SwitchedOn | ObjectFlag::NoCollisionGrid;
     scene.ReadWords(line, node, [&] {
         if (line.Take("reach"))
             lamp.end = line.Number("the distance", 0.01f, Scene::MaxSize);

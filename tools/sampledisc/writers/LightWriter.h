@@ -26,7 +26,7 @@ struct LightDataWriter {
     Vec3f direction = VEC3F_UP; ///< towards the light
     Vec3f color = VEC3F_ONE;
     Vec3f position = VEC3F_NULL;
-    u32 flags = ObjectFlag::LightsSubtree;
+    u32 flags = ObjectFlag::SwitchedOn;
     Vec3f ambient = VEC3F_NULL;
 
     operator ByteWriter() const {

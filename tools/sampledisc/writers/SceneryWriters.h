@@ -18,18 +18,18 @@ struct RotShapeWriter {
 
     operator ByteWriter() const {
         std::vector<Vec3f> places, corners;
-        std::vector<Vec2f> pairs;
-        ByteWriter slots;
+        std::vector<Vec2f> coordinates;
+        ByteWriter materialIds;
         // The sign of x at the left edge: an upright shape's x axis points left, that of any other points right.
         const f32 left = upright ? 1 : -1;
         for (const Shape& s : shapes) {
             places.push_back(s.place);
-            slots.U32(s.material);
+            materialIds.U32(s.material);
             corners.insert(corners.end(), {{left * s.halfWidth, s.top, 0}, {-left * s.halfWidth, s.bottom, 0}});
-            pairs.insert(pairs.end(), {{1, 0}, {0, 0}, {0, 1}, {1, 1}});
+            coordinates.insert(coordinates.end(), {{1, 0}, {0, 0}, {0, 1}, {1, 1}});
         }
         ByteWriter out;
-        out.V3s(places).Zeros(12).U32(u32(shapes.size())).Append(slots).V3s(corners).V2s(pairs);
+        out.V3s(places).Zeros(12).U32(u32(shapes.size())).Append(materialIds).V3s(corners).V2s(coordinates);
         return out.Links(animations).F32(fadeIn).U16(upright ? 0 : 1);
     }
     /// The data of a node that shows all shapes.

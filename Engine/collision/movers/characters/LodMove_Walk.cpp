@@ -43,7 +43,7 @@ void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
     const ColLineResult_Z& ground = step.ground;
     if (!HasFlag(MoverFlag::NoGroundLink) && ground.Hit && ground.Node && !(ground.Flags & ColKind::LodSpheres))
         InitLinkCollisionNode(ground, step.facing);
-    if (!HasFlag(MoverFlag::Turned | MoverFlag::Goes))
+    if (!HasFlag(MoverFlag::FacingSet | MoverFlag::Goes))
         step.faced = step.wanted + (Level(motion).GetNorm2() < NoLength ? step.facing : motion);
     EndUpdateCollision(zone, step, step.previous);
 }
@@ -214,7 +214,7 @@ bool LodMove_Z::UpdateCollisionLineFlag(const ColLineResult_Z& hit, const Vec3f&
     if (hit.Flags & PrimitiveFlag::Liquid) {
         EnableFlag(MoverFlag::InWater);
         groundNormal = VEC3F_UP;
-        if (const Agent_Z* water = AgentOf(hit.Node)) water->Send(msg_on_ground_of, GetAgent().Get());
+        if (const Agent_Z* water = AgentOf(hit.Node)) water->Send(msg_in_water, GetAgent().Get());
     }
     if (hit.Node && (hit.Flags & PrimitiveFlag::StartsAnimation))
         gData.WorldMgr->StartAnimationOnNode(Node_ZHdl(hit.Node->GetHandle()));
