@@ -106,8 +106,8 @@ enum : u8 {
 };
 }
 
-/// A node of the scene graph. These flags are stored in data. Nodes also keep the bits that have no name here, as other
-/// code may use them.
+/// The flags of a node of the scene graph. They are stored in the game data. Nodes also keep the bits that have no name
+/// here, as other code may use them.
 namespace NodeFlag {
 enum : u32 {
     SonChanged = 0x1,        ///< a node in its subtree needs an update
@@ -146,7 +146,7 @@ constexpr u32 ViewportExclusion(s32 viewports) {
     return viewports >= 1 && viewports <= 4 ? NodeFlag::NotInOneViewport << (viewports - 1) : 0;
 }
 
-/// An object. These flags are stored in data.
+/// The flags of an object. They are stored in the game data.
 namespace ObjectFlag {
 enum : u32 {
     SphereRestarts = 0x1, ///< the next bounding sphere replaces the old one instead of growing it
@@ -158,7 +158,7 @@ enum : u32 {
     Ambience = 0x40, ///< a directional light, fog, camera, flare or particle effect
     DeferDraws = 0x100,
     LightGroups = 0xFFE00,  ///< a point light that shares one of these bits doesn't light the object
-    SwitchedOn = 0x100000,  ///< on a light; a directional light then lights its node's descendants
+    SwitchedOn = 0x100000,  ///< on a light: the light is on
     Mesh = 0x300000,        ///< on every mesh
     Surface = 0x200000,     ///< on every patch surface
     MaskedFlare = 0x100000, ///< on a flare: the first of its pictures is an invisible mask. The second ignores it;
@@ -180,7 +180,7 @@ enum : u32 {
 };
 }
 
-/// A node's own copy of its object's data. These flags are stored in data.
+/// The flags of a node's own copy of its object's data. They are stored in the game data.
 namespace ObjectDataFlag {
 enum : u32 {
     Hidden = 0x2,
@@ -201,7 +201,7 @@ enum : u32 {
 }
 
 /// The flags of a collision primitive. Triangles and patches get theirs from their material (Material_Z::GetColFlag).
-/// These flags are stored in data; bits 18 to 29 belong to the game (GroundField).
+/// The flags are stored in the game data; bits 18 to 29 belong to the game (GroundField).
 namespace PrimitiveFlag {
 enum : u64 {
     Clingable = 0x1,        ///< a character that hangs from an edge can climb onto this surface
@@ -300,7 +300,7 @@ enum : u64 {
 };
 }
 
-/// A bone of a skeleton. These flags are stored in data.
+/// The flags of a bone of a skeleton. They are stored in the game data.
 namespace BoneFlag {
 enum : u32 {
     InverseStale = 0x1,

@@ -117,7 +117,7 @@ void AnimFrame_Z::Pose(Node_Z& animated) {
     if (changed) animated.Changed(changed);
 }
 
-// ---- Notes
+// ---- Notes: the messages on the animation's track
 
 static void Switch(Node_Z& node, bool on) {
     const auto [light, fog, omni] = AnimatedObjects(node);
@@ -173,7 +173,8 @@ void AnimFrame_Z::InitNoteTrack(Node_Z& animated) {
             if (MaterialAnim_Z* material = MaterialOf(note)) material->Reset();
 }
 
-/// Starts or stops a sound, if the note asks for it. False when the note is left out.
+/// Starts or stops a sound, if the note says so. Answers false when the note is skipped: while the animation jumps to
+/// another time, or by chance (IsLeftOutByChance).
 static bool PlaySounds(const RegMessage_Z& note) {
     if (note.id != TrackMessage::StartSound && note.id != TrackMessage::StopSound) return true;
     if (gData.AnimMgr->noteFlags & AnimationManager_Z::NoSounds) return false;
@@ -192,7 +193,8 @@ static void PlayAnimations(const Message_Z& note, Agent_Z* agent) {
         player->SetAnim(Animation_ZHdl(GetLinkOfClass(note, Name_Z("Animation_Z"))), 0, true, 0);
 }
 
-/// Controls the node's particles, if the note asks for it. False when the note is left out.
+/// Controls the node's particles, if the note says so. Answers false when the note is skipped: particles that don't
+/// loop ignore notes while the animation jumps to another time.
 static bool PlayParticles(const Message_Z& note, const Node_Z& animated, Agent_Z* agent) {
     const Particles_Z* particles = Particles_Z::Of(&animated);
     if (!particles || !agent) return true;

@@ -77,8 +77,8 @@ public:
     /// isn't paused, before the update of the agents that stop during a pause.
     void SwapMsgArray();
 
-    /// Which notes are left out while an animation jumps to another time: sounds, and notes of particles that don't
-    /// loop.
+    /// Which messages an animation skips while it jumps to another time: those that start or stop sounds, and those for
+    /// particles that don't loop.
     enum : u32 { NoSounds = 0x1, OnlyLastingParticles = 0x2 };
     u32 noteFlags = 0;
 

@@ -77,8 +77,8 @@ public:
     f32 GetStepLength() const { return stepLength; }
 
 private:
-    /// One dynamic bone. `position`, `velocity` and `rigidTip` are in a space of their own, the tips' world. In it, the
-    /// node moves only a fraction (`wayPart`) of its real distance, so that the tips don't lag far behind.
+    /// One dynamic bone. `position`, `velocity` and `rigidTip` aren't in world space, but in the tips' space. There,
+    /// the node moves only a fraction (`wayPart`) of its real distance, so that the tips don't lag far behind.
     struct NodeDesc_Z {
         s32 id;
         s32 parent = -1; ///< index of the parent's description; -1 when the parent isn't dynamic
@@ -94,7 +94,7 @@ private:
     /// Values that all bones share in one step.
     struct Step {
         Node_Z& node;
-        Mat4x4 motion; ///< from the skeleton to the tips' world
+        Mat4x4 motion; ///< from the skeleton's space to the tips' space (see NodeDesc_Z)
         Vec3f wind;
         f32 length; ///< of a sub-step, in seconds
     };
@@ -113,7 +113,7 @@ private:
     StaticArray_Z<ConicForce_Z, 4> conicForces;
     Vec3f nodePosition = VEC3F_NULL, nodeVelocity = VEC3F_NULL;
     Vec3f groundNormal = VEC3F_NULL;
-    f32 wayPart = 0; ///< the fraction of its real distance that the node moves in the tips' world
+    f32 wayPart = 0; ///< the fraction of its real distance that the node moves in the tips' space
     f32 windClock = 0;
     f32 stepLength = 0;   ///< seconds; depends on the skeleton
     bool started = false; ///< whether nodePosition is known

@@ -58,7 +58,8 @@ void PlayAnim_Z::EndPlayAnim(s32 index) {
     for (const AnimationConcat_Z& item : animation->meshItems) animation->meshData.EndCct(item, *skel);
 }
 
-/// Does what the message asks for, such as starting a sound. False when the message is left out.
+/// Does what the message asks for, such as starting a sound. Answers false for a sound that is left out by chance
+/// (IsLeftOutByChance).
 static bool CarryOut(const RegMessage_Z& message, Skel_Z& skel, bool cutShort) {
     BoneNode_Z& bone = *message.bone;
     switch (message.id) {

@@ -36,7 +36,7 @@ enum : s32 {
     // These three name an animated material. Resetting the animation also resets the material.
     StartMaterial = 38,
     StopMaterial = 39,
-    ResetMaterial = 40, ///< has no other effect
+    ResetMaterial = 40, ///< only names the material: doesn't change it while the animation plays
 
     // In cutscenes. The cutscene player acts on these itself, except for the dialog. It also acts on
     // - Hide, Show and the sounds on tracks of nodes,

@@ -14,9 +14,9 @@ BaseObject_ZHdl GetLinkOfClass(const Message_Z& message, const Name_Z& cls);
 
 /// The sound that a message names; null when it names something else, or when there is no sound manager.
 Handle_Z<Sound_Z> SoundOf(const Message_Z& message);
-/// Decides whether to leave the message out this time. Some sounds are played only half of the time, at random.
+/// Whether to leave out the sound of the message this time. Some sounds are played only half of the time, at random.
 bool IsLeftOutByChance(const Message_Z& message);
-/// Starts the sound of a message at its node and bone. False when the message is left out.
+/// Starts the sound of a message at its node and bone. False when the sound is left out by chance.
 bool StartTrackSound(const RegMessage_Z& message);
 /// Stops the sound of a message. A looping sound fades out. Any other sound stops at once, or with `onlyLooping` keeps
 /// playing.

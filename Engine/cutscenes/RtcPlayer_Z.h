@@ -25,8 +25,9 @@ public:
     void Reset() override;
 
     // ---- Binding
-    /// Finds the cutscene's nodes in the level, and copies its own. Copies whose parent isn't given become children of
-    /// `parent` or, if that is null, of the world's root. Called again before ShutRtc, it does nothing.
+    /// Finds the level's nodes that the cutscene uses, and copies the nodes that it brings along. A copy for which the
+    /// cutscene names no parent becomes a child of `parent` or, if that is null, of the world's root. Called again
+    /// before ShutRtc, InitRtc does nothing.
     virtual void InitRtc(const Handle_Z<World_Z>& newWorld, const Rtc_ZHdl& rtc, const RtcAgent_ZHdl& owner,
                          const Node_ZHdl& parent, s32 onViewport);
     void AfterInit();

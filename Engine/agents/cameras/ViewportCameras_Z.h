@@ -16,7 +16,8 @@ protected:
     s32 viewport = -1;
 };
 
-/// Calls Game_Z::Stream for the game that its viewport shows. This delivers a message that had to wait.
+/// Calls Game_Z::Stream for the game in its viewport. If an agent is waiting for the streamed parts of the level, and
+/// they can be used now, it gets its message.
 class CameraStream_Z : public ViewportManipulator_Z {
 public:
     CameraStream_Z() : ViewportManipulator_Z(GroupCameraStream) {}

@@ -15,8 +15,8 @@ constexpr Color Unpainted = {1, 1, 1, 1};
 
 constexpr s32 MeasuredFrames = 3;
 constexpr s32 MaxPixels = 1024; ///< the greatest width and height of the map
-/// How far outside the map the grid of points begins, in units. The grid is also smaller than the map, by twice this
-/// length.
+/// The grid of points starts this many units outside one corner of the map, and ends about three times as far inside
+/// the opposite corner.
 constexpr f32 Margin = 2;
 
 /// Draws the colours as a column of overlapping squares, in the upper left corner.

@@ -40,7 +40,7 @@ private:
     bool running = false;
     s32 kind = Patches;
     std::unique_ptr<Bitmap_Z> map; ///< null until the first frame
-    Sphere_Z area;                 ///< the bounds of the level's last camera zone; the map shows them from above
+    Sphere_Z area;                 ///< the part of the level that the map shows
     Vec2f cursor;                  ///< x and z of the current point, from the grid's corner
     Vec3f point;
     s32 frames = 0;   ///< frames at the current point; 0: look for the next point

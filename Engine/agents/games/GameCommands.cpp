@@ -23,7 +23,7 @@ static Name_Z Name(s32 word) { return Name_Z(gData.Cons->GetParamStr(word)); }
 
 /// The world that word 1 names.
 static World_ZHdl GetWorld() { return World_ZHdl(gData.ClassMgr->GetObjectByName(Name_Z("World_Z"), Name(1))); }
-/// The game on that world; NoGame and null when there is none.
+/// The game in the world that word 1 names; NoGame and null when there is none.
 static s32 GetGameId() { return gData.GameMgr->GetGameIdByWorld(GetWorld()); }
 static Game_Z* GetGame() { return gData.GameMgr->GetGame(GetGameId()); }
 

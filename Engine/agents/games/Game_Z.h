@@ -158,11 +158,12 @@ public:
     // ---- Parts of the level, by their index in the world's table (SubWorldData_Z)
     s32 GetSubId(s32 id, SubWorldData_Z::Kind kind) const;
     void AddSubLevel(const SubWorld_ZHdl& part, s32 id);
-    /// Finds the parts of the level that are needed at a position: their indices in the table, and their ids. Answers
-    /// how many there are.
+    /// Finds the parts of the level that are needed at a position. `indices` receives their indices in the world's
+    /// table, and `ids` the numbers that commands use for them. Answers how many there are.
     s32 GetSubLevelId(const Vec3f& position, DynArray_Z<s32>& indices, DynArray_Z<s32>& ids) const;
     /// Sends `message` to the agent `waiter` as soon as the streamed parts of the level can be used. That is at once,
-    /// unless the program is writing archives. Without a `waiter`, sends a message that had to wait.
+    /// unless the program is writing archives. Without a `waiter`, tries again to send the message of an earlier call,
+    /// if that is still waiting.
     void Stream(const Agent_ZHdl& waiter = {}, s32 message = 0);
 
 private:

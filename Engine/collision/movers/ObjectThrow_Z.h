@@ -80,8 +80,8 @@ public:
     // These limits aren't angles, but sines or cosines.
     /// If the `y` of the ground's normal is less than this, the ground is a slope to slide on.
     virtual f32 GetSLidingSlopeAngle() const { return 0.707f; }
-    /// A contact counts as a wall or a ceiling if it pushes a character less steeply upwards than this. The value is a
-    /// sine: 1 is straight up.
+    /// A contact counts as a wall or a ceiling if it pushes a character less steeply upwards than this. With 1, which
+    /// is straight up, every slope counts as a wall. A subclass can set a lower limit.
     virtual f32 GetHCollMinAngle() const { return 1; }
     /// A character gets MoverFlag::Repelled when a wall turns its motion by more than a certain angle. Answers the
     /// cosine of that angle, negated: 0.707 stands for 135 degrees.

@@ -5,7 +5,7 @@
 #include <array>
 
 /// How far outside of a face's edge a point still counts as inside, so that nothing slips between two faces. This is
-/// the distance for an edge of length 1; for an edge of length 10, it is a tenth.
+/// the distance for an edge of length 1. The longer the edge, the smaller the distance.
 constexpr f32 EdgeTolerance = 0.0001f;
 
 template <size_t N>

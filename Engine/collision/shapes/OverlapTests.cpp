@@ -43,7 +43,7 @@ bool SegmentVsCylindre(const Segment_Z& segment, const Cylindre_Z& cylinder, Col
 }
 
 namespace {
-/// Where the line of a segment passes a face of a box.
+/// Where the line of a segment crosses a face of a box.
 struct Crossing {
     f32 distance;
     Vec3f normal; ///< points against the direction of the line

@@ -13,7 +13,6 @@ static s32 SolveQuadric(double p, double q, double* roots) {
     return 2;
 }
 
-/// The first root is the largest.
 s32 SolveCubic(const double (&c)[4], double (&roots)[3]) {
     // With x = y - shift, the polynomial becomes y^3 + 3 p y + 2 q.
     const double shift = c[2] / c[3] / 3, linear = c[1] / c[3];

@@ -1,10 +1,12 @@
 /// The real roots of polynomials, in closed form. The first coefficient is the constant term, the last one that of the
-/// highest power. The functions answer the number of roots, which are in no particular order.
+/// highest power. The functions answer the number of roots.
 #pragma once
 
 #include "Math_Z.h"
 
+/// The first root is the largest.
 s32 SolveCubic(const double (&c)[4], double (&roots)[3]);
+/// The roots are in no particular order.
 s32 SolveQuartic(const double (&c)[5], double (&roots)[4]);
 
 /// The distance along a line to the first point where it meets a torus. The torus lies around the Y axis, with its

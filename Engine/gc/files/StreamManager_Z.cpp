@@ -174,7 +174,7 @@ bool StreamManager_Z::Service::ServeRead(FileError_Z& lastError) {
     table.Unlock();
 
     const s32 got = file.Seek(offset, SeekFrom::Start) == offset ? file.Read(buffer, piece) : -1;
-    // A failed seek doesn't set the file's error. It counts as FileFailed: the file is faulty, not the disc.
+    // A failed seek doesn't set the file's error: treat it as FileFailed.
     const FileError_Z state = got < 0 ? std::max(file.GetError(), FileFailed) : DiscOk;
     disc.Unlock();
 
@@ -222,7 +222,8 @@ void StreamManager_Z::Service::TellOpens() {
                 if (told->streamId == open.id) told->streamId = 0;
                 told->Opened(FileFailed, 0);
             } else {
-                // The file was open before, but has disappeared from the disc. Each read will fail.
+                // The file was open before, but has disappeared from the disc. It still counts as open, but each read
+                // will fail.
                 open.status = OpenOp::Opened;
             }
             break;

@@ -33,7 +33,7 @@ MeshGC_Z::MeshGC_Z() {
     streams.coordinates = &packedCoordinates;
 }
 
-/// The record of Mesh_Z; texture coordinates, normals, display lists, a material for each list.
+/// The data: the record of Mesh_Z, then texture coordinates, normals, display lists, and a material for each list.
 void MeshGC_Z::Load(DataReader_Z& in) {
     Mesh_Z::Load(in);
     LoadArray(in, packedCoordinates, 2, &DataReader_Z::S16);

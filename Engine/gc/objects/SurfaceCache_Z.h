@@ -45,7 +45,7 @@ public:
     static constexpr s32 CoarseLevel = 3, WaterLevel = 8;
     static constexpr u16 NoEntry = Entries::NoEntry;
 
-    /// Builds the display lists.
+    /// Builds the display lists. Call it before the first GetEntry.
     void Reset();
     /// Call it once a frame. The third call after an entry's last use frees it.
     void Update();

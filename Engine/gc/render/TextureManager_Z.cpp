@@ -27,7 +27,7 @@ s16 TextureManager_Z::AddTexture(Bitmap_Z& bitmap, GXTexWrapMode s, GXTexWrapMod
     GXInitTexObj(texture.texture, {bitmap.GetDatas(), drawable ? bitmap.GetBlockSize() : 0}, u16(bitmap.GetWidth()),
                  u16(bitmap.GetHeight()), TextureFormat(bitmap.GetFormat()), s, t);
     const GXTexFilter filter = bitmap.GetFlag() & BitmapFlag::Smooth ? GXTexFilter::Linear : GXTexFilter::Nearest;
-    // Cut-out pictures get no smaller copies, since the holes would close in them.
+    // Cut-out pictures get no mipmaps, because their holes would close up in the smaller sizes.
     const bool shrinks = filter == GXTexFilter::Linear && bitmap.GetTransp() != BitmapTransp_Z::CutOut;
     GXInitTexObjLOD(texture.texture, shrinks ? GXTexFilter::Mipmapped : filter, filter);
     texture.texture.letters = bitmap.HasLetters() && filter == GXTexFilter::Linear;

@@ -69,7 +69,7 @@ private:
     const SBFEntry* FindLine(const char* name) const;
     /// Whether the track has the spoken line of that name; null stands for any line.
     bool IsLine(s32 track, const char* name) const;
-    /// The last track that has exactly these flags and a stream of that name.
+    /// Finds a track with exactly these flags and a stream of that name; NoTrack when there is none.
     s32 FindPrepared(u32 flags, const char* name) const;
     /// Sets up a track for a stream. False when there aren't enough voices or memory; the track is then freed.
     bool PrepareStream(s32 track, u32 flags, const GCSndStream_Z::Source& source);

@@ -71,8 +71,8 @@ static bool KeepFromEnds(const Surface_Z& surface, f32 margin, ClingLineResult_Z
 
 /// Links the character to an edge ahead, at the height of its hands.
 bool LodMove_Z::CatchEdge(SeadZone_Z& zone, const Vec3f& previous, const Vec3f& facing) {
-    // `Upright`: the smallest cosine of the character's tilt. `EndMargin`: how far the hands stay away from the ends of
-    // the edge, in radii of the body.
+    // `Upright`: the cosine of the largest tilt at which the character can catch an edge. `EndMargin`: how far the
+    // hands stay away from the ends of the edge, in radii of the body.
     constexpr f32 Upright = 0.95f, EndMargin = 0.6f;
     const World_Z* world = GetWorld();
     const Sphere_Z* body = GetOwnBody();

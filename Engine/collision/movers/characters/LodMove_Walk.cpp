@@ -9,7 +9,7 @@
 // ---- A step
 
 void LodMove_Z::UpdateCollision(SeadZone_Z& zone, MoveStep_Z& step, f32 dt) {
-    // A character that an animation moves, or that snaps to the ground, takes the step of a plain mover.
+    // A character that an animation moves, or that snaps to the ground, moves like a plain mover.
     if (IsMovedByAnimation() || HasFlag(MoverFlag::SnapsToGround)) return ObjectMove_Z::UpdateCollision(zone, step, dt);
     if (HasFlag(MoverFlag::Thrown)) return ObjectThrow_Z::UpdateCollision(zone, step, dt);
     if (GetCarrier().IsValid()) {

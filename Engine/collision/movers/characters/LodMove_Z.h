@@ -82,7 +82,7 @@ public:
     /// The index of the only camera zone that may film it; -1: any zone may.
     virtual s32 GetCameraId() const { return -1; }
     virtual void SetCameraAgent(const Agent_ZHdl& agent) {}
-    /// A node in the camera zone whose triggers `oppositeTriggerKept` and `pointTriggerKept` switch off.
+    /// Triggers can be switched off in one camera zone: the one in which this node is. See `oppositeTriggerKept`.
     virtual const Node_ZHdl& GetCameraNodeDisable() const { return cameraNode; }
     virtual void SetCameraNodeDisable(const Node_ZHdl& newNode) { cameraNode = newNode; }
 

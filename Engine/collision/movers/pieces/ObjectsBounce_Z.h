@@ -1,4 +1,5 @@
-/// Moves many small objects that bounce off the scenery, each with its own factors, and stay where they come to rest.
+/// Moves many small objects that bounce off the scenery and stay where they come to rest. How much speed a bounce
+/// leaves is set for each object (ObjectMove).
 #pragma once
 
 #include "ObjectsMove_Z.h"

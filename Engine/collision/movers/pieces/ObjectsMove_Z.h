@@ -21,7 +21,8 @@ struct ObjectMove {
     Vec3f speed = VEC3F_NULL, acceleration = VEC3F_NULL;
     f32 liveTime = -1; ///< seconds left; negative: for ever
 
-    // For ObjectsBounce_Z
+    // For ObjectsBounce_Z. The factors: how much of its speed the object keeps when it hits a floor or a wall; 0: it
+    // stays there. Below `stopSpeed`, it comes to rest on a floor; above it, a bounce off a wall doesn't slow it down.
     f32 floorFactor = 0, wallFactor = 0, stopSpeed = 0;
     // For ObjectsBreak_Z, in seconds: its `age` when the object starts to shrink, and how long that takes
     f32 shrinkStart = 0, shrinkDuration = 0;

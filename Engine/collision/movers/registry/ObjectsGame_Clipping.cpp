@@ -31,7 +31,7 @@ public:
         });
     }
 
-    /// Whether a camera sees the sphere `around`, and the node hasn't faded out at that distance.
+    /// Whether a camera sees the sphere `around`, and is near enough that the node hasn't faded out.
     bool IsVisible(const Node_Z& node, const Sphere_Z& around) const {
         const f32 fadeOut = node.GetObject() ? node.GetObject()->GetFadeOut() : 0;
         return std::ranges::any_of(views, [&](const View& view) {
