@@ -77,7 +77,8 @@ void Menu_Z::InitMenuDisplay() {
     PlaceOnSurface(viewport);
 }
 
-/// Places the menu just in front of the surface, as the level's camera for that surface sees it.
+/// Places the menu where the surface `node` appears on the screen, and just in front of it. The surface is seen by the
+/// camera that the level's camera zones define for its position.
 void Menu_Z::PlaceOnSurface(const Viewport_Z& viewport) {
     constexpr f32 Lift = 0.01f, FarOut = 16384;
     const Node_Z* holder = node.Get();

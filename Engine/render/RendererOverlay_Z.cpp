@@ -12,7 +12,7 @@ constexpr f32 LineHeight = 8;
 constexpr f32 PhaseTime = 1;      // seconds; the current use and the peaks take turns, each for this long
 constexpr f32 RefreshTime = 0.1f; // seconds
 
-// A red border appears when the frame rate is more than SlowBy below the full one.
+// A red border appears when the frame rate is too low: more than this many frames per second below the full rate.
 constexpr f32 SlowBy = 1;
 constexpr Color SlowBorder = {1, 0, 0, 0.5f};
 constexpr f32 BorderWidth = 16;

@@ -147,7 +147,8 @@ BaseObject_ZHdl ClassManager_Z::NewObject(const char* cls) {
     s16 classId = FindClass(Name_Z(cls));
     if (classId < 0) return {};
     Name_Z name = GeneratedName(classId);
-    // Create also counts the object. Counting it twice leaves gaps in the numbers of generated names.
+    // Create counts the object a second time, which skips a number. Leave it so: otherwise, generated names would
+    // change.
     ++classes[classId].nbCreated;
     return Create(classId, name, 0);
 }

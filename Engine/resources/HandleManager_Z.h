@@ -74,8 +74,8 @@ public:
     // Data that is kept in auxiliary RAM.
     /// The record's object. Loads its data into main memory, unless it is there; null when there is no room for it.
     BaseObject_Z* GetPtrXRam(HandleRec_Z& record);
-    /// Removes the object's data from main memory; it stays in auxiliary RAM. Also clears these flags (HandleFlag) in
-    /// the object's record. If the record has none of them, does nothing and answers false.
+    /// If the object has any of these `flags` (HandleFlag), clears them and removes the object's data from main memory;
+    /// the data stays in auxiliary RAM. Otherwise, does nothing and answers false.
     bool RemovedXRamResource(const BaseObject_ZHdl& handle, u8 flags);
 
 protected:

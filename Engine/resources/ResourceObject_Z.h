@@ -46,7 +46,7 @@ public:
     T* Get() const { return handle.Get(); }
     const Handle_Z<T>& GetHandle() const { return handle; }
     operator const Handle_Z<T>&() const { return handle; }
-    const Name_Z& GetName() const { return name; } ///< as in the record
+    const Name_Z& GetName() const { return name; } ///< the target's name, as Load has read it
     void MarkHandles() const { MarkLink(handle); }
 
 private:

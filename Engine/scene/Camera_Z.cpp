@@ -6,8 +6,8 @@
 
 constexpr f32 Degree = Pi / 180.0f;
 constexpr f32 MaxFov = 120 * Degree;
-/// In `occludedZones`, the bits of the zones begin at Occluder_Z::FirstZoneBit. The two bits before them are fixed: bit
-/// 0 is never set, and bit 1 always is.
+/// The first two bits of `occludedZones` stand for no zone: bit 0 is never set, and this one always is. A node whose
+/// list of zones has only this bit counts as hidden everywhere.
 constexpr s32 AlwaysHiddenBit = 1;
 
 Camera_Z::Camera_Z() : fov(50 * Degree), referenceFov(40 * Degree) {

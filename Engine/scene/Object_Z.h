@@ -90,7 +90,7 @@ public:
         return 0;
     }
     /// Finds what a sphere touches, and writes at most `capacity` hits. Answers how many it wrote. `direction` and
-    /// `length` don't affect what is found.
+    /// `length` aren't used.
     virtual s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction,
                               f32 length, ColLineResult_Z* results, s32 capacity, ColMasks masks) {
         return 0;

@@ -107,8 +107,8 @@ bool SeadIndex_Z::RayCast(const Segment_Z& segment) {
     return true;
 }
 
-/// The axis to step along next: the one whose next voxel boundary is nearest. In a tie, it is z, even if the tie is
-/// between x and y. Only if the line crosses no boundary along z, a tie gives y.
+/// The axis to step along next: the one whose next voxel boundary is nearest. In a tie, the answer is z if the line
+/// crosses a boundary along z, and y otherwise.
 static s32 GetNextAxis(const s32 (&difference)[3], const f32 (&ways)[3]) {
     const bool x = difference[0] != 0, y = difference[1] != 0, z = difference[2] != 0;
     if (x && (!y || ways[0] < ways[1]) && (!z || ways[0] < ways[2])) return 0;

@@ -123,7 +123,9 @@ static void DrawMap(const DrawInfo_Z& info, const DynArray_Z<SubWorldData_Z, 8>&
     const Vec3f& eye = info.camera->GetPosition();
     Vec3f heading = info.camera->GetDirection();
     if (!heading.CHNormalize()) heading = VEC3F_FRONT;
-    const auto onScreen = [&](const Vec2f& p) { // +X is to the left of +Z in the world, but to the right on the screen
+    // The place of a point (x, z) of the level on the screen. When the camera looks along +Z, the map has +X on the
+    // left and +Z at the top. On the screen, x grows to the right and y downwards, so both are negated.
+    const auto onScreen = [&](const Vec2f& p) {
         Vec2f out;
         Renderer_Z::GetScreen2DPt(out, {-p.x, -p.y}, {-eye.x, -eye.z},
                                   {info.x + 0.5f * info.width, info.y + 0.5f * info.height}, {heading.z, -heading.x},

@@ -5,7 +5,7 @@
 /// it every frame. Each viewport that shows it draws it.
 ///
 /// Where things are
-///   Node_Z                   a node of the tree; it shows an Object_Z, whose classes are in `objects`
+///   Node_Z                   a node of the tree; it shows an Object_Z (see the folder `objects`)
 ///   SeadHandle_Z             the two grids: one finds what a camera sees, the other what can be touched
 ///   Camera_Z, Frustrum_Z     what is in view
 ///   World_Draw.cpp           the order in which a world is drawn
@@ -127,8 +127,8 @@ public:
     /// Finds the ground from which a thing at this point takes its light, and on which its shadow falls. The search
     /// starts at a height of `above` over the point, and goes down by `depth`.
     bool FindGround(const Vec3f& point, f32 above, f32 depth, ColLineResult_Z& ground) const;
-    /// Sets the fog that hides distant things; null for none. It covers a node only if the fog that applies to that
-    /// node (Node_Z::GetHFog) is active.
+    /// Sets the fog that hides distant things; null for none. Only nodes that are in an active fog (Node_Z::GetHFog)
+    /// are drawn with it.
     void SetFog(const Handle_Z<HFogData_Z>& data) { fog = data; }
 
     // ---- Drawing

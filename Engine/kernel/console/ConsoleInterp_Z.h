@@ -1,6 +1,6 @@
-/// Runs the scripts and the queued lines.
-/// A script that starts another one waits until that one has ended. "SouRCe" runs one command per frame, "BSouRCe" all
-/// in one frame until a command makes the console wait.
+/// Runs the console's scripts and its queued lines. A script that starts another one waits until that one has ended.
+/// The command "SouRCe" starts a script that runs one command per frame. "BSouRCe" starts one that runs all its
+/// commands in one frame, or up to the first that makes the console wait.
 #pragma once
 
 #include "Console_Z.h"

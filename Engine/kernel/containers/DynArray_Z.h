@@ -101,8 +101,8 @@ public:
         }
         return true;
     }
-    /// Changes the storage so that there is room for `size` elements in all, but for at most MaxSpare more than the
-    /// array has now. If it has more than `size` elements, removes the last ones.
+    /// Sets the capacity to `size` elements, but to no more than GetSize() + MaxSpare. If there are more than `size`
+    /// elements, removes the last ones.
     void SetReserve(s32 size) {
         if (size < s32(count)) {
             SetSize(size);

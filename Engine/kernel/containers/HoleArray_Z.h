@@ -1,5 +1,4 @@
 /// An array whose elements never change their index. Removing one leaves a hole, and Add fills the lowest hole first.
-/// A removed element is replaced with a new `T`.
 #pragma once
 
 #include "BitArray_Z.h"
@@ -15,7 +14,7 @@ public:
         if (slot >= 0) items[slot] = std::move(value);
         return slot;
     }
-    /// False when there is no such element.
+    /// Removes the element, and resets its slot to `T()`. False when there is no such element.
     bool Remove(s32 index) {
         if (!IsUsed(index)) return false;
         items[index] = T();

@@ -33,7 +33,7 @@ private:
 
 class Pack_Z {
 public:
-    /// `size`: the bytes of the largest input.
+    /// `size`: the size of the largest input, in bytes.
     explicit Pack_Z(u32 size) { Init(size); }
     ~Pack_Z() { Flush(); }
     Pack_Z(const Pack_Z&) = delete;
@@ -51,6 +51,6 @@ private:
     class Matcher; ///< finds repeated bytes
     Matcher* matcher = nullptr;
     u8* output = nullptr;
-    u32 capacity = 0; ///< bytes of the largest input
+    u32 capacity = 0; ///< size of the largest input, in bytes
     u32 packedSize = 0;
 };

@@ -1,7 +1,7 @@
 #include "Math_Z.h"
 #include "Trigo_Z.h"
 
-constexpr f32 TooShort = 1e-6f; ///< a vector whose length, or squared length, is below this has no direction
+constexpr f32 TooShort = 1e-6f; ///< a length, squared length or sine below this counts as 0
 
 // ---- Vectors
 

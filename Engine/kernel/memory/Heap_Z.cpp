@@ -30,9 +30,9 @@ constexpr u32 MinRemainder = 32;
 /// The header in front of every block. A block's size isn't stored: it is the distance to the next block.
 ///
 /// word 0: free flag, mark flag, previous block (30 bits); word 1: alignment code (3 bits), next block (29 bits).
-/// A neighbour is stored as (offset from the heap's start >> 2) + NoBlock; NoBlock itself means that there is none. So
-/// word 1 is never below NoBlock. By this, GetRealPtr can tell it from the small number that PlaceMemory may write in
-/// front of aligned memory.
+/// A neighbour is stored as (offset from the heap's start >> 2) + NoBlock; NoBlock itself means that there is none.
+/// In front of aligned memory, there can be a number below NoBlock instead (see PlaceMemory). Word 1 is never below
+/// NoBlock, so GetRealPtr can tell the two apart.
 class s_MEM_BLOCK {
 public:
     static constexpr u32 NoBlock = 0x400;

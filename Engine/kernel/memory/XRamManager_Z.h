@@ -9,7 +9,7 @@ public:
     virtual ~XRamManager_Z() = default;
     virtual bool Init() { return true; }
     virtual void Shut() {}
-    /// Drops copies in main RAM that haven't been used for some frames.
+    /// Frees main RAM: drops the copies of those blocks that haven't been used for some frames.
     virtual void Update() {}
     virtual void Minimize() {}
     virtual s32 GetMemAllocated() { return 0; }

@@ -18,8 +18,8 @@ enum : s32 {
     Ground = 15,       ///< SOL
     RollingBone = 16,  ///< TREE: in the skeleton of a ball
     Link = 17,         ///< LINK: where carried things are attached
-    Move = 18,         ///< MOVE
-    Camera = 19,       ///< CAMERA
+    Move = 18,         ///< MOVE; the code doesn't use this bone
+    Camera = 19,       ///< CAMERA; the code doesn't use this bone
     Hips = 25,         ///< HIPS
     FirstDynamic = 38, ///< DYN1 to DYN16 swing by themselves
     LastDynamic = 53,

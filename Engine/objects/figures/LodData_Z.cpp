@@ -55,7 +55,8 @@ ObjectDatas_ZHdl LodData_Z::Clone(const Object_ZHdl& object) {
     if (!copy || !owner || owner->GetGeometryType() != LOD_Z || !copy->levels.SetSize(levels.GetSize())) return handle;
     const auto& lod = static_cast<const Lod_Z&>(*owner);
 
-    // Neighbouring levels that share their data also share it in the copy. So do the shadow and a level.
+    // Neighbouring levels can have the same data, and the shadow can have that of a level. They then share it in the
+    // copy, too.
     for (s32 i = 0; i < levels.GetSize(); ++i) {
         if (i > 0 && levels[i].GetHandle() == levels[i - 1].GetHandle())
             copy->levels[i] = copy->levels[i - 1];

@@ -89,8 +89,8 @@ public:
     // how many meshes they have found.
     s32 HideObjects(const char* name, bool lock);
     s32 UnhideObjects(const char* name, bool lock);
-    /// Unlocks all meshes, and shows those again that were hidden only in some of the viewports. Other hidden meshes
-    /// stay hidden. Answers the number of meshes.
+    /// Unlocks all meshes, and shows again those that were hidden in some viewports only. Other hidden meshes stay
+    /// hidden. Answers the number of meshes.
     s32 DefaultObjectsVisibility();
 
     // ---- Shapes

@@ -29,8 +29,12 @@ public:
     void Clean() override;
     bool MarkHandles() override;
 
-    /// Finds the position in camera space of the node being drawn, and how much the node faces the camera, from 0 to 1.
-    /// False when the node is behind the camera or faces away.
+    /// Describes how the camera sees the node being drawn. False when the node is behind the camera or faces away.
+    /// - `position`: the node's position in camera space
+    /// - `direction`: the direction from the camera to the node, in camera space
+    /// - `facing`: how directly the node shines at the camera; 1 is straight at it
+    /// - `inverseDepth`: 1 / position.z
+    /// - `scale`: the node's scale in the world
     virtual bool GetFlareParams(DrawInfo_Z& info, Vec4f& position, Vec4f& direction, f32* facing, f32* inverseDepth,
                                 f32* scale);
     /// Moves a point in camera space along its ray towards the camera, until it is no deeper than `far`.

@@ -41,8 +41,9 @@ public:
     const Vec3f& GetColor() const { return color; }
     const Vec3f& GetScale() const { return scale; }
     bool IsActive() const { return active; }
-    /// The fog as a plane in camera space: xyz * point + w is 0 at the bottom of the fog, where it is densest, and 256
-    /// at its top. Also gives the renderer the fog's colour. Without active fog, answers (0, 0, 0, 255).
+    /// The fog as a plane in camera space. For a point, xyz * point + w tells how clear it is there: 0 is the densest
+    /// fog, at the bottom of the box; 255 and more is no fog. Also gives the renderer the fog's colour.
+    /// Without active fog, only answers (0, 0, 0, 255), which is no fog anywhere.
     static Vec4f GetFogVec(const DrawInfo_Z& info, const HFogData_Z* data);
 
 private:

@@ -63,8 +63,8 @@ protected:
     AABBCol_Z tree;
     DynArray_Z<Vec3f_S16_Z> colVertices; ///< vertices of the triangles in `tree`; also used for drawing
     DistanceFade_Z fade;
-    /// The mesh's shadow volume has room for about 70 % of this number of edges, and of faces. If it needs more, the
-    /// mesh casts no shadow.
+    /// Determines how much memory the mesh's shadow gets while it is drawn. If the shadow needs more, the mesh casts
+    /// none.
     s32 shadowSize = 0;
 };
 

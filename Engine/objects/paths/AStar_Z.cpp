@@ -5,8 +5,8 @@
 /// The vertices from the goal back to the start, which isn't included.
 using Route = StaticArray_Z<const GraphVertex_Z*, AStar_Z::LongestRoute>;
 
-/// A detour may pass a vertex that is farther from the start than the next vertex of the route, but only by less than
-/// this. Distances are sums of weights.
+/// A route is built backwards, from the goal to the start. On a detour, a step may lead away from the start again, but
+/// only by less than this. Distances are sums of weights.
 constexpr f32 FarthestAstray = 2.0f;
 
 /// Calls `visit(vertex, weight)` for every step that leads to `to`, in the order of the arcs.

@@ -29,7 +29,8 @@ public:
     /// The index of neighbour j in the level.
     u32 GetNeighbor(s32 j) const { return neighbors[j]; }
 
-    /// What the step to neighbour j costs; the step back has its own weight. 1 while the level has no weights.
+    /// What the step to neighbour j costs; the step back has its own weights. Each step has a base weight and a user
+    /// weight, and a search uses one of the two. Both are 1 until SetWeight changes them.
     f32 GetWeight(s32 j, bool userWeights) const { return weights.IsEmpty() ? 1.0f : weights[SlotOf(j, userWeights)]; }
     /// Does nothing before the level's AllocUserWeights.
     void SetWeight(s32 j, bool userWeights, f32 weight);
@@ -48,7 +49,7 @@ private:
 
     u32 flags = 0, initialFlags = 0; ///< VertexFlag
     DynArray_Z<u32> neighbors;
-    DynArray_Z<f32> weights; ///< the base set, then the user set
+    DynArray_Z<f32> weights; ///< the base weights of the steps to all neighbours, then their user weights
     Vec3f position = VEC3F_NULL;
     f32 distance = Unreachable;
     bool entered = false; ///< whether it has been in the open list
@@ -79,7 +80,7 @@ public:
     /// null when there are none.
     GraphVertex_Z* GetNearestNode(const Vec3f& position);
 
-    /// Gives every step a base and a user weight of 1.
+    /// Sets the base weight and the user weight of every step to 1. From then on, SetWeight can change them.
     void AllocUserWeights();
     /// Computes the distance from one vertex to every other. With the base weights, the next call for the same vertex
     /// reuses the distances.

@@ -34,9 +34,9 @@ public:
     /// True when all zones of a node's list (Node_Z::GetOccluderZones) are hidden.
     bool IsListOccluded(u32 list, const BitArray_Z& hiddenZones) const;
 
-    /// Finds the way that a sound takes to the listener through the passages. Stores in the track how many times longer
-    /// it is than the straight line. False when there is no such way, when the sound is in the listener's zone, or when
-    /// it is too far away to be heard: the caller then uses the straight line.
+    /// Finds the path of the track's sound through the passages to the listener, and writes it to `track.occlusion`.
+    /// False when the caller must use the straight line: the sound is in the listener's zone, it is too far away to be
+    /// heard, or there is no path.
     bool OccludeTrack(const Vec3f& listener, const Vec3f& source, s32 listenerZone, Track_Z& track);
 
 private:

@@ -22,7 +22,7 @@ public:
     /// Continues a load that stopped because this loader was deactivated. If necessary, repeats the last read. The
     /// agent gets msg_stream_resumed when the load has reached the state in which it stopped.
     void Resume();
-    /// Ends the load early, from the next frame on.
+    /// Makes the load end early (see above).
     void Abort() { aborted = true; }
     bool IsLoading() const { return state != State::Ended; }
     bool MarkHandles() override;

@@ -24,8 +24,8 @@ public:
     s32 UseBank(const Name_Z& name);
     /// Takes one user off the bank's count. A bank without users is removed.
     void FreeBank(s32 bank);
-    /// Data for one node: a copy that was given back, or a new one of the object's default data. Null when the object
-    /// has no default data, when there is no such bank, or when the heap is full.
+    /// Data for one node: a copy that was given back or, if there is none, a new copy of the object's default data.
+    /// Null when the object has no default data, when there is no such bank, or when the heap is full.
     ObjectDatas_ZHdl GetObject(s32 bank, const Object_ZHdl& object);
     /// Gives the copy back and sets the handle to null. Does nothing for data that didn't come from this bank.
     void FreeObject(s32 bank, ObjectDatas_ZHdl& data);
