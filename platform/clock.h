@@ -33,7 +33,8 @@ void waitRetraceAfter(u32 count);
 /// Moves virtual time by one retrace without running the heartbeats, for a wait in the middle of other work.
 void skipRetrace();
 
-/// Announces that something will be ready at this retrace and not before, such as the end of a slow read.
+/// Tells the clock that something, such as a slow read, will be ready at this retrace. Until then, OSYieldThread lets
+/// time pass, so that a loop can wait for it.
 void expectAt(u32 retrace);
 bool isSomethingExpected();
 

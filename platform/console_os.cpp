@@ -89,7 +89,9 @@ std::string withoutControls(const std::string& text) {
     u8 before = 0;
     for (const char c : text) {
         const u8 code = u8(c);
-        const bool isWithinLetter = before >= 0x80 && before != 0xC2; // in UTF-8, control characters follow 0xC2
+        // In UTF-8, a byte from 0x80 to 0x9F is a control character after 0xC2. After any other byte from 0x80 on, it
+        // is part of a letter.
+        const bool isWithinLetter = before >= 0x80 && before != 0xC2;
         const bool isControl = code < ' ' ? c != '\n' && c != '\t' : code >= 0x7F && code < 0xA0 && !isWithinLetter;
         char spelled[8];
         std::snprintf(spelled, sizeof spelled, isControl ? "\\x%02X" : "%c", code);

@@ -51,7 +51,7 @@ void BinkRegisterFrameBuffers(Bink* movie, MovieTextures* textures);
 bool BinkWait(Bink* movie);
 /// Decodes the next frame. In real time, it leaves out frames that are too late.
 void BinkDoFrame(Bink* movie);
-/// True when there was no frame to decode.
+/// True when the last BinkDoFrame got no picture, for example at the end of the movie.
 bool BinkShouldSkip(Bink* movie);
 void BinkNextFrame(Bink* movie);
 void BinkPause(Bink* movie, bool paused);

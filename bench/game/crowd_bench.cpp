@@ -46,5 +46,5 @@ static void AmongACrowd(benchmark::State& state) {
     for (auto _ : state) play.Frame();
     state.counters["enemies"] = double(std::ranges::count_if(Creatures_G::instances, &Creatures_G::IsEnemy));
 }
-// With 200 moths and their 800 earwigs, the bones would need more matrices than a level has.
+// At most 100 moths: with 200, the bones of all the creatures would need more matrices than a level has.
 BENCHMARK(AmongACrowd)->Arg(1)->Arg(25)->Arg(50)->Arg(100)->Unit(benchmark::kMicrosecond);

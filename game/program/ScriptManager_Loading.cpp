@@ -36,9 +36,9 @@ void SetStartBase(const char* base) {
     AppendText(Game_Z::m_AddStartBaseName, base);
 }
 
-/// Keeps the player's place in memory when he leaves for the main menu, so that he can continue from there. Doesn't
-/// keep a place in a game for several players, or in a level from "Extras" if he already had a game in memory
-/// (LevelAside).
+/// Keeps the player's place in memory when he leaves for the main menu, so that he can continue from there. Does so
+/// only in a game with one player. When he leaves `LevelAside`, a level that he has started from "Extras", the place in
+/// his own game stays in memory instead.
 void KeepGame() {
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0);
     if (!MainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;

@@ -67,8 +67,8 @@ void GXSetZScaleOffset(f32 scale, f32 offset);
 inline constexpr u32 IdentitySlot = 60; ///< this matrix slot always holds the identity
 void loadPositionMatrix(const GXMatrix34& matrix);
 void loadNormalMatrix(const GXMatrix34& matrix);
-/// Selects how positions and normals are transformed before the projection: with IdentitySlot not at all, with any
-/// other number by the matrices that were loaded last.
+/// With IdentitySlot, positions and normals are used as they are. With any other number, the loaded matrices transform
+/// them.
 void selectMatrix(u32 slot);
 /// Sets the matrix for texture coordinate 0. Its first two rows transform the coordinate as (s, t, 1, 1).
 void loadTextureMatrix(const GXMatrix34& matrix);
@@ -180,8 +180,8 @@ void setDistanceShape(GXLightObj& light, f32 referenceDistance, f32 brightness);
 inline constexpr u32 LightSlotCount = 4;
 void loadLight(const GXLightObj& light, u32 slot);
 
-/// Mixes in the fog colour, from none at `start` to all at `end`. The distance is measured along the camera's own x and
-/// z axes, so looking up or down changes the fog.
+/// Mixes in the fog colour, from none at the distance `start` to all at `end`. The distance is the length of (x, z) in
+/// camera space; y doesn't count.
 void setFog(f32 start, f32 end, const GXColor& color);
 void setFogOff();
 
@@ -195,7 +195,7 @@ enum class GXOperand : u8 {
     Register1,
     Register2,
     Texture0, ///< texture unit 0, with the first set of texture coordinates
-    Texture1, ///< texture unit 1, with the second set
+    Texture1, ///< texture unit 1, with the second set of texture coordinates
 };
 enum class GXStageOp : u8 { Add, Subtract, Multiply };
 /// Computes `a op b`, doubled if `twice` is set. The result is limited to the range from 0 to 1.

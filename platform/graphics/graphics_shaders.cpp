@@ -175,8 +175,8 @@ void main() {
 )";
 
 // Where a surface is seen almost from the side, texture coordinates can change enormously from one pixel to the next. A
-// driver without a graphics card then reads every texel in between, which can take minutes. These pixels use the
-// smallest copy of the texture, which looks the same. If one pixel needs this, its whole block of 2 x 2 pixels does it,
+// software driver then reads every texel in between, which can take minutes. These pixels use the smallest copy of the
+// texture, which looks the same. If one pixel needs this, its whole block of 2 x 2 pixels uses the smallest copy,
 // because the driver chooses the copy for the whole block.
 constexpr const char* CalmCoordinates = R"(
 vec2 calm(vec2 coordinate) {

@@ -24,7 +24,8 @@ struct VertexSetup {
     bool decodesLike(const VertexSetup& other) const {
         return hasLayoutOf(other) && readsFrom(other.arrays, GXAttribute::Position);
     }
-    /// Whether the attributes from `first` on come from these arrays. Attributes without an index don't count.
+    /// Whether `arrays` and `others` are the same from the attribute `first` on. Skips attributes without an index,
+    /// because they don't use their array.
     bool readsFrom(const BoundArray (&others)[AttributeCount], GXAttribute first) const {
         for (u32 i = u32(first); i < AttributeCount; i++) {
             if (sources[i] >= GXSource::Index8 && arrays[i] != others[i]) return false;

@@ -70,8 +70,8 @@ bool leadsBack(const fs::path& link) {
     return false;
 }
 
-/// Whether a folder is hidden, and so left out of the index. Tools keep their own files in such folders, sometimes more
-/// than the disc has.
+/// Whether a folder is hidden: its name begins with a dot. The index leaves such folders out, because tools keep their
+/// own files there, sometimes thousands.
 bool isHidden(const fs::path& folder) { return folder.filename().native().starts_with('.'); }
 
 void fetch(const Drive& drive, const DVDFileInfo& file) {
@@ -87,7 +87,7 @@ void fetch(const Drive& drive, const DVDFileInfo& file) {
     std::memset(to + done, 0, file.readLength - done);
 }
 
-/// Reads the bytes, and sets when the drive will be ready.
+/// Reads the bytes at once, and sets `readyAt`: until that retrace, the drive answers Busy.
 void complete(const Drive& drive, DVDFileInfo& file) {
     fetch(drive, file);
     file.buffer = nullptr;

@@ -20,8 +20,8 @@ void PutWord(std::string& bytes, size_t at, u32 word) {
     for (size_t i = 0; i < 4 && at + i < bytes.size(); ++i) bytes[at + i] = char(word >> (24 - 8 * i));
 }
 
-/// The parts of an archive, in one list for its table and one for each class of resource. The damage picks a list
-/// first, because most of an archive's bytes are pixels, and most of its resources are nodes.
+/// The parts of an archive: one list for its table, and one for each class of resource. The damage picks a list first
+/// and then a part of it, so that rare classes are damaged as often as common ones.
 std::vector<std::vector<Stretch>> PartsOfArchive(const std::string& bytes) {
     constexpr size_t Flags = 256, Table = Flags + 32, Row = 24, Header = 24, ClassAt = 16;
     const u32 nbBlocks = WordAt(bytes, Flags + 4);

@@ -26,7 +26,7 @@ public:
     IT_BallWalkMove_G* GetMover() const { return static_cast<IT_BallWalkMove_G*>(GetObjectMove().Get()); }
 
     /// Whether a creature whose feet are at `position` can land on the ball. Also makes the ball stop colliding with
-    /// the first creature that comes near, even before that is close enough to land.
+    /// the first creature that comes near.
     bool CanLand(const Vec3f& position, const Node_ZHdl& creature);
     void Explode();
     bool IsAway() const { return IsBehaviorActive(&IT_BallWalk_G::CheckRespawn); }

@@ -57,7 +57,7 @@ public:
     Handle_Z<CreaturesMove_G> holder; ///< null when the thing is free
     s32 bone = 0;                     ///< the bone's id; without such a bone the thing hangs from the creature's origin
     f32 attachHeight = 0;             ///< how far above the thing's centre the spring is attached
-    f32 hangLength = 0;               ///< how far below the bone the attached point of the thing hangs
+    f32 hangLength = 0;               ///< how far below the bone the spring holds the thing
 
 private:
     void Start();

@@ -36,7 +36,7 @@ bool IsPreyNear(const CreaturesMove_G* c) {
     return Abs(apart.y) < SameFloor && apart.GetNorm2() < enemy->AttackDist;
 }
 
-/// Snatches the hero's load. `StateFlag`: the load explodes.
+/// Takes from the hero what he carries. Sets `StateFlag` if that is a thing that explodes.
 void SnatchToHide(CreaturesMove_G* c) {
     DropLoad(c);
     const PlayerMove_G* hero = GetHeroMover();

@@ -23,7 +23,7 @@ void HitCreatures(PlayerMove_G* c, const Vec3f& front) {
 }
 
 void HitBreakables(PlayerMove_G* c) {
-    constexpr f32 ShoulderHeight = 0.66f, Reach = 0.2f; // as a fraction of the hero's height; in units
+    constexpr f32 ShoulderHeight = 0.66f, Reach = 0.2f; // `ShoulderHeight` is a fraction of the hero's height
     const Vec3f shoulder = c->Position + VEC3F_UP * (ShoulderHeight * c->Agent->GetPersoHeight());
     for (IT_Break* thing : IT_Break::instances)
         for (const Vec3f& side : {VEC3F_FRONT, VEC3F_LEFT, VEC3F_RIGHT})

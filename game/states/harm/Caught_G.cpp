@@ -158,7 +158,7 @@ void CountShakes(PlayerMove_G* c, const PCommand_Z& command) {
 /// ended.
 bool Squeeze(PlayerMove_G* c, f32 dt) {
     constexpr f32 Patience[] = {8, 4, 1, 0.66f, 0.33f}; // factors of HeldDamageTime, by difficulty
-    constexpr f32 Weight = 20;                          // how much each interval counts as a setback
+    constexpr f32 Weight = 20;                          // for NoteSetback, which adds up the player's failures
     const u32 difficulty = u32(Profile().GetDifficulty());
     const f32 period =
         Patience[difficulty < std::size(Patience) ? difficulty : 0] * c->GetPlayerPP(Slot::HeldDamageTime);

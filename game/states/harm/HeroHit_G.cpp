@@ -14,8 +14,8 @@ constexpr Name_Z Stars("FX_Impact");
 /// nightmare.
 constexpr DamageScale ExtraDamage = {0, 1, 4};
 
-/// Reports the hit if it counts as a setback, and sets `DeathCause` in case the hero dies of it. True when he was only
-/// caught in a chase.
+/// Sets `DeathCause`, in case the hero dies of the hit. Also counts most kinds of hits among the player's recent
+/// failures (NoteSetback). True when he was only caught in a chase.
 bool NoteCause(PlayerMove_G* c) {
     using namespace CreatureEvent;
     const bool attacked = c->HasEvent(HarmfulContact | Attacks), byLevel = c->HasEvent(FireHit | VolumeHit);
@@ -124,7 +124,7 @@ void LoseCover(PlayerMove_G* c) {
 
 void LeapOutOfWater(PlayerMove_G* c) {
     constexpr f32 SplashAbove = 0.02f;
-    constexpr f32 Weight = 10; // how much a fall into water counts as a setback
+    constexpr f32 Weight = 10; // for NoteSetback, which adds up the player's failures
     PlaySound(c, Sound::Drown);
     PlaySound(c, Sound::Splash);
     c->WantGroupDialog(Name_Z("WATER_IMPACT"));

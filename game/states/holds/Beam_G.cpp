@@ -1,5 +1,5 @@
-// On a beam, which is like a rope on which the hero can't lose his balance. While he stands or runs on it, he can jump
-// off even in the first frame of a state; on a rope he can't. Most hits do nothing while he lands.
+// The hero's states on a beam. A beam is like a rope, but he can't lose his balance on it. Most hits do nothing while
+// he is landing on it.
 #include "LinkMoves_G.h"
 #include "RopeSteps_G.h"
 #include "StateTools_G.h"

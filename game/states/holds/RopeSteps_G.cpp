@@ -2,8 +2,9 @@
 #include "LinkMoves_G.h"
 #include "StateTools_G.h"
 
-// Minimum values of the run force. Above `Pushed`, the stick counts as pushed. The other two are for the part that
-// points ahead: the hero sets out above `SetsOut`, and walks on above `KeepsGoing`.
+// How far the stick must be pushed, from 0 to 1:
+// - `Pushed`: in any direction, to count as pushed.
+// - `SetsOut` and `KeepsGoing`: in the direction that the hero faces, so that he starts to walk and keeps walking.
 constexpr f32 Pushed = 0.5f, SetsOut = 0.707f, KeepsGoing = 0.1f;
 
 bool CheckRopeGone(PlayerMove_G* c) {
@@ -42,7 +43,7 @@ void TiltOnRope(PlayerMove_G* c, f32 lean) {
 }
 
 static void DropOffEnd(PlayerMove_G* c) {
-    constexpr f32 NotCaughtFor = 0.3f, DropSpeed = 0.8f; // seconds until he can catch a rope again; units a second
+    constexpr f32 NotCaughtFor = 0.3f, DropSpeed = 0.8f; // he can't catch a rope for `NotCaughtFor` seconds
     c->RopeCatchTimer = NotCaughtFor;
     c->SetTotalSpeed(VEC3F_DOWN * DropSpeed);
     LeaveRope(c, State::FALL);

@@ -7,7 +7,7 @@
 
 class PlayerMove_G;
 
-/// Lets the hero fall when he has no rope, or when its part of the level has gone.
+/// Lets the hero fall if he has no rope any more. True if so.
 bool CheckRopeGone(PlayerMove_G* c);
 /// The hero's place on the rope, as `RopePos` says.
 ColRopeInfo_G PlaceOnRope(const PlayerMove_G* c);

@@ -42,7 +42,7 @@ bool HasGroundUnder(const CreaturesMove_G* c) {
 /// Tilts the creature's gravity towards the slide below it. False when there is none: its gravity slowly returns to
 /// straight down.
 bool PST_Tools_GetNormGround(CreaturesMove_G* c, f32 dt) {
-    constexpr f32 HipHeight = 0.2f, Reach = 1;                  // as a fraction of the creature's height; in units
+    constexpr f32 HipHeight = 0.2f, Reach = 1;                  // `HipHeight` is a fraction of the creature's height
     constexpr f32 SteepestCosine = 0.5f, SteepestSine = 0.866f; // 60 degrees
     const Vec3f hips = c->Position - c->down * (HipHeight * c->Agent->GetPersoHeight());
     Vec3f normal;

@@ -7,7 +7,7 @@ class CreaturesMove_G;
 struct ColLineResult_Z;
 struct PCommand_Z;
 
-/// Whether the hero is on ice. False for the apprentice (CreatureCan::Fennimar) and all others, who don't slip.
+/// Whether the creature is the hero and slips on ice. The apprentice (CreatureCan::Fennimar) never slips.
 bool PST_Tools_IsSkidUnder(const CreaturesMove_G* c);
 /// Turns the hero in the direction in which he is steered. His legs move faster when that is against the direction in
 /// which he glides.

@@ -57,7 +57,7 @@ void Hurt(PlayerMove_G* c, s32 points) { c->GetPlayer()->SetImpact(points); }
 bool IsHeroDead() { return ScriptMgr().PlayerSave.IsPlayerDead(); }
 
 void NoteSetback(Setback type, f32 weight) {
-    constexpr f32 RememberedFor = 180; // seconds for which the level counts a setback
+    constexpr f32 RememberedFor = 180; // seconds until a setback no longer counts
     LevelManipulator_G::Get().AddNewDifficultyEvent(type, weight, RememberedFor);
 }
 

@@ -28,6 +28,6 @@ void Hurt(PlayerMove_G* c, s32 points);
 /// Whether the hero has no health left.
 bool IsHeroDead();
 constexpr f32 UsualSetback = 33;
-/// Reports a setback. The game adds up the weights of recent setbacks, and helps a player who keeps losing fights or
-/// missions.
+/// Records a setback: a hit, a fall into water or another failure of the player. The game adds up the weights of recent
+/// setbacks, and helps a player who keeps losing fights or missions.
 void NoteSetback(Setback type, f32 weight = UsualSetback);

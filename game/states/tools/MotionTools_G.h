@@ -24,9 +24,8 @@ void InitAirborneState(CreaturesMove_G* c);
 /// sideways) are for states that hold a creature back. There are none today.
 void PST_TOOLS_UpdateWalkSpeed(CreaturesMove_G* c, f32 dt, f32 speedFactor = 1, bool snapToAxes = false);
 void PST_TOOLS_UpdateDashSpeed(PlayerMove_G* c, f32 dt, bool snapToAxes = false);
-/// Moves a falling creature under its own gravity. `hSpeed` is its horizontal speed; without it, the run force steers
-/// the creature. `hSpeed` and `reverseFacing` are for a creature that is pushed over an edge, which doesn't happen
-/// today.
+/// Moves a falling creature: gravity pulls it down, and the run force steers it. `hSpeed` is a horizontal speed to use
+/// instead of the run force. With `reverseFacing`, the creature moves backwards. No caller uses these two today.
 void PST_TOOLS_UpdateJumpSpeed(CreaturesMove_G* c, f32 dt, const Vec3f& hSpeed = VEC3F_NULL,
                                bool reverseFacing = false);
 /// Sets the horizontal speed, whatever the stick says. Gravity still acts.

@@ -36,7 +36,7 @@ TEST_F(KeyframerTest, FollowsItsKeysAndAnswersTheNextHint) {
         s32 hint, next;
     } cases[] = {
         {0.5f, 5, 1, 1},  {1, 10, 1, 2},    {1.5f, 20, 1, 2},
-        {9, 30, 1, 3},    {0.5f, 30, 2, 3}, // hint 2: the search starts at 1 second, and so ends at the last key
+        {9, 30, 1, 3},    {0.5f, 30, 2, 3}, // a hint that is too late: the search only goes forward, to the last key
         {0.5f, 30, 7, 3},                   // a hint from a longer track
     };
     for (auto& c : cases) {

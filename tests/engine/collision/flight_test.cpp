@@ -75,7 +75,7 @@ struct Flight : testing::Test {
     /// Adds a wall at x = 1 that faces towards -X.
     Node_Z& AddWall() { return AddPlane("WALL", VEC3F_RIGHT, Quat(90 * Degree, VEC3F_FRONT)); }
     Toy& AddToy(const char* name, const Vec3f& place) { return AddWalker<Toy>(game, name, place, Radius); }
-    /// How often the toy hits a floor until it lies still; -1 when it is still flying after that many frames.
+    /// How many times the toy hits a floor before it comes to rest; -1 if it is still flying after `frames` frames.
     s32 CountBounces(Toy& toy, s32 frames = 600) {
         for (s32 bounces = 0; frames-- > 0;) {
             world.Run();

@@ -98,8 +98,8 @@ TEST(Heap, FindsHolesAgainThatItHadNoRoomToList) {
     TestHeap heap(100'000);
     std::vector<void*> blocks;
     while (void* block = s_malloc(40, 4)) blocks.push_back(block);
-    // Makes many small holes in a full heap. The list of free blocks has no room for all of them, and can only grow
-    // once there is a larger free block. So it is complete again after the far end of the heap has been freed.
+    // Makes many small holes in a full heap. The list of free blocks is too short for all of them, and has no room to
+    // grow. Once the far end of the heap is free, the list can grow, and must contain every hole.
     constexpr size_t Holes = 100, Scattered = 2 * Holes;
     for (size_t i = 0; i < Scattered; i += 2) s_free(blocks[i]);
     EXPECT_LT(s_GetNbFreeBlocks(), s32(Holes));

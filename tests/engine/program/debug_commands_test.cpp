@@ -140,7 +140,7 @@ struct PopupMenu : DebugCommands {
         gData.ProgramFlags = ProgramFlag::PopupMenu;
         input.GetDevice(0).buttons = InputButton::Z;
     }
-    /// Presses and releases a button of the second controller while the first one holds the menu open.
+    /// Presses and releases a button of the second controller. The first controller keeps the menu open: its Z is held.
     void Press(u32 button) {
         input.GetDevice(1).buttons = button;
         menu.Update(0);

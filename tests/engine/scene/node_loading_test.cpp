@@ -10,8 +10,7 @@ namespace {
 struct Lamp : Object_Z {};
 struct LampData : ObjectDatas_Z {};
 
-/// Loads resources as an archive does. Load reads the links and data of one resource. Finish then runs the last passes
-/// over all of them, from the last to the first.
+/// Loads resources as an archive does: call Load for each of them, and then Finish.
 struct NodeLoading : testing::Test {
     World world;
     std::vector<BaseObject_ZHdl> loaded;

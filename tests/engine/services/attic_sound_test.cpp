@@ -64,7 +64,8 @@ TEST_F(AtticSound, TheMetronomeIsHeardFromItsPlace) {
         writePng(shownPicture(), std::filesystem::path(folder) / "metronome.png");
     }
 
-    // The camera looks along +Z, so +X is on its left: from there the metronome is on the right.
+    // The camera looks along +Z, so +X is on its left. Here it stands to the left of the metronome, and hears it on the
+    // right.
     Stand({0.3f, 0.1f, -0.1f});
     const Recording near = Listen(18);
     EXPECT_GT(near.right.Peak(), 0.1);

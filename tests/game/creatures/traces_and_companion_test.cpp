@@ -54,8 +54,8 @@ TEST(FigureLights, StandBehindTheHeroAndTheActorsThatWantThem) {
     EXPECT_NEAR(lights.GetOmniNode(0, PersoLight_G::TopLight)->GetWorldTranslation().y, nib.Position().y + 6, 0.01f);
     EXPECT_EQ(static_cast<Omni_Z*>(lights.GetOmniNode(0, PersoLight_G::BackLight)->GetObject())->GetStart(), 1);
 
-    // The lights don't fall on the room, or a patch of light would run along walls and ceilings ahead of him. They
-    // don't fall on the things in it either, which would grow brighter as he passes.
+    // The hero's lights don't fall on the room or the things in it. Otherwise, a patch of light would move along the
+    // walls with him, and things would grow brighter as he passes.
     const u32 first = lights.GetOmniNode(0, PersoLight_G::BackLight)->GetObject()->GetFlag() & ObjectFlag::LightGroups;
     for (const char* part : {"FLOOR", "ROOF", "WALL_AHEAD", "JUG", "PEG1"})
         EXPECT_TRUE(FindNode(part)->GetObject()->HasFlag(first)) << part;

@@ -9,7 +9,7 @@ struct Sparkles : NibPlay {
     Sparkles() : NibPlay("SHED") {}
 
     static ActionHelperInfos& Marker() { return *ActionHelper().GetActionHelper(FindNode(Sign)); }
-    /// Puts the sparkling thing `distance` ahead of the camera, a little above his hat.
+    /// Puts the sparkling thing `distance` ahead of the camera, a little above the middle of the screen.
     void PutAhead(f32 distance) {
         MoveNode(Sign, nib.Camera().GetWorldMatrix() * Vec3f(0, 0.2f * distance, 0.98f * distance));
         play.Frames(2);
