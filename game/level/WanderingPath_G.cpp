@@ -28,7 +28,7 @@ struct WayReader {
 
     const Node_Z& node;
     WanderingSpline_G way{};
-    WanderingSpline_G::End unsaid{}; ///< takes the lines before START and END, which have no effect
+    WanderingSpline_G::End unsaid{}; ///< what the lines before the first START or END set; nothing uses it
     WanderingSpline_G::End* end = &unsaid;
 };
 
@@ -71,7 +71,9 @@ void WanderingSpline_G::NormalizeProba(NextSplineArray& choices) {
     f32 left = 1, sharers = 0;
     for (const WanderingNextSpline_G& choice : choices) {
         left -= Max(choice.probability, 0.0f);
-        if (choice.probability <= 0) ++sharers; // counts a given 0, too: the shares are then too small
+        // The choices without a probability share what is left. This also counts choices with a probability of 0, so
+        // each share is then too small.
+        if (choice.probability <= 0) ++sharers;
     }
     for (WanderingNextSpline_G& choice : choices)
         if (choice.probability < 0) choice.probability = left / sharers;

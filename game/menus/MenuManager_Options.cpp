@@ -1,4 +1,5 @@
-// The options and the controls, which the main menu and the pause share, and the choice of a language at the start.
+// The pages for the options and the controls, which the main menu and the pause menu share, and the choice of a
+// language when the program starts.
 #include "DVXGameMgr_G.h"
 #include "Globals_Z.h"
 #include "KeyName.h"

@@ -60,7 +60,7 @@ public:
     /// no such node.
     virtual s32 CountSons(const char* node = "", const Name_Z& cls = {}) const = 0;
     virtual s32 CountLinks(const char* node, const Name_Z& cls = {}) const = 0;
-    /// Whether there was a thing to carry at any depth under the volume when the level started.
+    /// Whether a thing that can be carried was a descendant of the volume's node when the level started.
     virtual bool HasLoad() const = 0;
     /// Whether an enemy appears at a child of the volume, or at a node to which the volume's child NodeVolumeAgent_G
     /// links. The disc builder doesn't look at these links: if there is a NodeVolumeAgent_G, it answers true.
@@ -77,7 +77,7 @@ public:
     virtual bool HasFigure(const char* name) const = 0;
     virtual bool HasCutscene(const char* name, bool active) const = 0;
     // For the whole disc:
-    /// `name`: a character, or a class that a script's line CloneClass has made.
+    /// `name`: a character, or a class made by a CloneClass line in a script.
     virtual bool IsDeclared(const char* name) const = 0;
     virtual f32 GetParameter(s32 index) const = 0;
 

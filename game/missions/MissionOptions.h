@@ -17,7 +17,7 @@ struct MissionOptions {
 
     struct Cutscene {
         String_Z<16> name;
-        String_Z<32> father; ///< the node at which it plays
+        String_Z<32> father; ///< the node at which the cutscene plays
     };
     using Movie = String_Z<16>;
 
@@ -35,7 +35,7 @@ struct MissionOptions {
     std::optional<s32> AskBeforeLaunch; ///< the text of a question that the player must confirm
     bool AutoStart = false, AutoStartInAutoPlay = false, AutoStartIfNotWon = false, AutoStartForReplay = false;
     bool StartEvenIfWon = false, EvenIfPersoFrozen = false;
-    bool PointJump = false; ///< a landing on a perch starts it (CheckPlayerPointJump); the hero's entry doesn't
+    bool PointJump = false; ///< it starts when the hero lands on a perch, not when he enters (CheckPlayerPointJump)
     bool OnlyGameNotFinished = false, OnlyInStoryMode = false, NotInReplayMode = false;
 
     // ---- How it starts

@@ -170,14 +170,14 @@ public:
 
     // ---- Nodes under the volume (MissionTemplate_Tools.cpp). 0, null or -1 when there is no such node, or no volume.
     Node_Z* GetVolumeNode() const;
-    /// The number of direct children with that name.
+    /// The number of the volume's direct children with that name.
     s32 GetNbObjectSon(const Name_Z& name) const;
     Node_Z* GetObjectSonId(const Name_Z& name, s32 index) const;
     /// The number of things whose object a script declares as a clone of `cls` ("CloneClass OBJECT cls"): among the
-    /// direct children or, if `recursive`, at any depth (LevelWalk_G.h has the order).
+    /// volume's direct children or, if `recursive`, among all nodes below it (LevelWalk_G.h has the order).
     s32 GetNbObjectsCloned(const Name_Z& cls, bool recursive) const;
     Node_Z* GetObjectClonedId(const Name_Z& cls, s32 index, bool recursive) const;
-    /// The number of direct children that are volumes of a class.
+    /// The number of the volume's direct children that are volumes of that class.
     s32 GetNbVolume(const Name_Z& cls) const;
     VolumeAgent_Z* GetVolumeId(s32 index, const Name_Z& cls) const;
     s32 GetIdFromVolume(const Agent_Z& volume, const Name_Z& cls) const;
@@ -192,7 +192,7 @@ public:
     };
     CameraSons GetCameraSons(s32 index) const;
     bool HasFixCamera() const;
-    /// The first node with that name, at any depth.
+    /// The first node with that name, at any depth below the volume.
     Node_Z* FindNode(const Name_Z& name) const;
     using Nodes = DynArray_Z<Handle_Z<Node_Z>>;
     /// The direct children of the node with that name.

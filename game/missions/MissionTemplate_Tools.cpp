@@ -203,7 +203,7 @@ void MissionTemplate_G::CreateSoundAgentOnPlayer(const char* cls) {
 }
 
 void MissionTemplate_G::CreateSoundAgentAt(const char* cls, const Vec3f& position) {
-    constexpr f32 Near = 100, Far = 200; // units, so it is heard all over the level
+    constexpr f32 Near = 100, Far = 200; // in units; far enough for the sound to be heard all over the level
     DestroySoundAgent();                 // the agent of the last attempt
     Game_Z* game = gData.GameMgr->GetGame(0);
     if (game) soundAgent = game->CreateAgentForSystemObject(Name_Z(cls), Name_Z(cls), NodeFlag::Collides);

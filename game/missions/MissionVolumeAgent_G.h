@@ -79,7 +79,7 @@ public:
     /// NONE when the node isn't named like a mission.
     MISSION_TYPE GetMissionType() const { return id.type; }
     const MissionId_G& GetMissionId() const { return id; }
-    /// Null when no such mission is declared. Then the volume can't start anything, but one of type CHECK still works.
+    /// Null when no such mission is declared. Only a volume of type CHECK works without a declared mission.
     MissionDef_G* GetMissionDef() const { return mission; }
     /// Open, and not yet won.
     bool IsToBeWon() const { return mission && mission->IsOpened() && !mission->IsWon(); }
@@ -113,7 +113,7 @@ public:
     };
     const Marker& GetMarker() const { return marker; }
 
-    /// A thing to carry that was at any depth under the volume when the level started.
+    /// A thing that can be carried. When the level started, it was a descendant of the volume's node.
     struct CarryingInfo_G {
         Handle_Z<IT_Carrying> thing;
         Node_ZHdl zone; ///< the thing's parent when the level started, if that was an end volume
@@ -139,8 +139,8 @@ public:
     /// Called after a win, despite its name. Hides the child volumes until the mission starts again, so that they no
     /// longer notice anybody. Also puts the animations of the child volume ABANDON back to their start.
     void AbandonMission();
-    /// Remembers a node that a win hides or takes away. The next start shows it again, and puts a thing to carry back
-    /// in its place.
+    /// Remembers a node that a win hides or takes away. The next start of the mission shows it again. A thing that can
+    /// be carried also returns to its place.
     void BringBackAtStart(Node_Z& node) { toBringBack.Add(Node_ZHdl(node.GetHandle())); }
     void BringBack();
 

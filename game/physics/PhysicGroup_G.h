@@ -29,7 +29,8 @@ public:
 /// All groups of a world.
 class PhysicGroup_G : public MemList<PWorldGroup> {
 public:
-    // Called in each frame, in this order.
+    // ---- Called in each frame, in this order
+    /// Marks all groups as unchanged.
     void FlushInits();
     /// Takes the body out of its group, if it is in one.
     void RemoveObj(PhysicObj_G& body);

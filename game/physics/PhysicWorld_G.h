@@ -36,7 +36,7 @@ constexpr f32 BlastForce = 50000, BlastReach = 7.5f, BlastTime = 0.1f;
 struct FieldForce {
     Vec3f force = VEC3F_NULL, point = VEC3F_NULL;
     f32 value = 0; ///< the strength of the field at the body, never negative
-    u32 flags = 0; ///< the FieldFlag values of the strongest field; those of weaker fields can be among them
+    u32 flags = 0; ///< the FieldFlag values of the strongest field; a weaker field may have added others
 };
 
 class PhysicWorld_G : public ObjectGame_Z {

@@ -55,7 +55,7 @@ struct ICONDRAW : COMMON_INFOS {
     f32 fillX = WholeFill, fillY = WholeFill; ///< the fraction that is drawn, from the left and from the top
 };
 
-/// A 3D object on a menu screen that a disc defines itself. The program doesn't support such screens.
+/// A 3D object on a menu screen. Nothing uses this yet.
 struct InGame3DParam {
     void Reset() { *this = {}; }
 

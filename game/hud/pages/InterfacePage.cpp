@@ -139,8 +139,8 @@ void InterfacePage::StartPickupAnim(const Vec3f& point) {
     Vec2f seen;
     f32 depth;
     if (!CAM_GetPosInView(&gData.MainRdr->GetViewport(owner->GetViewportIndex()), point, seen, depth)) return;
-    // On a wide screen, the page is drawn narrower around its centre: see KeptShapes. Move the start of the animation
-    // away from the centre by as much, so that the player sees it at `point`.
+    // On a wide screen, the page is squeezed towards its centre when it is drawn (KeptShapes), together with the thing
+    // that flies to it. So start the flight farther from the centre: the player then sees it begin at `point`.
     const f32 centre = place.x + place.width / 2;
     seen.x = centre + (seen.x - centre) / Renderer_Z::KeepShapesAbout(centre).width;
     pickupStart = {(seen.x - place.x) / place.width, (seen.y - place.y) / place.height};

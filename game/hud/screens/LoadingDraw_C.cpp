@@ -22,7 +22,8 @@ namespace {
 
 // Seconds
 constexpr f32 FadeInTime = 0.5f, FadeOutTime = 0.25f;
-constexpr f32 LongestFadeOutStep = 0.016f; ///< the first frames of a level are slow, and must not skip the fade
+/// A frame advances the fade-out by at most this many seconds. Slow frames would otherwise skip the fade-out.
+constexpr f32 LongestFadeOutStep = 0.016f;
 constexpr f32 TurnTime = 0.7f, LingerTime = 0.2f;
 
 constexpr s32 CoinSize = 32, WordLeft = 72;            ///< pixels

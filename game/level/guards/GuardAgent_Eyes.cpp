@@ -47,7 +47,7 @@ f32 GuardAgent_G::InSight(const Vec3f& target, const Vec3f& origin, const Vec3f&
 }
 
 bool GuardAgent_G::TestEyeCollision(Node_Z& looker, const Vec3f& eye, const PlayerMove_G& player) {
-    constexpr f32 Head = 0.8f, Legs = 0.3f; // of his height
+    constexpr f32 Head = 0.8f, Legs = 0.3f; // heights above the hero's feet, as fractions of his height
     const World_Z* world = player.GetWorld();
     const Player_G* hero = player.GetPlayer();
     if (!world || !hero) return false;

@@ -20,7 +20,7 @@ class WordList_G;
 /// What the node's text says.
 struct LiquidSettings {
     s32 nbParticles = 0;
-    s32 nbSplashes = 0;  ///< how many of each kind can play at once
+    s32 nbSplashes = 0;  ///< the limit for splashes of water that play at once, and also for splashes of dirt
     f32 collidable = 1;  ///< the fraction of the drops that hit things
     f32 lifetime = 1.2f; ///< seconds that a drop lasts if it hits nothing
     f32 speed = 5, gravity = 9.81f, friction = 0.01f;

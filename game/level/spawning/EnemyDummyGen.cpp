@@ -45,8 +45,8 @@ void EnemyDummyGen::ReadSettings(const Node_Z& from) {
     if (Says(&from, Words["DONTSAVE"])) dontSave = true;
 }
 
-/// Hides the collectables, except those that were dropped before, and makes sure that there is an enemy for each of
-/// them.
+/// Hides the collectables of the place, except those that have been dropped and not taken yet. If necessary, raises the
+/// number of enemies to the number of collectables.
 void EnemyDummyGen::HideCollects(const Node_Z& place) {
     s32 count = 0;
     for (Node_Z* son = place.GetHeadSon(); son; son = son->GetNext()) {

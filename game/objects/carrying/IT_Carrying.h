@@ -29,8 +29,8 @@ public:
     // ---- All of them. When a part of the level is unloaded, its things lose their nodes, but stay in the list until
     // they are deleted.
     static inline constinit InstanceList<IT_Carrying> instances;
-    /// Goes through the list, and sets the player's `CarryCandidate` to the first thing within his reach. False when
-    /// there is none, or when the thing on which he stands comes earlier in the list.
+    /// Looks for a thing within the player's reach, and makes it his `CarryCandidate`. False when there is none, and
+    /// sometimes while he stands on such a thing.
     static bool CollisionWithPlayer(PlayerMove_G& player);
     /// The nearest one, even if it is hidden; null when there is none.
     static IT_Carrying* GetNearestCarrying(const Vec3f& point);

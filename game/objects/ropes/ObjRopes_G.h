@@ -50,8 +50,9 @@ public:
     using Relocatable_Z = void;
     using Ratios = DynArray_Z<f32, 4>;
 
-    /// Reads the rope from the node's text. `signs` gets the ratios at which the text asks for a sign. False for a node
-    /// that isn't a rope, and for a rope without a length, which is also logged.
+    /// Reads the rope from the node's text. `signs` gets the positions of the signs that the text asks for, as
+    /// fractions of the rope's length. False for a node that isn't a rope, and for a rope without a length, which is
+    /// also logged.
     bool Read(Node_Z& ropeNode, Ratios& signs);
     void InitRope(const Spline_Z& spline);
 

@@ -53,7 +53,7 @@ struct BodyShapes {
     Vec3f BoundMin = VEC3F_NULL, BoundMax = VEC3F_NULL, BoundCenter = VEC3F_NULL; ///< in the body's own axes
     f32 Radius = 0.2f;                                                            ///< around BoundCenter
     f32 BaseMargin = 0.1f;
-    f32 Margin = 0.5f; ///< how near a thing must be for the body to touch it in this step; grows with the speed
+    f32 Margin = 0.5f; ///< added around the body to find what it may touch in this step; grows with the speed
     ContactCoefs_G ContactCoefs;
 };
 

@@ -3,7 +3,6 @@
 /// GetForces.
 ///
 /// A body's position is the origin of its node and also its centre of mass; the node's scale has no effect.
-/// No class of bodies overrides the hooks Upon... and AfterHeightStabilized yet.
 #pragma once
 
 #include "LodMove_Z.h"
@@ -36,9 +35,9 @@ public:
     /// Finds the body's position, shapes and mass, unless they are known. False when the body belongs in no group.
     bool InitPhysics();
     virtual void ResetAndSetPos(const Vec3f& position);
-    /// Resets the body and its item, and shows the body at that place. The game itself doesn't use this yet.
+    /// Resets the body and its item, moves the body there and makes it visible. The game itself doesn't use this yet.
     virtual void ResetAndSetPosAndRot(const Vec3f& position, const Quat& rotation);
-    /// Shows the body at that place and wakes it.
+    /// Moves the body there, makes it visible and wakes it.
     void SetMyPosAndRot(const Vec3f& position, const Quat& rotation);
     /// Call this when something else has moved the node, so that the body takes over the node's position.
     virtual void InvalidatePosition();
@@ -57,6 +56,7 @@ public:
     virtual void PermanentUpdate(f32 dt) {}
     virtual void BeforeUpdate(f32 dt) {}
     virtual void AfterUpdate(f32 dt) {}
+    // No class of bodies overrides the following hooks yet.
     virtual void UponInitPosition() {}
     virtual void AfterHeightStabilized() {}
     virtual void UponWakeUp() {}

@@ -7,7 +7,7 @@
 #include "PlayerQueries_G.h"
 #include "Random_Z.h"
 
-constexpr f32 RestlessSpeed = 0.1f; ///< more Activity keeps a body awake
+constexpr f32 RestlessSpeed = 0.1f; ///< in units per second; a body whose Activity is above this isn't at rest
 constexpr f32 RestRadius = 0.05f;   ///< a body no farther than this from its RestPoint hasn't moved
 constexpr f32 ShadowDistance = 15;  ///< bodies nearer to the player than this keep their shadow while they aren't drawn
 

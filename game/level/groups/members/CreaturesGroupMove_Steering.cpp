@@ -39,9 +39,8 @@ Vec3f CreaturesGroupMove_G::SpaceSpeedUdateSwarmCollision() const {
 
 // ---- Turning
 
-/// When a member has to turn around, this replaces `change`, which is about to be added to `front`. If `change` pointed
-/// straight backwards, the member would never turn. So this answers a vector of the same length that points to the
-/// side.
+/// Answers a vector to the side that is as long as `change`. To turn a member around, add it to `front` instead of
+/// `change`: if `change` pointed straight backwards, the member would never turn.
 static Vec3f ToTheSide(const Vec3f& front, const Vec3f& change) {
     Vec3f side = change - front * (change * front);
     side.y = 0;

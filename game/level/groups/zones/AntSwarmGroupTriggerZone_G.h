@@ -1,5 +1,5 @@
-/// A group of ants. Its members carry food. Float 1 is the number of additional ants without a load: they are quick,
-/// and don't keep away from neighbours.
+/// A group of ants that carry food. Float 1 of the volume is the number of additional ants, which carry nothing, are
+/// quick and don't keep away from neighbours.
 #pragma once
 
 #include "SwarmGroupTriggerZone_G.h"

@@ -32,7 +32,8 @@ Agent_ZHdl SwarmMeanGroupTriggerZone_G::GetDangerFlee() const {
 }
 
 bool SwarmMeanGroupTriggerZone_G::IsBarred(const Vec3f& from, const Vec3f& to) const {
-    constexpr Vec3f Lift(0, 0.05f, 0); // tests a little above the ground, because a barrier may begin there
+    // Raise both points a little. One on the ground could otherwise be just below a barrier that begins there.
+    constexpr Vec3f Lift(0, 0.05f, 0);
     return std::ranges::any_of(barriers,
                                [&](const Box_Z& box) { return box.Inside(to + Lift) && !box.Inside(from + Lift); });
 }

@@ -110,8 +110,7 @@ void EvenementVolAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
 }
 
-/// After a reset, restores what the volumes that have fired for good had changed: brings their animations to the end at
-/// once, and hides the volumes again. Their switches have kept their positions.
+/// This doesn't flip the volumes' switches again, because a reset leaves them as they are.
 void EvenementVolAgent_G::MoveAllAgain() {
     for (EvenementVolAgent_G* event : happened) {
         if (CollisionVol_Z* volume = event->GetVolume()) volume->PlayAnimsThrough();
@@ -143,9 +142,8 @@ void EvenementVolAgent_G::Inside(const Agent_ZHdl& agent) {
     if (served.Contains(agent) >= 0) return;
     served.Add(agent);
 
-    // Whether the player gets the text, the movie and the cutscene. If he continues where he left off, he has already
-    // had those of an ALWAYS_ACTIVE volume. Its animations must start again, because a gate that it holds open for him
-    // is shut after loading.
+    // Whether the player gets the text, the movie and the cutscene. If he continues a game inside an ALWAYS_ACTIVE
+    // volume, he doesn't get them again. The volume's animations still start, for example to open a gate for him.
     const bool tells = !alwaysActive || !LevelAgent().WakesWhereHeWas();
     if (tells) GiveText(*player);
     if (actionInVolume) {

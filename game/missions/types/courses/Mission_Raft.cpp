@@ -138,7 +138,7 @@ Node_Z* Mission_Raft::GetGhostNode() const {
 
 void Mission_Raft::UpdateGhost(f32 dt) {
     constexpr f32 CatchUpRate = 3, LeastLead = 3, LeastLeadAtEnd = 6;
-    // The ghost's time for the whole route, in seconds, if the mission's total time is 0.
+    // The ghost's default time for the whole route, in seconds. It is used when the mission's total time is 0.
     constexpr f32 ShortestTime = 10;
     Node_Z* node = GetGhostNode();
     const Node_Z* body = Hero() ? Hero()->GetNode().Get() : nullptr;

@@ -44,7 +44,7 @@ private:
     void UpdateInterface(const Node_Z* taken) const;
     void SetRestartPlace(const Node_Z* place);
     void PutHeroBack() const;
-    /// Marks the last hint, which says what is missing, as given or as still to come.
+    /// The last hint is the event volume TT_TOVAL. This makes it count as given, or as still to come.
     void SetLastHintDone(bool done) const;
 
     bool onRaft = false, needsAll = false;

@@ -34,7 +34,7 @@ public:
     enum class Posture : s32 { None = -1, Left, UpLeft, Up, UpRight, Right, Count };
     struct Signal {
         Posture left = Posture::None, right = Posture::None;
-        s32 button = 0; ///< 0 to 3: one of the buttons for mini-games
+        s32 button = 0; ///< the button that gives the signal without the sticks: 0 to 3, for HeroButton
     };
 
     static void TellWords(WordList_G& words);

@@ -135,8 +135,8 @@ void Mission_WireConnect::PutOutPath(bool withValidatedButtons) const {
 // ---- From path to path
 
 s32 Mission_WireConnect::ChooseVariant() const {
-    // A good player gets the hardest variant next, a bad one the easiest, and any other a random one. A bad player
-    // needs more correct presses for each path, because he must start it again after a mistake.
+    // How good a player is shows in the correct presses that he has needed for each path: after a mistake, he must
+    // start the path again. A good player gets the hardest variant, a bad one the easiest, and any other a random one.
     constexpr s32 FewPresses = 3, ManyPresses = 4, Easiest = 0, Hardest = WirePaths_G::NbVariants - 1;
     if (pathsDone > 0 && validPresses / pathsDone < FewPresses) return Hardest;
     if (pathsDone > 0 && validPresses / pathsDone > ManyPresses) return Easiest;
