@@ -25,7 +25,7 @@ enum class CameraCommand : s32 {
     Idle15 = 15,
     StickOff = 16,
     StickOn = 17,
-    HeadLag = 18,     ///< sets whether the look-at lags behind the head in chase missions: it does unless NoHeadLag
+    HeadLag = 18,     ///< sets whether the camera of chase missions rises late in a jump, or at once (NoHeadLag)
     Shake = 19,       ///< shakes the camera for a second
     SetPosition = 20, ///< changes Pos for the current mode
     FixedEye = 21,    ///< puts the camera at Pos

@@ -63,7 +63,7 @@ enum class Slot : s32 {
 
     // Running and falling
     StartSmoothing = 100,
-    Acceleration = 101, ///< how quickly a running hero speeds up and slows down; at 1, by his run speed in a second
+    Acceleration = 101, ///< how quickly a running hero speeds up and slows down, in multiples of RunSpeed per second
     TurnRate = 102,     ///< radians a second
     Gravity = 103,
     FallingSpeed = 104, ///< a creature that sinks faster than this is falling

@@ -2,7 +2,7 @@
 ///
 /// - The modes are the chase camera of normal play (chase/), the camera of chase missions (mission/) and the shots of
 ///   cutscenes (CutsceneFraming). They share one CameraView, so that each starts where the last one stopped.
-/// - A command that names a mode waits for the next update; a later one replaces it. The other commands act at once.
+/// - A command that changes the mode waits for the next update; a later one replaces it. Others act at once.
 /// - It runs after the movers, so it shows the positions of the current frame.
 /// - Only surfaces with PrimitiveFlag::StopsCamera are in its way (CameraProbes).
 #pragma once
@@ -25,8 +25,8 @@ public:
     void ActionOnDeactivate() override;
     void Update(f32 dt) override;
 
-    /// Gives the camera a command, with its operands. If `with` is null, a command that names a mode uses the operands
-    /// of the last one, and any other command that needs operands does nothing.
+    /// Gives the camera a command, with its operands. If `with` is null, a command that changes the mode uses the
+    /// operands of the last one, and any other command that needs operands does nothing.
     void SendCAMCommand(CameraCommand command, const CAM_COMMUNICATION* with = nullptr);
     /// Call when a cutscene starts: its shots begin with default values.
     void CAM_RTC_Reset() { framing.CAM_RTC_Reset(); }
@@ -41,7 +41,7 @@ protected:
 
 private:
     void Restart();
-    /// Runs a command that names no mode. False for one that names a mode.
+    /// Runs a command that doesn't change the camera's mode. False for one that does.
     bool ActAtOnce(CameraCommand command, const CAM_COMMUNICATION* with);
     bool IsChasing() const { return CurMode == CameraCommand::BackToGame || CurMode == CameraCommand::ChaseNode; }
     void RunMode(World_Z& world, f32 dt);

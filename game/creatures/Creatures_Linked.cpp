@@ -43,7 +43,8 @@ void Creatures_G::AddLinkedObject(s32 boneIndex, const Name_Z& name) {
     agent->DisableFlag(AgentFlag::KeptBySuspend);
     agent->EnableFlag(AgentFlag::StaysSuspended);
     agent->Suspend();
-    shown->Hide(false); // hidden until UpdateLinkedObject has placed it
+    // Hide the object until UpdateLinkedObject has placed it. `false`: the node's children keep their own state.
+    shown->Hide(false);
     shown->DisableFlag(NodeFlag::Collides);
     LinkedObjects.Add({created, agent->GetNode(), boneIndex, name});
 }

@@ -38,7 +38,7 @@ struct SaveDate_Z {
 
 struct FileInfo_Z {
     String_Z<33> name;
-    SaveDate_Z date{.day = 1, .month = 1}; ///< cards don't store the date
+    SaveDate_Z date{.day = 1, .month = 1}; ///< always this date, because cards don't store one
     s32 size = 0;
 };
 

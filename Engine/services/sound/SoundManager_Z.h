@@ -54,8 +54,9 @@ public:
     void SetRandomFreqScale(f32 low, f32 high) { pitchSpreadLow = low, pitchSpreadHigh = high; }
 
     // ---- Sounds. Without a node they are heard everywhere; without a bone, from the node.
-    /// `flags`: PlayFlag. Answers the track, or NoTrack. Only for the subclass, which calls this version: if the sound
-    /// was already playing for this node and bone, the answer is its track + NbTracks.
+    /// Plays a sound, and answers its track, or NoTrack. `flags`: PlayFlag.
+    /// This base version only chooses the track; the subclass starts the sound. If the sound is already playing for
+    /// this node and bone, the base version answers the track + NbTracks, so that the subclass can tell.
     virtual s32 PlaySound(const Sound_ZHdl& sound, u32 flags, const Node_ZHdl& node = {}, BoneNode_Z* bone = nullptr);
     /// Fades the sound out over `fade` seconds; NoFade stops it at once. Answers its track, or NoTrack.
     s32 StopSound(const Sound_ZHdl& sound, const Node_ZHdl& node, f32 fade = NoFade);

@@ -32,8 +32,13 @@ void Sound_Z::Load(DataReader_Z& in) {
     LoadSamples(in, size - HeaderSize);
 }
 
-// The header: u32 samples, nibbles, sample rate; u16 loop flag, format; u32 nibble of the loop's start, of the end, of
-// the start; s16 coefficients[16]; u16 gain; the decoder's state at the start and at the loop; 22 bytes of padding.
+// The header has 96 bytes. Its positions count nibbles (half bytes) from the start of the frames.
+//     u32 number of samples, u32 number of nibbles, u32 sample rate
+//     u16 whether the sound loops, u16 format
+//     u32 start of the loop, u32 end of the sound, u32 start of the sound
+//     s16 coefficients[16], u16 gain
+//     the decoder's state at the start of the sound, and at the start of the loop
+//     22 bytes of padding
 void Sound_Z::LoadSamples(DataReader_Z& in, u32 size) {
     SndDatas_Z data;
     in.Skip(8);

@@ -18,7 +18,8 @@ struct ChaseSignals {
     /// What the camera may do when there is a wall beside it. true: slide away from the wall. false: come closer to the
     /// character, because the stick or a preferred direction steers the camera, or the stick has just done so.
     bool FreeGate = true;
-    /// False while the stick is used, and for a second after. A slide away from a wall then slows down and ends.
+    /// Whether a slide away from a wall may continue. False while the stick is used, and for a second after: the slide
+    /// then slows down and ends.
     bool SlideGate = true;
     Vec3f BlockNormal = VEC3F_NULL; ///< points away from the surface that the camera touches
 
@@ -40,13 +41,13 @@ struct ChaseParameters {
     f32 MinDistFactor = 0.1f, CloseHeight = 0.5f;
     f32 SphereFactor = 0.6f;               ///< the radius of the free space that the camera needs
     f32 TargetUp = 1, TargetFront = 0.33f; ///< the look-at, measured from the character
-    f32 PivotUp = 0.5f;                    ///< the point that the camera circles, above the look-at
+    f32 PivotUp = 0.5f;                    ///< how far the pivot, which the camera circles, is above the look-at
     f32 ProbeFactor = 0.5f;                ///< the height on the character where the side probes start
     f32 Pitch = 0;                         ///< radians; negative lifts the camera
     f32 FovDeg = 95;
     f32 Blur = 0;
 
-    f32 StickSpeed = 15, TargetYSpeed = 5; ///< heights per second
+    f32 StickSpeed = 15, TargetYSpeed = 5; ///< in heights of the character per second
     f32 StickRate = 2, RelTargetRate = 1.05f, TargetYRate = 1.5f, FinalRate = 10;
 
     f32 BehindFactor = 1, SlideFactor = 1; ///< how strongly it moves behind the character, and along walls

@@ -35,9 +35,8 @@ private:
     f32 AutoPause = 0, SlidePause = 0; ///< seconds until the camera may turn by itself, and slide along walls
     bool autoGate = true;              ///< the camera may move behind the character, and to its preferred place
     f32 BehindWeight = 1, PreferredWeight = 1;
-    /// Whether the camera hurries back to the Pitch of its settings when the character runs away from it. When the
-    /// player turns the camera while the character is on the ground, it stops hurrying, until that Pitch is 0 or the
-    /// camera restarts.
+    /// Whether the camera returns faster to the Pitch of its settings while the character runs away from it. The player
+    /// ends this by turning the camera.
     bool BehindPull = true;
     f32 RecentreTime = 0; ///< seconds left to turn behind the character
     Vec3f RecentreDir = VEC3F_FRONT;

@@ -15,7 +15,7 @@
 ///   RtcScriptAgent_G.cpp         start, the list, skipping, end
 ///   RtcScriptAgent_Messages.cpp  what each message means
 ///   RtcScriptCmd_Z.cpp           what each command does
-///   RtcScripted_G.cpp            its player: arrivals, the skip button, lips
+///   RtcScripted_G.cpp            plays the cutscene: the actors' arrivals, the skip button, lips
 #pragma once
 
 #include "LevelData_G.h"

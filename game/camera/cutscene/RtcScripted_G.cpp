@@ -25,8 +25,7 @@ void RtcScripted_G::Start(const Game_ZHdl& game) {
 }
 
 // Seconds.
-// - AlwaysShown: the cutscene can't be skipped before this time. But holding the button counts towards HeldToSkip from
-//   the start, even if it was pressed earlier.
+// - AlwaysShown: the cutscene can't be skipped before this time.
 // - HeldToSkip: how long the player must hold the button to skip.
 // - OfferedFor: how long the hint about skipping stays after he has released the button.
 static constexpr f32 AlwaysShown = 1, HeldToSkip = 1, OfferedFor = 3;
@@ -50,7 +49,9 @@ void RtcScripted_G::Update(f32 dt) {
 }
 
 /// Measures how long the skip button is held. A short press only shows how to skip: elsewhere it turns a text's page,
-/// so it mustn't end the cutscene. A press that began during a pause doesn't count, because it was for the pause menu.
+/// so it mustn't end the cutscene.
+/// In the first second (AlwaysShown), every press counts, even one that began before the cutscene. Later, a press that
+/// began during a pause doesn't count, because it was for the pause menu.
 void RtcScripted_G::ReadSkipButton(f32 dt) {
     const InputAction_Z& button = GetAction(PaddleChecker().GetPlayerContext(0), Action::MenuValid);
     const bool isMeant = skipHeldFor > 0 || button.justPressed || GetCurTime() <= AlwaysShown;

@@ -15,8 +15,8 @@ std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& 
     CameraZoneData_Z data;
     CameraZoneInterpolData_Z blend;
     const CameraZone_Z* zones = world.GetCameraZone(place, data, -1) ? data.object.Get() : nullptr;
-    // Ask for the camera of a character at the origin, wherever he really is. If the zone puts the camera at a fixed
-    // point, the answer is that point in any case.
+    // Pass the origin as the character's position, which isn't known here. The camera's position in `blend` is only
+    // used if it is a fixed point, and then it doesn't depend on the character.
     if (!zones || !zones->GetCameraZoneInterpol(VEC3F_NULL, VEC3F_NULL, data, blend)) return {};
 
     EditedCamera edited = {.position = blend.position, .far = blend.far};

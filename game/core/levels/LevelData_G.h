@@ -38,12 +38,12 @@ public:
 
     /// The level's name in the player's language, or else its `LevelName`.
     const char* GetShownName() const;
-    /// The tune to play now: that of a running mission, or else the level's usual one. NoMusic when the level has no
-    /// tunes. Leave `slot` at 0: it doesn't choose the tune.
+    /// The tune to play now: that of a running mission, or else the level's usual one. NoMusic when the level has
+    /// `slot` tunes or fewer; apart from that, `slot` changes nothing.
     s32 GetMusicId(s32 slot = 0) const;
     MissionDef_G* GetMissionCollect() const;
     MissionDef_G* GetMissionColony() const;
-    /// Whether a mission of the level is open and not yet won. Missions without a name for the player don't count.
+    /// Whether a mission of the level is open and not yet won. Missions that have no name to show don't count.
     bool HasJobs() const;
 
     // These answer null when the level has no such cutscene or library.
@@ -62,7 +62,7 @@ public:
     bool InAllLevelsBuild = false;
     String_Z<9> BigFileName; ///< its short code, in upper case
     String_Z<32> LevelName;  ///< also the name of its world
-    s32 NameTextId = 0;      ///< the text with its name for the player
+    s32 NameTextId = 0;      ///< the text with the name that the player sees
     /// Played when the player comes in through a door: the cutscene, or else the movie.
     String_Z<32> EntryRtcName, EntryMovieName;
     String_Z<32> SecondRtcName;

@@ -51,7 +51,7 @@ struct SaveMatch_G {
 /// however similar its progress is.
 struct SaveBalance_G {
     bool isComplete = false; ///< the save has everything that the player has won and found
-    bool isOutgrown = false; ///< he has continued from the save, and still has everything in it
+    bool isOutgrown = false; ///< the game in memory has all the progress of this save, and perhaps more
 };
 
 /// What a list of saves shows about each save.

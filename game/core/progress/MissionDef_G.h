@@ -26,13 +26,13 @@ namespace Platform {
 enum : u32 { PC = 1, MAC = 2, PS2 = 4, GC = 8, WII = 16, ALL = 31 };
 }
 
-/// What a save keeps of a mission.
+/// The progress in a mission, as it is saved. `Opened` isn't saved: after a load, the unlock rules set it again.
 struct MissionRecord_G {
     static constexpr s32 NbRanks = 3, NoScore = -1;
     static constexpr f32 NoTime = -1;
 
     struct Flags {
-        bool Opened = false; ///< may be started; not in the save, because the unlock rules set it after a load
+        bool Opened = false; ///< may be started
         bool Won = false;
         bool Running = false;
     };

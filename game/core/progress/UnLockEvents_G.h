@@ -1,5 +1,5 @@
 /// The rules by which missions, levels, abilities and difficulties open. A target opens when the conditions of all
-/// rules for it are true.
+/// rules for it are true. For example, the level GUTTER opens when the first COLLECT mission of the level SHED is won:
 ///
 ///     UnlockNeed LEVEL GUTTER  MISSION SHED MISSION_COLLECT1
 ///
@@ -87,8 +87,8 @@ public:
 private:
     /// The first rule for a target; null when there is none.
     UnlockRule_G* FindRule(const UnlockInfo_G& target);
-    /// The first rule for the target that the command names from word `word` on. Null, with a line in the log, when
-    /// there is none.
+    /// The first rule for the target that the running command names, starting with its word number `word`. Null, with a
+    /// line in the log, when there is none.
     UnlockRule_G* FindRule(const Console_Z& console, s32 word);
     void ForceUnlock(UnlockRule_G& rule);
 

@@ -201,8 +201,8 @@ DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
 
 namespace {
 
-/// Whether the mission has been won and counts as an achievement. It counts if it has a name for the player, gives
-/// points or ends a chapter.
+/// Whether the mission has been won and counts as an achievement. It counts if it has a name that the player sees,
+/// gives points or ends a chapter.
 bool IsAchieved(const MissionDef_G& mission) {
     const auto isItsEnd = [&](const LogicLevel_G* chapter) { return chapter->EndMission == &mission; };
     return mission.Story.Won && (*mission.GetShownName() || mission.PointsReward > 0 ||
@@ -326,8 +326,8 @@ bool DVXGameMgr_G::Remember() {
 
 s32 DVXGameMgr_G::SaveSections(std::span<u8> buffer, SaveKind kind) {
     const std::span<u8> last = lastSaved.bytes;
-    // This updates the last whole save or load. There may be none, or it may no longer fit, because a script has added
-    // levels or missions since.
+    // `lastSaved` has the bytes of the last whole save or load. It may be empty. It may also no longer fit this game,
+    // because a script has added levels or missions since.
     if (last.size() > buffer.size() || !Fits(last, {})) {
         LogLine("A part of the progress can only be saved after a whole save or a load");
         return 0;

@@ -1,5 +1,5 @@
-/// A service that exists for the whole run and works for one level after the other. It is reset when a game is set up,
-/// gets the game when that is activated, and frees memory when the game is removed. A table in ScriptManager_Hooks.cpp
+/// A service that exists for the whole run and works for one level after another. It is reset when a game is set up,
+/// activated together with the game, and frees memory when the game is removed. A table in ScriptManager_Hooks.cpp
 /// tells which of these steps each service needs, and which services are drawn.
 #pragma once
 

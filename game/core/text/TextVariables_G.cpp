@@ -26,8 +26,9 @@ void TextVariables_G::RemoveTextVariable(const Name_Z& name) {
 }
 
 bool TextVariables_G::UpdateVariableInBuffer(const char* text, std::span<char> out) const {
-    // The value of a variable may contain variables, too. This is how many levels are replaced, including the text's
-    // own variables: without a limit, a value that contains its own name would never end.
+    // The value of a variable may contain variables, too. With a Depth of 1, only the text's own variables are
+    // replaced; with 2, also those in their values, and so on. Without a limit, a value that contains its own name
+    // would never end.
     constexpr s32 Depth = 3;
     out[0] = 0;
     return AppendWithValues(text, out, Depth);

@@ -19,7 +19,8 @@ constexpr f32 Everywhere = 1000;
 // Defaults for numbers that a line leaves out:
 // - FullStick: the speed of an order; 1 is full speed
 // - UsualFigureSize: half the size of the circle, line or square that the enemy patrols
-// - UsualChaseParam, UsualChaseSight: with CHASEONSPLINE, the order's `param` and the enemy's `SeeDist`
+// - UsualChaseParam: the `param` of the order CHASEONSPLINE, which doesn't use it
+// - UsualChaseSight: the `SeeDist` of an enemy with this order
 constexpr f32 FullStick = 1, UsualFigureSize = 2, UsualChaseParam = 0.8f, UsualChaseSight = 1;
 constexpr f32 UsualThrowTime = 4, UsualDazedTime = 5; // seconds
 

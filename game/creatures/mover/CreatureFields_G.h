@@ -103,7 +103,7 @@ struct CreatureGround {
     f32 GroundDist = 0;          ///< from its feet down to the ground
     f32 HeightAboveGround = 0;   ///< like GroundDist, but 0 over water and while HeldThisFrame is set
     f32 AirTime = 0;
-    f32 EdgeStuckTime = 0;         ///< how long it has been in the air without sinking
+    f32 EdgeStuckTime = 0;         ///< how long it has been in the air without falling
     bool GroundFound = false;      ///< there is ground below it
     f32 TimeOverNothing = 0;       ///< how long it has hung in the air because there is no ground below
     bool GroundUnderFeet = false;  ///< it counts as standing: on ground, off it for a moment only, or caught on an edge
@@ -160,7 +160,7 @@ struct CreatureFate {
     f32 StartledTime = 0; ///< how long it has been in states with SP_STARTLED
     // These three count down, and continue below 0.
     f32 NoticeTime = 0;  ///< until an enemy may forget the hero
-    f32 EnemyTimer2 = 0; ///< the delay before an enemy notices the hero; 1 is half a second
+    f32 EnemyTimer2 = 0; ///< until an enemy notices the hero; counts down at double speed
     f32 EnemyTimer3 = 0; ///< how long an enemy can still begin to gloat about its last hit
 };
 

@@ -99,8 +99,8 @@ void CreaturesMove_G::ChooseCollision() {
     }
 }
 
-/// Whether to leave out its collision: after standing still for a second, a creature collides only twice a second. This
-/// doesn't apply to players.
+/// Whether to skip the collision checks in this frame. A creature that has stood still for a second only makes them
+/// twice a second. This doesn't apply to players.
 bool CreaturesMove_G::IsResting(f32 dt) {
     constexpr f32 Still = 0.1f, RestsAfter = 1, Period = 0.5f;
     const bool still = MovesSimply() && GroundFound && SmoothSpeedNorm < Still && speed.GetNorm() < Still;

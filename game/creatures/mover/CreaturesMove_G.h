@@ -105,8 +105,8 @@ public:
     void SetVerySmoothEffectiveSpeed(const Vec3f& velocity);
 
     // ---- Facing
-    /// Turns the creature towards the direction of `velocity`. A velocity close to 0 ends the turn, but only if the
-    /// turn is complete or was requested more than 0.25 seconds ago.
+    /// Turns the creature towards the direction of `velocity`. A velocity close to 0 stops the turn, but is ignored for
+    /// 0.25 seconds after the last request.
     void SetWatchTotalSpeed(const Vec3f& velocity);
     void SetPositionToFace(const Vec3f& point);
     void ClearPositionToFace() { FacingPosition = false; }
@@ -200,8 +200,8 @@ protected:
     virtual void EndFrame(f32 dt) {}
     /// Called after the step has placed it. `turned`: by how much it has turned itself around the vertical axis.
     virtual void EndStep(f32 turned, f32 dt) {}
-    /// Whether it moves in a simple way that saves work: it rarely collides while it stands still, falls straight down,
-    /// and remembers its ground in frames without collision.
+    /// Whether it saves work by moving in a simple way: it rarely checks for collisions while it stands still, falls
+    /// straight down, and keeps its last known ground in frames without such a check.
     virtual bool MovesSimply() const { return true; }
     /// How fast its run force follows the pad.
     struct Response {

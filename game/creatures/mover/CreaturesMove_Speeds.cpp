@@ -75,7 +75,7 @@ void CreaturesMove_G::LimitTotalSpeed() {
     const f32 length = speed.GetNorm();
     if (length > Fastest) speed *= Fastest / length;
 
-    // A creature that is ordered to stand still collides only in frames in which it moves.
+    // A creature that is ordered to stand still only checks for collisions in frames in which it moves nonetheless.
     const CommandType order = GetCommandType();
     if (length > Moving && (order == CommandType::StayAttack || order == CommandType::DontMove))
         EnableFlag(MoverFlag::Hits);

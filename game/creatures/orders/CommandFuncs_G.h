@@ -58,5 +58,5 @@ void EnemyPerception(CreaturesMove_G* c);
 Vec3f FrontOf(const Node_Z& node);
 /// Null when the node is gone, or has no spline to walk along.
 const Spline_Z* SplineOf(const Node_Z* node);
-/// The ratio on the node's spline that is nearest to a point of the world.
+/// The place on the node's spline that is nearest to a point of the world: 0 is the spline's start, 1 its end.
 f32 NearestRatio(const Spline_Z& spline, Node_Z& node, const Vec3f& point);

@@ -47,10 +47,12 @@ public:
     f32 SeenLevel = 0;   ///< from 0 to 1; at 1, he is caught or shot at
     f32 ForgetDelay = 0; ///< seconds until SeenLevel begins to sink
     bool Seen = false, InDanger = false;
-    bool JustReleased = false;                       ///< he was caught and let go, and hasn't stood on the ground since
-    f32 UnseenTime = 0;                              ///< seconds left in which CanBeSeen is false
-    f32 AttackGraceTime = 0;                         ///< seconds left in which no enemy attacks him
-    Handle_Z<Agent_Z> CatcherGuard, CatcherCreature; ///< the viewer that last raised SeenLevel
+    bool JustReleased = false; ///< he was caught and let go, and hasn't stood on the ground since
+    f32 UnseenTime = 0;        ///< seconds left in which CanBeSeen is false
+    f32 AttackGraceTime = 0;   ///< seconds left in which no enemy attacks him
+    /// The viewer that last raised SeenLevel: CatcherGuard if it is a guard, otherwise CatcherCreature. The other one
+    /// is null.
+    Handle_Z<Agent_Z> CatcherGuard, CatcherCreature;
 
 private:
     struct Viewers {

@@ -10,8 +10,8 @@ namespace {
 // Seconds.
 constexpr f32 FadeTime = 0.2f, LongestHistory = 0.4f;
 constexpr f32 HeadAlpha = 0.8f;
-/// The ribbon joins two moving bones. If the second bone moves farther than this between two samples, the ribbon has
-/// two pieces there instead of one, or even four. Both distances are squared.
+/// The ribbon joins two moving bones, and normally gets one piece from each sample to the next. It gets two if the
+/// second bone has moved farther than Halved meanwhile, and four if farther than Quartered. Both distances are squared.
 constexpr f32 Halved = 0.1f, Quartered = 0.15f;
 
 /// Draws the quads of the ribbon as triangle strips. Each quad begins at the edge where the last one ended, so the
