@@ -12,7 +12,7 @@ namespace {
 
 using testing::HasSubstr;
 
-/// A disc with a start-up script of 10 bytes and a room of 2.5 MB, in a drive with a virtual clock.
+/// A disc with a start-up script of 10 bytes and a level of 2.5 MB, in a drive with a virtual clock.
 class Disc : public testing::Test {
 protected:
     Disc() {

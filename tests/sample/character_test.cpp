@@ -52,7 +52,7 @@ class Cart : public Listening<LodAgent_Z> {
     Cart() { EnableFlag(AgentFlag::VehicleMover); }
 };
 
-const Quat ToTheLeft(0, 0.70710677f, 0, 0.70710677f); // looks along +X
+const Quat ToTheLeft(0, 0.70710677f, 0, 0.70710677f); // turns a character to its left: from +Z to +X
 
 struct Characters : testing::Test {
     Characters() {

@@ -61,7 +61,7 @@ TEST(Models, CastTheirShadowsFromWithinAndLeaveRoomForTheLargestOutline) {
         f32 volumeWithin;
     } Cases[] = {
         {"box size 1 1 1", 6, 6, 0.512f},
-        {"box size 1 1 0.12", 6, 6, 0.9f * 0.9f * 0.024f}, // too thin for 0.1: its faces lie only 0.05 inside
+        {"box size 1 1 0.12", 6, 6, 0.9f * 0.9f * 0.024f}, // too thin for 0.1: its faces lie 0.048 inside
         {"panel size 1 1", 4, 2, 0},
         {"tube to 0 1 0 radius 0.5", 18, 32, 0.49f * 0.8f},
     };

@@ -5,7 +5,7 @@ TEST(Strokes, FollowTheDotsAsAPenWould) {
     const struct {
         const char* what;
         std::vector<std::string> dots;
-        Vec2f on, off; ///< `on` is in the middle of a stroke, `off` beside all strokes
+        Vec2f on, off; ///< `on` is in the middle of a stroke, `off` is outside of all strokes
     } Cases[] = {
         {"neighbours are joined", {"###"}, {1.5f, 0}, {1.5f, 0.7f}},
         {"so are dots that touch only at their corners", {"#.", ".#"}, {0.5f, 0.5f}, {0, 1}},

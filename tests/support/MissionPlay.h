@@ -19,7 +19,7 @@
 
 class MissionPlay {
 public:
-    /// `first`: lines that run before the level is loaded, such as "ForceUnLock MISSION ...".
+    /// `first`: commands that run before the level is loaded, such as "ForceUnLock MISSION ...".
     MissionPlay(const char* level, const char* mission, const std::string& first = "");
 
     // ---- The state of the mission

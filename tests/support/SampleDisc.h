@@ -25,7 +25,7 @@ struct EnginePlay : private SampleDisc, Play {
 /// TakeComplaints hasn't taken, or when the Watchman finds a fault.
 class LevelPlay : private SampleDisc, public Play {
 public:
-    /// Runs until the level has faded in. `first`: lines that run before the level is loaded.
+    /// Runs until the level has faded in. `first`: commands that run before the level is loaded.
     explicit LevelPlay(const std::string& level, const std::string& first = "");
     ~LevelPlay();
 

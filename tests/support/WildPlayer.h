@@ -21,9 +21,9 @@ public:
 
     WildPlayer(Play& play, u32 seed, const Bounds& bounds);
 
-    /// Plays for that many frames. Fails in the first frame in which a number of the hero or the camera isn't finite,
-    /// he is out of bounds, he has been in one state for too long, or the game has been paused for too long. Afterwards
-    /// the controller is plugged in and at rest.
+    /// Plays for that many frames. Fails as soon as something is wrong: a position, direction or speed isn't finite,
+    /// the hero leaves the bounds or stays in one state for too long, or a pause doesn't end. Afterwards the controller
+    /// is plugged in and at rest.
     testing::AssertionResult Plays(s32 frames);
     /// A checksum of the hero's positions, directions and speeds, and of the camera's positions and directions, so far.
     u64 Digest() const { return digest; }

@@ -27,5 +27,6 @@ public:
 
 private:
     const Globals outside;
-    void* heap = nullptr; ///< null if the program already has a heap
+    void* heap = nullptr; ///< the memory that this object allocates for the program's heap; null if there already is a
+                          ///< heap
 };

@@ -11,7 +11,7 @@ struct MissionCase {
     using Step = bool (*)(MissionPlay&);
 
     const char *level, *mission;
-    const char* first = ""; ///< lines that run before the level is loaded
+    const char* first = ""; ///< commands that run before the level is loaded
     /// Starts the mission, wherever the hero is, and waits until it is active.
     Step start = [](MissionPlay& played) { return played.Start(); };
     /// Plays until the mission's record says that it is won.

@@ -95,7 +95,7 @@ TEST_F(Chase, StartsTheChaserAfterAnOpeningCutsceneInWhichTheHeroCanMove) {
     ASSERT_TRUE(Plays("RIDGE2")()) << *this;
     RtcScriptAgent_G::GetPlaying()->End();
     EXPECT_TRUE(play.Until(Plays("RIDGE1"), 30)) << *this;
-    play.TakeComplaints(); // the cutscenes miss the renamed node
+    play.TakeComplaints(); // the cutscenes can't find the node KILL, which was renamed
 }
 
 TEST_F(Chase, LetsTheHeroRunOnAfterACutsceneThatHeldHim) {

@@ -62,7 +62,7 @@ TEST_F(Race, WarnsWhenTheHeroTakesAShortCutAndEndsWhenHeWalksAway) {
     ASSERT_TRUE(play.Until([&] { return !Running(); })) << *this;
     EXPECT_STREQ(Hud()->GetAnnouncement(), "The race~Not this time");
 
-    // Another mission, with the bulbs, starts within the course.
+    // Starting another mission ends the race, too.
     ASSERT_TRUE(Start() && nib.WalkAlong({{-4.2f, 0, 1}, {-6, 0, 1}})) << *this;
     nib.SteerTo("MISSION_SWITCH1");
     ASSERT_TRUE(menu.UntilOpen() && GoOn()) << *this;

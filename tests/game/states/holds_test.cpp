@@ -1,5 +1,5 @@
-// Nib goes round the attic high above its floor: over the washing line, the cane, the trapezes and the spots, and up
-// the ledge.
+// Nib goes round the attic high above its floor: over the washing line, the cane, the trapezes, the candles and the
+// jack-in-the-box, and up the ledge.
 #include "HighWay.h"
 #include "PointJump_G.h"
 #include "Strip.h"

@@ -114,7 +114,7 @@ const Interruption Interruptions[] = {
 struct WaysOut : HighWay, testing::WithParamInterface<WayIn> {
     WaysOut() : HighWay(GetParam().level) {}
 
-    /// On ice and in glue he rests in states of their own.
+    /// Whether Nib stands: on a normal floor, on ice or in glue.
     bool IsFree() const { return nib.Stands()() || nib.IsIn(SKIDWAIT)() || nib.IsIn(STICKYWAIT)(); }
 
     void ExpectNothingAttached() {
@@ -138,7 +138,7 @@ TEST_P(WaysOut, LeaveNibFree) {
         ASSERT_TRUE(Reaches(GetParam().state)) << nib;
         interruption.strike(*this);
         nib.LetGo();
-        // On a pole or a spot, a hit takes effect only after he has jumped off.
+        // Hits have no effect on a trapeze or on the jack-in-the-box, so he is still there. Make him jump off.
         for (s32 tries = 0; play.Frames(5) && (nib.IsIn(POLELOOP)() || nib.IsIn(WAITPOINTJUMP)()) && tries < 9; ++tries)
             nib.Press(Pad::A);
         ASSERT_TRUE(play.Until([&] { return IsFree(); }, 600)) << nib;

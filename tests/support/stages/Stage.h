@@ -64,7 +64,8 @@ public:
     void WhenDrawing(const char* name, std::function<void(DrawInfo_Z&)> act);
     /// Adds a node that shows the object, lit by the sun.
     Node_Z& Place(const char* name, const Vec3f& place, Object_Z& object);
-    /// Adds a point light that reaches every block.
+    /// Adds a point light for all blocks. `direction` matters only if the test makes it a spot light
+    /// (ObjectFlag::Spot).
     Omni_Z& AddLamp(const char* name, const Vec3f& place, const Vec3f& direction = VEC3F_FRONT);
     /// Points the camera of a viewport.
     void Look(const Vec3f& from, const Vec3f& to, s32 viewport = 0);

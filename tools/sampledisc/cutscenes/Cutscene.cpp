@@ -119,7 +119,7 @@ void Cutscene::ReadKey(SourceLine& line, SceneNode& node) {
     } while (line.HasMore());
 }
 
-/// Adds a key. If it is the first one, the value is the same from the beginning of the cutscene.
+/// Adds a key. If there is no key at time 0 yet, adds one with the same value there.
 static void SetKey(Motion& motion, f32 time, const Vec3f& value) {
     motion.Suggest(0, value);
     motion.Set(time, value);

@@ -71,7 +71,7 @@ Solid MakeRing(const Form& form, s32 sides) {
 f32 Length(const Form& form) { return (form.to - form.from).GetNorm(); }
 f32 FarRadius(const Form& form) { return form.farRadius < 0 ? form.radius : form.farRadius; }
 
-/// Makes a round shape between `from`, where the outline begins, and `to`.
+/// Makes a round shape with this outline. Its axis runs from `form.from` to `form.to`.
 Solid MakeBetween(const Form& form, const Solid::Outline& outline, s32 sides) {
     const Vec3f up = (form.to - form.from) / Length(form);
     Vec3f across = up ^ (Abs(up.z) < 0.9f ? VEC3F_FRONT : VEC3F_DOWN);

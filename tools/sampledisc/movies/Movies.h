@@ -1,4 +1,4 @@
-/// Makes movies from texts: pictures and words that appear, move and disappear, with sounds and speech.
+/// Makes movies from text files: pictures and words that appear, move and disappear, with sounds and speech.
 ///
 ///     movie VIDEOS/PAL/NIB 384 216 lasts 4
 ///       show MOON at 300 80 to 300 50

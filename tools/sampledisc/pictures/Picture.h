@@ -46,5 +46,5 @@ struct Picture {
 };
 
 using Pictures = std::map<std::string, Picture>;
-/// Reads every text in the folder.
+/// Reads all .txt files in the folder.
 Pictures ReadPictures(const std::filesystem::path& folder, Mistakes& mistakes);

@@ -76,7 +76,7 @@ private:
                     SetJoined(dot, way, true);
     }
 
-    /// Where a slant ends beside a line, as in an N or an R, makes it go on until it meets the line.
+    /// Extends slants that end beside a line, as in an N or an R, so that they meet it.
     void RunIntoLines() {
         for (s32 dot = 0; dot < s32(joined.size()); ++dot)
             for (s32 slant = 1; slant < Ways; slant += 2)

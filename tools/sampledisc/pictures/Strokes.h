@@ -1,5 +1,5 @@
-/// Turns dots into strokes, as a pen would draw them: neighbours are joined, bends are round, steps become a slant, and
-/// a slant runs into the line that it meets.
+/// Turns the dots of a letter or an icon into strokes, as a pen would draw them. Neighbouring dots are joined, bends
+/// are rounded, and small steps become a slanted line.
 #pragma once
 
 #include "Math_Z.h"

@@ -11,8 +11,8 @@
 
 namespace {
 
-/// A factor that changes during the life of a particle, or the duration of a spray. Its keys are at times from 0, the
-/// beginning, to 1, the end.
+/// A factor that changes over time. Its keys are at times from 0 (a particle appears, or a spray begins) to 1 (it
+/// ends).
 struct Factor {
     std::map<f32, f32> keys;
 

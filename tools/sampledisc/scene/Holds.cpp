@@ -19,7 +19,7 @@ SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const cha
     bool gives = false, isSeen = false;
     const SplineWriter curve = ReadCurve(scene, line, node, [&] {
         if (line.Take("unseen")) {
-            // The cord needs no picture, because another thing is seen in its place.
+            // Another thing shows the cord, so the player does see it.
             isSeen = true;
         } else if (line.Take("picture")) {
             isSeen = true;

@@ -156,7 +156,8 @@ void ReadFollows(Scene& scene, SourceLine& line, SceneNode& node) {
     });
 }
 
-/// note TIME, then starts, stops or suspends ANIMATION, or a message
+/// note TIME, then what happens at that time of the animation: "starts", "stops" or "suspends" and the name of an
+/// animation, or a message such as "sound CHIME"
 void ReadNoteKey(Scene& scene, SourceLine& line, SceneNode& node) {
     NodeAnimation* animation = FindAnimation(line, node);
     if (!animation) return;

@@ -2,8 +2,8 @@
 #include "SceneWords.h"
 #include "ZoneWriter.h"
 
-/// Makes the zone around the block. The block hides things only while the camera is in this zone. On the inside, the
-/// zone ends at the walls of the block; on the outside, it is open.
+/// Makes the zone around the block, up to the distance `reach`. The block hides things only while the camera is in this
+/// zone.
 static OccluderWriter MakeZone(const Mat4x4& place, const Vec3f& size, f32 reach) {
     constexpr u16 NbCorners = 4;
     const Vec3f half = size * 0.5f;

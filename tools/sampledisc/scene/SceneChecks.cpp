@@ -1,4 +1,4 @@
-// Finds the mistakes in a scene that a single line doesn't show.
+// Finds mistakes that can't be seen in one line of a scene alone, such as missing ground below a creature.
 #include "KnownWords.h"
 #include "Mat4x4Buffer_Z.h"
 #include "Model.h"

@@ -249,8 +249,8 @@ void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
     }
 }
 
-/// [straight] [height h] through places: an invisible wall without an upper end. With `height` it is visible up to
-/// there.
+/// [straight] [height h] through places: a wall without an upper end. It is visible up to `height`. Without `height`,
+/// it is invisible.
 void ReadFence(Scene& scene, SourceLine& line, SceneNode& node) {
     bool straight = false;
     f32 height = 0;

@@ -1,4 +1,4 @@
-/// Short sounds from texts: each line adds a tone.
+/// Short sounds from text files: each line adds a tone.
 ///
 ///     sound JUMP 0.25
 ///       sine 300 to 700 level 0.4
@@ -8,13 +8,13 @@
 #include "SoundWriter.h"
 
 struct DiscSound {
-    std::string file; ///< the text that it comes from
+    std::string file; ///< the text file that it comes from
     SoundWriter record;
     std::string path; ///< the name by which the game looks for it; empty if archives link to it
 };
 using Sounds = std::map<std::string, DiscSound>;
 
-/// Reads every text in the folder.
+/// Reads all .txt files in the folder.
 Sounds ReadSounds(const std::filesystem::path& folder, Mistakes& mistakes);
 
 /// The PlayFlags with which animations play the sound. Its volume, and the side from which it is heard, depend on its

@@ -173,7 +173,8 @@ std::vector<Syllable> GetSyllables(const std::string& letters) {
     return syllables;
 }
 
-/// Reads up to the end of the line. A mark that stands by itself, as in French, belongs to the word before it.
+/// Reads the words up to the end of the line. A punctuation mark after a space, as in French, is added to the word
+/// before it.
 std::vector<std::string> ReadWords(SourceLine& line) {
     std::vector<std::string> words;
     do {

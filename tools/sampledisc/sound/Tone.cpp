@@ -7,7 +7,7 @@ struct Instrument {
     /// One of the sine waves that make up the tone.
     struct Partial {
         f32 ratio = 0, level = 0;
-        f32 decay = 1; ///< how much faster than the tone it dies away
+        f32 decay = 1; ///< how fast it dies away: 2 is twice as fast as 1
     };
     const char* word;
     f32 rise;            ///< seconds until a tone reaches its full level

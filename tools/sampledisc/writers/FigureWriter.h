@@ -19,7 +19,7 @@ struct SkeletonWriter {
         Vec3f translation = VEC3F_NULL;
         Quat rotation = QUAT_NULL;
         Vec3f scale = VEC3F_ONE;
-        std::string text = {}; ///< the resource of its text
+        std::string text = {}; ///< name of the resource that has the bone's text
     };
     struct Data {
         std::string resource;

@@ -52,7 +52,7 @@ public:
         while (avcodec_receive_packet(encoder, packet) == 0) Write(0, FrameTime);
     }
 
-    /// Adds the sound of that frame.
+    /// Adds the part of the track's sound that belongs to the frame `number`.
     void AddSound(u32 number, size_t track, const Samples& samples) {
         av_new_packet(packet, 2 * SamplesPerFrame);
         for (size_t i = 0, at = size_t(number) * SamplesPerFrame; i < SamplesPerFrame; ++i, ++at) {

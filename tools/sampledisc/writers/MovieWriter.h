@@ -12,7 +12,7 @@ struct MovieWriter {
 
     u32 width = 64, height = 48; ///< even numbers
     u32 nbFrames = FrameRate;
-    /// Paints a frame, row by row from the top. Frames count from 0, and `pixels` still has the frame before.
+    /// Paints a frame, row by row from the top. `frame` counts from 0. `pixels` still contains the previous frame.
     std::function<void(u32 frame, std::span<BitmapWriter::Pixel> pixels)> paint{};
     std::vector<Samples> tracks{}; ///< one for each language, at SampleRate
 

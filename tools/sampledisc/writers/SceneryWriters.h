@@ -20,7 +20,7 @@ struct RotShapeWriter {
         std::vector<Vec3f> places, corners;
         std::vector<Vec2f> coordinates;
         ByteWriter materialIds;
-        // The sign of x at the left edge: an upright shape's x axis points left, that of any other points right.
+        // The sign of x at the left edge. In an upright shape, the x axis points left; in all others, it points right.
         const f32 left = upright ? 1 : -1;
         for (const Shape& s : shapes) {
             places.push_back(s.place);

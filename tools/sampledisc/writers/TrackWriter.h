@@ -3,7 +3,7 @@
 
 #include "ByteWriter.h"
 
-/// A key at a time, in seconds.
+/// A key of a track: a time, in seconds, and the value at that time.
 template <class T>
 struct KeyWriter {
     f32 time;

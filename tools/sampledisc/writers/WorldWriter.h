@@ -39,7 +39,7 @@ struct RangeWriter {
 
 /// An entry in the table of parts that can be loaded while the level runs.
 struct SubLevelWriter {
-    s32 kind = 1; ///< 1: a sub-level; 2: data
+    s32 kind = 1; ///< the command that loads the part. 1: LoadSubLevel; 2: LoadSubData
     s32 id = 0;
     RangeWriter range{};
     std::string text{};

@@ -41,7 +41,7 @@ struct CameraZoneWriter {
     };
     ZoneWriter zones = {};
     std::vector<Set> sets = {};
-    std::vector<std::vector<u16>> setsOfZone = {}; ///< for each zone, the indices in `sets` of its camera values
+    std::vector<std::vector<u16>> setsOfZone = {}; ///< for each zone, the indices of the `sets` that it uses
 
     operator ByteWriter() const;
 };

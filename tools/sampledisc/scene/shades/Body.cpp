@@ -81,8 +81,8 @@ const Side* Body::FindGround(const std::vector<const Side*>& grounds) const {
 }
 
 void Body::Darken(const Side& ground, Shades& shades) const {
-    // The shade of a standing body has the outline of its foot. This is how high the foot is at most: in units, and as
-    // a fraction of the body's height.
+    // The shade of a standing body has the outline of its foot. The foot reaches up to `Foot` units, or up to the
+    // fraction `PartOfFoot` of the body's height if that is lower.
     constexpr f32 Foot = 0.03f, PartOfFoot = 1 / 3.0f;
     constexpr f32 WhereItStands = 0.9f, Faintest = 0.08f; // strength below a standing body, and the least that counts
     constexpr f32 PerSize = 0.8f;                         // how far the shade reaches, for each unit of the body's size
@@ -98,7 +98,7 @@ void Body::Darken(const Side& ground, Shades& shades) const {
         const f32 reach = isBox ? 0 : Min(Min(breadth, size.y) * PerSize, Shades::Farthest);
         return ShadeBelow(ground, outline, reach, WhereItStands, node, shades);
     }
-    // The higher a body hangs and the narrower it is, the less it darkens.
+    // The higher a body hangs and the narrower it is, the less it darkens the ground.
     f32 area = 0;
     for (size_t i = 0; i < outline.size(); ++i) area += Cross(outline[i], outline[(i + 1) % outline.size()]) / 2;
     const f32 width = area / Max(size.x, size.z);

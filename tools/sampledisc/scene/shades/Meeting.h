@@ -1,5 +1,5 @@
-/// Two faces that may meet, such as a box and its floor, or a wall and the ceiling. Where they do, `by` darkens `onto`
-/// along the line between them.
+/// Two faces that may touch, such as a wall and the floor. Where they do, the face `by` casts a soft shadow on the face
+/// `onto`.
 #pragma once
 
 #include "Shades.h"
@@ -23,7 +23,7 @@ private:
         Spot At(const Vec2f& towards, f32 along) const { return {place + towards * (along * reach), along, strength}; }
     };
 
-    /// The direction across the darkened face, away from the front of the face `standing`.
+    /// The direction in which the front of `standing` looks, projected onto the darkened face.
     Vec2f GetAway(const Side& standing) const;
     /// Finds the line where the faces meet. False when they don't, or are nearly in one plane.
     bool FindFoot();

@@ -1,5 +1,5 @@
-// Soft shadows, without which things seem to float. Where two faces meet, they darken each other along the line between
-// them. Models, and boxes that hang above the ground, cast a soft shadow in the shape of their outline.
+// Soft shadows, without which things seem to float. Where two faces meet, such as a wall and the floor, they darken
+// each other. Models, and boxes that hang above the ground, cast a soft shadow in the shape of their outline.
 
 #include "Body.h"
 #include "KnownWords.h"

@@ -61,7 +61,7 @@ void Shades::PaintOn(Picture& picture) {
 
 void Shades::Lay(const Side& onto, Piece piece, const SceneNode& owner, Stay stay) {
     constexpr f32 Nothing = 1e-6f;
-    constexpr f32 Above = 0.0015f; // how far a shade is above its face; a carpet is farther above its floor
+    constexpr f32 Above = 0.0015f; // units between a shade and its face, so that the face doesn't hide it
     if (AreaOf(piece) < 0) std::ranges::reverse(piece);
     Clip(piece, onto.outline);
     if (piece.size() < 3 || AreaOf(piece) < Nothing) return;
