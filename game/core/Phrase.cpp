@@ -42,7 +42,7 @@ constexpr PhraseRow Phrases[] = {
       "Von deinem Spiel ist noch nichts gespeichert. Alles geht verloren.",
       "Della tua partita non è ancora salvato niente. Perderai tutto.",
       "Van je spel is nog niets opgeslagen. Alles gaat verloren."}},
-    {Phrase::BeginAnew,
+    {Phrase::StartAgain,
      {"Start again", "Recommencer", "Empezar de nuevo", "Neu anfangen", "Ricomincia", "Opnieuw beginnen"}},
     {Phrase::NothingToPlay,
      {"The disc has no level to play.", "Il n'y a aucun niveau sur ce disque.", "Este disco no tiene ningún nivel.",
@@ -190,7 +190,7 @@ constexpr PhraseRow Phrases[] = {
       "%d punten voor jou."}},
     {Phrase::Failed,
      {"Not this time", "Pas cette fois", "Esta vez no", "Diesmal nicht", "Stavolta no", "Deze keer niet"}},
-    {Phrase::BeginsAnew,
+    {Phrase::FromTheStart,
      {"Once more, from the start!", "Tout est à refaire !", "¡Otra vez, desde el principio!", "Noch mal ganz von vorn!",
       "Si ricomincia da capo!", "Nog een keer, van voren af aan!"}},
 

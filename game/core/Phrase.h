@@ -26,7 +26,7 @@ enum class Phrase : u8 {
     Extras,
     LosesSinceSave,
     NothingSaved,
-    BeginAnew,
+    StartAgain,
     NothingToPlay,
     LevelNotLoaded,
     LeaveGame,
@@ -123,7 +123,7 @@ enum class Phrase : u8 {
     Finish,
     PointsWon,
     Failed,
-    BeginsAnew,
+    FromTheStart,
 
     // At a door
     AskToGo,

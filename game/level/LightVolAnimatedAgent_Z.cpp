@@ -11,12 +11,12 @@ void LightVolAnimatedAgent_Z::RegisterWithGame(const Game_ZHdl& newGame) {
 }
 
 void TakeVolumeLight(Node_Z& node) {
-    constexpr f32 Above = 0.15f, Radius = 0.3f, AtOnce = 10;
+    constexpr f32 Above = 0.15f, Radius = 0.3f, FullBlendTime = 10;
     const World_Z* world = node.GetWorld();
     if (!world) return;
     const Sphere_Z around = {node.GetWorldTranslation() + VEC3F_UP * Above, Radius};
     if (const Agent_Z* volume = LightVolumeAgent_G::GetSmallestLightVolume(*world, around).Get())
-        EXT_SetVolumeLight(node, *volume, AtOnce);
+        EXT_SetVolumeLight(node, *volume, FullBlendTime);
 }
 
 f32 GetAnimPeriod(const Node_Z* camera, const Vec3f& place) {

@@ -29,7 +29,7 @@ constexpr f32 BackAbove = 3, BackBeside = 1.8f, BackBehind = 1.5f, TopAbove = 6;
 constexpr u32 SlotBit(s32 slot) { return 1u << (std::countr_zero(u32(ObjectFlag::LightGroups)) + slot); }
 /// Passed as the elapsed time, in seconds, to change a light without blending: it is long enough to complete any
 /// blending.
-constexpr f32 AtOnce = 10;
+constexpr f32 FullBlendTime = 10;
 
 /// Gives the node the light of the smallest light volume around `position`, if there is one.
 void CheckLightForLod(Node_Z& node, const Vec3f& position, f32 dt) {
@@ -60,7 +60,7 @@ void PersoLight_G::GameActivated(const Game_ZHdl& newGame) {
     world->GetNodesByObjectType(things, LOD_Z);
     for (const Node_ZHdl& thing : things)
         if (Node_Z* node = thing.Get(); Says(node, LightWords["VOLUMELIGHT"]))
-            CheckLightForLod(*node, node->GetWorldTranslation(), AtOnce);
+            CheckLightForLod(*node, node->GetWorldTranslation(), FullBlendTime);
     Activate();
 }
 
@@ -157,7 +157,7 @@ void PersoLight_G::LightActors(const RtcPlayer_Z& cutscene, const Vec3f& eye, f3
     // For this many seconds from the start, actors get the light of their position without blending. Otherwise they'd
     // appear in the light of the place where they were made.
     constexpr f32 FirstFrames = 0.1f;
-    const f32 blend = cutscene.GetCurTime() < FirstFrames ? AtOnce : dt;
+    const f32 blend = cutscene.GetCurTime() < FirstFrames ? FullBlendTime : dt;
     for (s32 i = 0; i < cutscene.GetNbNode(); ++i) {
         Node_Z* node = cutscene.GetNode(i).Get();
         Lod_Z* figure = node && cutscene.OwnsNode(i) ? Lod_Z::Of(node) : nullptr;

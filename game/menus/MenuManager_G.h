@@ -104,7 +104,7 @@ private:
     void ShowMain();
     void AskNewGame();
     void AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice);
-    void BeginAnew();
+    void FadeToNewGame();
     void NewGame();
     void OpenExtras();
     void ShowExtras();

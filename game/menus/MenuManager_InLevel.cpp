@@ -67,7 +67,7 @@ void AddEntry(String_Z<N>& list, const char* entry) {
 }
 
 /// A line for each mission of the level that has a name, is open and isn't won yet.
-String_Z<512> ListOpenJobs() {
+String_Z<512> ListMissionsToWin() {
     String_Z<512> list;
     for (const MissionVolumeAgent_G* volume : MissionVolumeAgent_G::instances) {
         if (!volume->IsToBeWon() || !*volume->GetMissionDef()->GetShownName()) continue;
@@ -91,11 +91,12 @@ String_Z<96> KeepTogether(const char* name) {
 }
 
 /// The other levels that have missions to win, separated by commas. If there is a story, only its missions count.
-String_Z<256> ListPlacesWithJobs() {
+String_Z<256> ListPlacesWithMissions() {
     String_Z<256> list;
     const bool hasStory = !ScriptMgr().GetLogicLevels().empty();
     for (const LevelData_G* level : ScriptMgr().GetLevels()) {
-        if (level == CurrentLevel() || !level->HasJobs() || (hasStory && !ScriptMgr().HasStoryToWin(*level))) continue;
+        if (level == CurrentLevel() || !level->HasMissionsToWin() || (hasStory && !ScriptMgr().HasStoryToWin(*level)))
+            continue;
         String_Z<128> place;
         place.Sprintf("%s%s", list.IsEmpty() ? "" : ", ", KeepTogether(level->GetShownName()).Get());
         AddEntry(list, place);
@@ -104,10 +105,10 @@ String_Z<256> ListPlacesWithJobs() {
 }
 
 String_Z<896> ListWhatIsToDo() {
-    const String_Z<512> jobs = ListOpenJobs();
-    const String_Z<256> places = ListPlacesWithJobs();
+    const String_Z<512> missions = ListMissionsToWin();
+    const String_Z<256> places = ListPlacesWithMissions();
     String_Z<896> list;
-    list.Sprintf("%s~%s", Say(jobs.IsEmpty() ? Phrase::AllDoneHere : Phrase::StillToDo), jobs.Get());
+    list.Sprintf("%s~%s", Say(missions.IsEmpty() ? Phrase::AllDoneHere : Phrase::StillToDo), missions.Get());
     if (!places.IsEmpty()) list.SprintfCat("%s~%s~", Say(Phrase::StillToDoElsewhere), places.Get());
     return list;
 }

@@ -47,7 +47,7 @@ void MenuManager_G::ShowMain() {
     box.AddWayBack(Say(Phrase::LeaveGame), &MenuManager_G::AskToLeave);
 }
 
-void MenuManager_G::AskNewGame() { AskToLose(Phrase::NewGame, Phrase::BeginAnew, &MenuManager_G::BeginAnew); }
+void MenuManager_G::AskNewGame() { AskToLose(Phrase::NewGame, Phrase::StartAgain, &MenuManager_G::FadeToNewGame); }
 
 void MenuManager_G::AskToLeave() { AskToLose(Phrase::AskToLeave, Phrase::LeaveGame, &MenuManager_G::Leave); }
 
@@ -65,7 +65,7 @@ void MenuManager_G::AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice 
 
 static constexpr s32 FirstLevel = 1;
 
-void MenuManager_G::BeginAnew() {
+void MenuManager_G::FadeToNewGame() {
     if (ScriptMgr().GetLevelData(FirstLevel)) return FadeTo(&MenuManager_G::NewGame);
     notice.StrCpy(Say(Phrase::NothingToPlay));
     ShowPage();

@@ -45,9 +45,9 @@ bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
 /// menu, before the hero has been moved.
 void KeepEndForSaves(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
-    if (options.DummyEnd.IsEmpty() || !mission.GetDestination().level.IsEmpty()) return;
+    if (options.EndNode.IsEmpty() || !mission.GetDestination().level.IsEmpty()) return;
     Player_G* hero = MissionTemplate_G::Hero();
-    const Node_Z* end = mission.GetNodeInMap(Name_Z(options.DummyEnd));
+    const Node_Z* end = mission.GetNodeInMap(Name_Z(options.EndNode));
     if (!hero || !end) return;
     LevelAgent().GoOnFrom(*hero, end->GetWorldTranslation(), end->GetWorldRotation());
 }
@@ -67,7 +67,7 @@ void Praise(const MissionTemplate_G& mission) {
 void PlayAfterClose(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
     LevelAgent_G& level = LevelAgent();
-    const bool movesHero = !mission.GetDestination().level.IsEmpty() || !options.DummyEnd.IsEmpty();
+    const bool movesHero = !mission.GetDestination().level.IsEmpty() || !options.EndNode.IsEmpty();
     if (!options.MovieAfterClose.IsEmpty()) {
         if (movesHero) RunLine("StartFadeToBlack");
         RunLine("ChoosePlayMovie %s", options.MovieAfterClose.Get());
@@ -175,8 +175,7 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
 
     PlayAfterClose(*mission);
     const bool leavesLevel = mission->Volume && GoToDestination(*mission);
-    // Despite its name, IfWonStart also starts its mission after a loss.
-    if (options.IfWonStart) PushLine("StartMissionVolume %d", options.IfWonStart->GetNumber());
+    if (options.StartAfterwards) PushLine("StartMissionVolume %d", options.StartAfterwards->GetNumber());
     if (options.AskForSaveAfter) KeepMenuForLater(*mission);
     if (!leavesLevel) PushLine("CheckAutoStart");
 
@@ -203,9 +202,9 @@ bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
     const MissionDestination_G to = mission.GetDestination();
     if (to.level.IsEmpty()) {
-        if (options.DummyEnd.IsEmpty() || PutRafterBackAtStart(mission)) return false;
+        if (options.EndNode.IsEmpty() || PutRafterBackAtStart(mission)) return false;
         RunLine("StartFadeToBlack 0");
-        PushLine("GotoDummyName %s", options.DummyEnd.Get());
+        PushLine("GotoDummyName %s", options.EndNode.Get());
         return false;
     }
 

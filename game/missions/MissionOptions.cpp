@@ -130,8 +130,8 @@ constexpr Keyword<Reader> OptionWords[] = {
     Place<&O::Destination>("ORIGINLEVEL"),
     Place<&O::Destination>("DESTINATIONLEVEL"),
     Place<&O::SuccessDestination>("ORIGINSUCCESSLEVEL"),
-    Name<&O::DummyEnd>("DUMMYEND", Takes::Node),
-    MissionThere<&O::IfWonStart>("IFWONSTARTMISSION"),
+    Name<&O::EndNode>("DUMMYEND", Takes::Node),
+    MissionThere<&O::StartAfterwards>("IFWONSTARTMISSION"),
     {"IFWONINCREASEMISSIONNBTIME", IfWonIncrease, Takes::Name},
     Flag<&O::KillEnemyIfWon>("KILLENEMYIFWON"),
 };

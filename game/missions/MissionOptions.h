@@ -66,8 +66,9 @@ struct MissionOptions {
     Cutscene RtcAfterClose;
     Movie MovieAfterRtcAfterClose, MovieBetweenLevels, MovieNextLevel;
     MissionDestination_G Destination, SuccessDestination;
-    String_Z<64> DummyEnd; ///< the node to which the hero is taken after the mission, unless he goes to a destination
-    MissionDef_G *IfWonStart = nullptr, *IfWonIncrease = nullptr;
+    String_Z<64> EndNode; ///< the node to which the hero is taken after the mission, unless he goes to a destination
+    MissionDef_G* StartAfterwards = nullptr; ///< started after the mission, won or lost
+    MissionDef_G* IfWonIncrease = nullptr;
     s32 PlaysToAdd = 0; ///< after a win, added to NbTimesPlayed of the mission IfWonIncrease
     bool KillEnemyIfWon = false;
 };

@@ -39,7 +39,7 @@ void SetStartBase(const char* base) {
 /// Keeps the player's place in memory when he leaves for the main menu, so that he can continue from there. Does so
 /// only in a game with one player. When he leaves `LevelAside`, a level that he has started from "Extras", the place in
 /// his own game stays in memory instead.
-void KeepGame() {
+void KeepPlayersPlace() {
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0);
     if (!MainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;
     if (CurrentLevel() != ScriptMgr().LevelAside) Profile().KeepPlace();
@@ -75,7 +75,7 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
         return false;
     }
 
-    if (level->MenuLevel) KeepGame();
+    if (level->MenuLevel) KeepPlayersPlace();
     if (level != LevelAside) LevelAside = nullptr;
     MissionMgr->LevelWillChange();
     // The old level is removed at once. The new one is loaded by queued lines.

@@ -52,7 +52,7 @@ bool FadesInByItself(const RtcPlayer_Z& cutscene) {
 
 /// Fades the screen in for a cutscene that doesn't do it itself, if the game has planned to fade it in: with
 /// `fadeAfterRtc` or a queued console line. That fade could come too late, and nobody would see the cutscene.
-void UncoverPicture(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
+void FadeInIfNeeded(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
     hud.SetBlockFader(false);
     if (FadesInByItself(cutscene)) return;
     const bool isToFadeIn = LevelAgent().fadeAfterRtc || gData.Cons->IsCommand(Name_Z("StartFadeFromBlack"));
@@ -251,7 +251,7 @@ void RtcScriptAgent_G::DelayedStart() {
     if (Player_G* player = scripts.GetMainPlayer()) player->StopLoopingSounds();
     InitGameForRTC(GetGame());
     if (!HasFlag(AgentFlag::CutsceneReady)) Bind(game);
-    if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) UncoverPicture(*hud, own);
+    if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) FadeInIfNeeded(*hud, own);
     ChooseCamera(game);
 
     // The first update reads the script.
@@ -467,7 +467,7 @@ void RtcScriptAgent_G::GiveBack() {
 void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
     Mission_Chase* chase = Missions().GetActive<Mission_Chase>();
     for (s32 slot = 0; slot < game.GetNbPlayers(); ++slot) {
-        const bool isLeftAlone = chase ? std::exchange(chase->DeathRtcStarted, false) : mode == LevelRtc::PlayerActive;
+        const bool isLeftAlone = chase ? std::exchange(chase->HeroDied, false) : mode == LevelRtc::PlayerActive;
         Player_G* player = AgentCast<Player_G>(game.GetPlayer(slot).Get());
         if (CreaturesMove_G* mover = player ? player->GetMover() : nullptr) {
             if (!IsShown(player)) player->UnHideCreature();            // only the cutscene can have hidden him

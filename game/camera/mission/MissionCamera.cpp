@@ -98,7 +98,7 @@ void MissionCamera::ChoosePreset(const Shot& shot) {
 MissionCamera::Doings MissionCamera::Observe(const Shot& shot) {
     using enum MOVE_STATES;
     // Seconds for which the camera still treats the character as climbing after he has let go, unless he lands.
-    constexpr f32 ClimberFramed = 2;
+    constexpr f32 CountsAsClimbingFor = 2;
     const ObjectMove_Z* mover = shot.subject ? &shot.subject->mover : nullptr;
     ChasePlayerPos = mover ? mover->GetPos() : shot.node.GetWorldTranslation();
     ChaseFacing = mover ? Unit(Level(mover->GetRot() * VEC3F_FRONT)) : Vec3f(1, 0, 0);
@@ -119,7 +119,7 @@ MissionCamera::Doings MissionCamera::Observe(const Shot& shot) {
     } else if (has(SP_POLE)) {
         doings.climb = Climb::Pole;
     }
-    if (doings.climb != Climb::None) ClimbTime = ClimberFramed;
+    if (doings.climb != Climb::None) ClimbTime = CountsAsClimbingFor;
     if (mover->HasFlag(MoverFlag::OnGround)) doings.climb = Climb::None, ClimbTime = -1;
     return doings;
 }
@@ -166,7 +166,7 @@ Vec3f MissionCamera::UpdateFar(const Shot& shot) {
     const f32 far = edited ? edited->far : CameraView::DefaultFar;
     view.WantedFar = SmoothFar ? CAM_SpeedSmooth(*SmoothFar, far, Rate, shot.dt, Fastest) : far;
     SmoothFar = view.WantedFar;
-    return edited ? edited->direction : VEC3F_NULL;
+    return edited ? edited->lookTowards : VEC3F_NULL;
 }
 
 void MissionCamera::CAM_ChaseSmoothParams(const Shot& shot, f32 haste, bool orbit) {

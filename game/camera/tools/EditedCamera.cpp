@@ -5,8 +5,8 @@
 #include "World_Z.h"
 
 // Indices of values that the engine stores in a zone for the game's cameras.
-constexpr s32 BlendedAngle = 0;                    ///< the value for EditedCamera::angle, in degrees
-constexpr s32 DirectionShare = Trigger_Z::Far + 2; ///< the value for EditedCamera::amount, in per cent
+constexpr s32 BlendedAngle = 0;                ///< the value for EditedCamera::angle, in degrees
+constexpr s32 LookAmount = Trigger_Z::Far + 2; ///< the value for EditedCamera::amount, in per cent
 
 std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& place) {
     // Degrees. EditedCamera::angle is the difference between the zone's angle and RightAngle, or 0 if they differ by
@@ -25,8 +25,8 @@ std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& 
         const Trigger_Z& set = data.sets[i];
         if (set.Flags & TriggerFlag::AtPoint) edited.imposesPosition = true;
         if (set.Flags & TriggerFlag::Opposite) {
-            edited.direction = zones->GetPoint(set.Point);
-            edited.amount = set.Values[DirectionShare] / 100;
+            edited.lookTowards = zones->GetPoint(set.Point);
+            edited.amount = set.Values[LookAmount] / 100;
         }
     }
     return edited;

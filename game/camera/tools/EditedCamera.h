@@ -13,8 +13,8 @@ struct EditedCamera {
     f32 far = 0;
     /// An angle in radians. It has no meaning yet, because no camera uses it.
     f32 angle = 0;
-    Vec3f direction = VEC3F_NULL; ///< a point, in spite of the name, towards which the camera turns; null for none
-    f32 amount = 0;               ///< the weight of `direction`, 0 to 1
+    Vec3f lookTowards = VEC3F_NULL; ///< the point towards which the camera turns; null for none
+    f32 amount = 0;                 ///< the weight of `lookTowards`, 0 to 1
 };
 
 std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& place);

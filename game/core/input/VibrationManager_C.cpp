@@ -33,7 +33,7 @@ constexpr VibrationAnim_C Patterns[] = {
 // second.
 constexpr f32 Cooldown = 1, CooledDown = 0.1f;
 /// A pattern can only start while GetFadeVolume is at least this. If it is lower, the screen counts as faded out.
-constexpr f32 Unfaded = 0.95f;
+constexpr f32 LeastFadeVolume = 0.95f;
 } // namespace
 
 void VibrationManager_C::Init() {
@@ -63,7 +63,7 @@ void VibrationManager_C::DeactivateVibrations() {
 }
 
 bool VibrationManager_C::Play(s32 pad, Rumble pattern, u8 priority) {
-    if (cooldown > CooledDown || !enabled || Profile().GetFadeVolume() < Unfaded) return false;
+    if (cooldown > CooledDown || !enabled || Profile().GetFadeVolume() < LeastFadeVolume) return false;
     if (!gData.InputMgr->IsConnected(pad)) return false;
     if (running[pad] && priority < running[pad]->priority) return false;
     StopVibration(pad);

@@ -37,7 +37,7 @@ LevelData_G::LevelData_G() {
 
 const char* LevelData_G::GetShownName() const { return *TT(NameTextId) ? TT(NameTextId) : LevelName.Get(); }
 
-bool LevelData_G::HasJobs() const {
+bool LevelData_G::HasMissionsToWin() const {
     return std::ranges::any_of(Advancement.GetMissions(), [](const MissionDef_G* mission) {
         return mission->IsOpened() && !mission->IsWon() && *mission->GetShownName();
     });

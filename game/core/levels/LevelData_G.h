@@ -43,8 +43,8 @@ public:
     s32 GetMusicId(s32 slot = 0) const;
     MissionDef_G* GetMissionCollect() const;
     MissionDef_G* GetMissionColony() const;
-    /// Whether a mission of the level is open and not yet won. Missions that have no name to show don't count.
-    bool HasJobs() const;
+    /// Whether a mission of the level is open and not yet won. Missions without a name for the player don't count.
+    bool HasMissionsToWin() const;
 
     // These answer null when the level has no such cutscene or library.
     const LevelRtc* GetRtc(const Name_Z& name) const;

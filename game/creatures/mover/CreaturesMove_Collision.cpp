@@ -219,7 +219,7 @@ bool CreaturesMove_G::UpdateCollisionSphereFlag(const ColSphereResult_Z& contact
 /// Updates the creature's shadow and its light. The light is that of the light volume that it is in, not that of the
 /// ground below it.
 void CreaturesMove_G::UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& ground, f32 dt) {
-    constexpr f32 AtOnce = 1000;
+    constexpr f32 FullBlendTime = 1000;
     if (std::exchange(LightVolumeDirty, false)) {
         DisableFlag(MoverFlag::GroundLight);
         Sphere_Z body;
@@ -228,7 +228,7 @@ void CreaturesMove_G::UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& grou
                           : Agent_ZHdl();
     }
     if (const Agent_Z* volume = LightVolume.Get(); volume && Node)
-        EXT_SetVolumeLight(*Node, *volume, std::exchange(LightVolumeSnap, false) ? AtOnce : dt);
+        EXT_SetVolumeLight(*Node, *volume, std::exchange(LightVolumeSnap, false) ? FullBlendTime : dt);
     LodMove_Z::UpdateShadow(zone, ground, dt);
 }
 

@@ -19,8 +19,8 @@ void CreaturesMove_G::SetVerySmoothEffectiveSpeed(const Vec3f& velocity) {
 }
 
 void CreaturesMove_G::ComputeRunForce(f32 dt, const PCommand_Z& command) {
-    constexpr f32 Least = 0.1f;     // a weaker push of the stick counts as none
-    constexpr f32 Starting = 0.33f; // while RunForce is weaker than this, a creature turns without running a curve
+    constexpr f32 Least = 0.1f;             // a weaker push of the stick counts as none
+    constexpr f32 TurnsFreelyBelow = 0.33f; // a creature with a weaker RunForce turns without running a curve
     constexpr f32 DashTurnShare = 0.15f;
     CommandMove = command.WantedMove;
     const Vec3f wanted = CommandMove.GetNorm2() < Least * Least ? VEC3F_NULL : CommandMove;
@@ -30,7 +30,7 @@ void CreaturesMove_G::ComputeRunForce(f32 dt, const PCommand_Z& command) {
 
     const Response response = GetResponse();
     f32 length = RunForce.GetNorm();
-    if (length < Starting) {
+    if (length < TurnsFreelyBelow) {
         RunForce =
             FastSmooth(RunForce, wanted, Max(1 + (GetPlayerPP(Slot::StartSmoothing) - 1) * response.haste, 1.0f), dt);
     } else {

@@ -11,8 +11,8 @@
 
 namespace {
 enum Extra : u32 {
-    Poses = 1, ///< his hips follow slopes, his head turns, and he leans in curves
-    Races = 2, ///< the program plays him, in races on rafts
+    Poses = 1,         ///< his hips follow slopes, his head turns, and he leans in curves
+    ComputerPlays = 2, ///< the program plays him, in races on rafts
 };
 
 struct Character {
@@ -42,9 +42,9 @@ constexpr Character Characters[] = {
     {"P_PELO_T", nullptr},
     {"P_TOVAL", "P_PELO", Hero, State::WAIT, TovalName, Poses},
     {"P_BUNO_M", "P_PELO", Hero, State::WAIT, BunoName, Poses},
-    {"P_AITOVA", "P_TOVAL", Hero, State::WAIT, TovalName, Poses | Races},
-    {"P_AIGAMP", "P_AITOVA", Hero, State::WAIT, GampName, Poses | Races},
-    {"P_AIBUNO", "P_AITOVA", Hero, State::WAIT, BunoName, Poses | Races},
+    {"P_AITOVA", "P_TOVAL", Hero, State::WAIT, TovalName, Poses | ComputerPlays},
+    {"P_AIGAMP", "P_AITOVA", Hero, State::WAIT, GampName, Poses | ComputerPlays},
+    {"P_AIBUNO", "P_AITOVA", Hero, State::WAIT, BunoName, Poses | ComputerPlays},
 
     // The apprentice, in several versions. Most of these stand still until a mission moves them
     {"P_FENNIM", nullptr, Puppet},
@@ -78,7 +78,7 @@ public:
 
     const AgentClass_Z& GetAgentClass() const override { return classes[row]; }
     State GetStartingState() const override { return Own().start; }
-    bool IsIAControlled() const override { return Own().extras & Races; }
+    bool IsIAControlled() const override { return Own().extras & ComputerPlays; }
     const char* namePerso() const override { return Own().nameText ? TT(Own().nameText) : Player_G::namePerso(); }
     f32 GetPersoHeight() const override { return Own().height > 0 ? Own().height : Player_G::GetPersoHeight(); }
 

@@ -136,9 +136,10 @@ void PlayerMove_G::UpdateDialog(f32 dt) {
 void PlayerMove_G::PlayDialog() {
     // Texts that he says only if the companion is available.
     constexpr s32 LinesToCompanion[] = {4461, 4463, 4491, 4515, 4520, 4526};
-    constexpr f32 Unfaded = 0.95f;
+    constexpr f32 LeastFadeVolume = 0.95f;
     DialogGroup_G* group = DialogToPlay.Get();
-    if (!group || CurrentState == State::IMPACT || DialogCooldown > 0 || Profile().GetFadeVolume() < Unfaded) return;
+    if (!group || CurrentState == State::IMPACT || DialogCooldown > 0 || Profile().GetFadeVolume() < LeastFadeVolume)
+        return;
 
     const s32 text = group->GetTT();
     const Skel_Z* skel = Skel_Z::Of(Node);

@@ -92,7 +92,7 @@ public:
     // ---- How he looks, and what he says
     /// Must be called when he has lost health. From then on, most hits have no effect on him, until the player has been
     /// in control again for a while.
-    void LoseHealth() { JustHurt = true; }
+    void SpareAfterHit() { JustHurt = true; }
     bool IsSpared() const { return JustHurt || Flashing; }
     /// Makes him blink for that long.
     void StartFlashing(f32 seconds);

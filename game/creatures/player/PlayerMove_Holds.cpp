@@ -67,12 +67,12 @@ void PlayerMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
 void PlayerMove_G::CatchRopeFromFall() {
     constexpr f32 Reach = 0.15f;
     // He grabs a rope that is more than this above his feet, and lands on a lower one. As a fraction of his height.
-    constexpr f32 OverheadFrom = 0.25f;
+    constexpr f32 GrabsFrom = 0.25f;
     const Vec3f here = GetPos(), front = Facing(this);
     ObjRopes_G* rope = Ropes().GetNearestRopeFromPos(here, &front, Reach, ROPE_TYPE::Balance, nullptr, false);
     ColRopeInfo_G place;
     if (!rope || !rope->GetNearestRopeInfos(here, place)) return;
-    const bool overhead = place.position.y - here.y > OverheadFrom * Agent->GetPersoHeight();
+    const bool overhead = place.position.y - here.y > GrabsFrom * Agent->GetPersoHeight();
     LandOn(*rope, place.ratio, rope->IsBeam() ? State::LANDBEAMRUN : overhead ? State::AGGRIPROPE : State::LANDROPE);
 }
 

@@ -243,7 +243,7 @@ bool Player_G::SetImpact(s32 damage) {
     if (InGamePlayer_G* hud = first ? first->GetPlayerHud() : nullptr) hud->life.TouchPage(false);
     scripts.PlayerSave.DecreaseHealth(damage);
     PlayerMove_G* mover = GetPlayerMove();
-    if (mover && damage > 0) mover->LoseHealth();
+    if (mover && damage > 0) mover->SpareAfterHit();
     if (mover && scripts.PlayerSave.Health * 4 <= scripts.PlayerSave.HealthMax)
         mover->WantGroupDialog(Name_Z("NRJ_LOW"));
     return true;

@@ -1,8 +1,8 @@
 #include "HudQuad.h"
 #include "Globals_Z.h"
 
-KeptShapes::KeptShapes(f32 column) : before(gData.MainRdr->narrowing) {
-    gData.MainRdr->narrowing = Renderer_Z::KeepShapesAbout(column);
+KeptShapes::KeptShapes(f32 centreX) : before(gData.MainRdr->narrowing) {
+    gData.MainRdr->narrowing = Renderer_Z::KeepShapesAbout(centreX);
 }
 
 KeptShapes::~KeptShapes() { gData.MainRdr->narrowing = before; }

@@ -19,11 +19,11 @@ struct HudQuad {
 };
 
 /// A wide screen stretches what is drawn on it. While an object of this class exists, the HUD's shapes are squeezed
-/// horizontally to make up for that. They are squeezed towards `column`, which is in pixels from the viewport's left
+/// horizontally to make up for that. They are squeezed towards `centreX`, which is in pixels from the viewport's left
 /// edge.
 class KeptShapes {
 public:
-    explicit KeptShapes(f32 column);
+    explicit KeptShapes(f32 centreX);
     ~KeptShapes();
     KeptShapes(const KeptShapes&) = delete;
     KeptShapes& operator=(const KeptShapes&) = delete;

@@ -85,13 +85,13 @@ void PageLife::Show() {
 }
 
 void PageLife::PaintSegments(s32 health, s32 most) {
-    // With this much health or more, the hero's segments are green. If his maximum is this much or more, an end piece
-    // follows his last segment, as long as there is room for it.
-    constexpr s32 Enough = 3;
+    constexpr s32 HealthyFrom = 3; // with this much health or more, the hero's segments are green
+    // If his maximum is this much or more, an end piece follows his last segment, as long as there is room for it.
+    constexpr s32 EndPieceFrom = 3;
     for (s32 point = 1; point <= NbSegments; ++point) {
         InterfaceItem* segment = GetSegment(point);
         if (!segment) continue;
-        const bool endsRing = point - 1 == most && most >= Enough;
+        const bool endsRing = point - 1 == most && most >= EndPieceFrom;
         segment->hidden = point > most && !endsRing;
         segment->quad.texture = (endsRing ? HudTexture::LifeEnd1 : HudTexture::Life1) + (NbSegments - point);
         if (endsRing)
@@ -99,7 +99,7 @@ void PageLife::PaintSegments(s32 health, s32 most) {
         else if (point == 1 && health == 1)
             segment->SetQuadColor(Last);
         else
-            segment->SetQuadColor(point > health ? Lost : health >= Enough ? Healthy : COLOR_WHITE);
+            segment->SetQuadColor(point > health ? Lost : health >= HealthyFrom ? Healthy : COLOR_WHITE);
     }
 }
 

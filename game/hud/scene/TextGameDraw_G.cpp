@@ -68,7 +68,7 @@ void TextGameDraw_G::Add(const Node_Z& node) {
         } else if (Begins(line, SignWords["TT"])) {
             hasText = true;
             record.text = line.Int(1);
-            record.notDrawn = std::strchr(TT(record.text), '^') != nullptr;
+            record.hasColorEscapes = std::strchr(TT(record.text), '^') != nullptr;
         } else if (Begins(line, SignWords["SCROLL"])) {
             record.scrolling = true;
             if (line.Int(2) > 0) record.scrollSpeed = f32(line.Int(2));

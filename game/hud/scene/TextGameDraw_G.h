@@ -12,7 +12,7 @@ struct ObjTextDraw_G {
     Handle_Z<Node_Z> node;
     Vec3f origin, xAxis, yAxis; ///< the upper left corner and the two sides, in the node's space
     s32 text = 0;
-    bool notDrawn = false; ///< the text has colour escapes; nothing reads this
+    bool hasColorEscapes = false; ///< nothing reads this
     Color color = COLOR_RED;
 
     bool scrolling = false;

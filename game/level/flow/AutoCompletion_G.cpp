@@ -23,7 +23,7 @@
 
 namespace {
 
-constexpr s32 HubLevel = 3; ///< the level to go through when no door leads to the wanted one
+constexpr s32 DetourLevel = 3; ///< the level to go through when no door leads to the wanted one
 /// After this many steps without a win, the play-through ends.
 constexpr s32 MostStepsForAWin = 40;
 
@@ -142,7 +142,7 @@ void AutoCompletion_G::GoToLevel() {
         stage = Stage::InLevel;
     else if (const Agent_Z* door = FindLastDoorTo(level->LevelIndex))
         TeleportPlayer(*door);
-    else if (const Agent_Z* detour = FindLastDoorTo(HubLevel))
+    else if (const Agent_Z* detour = FindLastDoorTo(DetourLevel))
         TeleportPlayer(*detour);
     else
         PushLine("PlayLevel %s", level->BigFileName.Get());

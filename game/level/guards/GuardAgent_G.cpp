@@ -11,10 +11,10 @@
 namespace {
 // Seconds until the guard looks again:
 // - Watchful: as a rule
-// - BlindNearby: when it can't look for the hero now, but he is near
+// - CantLook: when it can't look for the hero now, but he is near
 // - WithoutHero: when there is no hero, or he is the apprentice, whom guards ignore
 // - WhileHidden: when the guard itself is hidden
-constexpr f32 Watchful = 0.1f, BlindNearby = 0.2f, WithoutHero = 3, WhileHidden = 5;
+constexpr f32 Watchful = 0.1f, CantLook = 0.2f, WithoutHero = 3, WhileHidden = 5;
 } // namespace
 
 // ---- Lifecycle
@@ -137,8 +137,7 @@ f32 GuardAgent_G::Watch(Node_Z& own, GuardMove_G& reactions) {
         reactions.SeesPlayer();
     else if (!player->Stealth.IsOnSightInterface())
         reactions.End();
-    return !looks && (player->GetPos() - own.GetWorldTranslation()).GetNorm2() < Nearby * Nearby ? BlindNearby
-                                                                                                 : Watchful;
+    return !looks && (player->GetPos() - own.GetWorldTranslation()).GetNorm2() < Nearby * Nearby ? CantLook : Watchful;
 }
 
 GuardAgent_G::Sighting GuardAgent_G::Look(Node_Z& own, const GuardMove_G& reactions, const PlayerMove_G& player) {

@@ -39,7 +39,7 @@ bool IsWon(const Rule& rule, const Facts&) { return rule.mission->IsWon(); }
 bool IsWonAndOver(const Rule& rule, const Facts&) { return rule.mission->IsWon() && !Running(rule); }
 bool IsAllWon(const Rule&, const Facts&) { return ScriptMgr().GetLogicAdvancement() >= 1; }
 bool IsWatched(const Rule& rule, const Facts& facts) { return rule.name != Name_Z() && facts.cutscene == rule.name; }
-bool IsVisited(const Rule& rule, const Facts&) { return rule.level->Advancement.LevelOpened; }
+bool IsLevelOpen(const Rule& rule, const Facts&) { return rule.level->Advancement.LevelOpened; }
 bool IsAwaited(const Rule& rule, const Facts&) { return ScriptMgr().HasStoryToWin(*rule.level); }
 bool IsPlayed(const Rule& rule, const Facts& facts) { return facts.character == rule.name; }
 bool IsStory(const Rule&, const Facts&) { return GetMissionLaunchedFrom() == LAUNCHER::Level; }
@@ -63,7 +63,7 @@ constexpr ConditionWord Conditions[] = {
     {"M_100", About::Nothing, IsAllWon},
     {"M_WON", About::Mission, IsWon},
     {"R_RUNNING", About::Cutscene, IsWatched},
-    {"L_OPEN", About::Level, IsVisited},
+    {"L_OPEN", About::Level, IsLevelOpen},
     {"L_TODO", About::Level, IsAwaited},
     {"P_PLAYER", About::Character, IsPlayed},
     {"P_DIED", About::Nothing, Happens<ConditionEvent::PlayerDied>},

@@ -18,7 +18,7 @@ namespace {
 constexpr f32 FallGravity = -5;
 /// How high a thing's marker (ActionHelper_G.h) is above the thing. If the thing has a sphere MAGNET, the marker is
 /// there instead.
-constexpr f32 SignHeight = 0.1f;
+constexpr f32 MarkerHeight = 0.1f;
 
 using Info = UserDefineInfo_G;
 
@@ -137,7 +137,7 @@ void IT_Carrying::RegisterWithGame(const Game_ZHdl& newGame) {
     const SphereCol_Z* magnet = IT_Break::FindNamedSphere(*own, Name_Z("MAGNET"));
     magnetPoint = magnet ? magnet->Shape.Centre : VEC3F_NULL;
     ActionHelper().AddActionHelper({.node = GetNode(),
-                                    .offset = magnetPoint != VEC3F_NULL ? magnetPoint : VEC3F_UP * SignHeight,
+                                    .offset = magnetPoint != VEC3F_NULL ? magnetPoint : VEC3F_UP * MarkerHeight,
                                     .withAction = true});
     ChooseTurning();
 }
@@ -208,7 +208,7 @@ void IT_Carrying::CarryObject(CreaturesMove_G* carrier) {
     carrier->SetCarrying(ObjectThrow_ZHdl(GetObjectMove()));
     SetAnim(Anim::ThingCarried, 0);
     if (IsOfKind(CarryKind::Stick)) own->DisableFlag(NodeFlag::Collides);
-    ShowSignOf(GetNode().Get(), false);
+    ShowMarkerOf(GetNode().Get(), false);
     if (info.textId > 0)
         ScriptManager_G::DisplayObjectTextInfo(gData.ClassMgr->GetClassName(GetHandle()), info.textId,
                                                ScriptMgr().CarryingTextInfos);
@@ -251,14 +251,14 @@ void IT_Carrying::StopCarryObject(bool thrown, bool hide) {
 }
 
 void IT_Carrying::Launch(CreaturesMove_G& carrier, bool thrown, bool hide) {
-    constexpr f32 Fuse = 5, TossSpeed = 0.65f, HalfUp = -0.7853982f; // seconds; units a second; 45 degrees upwards
+    constexpr f32 Fuse = 5, TossSpeed = 0.65f, TossAngle = -0.7853982f; // seconds; units a second; 45 degrees upwards
     IT_CarryingMove& moving = *GetMover();
     ObjectMoveData_Z toss = GetThrowParameters();
     toss.gravity = FallGravity;
     toss.speed = TossSpeed;
-    toss.angle = thrown ? HalfUp : 0;
+    toss.angle = thrown ? TossAngle : 0;
     carrier.ThrowCarrying(toss);
-    ShowSignOf(GetNode().Get(), true);
+    ShowMarkerOf(GetNode().Get(), true);
     SetAnim(Anim::ThingReleased, 0);
 
     if (hide) {

@@ -7,8 +7,8 @@
 #include "ScriptManager_G.h"
 #include "ThingTools_G.h"
 
-void ShowSignOf(const Node_Z* thing, bool shown) {
-    if (ActionHelperInfos* sign = ActionHelper().GetActionHelper(thing)) sign->hidden = !shown;
+void ShowMarkerOf(const Node_Z* thing, bool shown) {
+    if (ActionHelperInfos* marker = ActionHelper().GetActionHelper(thing)) marker->hidden = !shown;
 }
 
 void SetThingPresent(ObjectMove_Z& thing, bool present) {
@@ -23,7 +23,7 @@ void SetThingPresent(ObjectMove_Z& thing, bool present) {
         thing.DisableFlag(MoverFlag::HitsWorld);
         if (look) look->EnableFlag(ObjectDataFlag::NoShadow);
     }
-    ShowSignOf(node, present);
+    ShowMarkerOf(node, present);
 }
 
 bool ReturnToStart(MovingAgent_Z& thing, f32 clearance) {

@@ -7,9 +7,9 @@ class MovingAgent_Z;
 class Node_Z;
 class ObjectMove_Z;
 
-/// Shows or hides the sign that tells the player that the hero can use it.
-void ShowSignOf(const Node_Z* thing, bool shown);
-/// Gives the thing its collision, its shadow and its sign, or takes them away.
+/// Shows or hides the marker that tells the player that the hero can use it.
+void ShowMarkerOf(const Node_Z* thing, bool shown);
+/// Gives the thing its collision, its shadow and its marker, or takes them away.
 void SetThingPresent(ObjectMove_Z& thing, bool present);
 
 /// Puts it where it started. False while the first player is missing or within `clearance` of that place. Then the

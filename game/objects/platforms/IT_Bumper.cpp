@@ -24,7 +24,7 @@ bool IT_Bumper::ThrowsBackAtOnce(const Node_Z* node) {
 void IT_Bumper::RegisterWithGame(const Game_ZHdl& newGame) {
     // How high a springboard's marker (ActionHelper_G.h) is above it. If it has a bone MAGNET, the marker is there
     // instead.
-    constexpr f32 SignHeight = 0.05f;
+    constexpr f32 MarkerHeight = 0.05f;
     LightVolAnimatedAgent_Z::RegisterWithGame(newGame);
     instances.Add(this);
     Node_Z* own = GetNode().Get();
@@ -34,7 +34,7 @@ void IT_Bumper::RegisterWithGame(const Game_ZHdl& newGame) {
     magnetId = gData.AnimMgr->GetNodeByName(Name_Z("MAGNET"));
     ActionHelper().AddActionHelper({.node = GetNode(),
                                     .bone = GetMagnet(),
-                                    .offset = GetMagnet() ? VEC3F_NULL : VEC3F_UP * SignHeight,
+                                    .offset = GetMagnet() ? VEC3F_NULL : VEC3F_UP * MarkerHeight,
                                     .withAction = bumperKind == BumperKind::Catapult});
 }
 

@@ -55,7 +55,7 @@ bool IT_BallWalkMove_G::HasBody() const {
 void IT_BallWalkMove_G::SetCreature(CreaturesMove_G* creature) {
     rider = Handle_Z<CreaturesMove_G>(creature->GetHandle());
     ride.bursts = false;
-    ShowSignOf(GetNode().Get(), false);
+    ShowMarkerOf(GetNode().Get(), false);
     if (Agent_Z* ball = GetAgent().Get()) ball->EnableFlag(AgentFlag::KeptBySuspend);
     EnableFlag(MoverFlag::Collects);
     if (PlaysAlone()) DisableNodeFlag(NodeFlag::Collides);

@@ -11,9 +11,9 @@
 
 namespace {
 
-// A slide counts as right below the creature if it is at most 0.2 + `Just` of the creature's height below its feet: see
-// FindSlideBelow.
-constexpr f32 Just = 0.1f;
+// A slide counts as right below the creature if it is at most 0.2 + `RightBelow` of the creature's height below its
+// feet: see FindSlideBelow.
+constexpr f32 RightBelow = 0.1f;
 constexpr f32 Leaning = 0.2f;       // how far the stick must be pushed for the creature to lean, from 0 to 1
 constexpr f32 ChuteSteering = 0.3f; // the steering in a chute, as a fraction of that on an open slide
 constexpr f32 LongestGap = 0.3f;    // seconds off a chute after which the creature stops sliding
@@ -30,7 +30,7 @@ bool IsSlide(u64 flags) {
     return GroundKindOf(flags) == GroundKind::Slide || GroundKindOf(flags) == GroundKind::SecondSlide;
 }
 
-bool IsOverSlide(CreaturesMove_G* c, f32 extra = Just) {
+bool IsOverSlide(CreaturesMove_G* c, f32 extra = RightBelow) {
     ColLineResult_Z slide;
     return FindSlideBelow(c, slide, extra);
 }
@@ -84,18 +84,18 @@ Vec3f AlongTrack(const CreaturesMove_G* c, const Vec3f& force) {
 
 /// From now on, the mover sets MoverFlag::Repelled when a wall turns the creature by more than 60 degrees. In other
 /// states, this takes 135 degrees. The mover also no longer returns the creature's gravity to straight down.
-void Unhinge(CreaturesMove_G* c) {
+void InitSlideState(CreaturesMove_G* c) {
     // SetReflexLimitAngle takes a cosine with its sign reversed. This one is for 60 degrees.
-    constexpr f32 NearlyAny = -0.5f;
+    constexpr f32 SlideReflexLimit = -0.5f;
     InitAirborneState(c);
     c->MovingObjectFlag = false;
-    c->SetReflexLimitAngle(NearlyAny);
+    c->SetReflexLimitAngle(SlideReflexLimit);
 }
 
 void LieDown(CreaturesMove_G* c) {
     constexpr f32 LongAgo = 1000;
     if (c->CurrentAnim != Anim::SlideLand) PST_TOOLS_SetAnim(c, Anim::SlideStart);
-    Unhinge(c);
+    InitSlideState(c);
     c->AlignBodyOnGround = c->AlignBodyAlways = true;
     c->SlideVelocity = c->VerySmoothEffectiveSpeed;
     c->SlideForce = VEC3F_NULL;
@@ -250,10 +250,10 @@ bool CheckCrash(CreaturesMove_G* c) {
 }
 
 /// Starts a jump that pushes the creature away from the surface of the slide. The horizontal part of this push is
-/// multiplied by `level`, from 0 to 1.
-bool PushOff(CreaturesMove_G* c, f32 level) {
+/// multiplied by `horizontalShare`, from 0 to 1.
+bool PushOff(CreaturesMove_G* c, f32 horizontalShare) {
     const Vec3f push = c->down * -(c->SlideVelocity * c->down + c->GetPlayerPP(Slot::SlideJumpImpulse));
-    c->SlideVelocity += Vec3f(push.x * level, push.y, push.z * level);
+    c->SlideVelocity += Vec3f(push.x * horizontalShare, push.y, push.z * horizontalShare);
     PST_TOOLS_SetAnim(c, Anim::SlideJump);
     return c->Request(State::GLISJUMP);
 }
@@ -325,7 +325,7 @@ bool PST_Func_GlisMove(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     FollowRealSpeed(c, dt);
     PST_Tools_GetNormGround(c, dt);
     ColLineResult_Z slide;
-    if (!FindSlideBelow(c, slide, Just)) return LeaveSlide(c, dt, command);
+    if (!FindSlideBelow(c, slide, RightBelow)) return LeaveSlide(c, dt, command);
     c->SlideOffTime = 0;
     if (CheckCrash(c) || CheckSlideJump(c, command)) return true;
 
@@ -371,7 +371,7 @@ bool PST_Func_GlisJump(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         return false;
     }
     if (c->StateEntered) {
-        Unhinge(c);
+        InitSlideState(c);
         c->JumpTopHeight = c->Position.y;
         SoundTakeOff(c);
     } else {

@@ -127,8 +127,8 @@ TEST_F(Screen, TheTargetOfAChaseLagsBehindAJump) {
 }
 
 namespace {
-/// Three zones along x, each 2 wide. The first fixes the camera's place, the second has two directions, the third has
-/// no settings.
+/// Three zones along x, each 2 wide. The first fixes the camera's place, the second has two points to look towards, the
+/// third has no settings.
 World_Z* LevelWithZones() {
     const CameraZoneWriter record = {
         .zones = {.points = {{0, 0, 0}, {2, 0, 0}, {4, 0, 0}, {6, 0, 0}, {6, 0, 2}, {4, 0, 2}, {2, 0, 2}, {0, 3, 2}},
@@ -157,5 +157,5 @@ TEST_F(EditedZones, FixTheCameraOnlyWhereASetSaysSo) {
     EXPECT_EQ(CAM_EditedCameraFar(level, held), 20);
     EXPECT_NEAR(CAM_EditedCameraFar(level, directed), 40, 1e-3f);
     EXPECT_EQ(CAM_EditedCameraFar(level, silent), 100);
-    EXPECT_THAT(CAM_EditedCamera(level, directed)->direction, IsAt(6, 0, 2)) << "the direction of the last set";
+    EXPECT_THAT(CAM_EditedCamera(level, directed)->lookTowards, IsAt(6, 0, 2)) << "the point of the last set";
 }

@@ -277,7 +277,7 @@ TEST_F(MenusInALevel, ThePlayGoesOnWhenNoMenuOpensOrItsLevelIsLeft) {
     EXPECT_FALSE(IsHeld());
 }
 
-TEST(PageOfJobs, LeavesOutAMissionRatherThanCuttingItsName) {
+TEST(PageOfMissions, LeavesOutAMissionRatherThanCuttingItsName) {
     LevelPlay play("GARDEN");
     play.FillPixels(false);
     MenuPlayer menu(play);

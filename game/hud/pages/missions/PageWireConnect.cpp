@@ -23,7 +23,7 @@ void PageWireConnect::UpdatePage(f32 dt) {
 
 void PageWireConnect::DrawInterfacePage(const Viewport_Z* viewport) {
     static_assert(NbButtons == WirePaths_G::MaxButtons);
-    constexpr f32 Reach = 32; // half the width and height of the box for a button's name, in pixels
+    constexpr f32 HalfBox = 32; // half the width and height of the box for a button's name, in pixels
     InterfacePage::DrawInterfacePage(viewport);
     const Mission_WireConnect* mission = Missions().GetActive<Mission_WireConnect>();
     if (!Enabled || !mission) return;
@@ -35,7 +35,7 @@ void PageWireConnect::DrawInterfacePage(const Viewport_Z* viewport) {
         if (name == Mission_WireConnect::NoName || !CAM_Get2DPos(viewport, buttons[button], seen, distance)) continue;
         const f32 x = seen.x * GetHud().GetArea().Width(), y = seen.y * GetHud().GetArea().Height();
         TEXTWINDOW window;
-        window.rect = {x - Reach, y - Reach, x + Reach, y + Reach};
+        window.rect = {x - HalfBox, y - HalfBox, x + HalfBox, y + HalfBox};
         window.text = TT(Mission_WireConnect::FirstButtonText + name);
         window.size = 1.4f;
         window.alignment = TextAlignment::Centre;

@@ -144,14 +144,14 @@ void EvenementVolAgent_G::Inside(const Agent_ZHdl& agent) {
 
     // Whether the player gets the text, the movie and the cutscene. If he continues a game inside an ALWAYS_ACTIVE
     // volume, he doesn't get them again. The volume's animations still start, for example to open a gate for him.
-    const bool tells = !alwaysActive || !LevelAgent().WakesWhereHeWas();
-    if (tells) GiveText(*player);
+    const bool withStory = !alwaysActive || !LevelAgent().WakesWhereHeWas();
+    if (withStory) GiveText(*player);
     if (actionInVolume) {
         isPressed = false;
         ActivateBehavior(&EvenementVolAgent_G::BhvCheckActionDansVolume);
         Send(msg_check_action, this);
     } else if (!activeIfPreviousDone || !IsPreviousBrotherShown(*place)) {
-        ActivateVolume(tells);
+        ActivateVolume(withStory);
     }
 }
 
@@ -196,9 +196,9 @@ void EvenementVolAgent_G::BhvCheckActionDansVolume() {
         DeactivateBehavior(&EvenementVolAgent_G::BhvCheckActionDansVolume);
 }
 
-void EvenementVolAgent_G::ActivateVolume(bool tells) {
+void EvenementVolAgent_G::ActivateVolume(bool withStory) {
     StartAnims();
-    if (tells) CheckUserDefine();
+    if (withStory) CheckUserDefine();
     if (!alwaysActive) {
         GetNode().Get()->Hide(false);
         done = true;

@@ -43,7 +43,7 @@ private:
     static inline constinit InstanceList<EvenementVolAgent_G> happened; ///< volumes that have fired for good
 
     void GiveText(const Agent_Z& player) const;
-    void ActivateVolume(bool tells);
+    void ActivateVolume(bool withStory);
     void CheckUserDefine() const;
 
     /// Doesn't fire until the node's previous sibling is hidden. Has no effect together with `actionInVolume`.

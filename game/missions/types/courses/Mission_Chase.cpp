@@ -92,7 +92,7 @@ void Mission_Chase::SetUpMission(bool restart) {
     ShowBelow(GetVolumeNode());
 
     LevelAgent().keepBlackScreen = false;
-    DeathRtcStarted = insideGate = inFirstSection = false;
+    HeroDied = insideGate = inFirstSection = false;
     graceTime = 0;
     chaser = lastGateLeft = {};
     chaserAtGate.reset();
@@ -226,7 +226,7 @@ void Mission_Chase::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&
     BlackOut();
     MissionSuccess();
     // Going on to the next place fades the screen in. If there is none, do it here.
-    if (GetDestination().level.IsEmpty() && Volume->Options.DummyEnd.IsEmpty()) PushLine("StartFadeFromBlack");
+    if (GetDestination().level.IsEmpty() && Volume->Options.EndNode.IsEmpty()) PushLine("StartFadeFromBlack");
 }
 
 void Mission_Chase::ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
@@ -248,7 +248,7 @@ void Mission_Chase::PlayerToCheckPoint(Player_G&) {
 }
 
 void Mission_Chase::DeathRTCWillStart() {
-    DeathRtcStarted = true;
+    HeroDied = true;
     Player_G* hero = Hero();
     if (!hero) return;
     LevelAgent().fadeAfterRtc = false;

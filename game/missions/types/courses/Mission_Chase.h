@@ -52,7 +52,7 @@ public:
     static f32 GetCatchUpSpeed(f32 distance, f32 threshold);
 
     /// Set when the hero dies. The next cutscene that ends then clears the flag, instead of letting the hero act again.
-    bool DeathRtcStarted = false;
+    bool HeroDied = false;
 
 private:
     using Cutscene = String_Z<64>;

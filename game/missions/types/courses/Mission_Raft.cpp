@@ -138,8 +138,8 @@ Node_Z* Mission_Raft::GetGhostNode() const {
 
 void Mission_Raft::UpdateGhost(f32 dt) {
     constexpr f32 CatchUpRate = 3, LeastLead = 3, LeastLeadAtEnd = 6;
-    // The ghost's default time for the whole route, in seconds. It is used when the mission's total time is 0.
-    constexpr f32 ShortestTime = 10;
+    // The ghost's time for the whole route, in seconds, if the mission's total time is 0.
+    constexpr f32 DefaultTime = 10;
     Node_Z* node = GetGhostNode();
     const Node_Z* body = Hero() ? Hero()->GetNode().Get() : nullptr;
     if (!node || !body) return;
@@ -147,7 +147,7 @@ void Mission_Raft::UpdateGhost(f32 dt) {
     const Vec3f hero = body->GetWorldTranslation();
     const f32 totalTime = GetEditedTotalTime(), length = route.spline->GetBestLength(route.node);
     ghost.elapsed += dt;
-    const f32 onSchedule = ghost.elapsed / (totalTime > 0 ? totalTime : ShortestTime);
+    const f32 onSchedule = ghost.elapsed / (totalTime > 0 ? totalTime : DefaultTime);
 
     // The ghost hurries when the hero has passed it or comes too near.
     const f32 due = Min(onSchedule + ghost.offset, 1.0f);

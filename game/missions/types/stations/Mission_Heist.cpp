@@ -209,7 +209,7 @@ void Mission_Heist::MissionJustWon(const MissionDef_G&) {
 
 MissionTemplate_G::AfterDeath Mission_Heist::PlayerDied(Creatures_G&) {
     constexpr f32 ToldFor = 4; // seconds for which a text says that the heist starts again
-    if (std::ranges::any_of(stations, &MissionDef_G::IsWon)) Announce(Phrase::BeginsAnew, ToldFor);
+    if (std::ranges::any_of(stations, &MissionDef_G::IsWon)) Announce(Phrase::FromTheStart, ToldFor);
     ResetHeistStation(true);
     return AfterDeath::Restart;
 }
