@@ -35,7 +35,7 @@ struct HostSettings {
     u32 heapMegabytes = 256;
 
     bool headless = false;          ///< no window, no sound device, virtual clock
-    bool fillPixels = true;         ///< false: nothing is drawn; for tests that don't look at the screen
+    bool draws = true;              ///< false: nothing is drawn; for tests that don't look at the screen
     u32 frames = 0;                 ///< the program ends after this many frames; 0: never
     std::filesystem::path picture;  ///< the last frame is written to this PNG file; empty: nowhere
     std::filesystem::path scenario; ///< the test scenario to play; empty: none

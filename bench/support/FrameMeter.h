@@ -19,7 +19,7 @@ class FrameMeter : Play::Watcher {
 public:
     FrameMeter(benchmark::State& state, Play& play) : state(state), play(play) {
         // Let the driver prepare everything for this view before the measurement starts.
-        play.FillPixels(inAWindow);
+        play.SetDrawing(inAWindow);
         play.Frames(Play::FramesUntilShown);
         draws = graphicsCounts().drawCalls;
         play.watchers.push_back(this);
@@ -58,7 +58,7 @@ private:
     }
 
     void BeforeFrame() override {
-        play.FillPixels(inAWindow);
+        play.SetDrawing(inAWindow);
         start = Read();
     }
     void AfterFrame() override {

@@ -26,7 +26,7 @@ void GXSetCopyClear(const GXColor& color, u32 depth) {
 }
 
 void GXCopyDisp(const void* buffer, bool clear) {
-    if (hostSettings().fillPixels) {
+    if (hostSettings().draws) {
         storeFrame(buffer);
         if (clear) {
             resizeFrame(bestFrameSize());
@@ -47,7 +47,7 @@ void copyToTexture(GXTexObj& texture, u32 x, u32 y, u32 width, u32 height, bool 
 
     texture.magFilter = GXTexFilter::Nearest;
     prepareTexture(texture, u32(copiedWidth), u32(copiedHeight), GL_RGBA8);
-    if (!hostSettings().fillPixels) return;
+    if (!hostSettings().draws) return;
     if (copyTarget == 0) glGenFramebuffers(1, &copyTarget);
 
     const WholeTarget whole;

@@ -101,7 +101,7 @@ struct Stream {
     static constexpr u32 StartUnits = 128 * 1024; // 4.5 MB, enough for a few frames
 
     PlacedList place(const DecodedList& list) {
-        if (!hostSettings().fillPixels) return placeAt(0, list); // if nothing is drawn, the driver needs no vertices
+        if (!hostSettings().draws) return placeAt(0, list); // if nothing is drawn, the driver needs no vertices
         const u32 needed = unitsFor(list);
         if (needed > buffer.units) {
             deleteBuffer(buffer);
@@ -247,15 +247,15 @@ void logDraw(const PlacedList& placed) {
 
 void draw(const VertexBuffer& buffer, const PlacedList& placed) {
     if (placed.triangleIndices + placed.lineIndices == 0) return;
-    const bool fill = hostSettings().fillPixels;
-    if (fill) {
+    const bool draws = hostSettings().draws;
+    if (draws) {
         applyState();
         bindLayout(buffer);
     }
     const size_t indices = size_t(placed.firstUnit + placed.vertexCount) * Unit;
     const auto drawPart = [&](GLenum mode, u32 count, size_t offset) {
         if (count == 0) return;
-        if (fill)
+        if (draws)
             glDrawElementsBaseVertex(mode, GLsizei(count), GL_UNSIGNED_INT, reinterpret_cast<const void*>(offset),
                                      GLint(placed.firstUnit));
         counts().drawCalls++;
@@ -339,7 +339,7 @@ void callBentList(std::span<const u8> commands, KeptVertices& kept) {
 }
 
 u32 countVisiblePixels(std::span<const u8> commands) {
-    if (!hostSettings().fillPixels) return 0; // nothing is drawn, so there is nothing to wait for
+    if (!hostSettings().draws) return 0; // nothing is drawn, so there is nothing to wait for
     const GXPixelState before = pixelState();
     pixelState().depthWrite = pixelState().colorWrite = pixelState().alphaWrite = false;
     pixelState().alphaTest = false;

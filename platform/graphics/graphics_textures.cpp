@@ -268,7 +268,7 @@ void GXLoadTexObj(GXTexObj& texture, GXTexMapID map) {
     const void* palette = usesPalette(texture.format) ? textures.palette.entries.data() : nullptr;
     const bool refined = wantsFinerTexels(texture);
     if (texture.resident && (texture.usedPalette != palette || texture.refined != refined)) releaseTexture(texture);
-    if (!texture.resident && hostSettings().fillPixels) { // if nothing is drawn, the driver needs no textures
+    if (!texture.resident && hostSettings().draws) { // if nothing is drawn, the driver needs no textures
         texture.usedPalette = palette;
         texture.refined = refined;
         makeResident(texture);

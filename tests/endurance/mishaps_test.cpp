@@ -114,7 +114,7 @@ Holdings CountHoldings() {
 
 TEST(Levels, LeaveNothingBehind) {
     LevelPlay play("MENU02");
-    play.FillPixels(false);
+    play.SetDrawing(false);
     const auto goRound = [&] {
         for (const std::string& level : PlayedLevels()) EXPECT_TRUE(play.GoTo(level) && play.Frames(5)) << level;
         EXPECT_TRUE(play.GoTo("MENU02") && play.Seconds(1));

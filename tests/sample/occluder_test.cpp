@@ -20,7 +20,7 @@ Sight See(Play& play, bool occluded) {
     World_Z& level = *view.GetWorld().Get();
     Node_Z& root = *level.GetRoot().Get();
     root.DisableFlag(NodeFlag::Drawn, true);
-    play.FillPixels(true);
+    play.SetDrawing(true);
     for (s32 i = 0; i < Play::FramesUntilShown; ++i) {
         gData.MainRdr->BeginRender();
         view.UpdateFrustrum();
@@ -28,7 +28,7 @@ Sight See(Play& play, bool occluded) {
         gData.MainRdr->Draw(0.0f);
         gData.MainRdr->EndRender(0.0f);
     }
-    play.FillPixels(false);
+    play.SetDrawing(false);
     Sight sight{shownPicture()};
     for (const Node_Z* node = &root; node; node = node->GetFollowing(&root))
         sight.nbDrawn += node->HasFlag(NodeFlag::Drawn);

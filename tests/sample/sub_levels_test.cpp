@@ -14,14 +14,14 @@ namespace {
 
 struct Part {
     const char *name, *number;
-    const char* shows; ///< a node that exists only while this part is loaded
+    const char* node; ///< a node that exists only while this part is loaded
 };
 constexpr Part Deck = {"DECK", "1", "DECK_BOARDS"}, Pots = {"POTS", "2", "POTS_MAT"};
 
 struct SubLevels : NibPlay {
     SubLevels() : NibPlay("GUTTER") {}
 
-    static bool IsThere(const Part& part) { return FindNode(part.shows) != nullptr; }
+    static bool IsThere(const Part& part) { return FindNode(part.node) != nullptr; }
     bool AskFor(const Part& part) {
         return play.Run(std::string("Source sublevel.tsc GUTTER ") + part.name + " " + part.number);
     }
@@ -96,7 +96,7 @@ TEST_F(SubLevels, AreRemovedWithTheirOwnThingsAndNoOthers) {
     nib.Press(Pad::X);
     ASSERT_TRUE(Reaches(State::CARRYWAIT) && nib.WalkTo({1.28f, 0, -1}, 0.04f) && Reaches(State::CARRYWAIT)) << nib;
     nib.Press(Pad::X);
-    ASSERT_TRUE(play.Until([] { return FindNode("POTS_CRATE")->GetParent() == FindNode(Deck.shows); })) << nib;
+    ASSERT_TRUE(play.Until([] { return FindNode("POTS_CRATE")->GetParent() == FindNode(Deck.node); })) << nib;
 
     ASSERT_TRUE(Remove(Deck) && FindNode("POTS_CRATE"));
     EXPECT_TRUE(play.Until([] { return Place("POTS_CRATE").Where().y < 0.01f; }, 50)) << "the crate falls on the roof";

@@ -18,16 +18,16 @@ Zone& ZoneOf(const char* node) {
 /// the creatures live.
 /// - `cls`: the class of the zone.
 /// - `link`: the node in the garden that is the first creature of the group. The others are copies of it.
-/// - `floats`: the numbers of the volume. The first is usually the number of creatures.
+/// - `numbers`: the numbers of the volume. The first is usually the number of creatures.
 /// - `size`: the size of the volume.
 inline GroupTriggerZone_G& Regroup(const char* name, const char* cls, const std::string& link,
-                                   const std::vector<f32>& floats, const Vec3f& size = VEC3F_ONE) {
+                                   const std::vector<f32>& numbers, const Vec3f& size = VEC3F_ONE) {
     Game_Z& game = *ZoneOf(name).GetGame().Get();
     CollisionVol_Z& volume = *ZoneOf(name).GetVolume();
     game.ReleaseAgent(FindNode(name));
     LoadRecord(volume, VolumeWriter{.boxes = {VolumeWriter::Box(VEC3F_NULL, size)},
                                     .nodes = {link.empty() ? link : "GARDEN>" + link},
-                                    .numbers = floats,
+                                    .numbers = numbers,
                                     .agent = cls});
     volume.EndLoad();
     game.InitAgent(FindNode(name));

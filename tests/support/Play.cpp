@@ -25,7 +25,7 @@ Play::Play(const std::filesystem::path& disc) {
 Play::~Play() {
     if (running) Close();
     captureReports(nullptr);
-    FillPixels(true);
+    SetDrawing(true);
     releaseScriptedPads();
 }
 
@@ -57,15 +57,15 @@ s32 Play::FramesIn(f32 seconds) {
     return s32(std::lround(seconds / frame));
 }
 
-void Play::FillPixels(bool fill) { hostSettings().fillPixels = fill; }
+void Play::SetDrawing(bool draws) { hostSettings().draws = draws; }
 
-bool Play::FillsPixels() const { return hostSettings().fillPixels; }
+bool Play::IsDrawing() const { return hostSettings().draws; }
 
 Picture Play::Look(const std::string& name) {
-    const bool filled = FillsPixels();
-    FillPixels(true);
+    const bool wasDrawing = IsDrawing();
+    SetDrawing(true);
     Frames(FramesUntilShown);
-    FillPixels(filled);
+    SetDrawing(wasDrawing);
     const Picture picture = shownPicture();
     if (const char* folder = std::getenv("PICTURES"); folder && !name.empty())
         writePng(picture, std::filesystem::path(folder) / (name + ".png"));

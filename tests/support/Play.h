@@ -39,8 +39,8 @@ public:
     // ---- Pictures
     static constexpr s32 FramesUntilShown = 2;
     /// Turns drawing on or off. While it is off, frames are several times faster, but the screen shows nothing new.
-    void FillPixels(bool fill);
-    bool FillsPixels() const;
+    void SetDrawing(bool draws);
+    bool IsDrawing() const;
     /// Runs the few frames that a picture needs to reach the screen, and answers what the screen then shows. With a
     /// name, it is also written as NAME.png into the folder that the environment variable PICTURES names, if there is
     /// one.

@@ -3,11 +3,11 @@
 #include <gtest/gtest.h>
 
 Strip::Strip(Play& newPlay, const std::string& name, s32 newEvery)
-    : play(newPlay), every(newEvery), filledBefore(play.FillsPixels()) {
+    : play(newPlay), every(newEvery), wasDrawing(play.IsDrawing()) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) return;
     file = std::filesystem::path(folder) / (name + ".png");
-    play.FillPixels(true);
+    play.SetDrawing(true);
     play.watchers.push_back(this);
 }
 
@@ -15,12 +15,12 @@ void Strip::AfterFrame() {
     // The first frames that the screen shows were drawn before the film started.
     const s32 frame = ++frames - Play::FramesUntilShown;
     if (frame >= 0 && frame % every == 0 && pictures.size() < MaxPictures) pictures.push_back(shownPicture());
-    play.FillPixels(pictures.size() < MaxPictures && frames % every < Play::FramesUntilShown);
+    play.SetDrawing(pictures.size() < MaxPictures && frames % every < Play::FramesUntilShown);
 }
 
 Strip::~Strip() {
     std::erase(play.watchers, static_cast<Play::Watcher*>(this));
-    play.FillPixels(filledBefore);
+    play.SetDrawing(wasDrawing);
     if (pictures.empty()) return;
 
     const u32 count = u32(pictures.size()), columns = std::min(count, 4u), rows = (count + columns - 1) / columns;

@@ -22,7 +22,7 @@ private:
     Play& play;
     std::filesystem::path file;
     const s32 every;
-    const bool filledBefore;
+    const bool wasDrawing;
     s32 frames = 0;
     std::vector<Picture> pictures;
 };

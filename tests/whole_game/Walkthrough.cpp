@@ -30,12 +30,12 @@ void Walkthrough::PlugIn(const TemporaryFolder& card) {
 }
 
 bool Walkthrough::ReadOn() {
-    constexpr s32 FramesForLines = 6; // the console may take this long to run the line that shows a text
+    constexpr s32 FramesUntilText = 6; // the console may take this long to run the line that shows a text
     nib.LetGo();
     s32 calm = 0;
     for (s32 left = Play::FramesIn(45); left > 0 && play.Frame(); --left) {
         calm = !IsInterrupted() && nib.Stands()() ? calm + 1 : 0;
-        if (calm > FramesForLines) return true;
+        if (calm > FramesUntilText) return true;
         if (!menu.GoAhead()) return false;
     }
     return false;

@@ -226,7 +226,7 @@ INSTANTIATE_TEST_SUITE_P(On, TheWholeGame, testing::ValuesIn(Modes),
 
 TEST(AutoPlay, WinsTheWholeGameOnce) {
     Play play(SAMPLE_DISC);
-    play.FillPixels(false);
+    play.SetDrawing(false);
     const auto isPlaying = [] {
         const GlobalInGameDatas_G* hud = Hud();
         return hud && hud->autoCompletion.IsActive();

@@ -74,7 +74,7 @@ void DiscContents::CheckExpected() {
     for (const auto& [resource, line, note] : expected)
         if (!there.contains(ToUpper(resource))) Note(line, note);
     for (auto& [mission, line, why] : doubts)
-        if (!wonElsewhere.contains(mission) && !declared.won.contains(mission.second) && !declared.won.contains(""))
+        if (!originMissions.contains(mission) && !declared.won.contains(mission.second) && !declared.won.contains(""))
             line.Fail("nobody can win it: " + why);
 }
 

@@ -75,7 +75,7 @@ public:
     std::map<OfLevel, bool> missions{};         ///< missions that have a volume, and whether another mission may open
                                                 ///< them
     std::set<OfLevel> started{};                ///< missions that another mission's text starts
-    std::set<OfLevel> wonElsewhere{};           ///< missions that can be won at the volume of another mission
+    std::set<OfLevel> originMissions{};         ///< missions that can be won at the volume of another mission
                                                 ///< (ORIGINMISSION)
     std::set<OfLevel> filmed{};                 ///< things in levels that cutscenes use
     /// For each figure, the numbers of its moves and the messages that each move sends.

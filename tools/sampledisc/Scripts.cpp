@@ -158,9 +158,9 @@ private:
     void CheckText(SourceLine& line) {
         const std::string number = line.Word("its number");
         if (number.find_first_not_of("0123456789") != number.npos) return line.Fail("its number is missing");
-        constexpr size_t WordsOfText = 3; // command, number, text in quotes; the game ignores further words
+        constexpr size_t MaxWords = 3; // command, number, text in quotes; the game ignores further words
         const size_t nbQuotes = CountQuotes(line.GetText());
-        if (CountWords(line) > WordsOfText || nbQuotes > 2 || nbQuotes == 1)
+        if (CountWords(line) > MaxWords || nbQuotes > 2 || nbQuotes == 1)
             return line.Fail("put the text in quotation marks; write \\\" for one inside it");
         if (!texts.insert(number).second) line.Fail("there is already a text " + number);
         textRules->Check(std::atoi(number.c_str()), line);
@@ -322,7 +322,7 @@ private:
     };
 
     void Follow(const OfLevel& mission) {
-        if (!followed.insert(mission).second || disc.wonElsewhere.contains(mission)) return;
+        if (!followed.insert(mission).second || disc.originMissions.contains(mission)) return;
         way.push_back(mission);
         const bool isAlwaysOpen = mission.second.starts_with("MISSION_CHECK") || disc.IsStartedByOthers(mission);
         if (!isAlwaysOpen) FollowAll(mission.first + " " + mission.second, needs[mission]);

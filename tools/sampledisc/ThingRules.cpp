@@ -25,10 +25,10 @@ namespace {
 // ---- The words that a text may contain
 
 /// Some things have a text that isn't read by an agent of their own, but by another part of the game. This table has
-/// the words for such texts. `reader`: the kind of thing, such as "fog", or the name by which the game finds the node,
-/// such as "LIQUID_FLOW".
+/// the words for such texts. `kind`: a word such as "fog", or the name by which the game finds the node, such as
+/// "LIQUID_FLOW".
 constexpr struct {
-    const char* reader;
+    const char* kind;
     void (*tellWords)(WordList_G& words);
 } Readers[] = {
     {"fog", CamFog_C::TellWords},
@@ -47,12 +47,12 @@ constexpr struct {
 constexpr void (*ReadersOfAll[])(WordList_G& words) = {TellVisionWords, PersoLight_G::TellWords,
                                                        LiquidFlow_G::TellWords, ConditionObj::TellWords};
 
-WordList_G GetWords(const std::string& reader) {
+WordList_G GetWords(const std::string& kind) {
     WordList_G words;
     for (const TextReader_G& known : ScriptMgr().TextReaders)
-        if (KnownWords::IsA(reader, known.agentClass)) known.tellWords(words);
+        if (KnownWords::IsA(kind, known.agentClass)) known.tellWords(words);
     for (const auto& known : Readers)
-        if (ToUpper(reader) == ToUpper(known.reader)) known.tellWords(words);
+        if (ToUpper(kind) == ToUpper(known.kind)) known.tellWords(words);
     for (const auto tellWords : ReadersOfAll) tellWords(words);
     return words;
 }
@@ -269,7 +269,7 @@ void CheckValue(Takes takes, const std::vector<std::string>& words, SourceLine& 
 }
 
 /// Checks a line that isn't a rule.
-void CheckKeyword(const std::string& reader, const std::vector<std::string>& words, const WordList_G& known,
+void CheckKeyword(const std::string& kind, const std::vector<std::string>& words, const WordList_G& known,
                   SourceLine& line, const Scene* scene) {
     const Word_G* word = Find(known, words[0]);
     if (!word) {
@@ -278,7 +278,7 @@ void CheckKeyword(const std::string& reader, const std::vector<std::string>& wor
         for (const Word_G& each : known) meant.emplace_back(each.text);
         for (const ConditionWord& each : ConditionWord::GetAll()) // perhaps it is a misspelt rule
             meant.push_back(keyword.substr(0, keyword.find('_') + 1) + each.word);
-        return line.Fail(words[0] + " means nothing to " + reader + Suggest(keyword, meant));
+        return line.Fail(words[0] + " means nothing to " + kind + Suggest(keyword, meant));
     }
     CheckValue(word->takes, words, line, scene);
     CheckRest(words, CountNames(word->takes), known, line);
@@ -335,9 +335,9 @@ bool StandsStill(const std::string& agentClass) {
     return std::ranges::any_of(AllNeeds, isIt);
 }
 
-void CheckText(const std::string& reader, const std::string& text, const std::vector<SourceLine*>& lines,
+void CheckText(const std::string& kind, const std::string& text, const std::vector<SourceLine*>& lines,
                const Scene* scene) {
-    const WordList_G known = GetWords(reader);
+    const WordList_G known = GetWords(kind);
     WordList_G conditionWords;
     ConditionObj::TellWords(conditionWords);
     bool hasRule = false, hasCondition = false;
@@ -348,7 +348,7 @@ void CheckText(const std::string& reader, const std::string& text, const std::ve
         if (words.empty()) continue;
         SourceLine& line = *lines[Min(number, lines.size() - 1)];
         const bool isRule = CheckCondition(words, known, line, scene);
-        if (!isRule) CheckKeyword(reader, words, known, line, scene);
+        if (!isRule) CheckKeyword(kind, words, known, line, scene);
         hasRule |= isRule || Find(conditionWords, words[0]);
         hasCondition |= ToUpper(words[0]) == "CONDITION_OBJECT";
     }

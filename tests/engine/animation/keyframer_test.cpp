@@ -126,11 +126,11 @@ TEST_F(KeyframerTest, EveryStoredFormIsReadToItsEnd) {
     frames.GetValue(0.75f, vector);
     EXPECT_EQ(vector.x, 2.0f);
 
-    KeyframerFloatLinear_Z whole; // its values are in steps of 1/4096
-    whole.Keys.Add();
-    whole.Keys[0].time = 0;
-    whole.Keys[0].value = 200;
-    whole.GetValue(0, number);
+    KeyframerFloatLinear_Z steps; // of 1/4096 each
+    steps.Keys.Add();
+    steps.Keys[0].time = 0;
+    steps.Keys[0].value = 200;
+    steps.GetValue(0, number);
     EXPECT_EQ(number, 0.048828125f);
 }
 

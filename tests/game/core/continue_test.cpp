@@ -300,10 +300,10 @@ TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenThePlayerQuitsToTheMenu) {
 /// One run of the program, which begins in the main menu, without a save. `Do` carries out one word of a test case,
 /// such as "save" or "quit". Even without a save, "continue" works until the program ends, because progress stays in
 /// memory.
-struct Evening : LevelPlay {
-    Evening() : LevelPlay("MENU02", "AddMISSION SHED MISSION_GOTO1 ALL 0 50") { FillPixels(false); }
+struct ProgramRun : LevelPlay {
+    ProgramRun() : LevelPlay("MENU02", "AddMISSION SHED MISSION_GOTO1 ALL 0 50") { SetDrawing(false); }
 
-    static MissionDef_G& Job() { return *ScriptMgr().GetMission("SHED", "MISSION_GOTO1"); }
+    static MissionDef_G& Mission() { return *ScriptMgr().GetMission("SHED", "MISSION_GOTO1"); }
     /// Chooses the line. If the menu asks something, stores the question and agrees.
     bool Choose(const char* line, const char* agreeing) {
         if (!menu.Choose(line)) return false;
@@ -317,8 +317,8 @@ struct Evening : LevelPlay {
         if (word == "list") return menu.ChooseExtra("The shed") && UntilIn("SHED");
         if (word == "continue") return menu.Choose("Continue") && UntilIn(place);
         if (word == "win") {
-            Job().Story.Won = true;
-            return Run("AskMenuSave " + std::to_string(Job().GetNumber())) && menu.Choose("Continue") &&
+            Mission().Story.Won = true;
+            return Run("AskMenuSave " + std::to_string(Mission().GetNumber())) && menu.Choose("Continue") &&
                    Until(isClosed);
         }
         if (word == "report") return ScriptMgr().GetMission("ATTIC", "MISSION_GOTO1")->Story.Won = true;
@@ -350,7 +350,7 @@ struct Evening : LevelPlay {
 TEST(Continue, AsksOnlyWhenSomethingWouldBeLostAndPaysAWinOnce) {
     constexpr const char *Nothing = "", *Unsaved = "saved your game yet", *Since = "since the last save";
     const struct {
-        const char* evening;
+        const char* steps;
         const char* lastQuestion;
     } cases[] = {
         {"new save quit continue win quit continue win quit leave", Since},
@@ -361,10 +361,10 @@ TEST(Continue, AsksOnlyWhenSomethingWouldBeLostAndPaysAWinOnce) {
         {"new win save quit format leave", Unsaved},
         {"new save report quit leave", Since},
     };
-    for (const auto& [evening, lastQuestion] : cases) {
-        SCOPED_TRACE(evening);
-        Evening play;
-        std::istringstream words(evening);
+    for (const auto& [steps, lastQuestion] : cases) {
+        SCOPED_TRACE(steps);
+        ProgramRun play;
+        std::istringstream words(steps);
         for (std::string word; words >> word;) {
             ASSERT_TRUE(play.Do(word)) << word << ": " << play.menu.Text();
             if (word == "win") {

@@ -40,7 +40,7 @@ void ExpectBack(MenuPlayer& menu, u32 pad, s32 player) {
 
 TEST(WhoPlaysAlone, GoesOnWithAnyPadThatHeTouches) {
     LevelPlay play("MENU02");
-    play.FillPixels(false);
+    play.SetDrawing(false);
     MenuPlayer menu(play);
     ASSERT_TRUE(menu.UntilOpen());
     const struct {
@@ -89,7 +89,7 @@ TEST(WhoPlaysAlone, GoesOnWithAnyPadThatHeTouches) {
 
 TEST(WhoPlaysAlone, GetsTheKeyboardAfterHisControllerWasPutDownOnItsSticks) {
     LevelPlay play("SHED");
-    play.FillPixels(false);
+    play.SetDrawing(false);
     MenuPlayer menu(play);
     PlugOnly({First, Second});
     menu.Press(PadButton::Y, First);
@@ -111,7 +111,7 @@ TEST(WhoPlaysAlone, GetsTheKeyboardAfterHisControllerWasPutDownOnItsSticks) {
 /// Each case is about one player or two. Its steps say what happens to the pads, and who has which pad afterwards.
 TEST(WhoHasAPad, KeepsItWhileHeUsesItEvenIfAnotherIsTouched) {
     LevelPlay play("MENU02");
-    play.FillPixels(false);
+    play.SetDrawing(false);
     const MenuPlayer menu(play);
     ASSERT_TRUE(menu.IsOpen());
     constexpr s32 Nobody = -1, Trembles = 17, Pushed = 19, Full = 56;
@@ -201,7 +201,7 @@ TEST(WhoHasAPad, KeepsItWhileHeUsesItEvenIfAnotherIsTouched) {
 
 TEST(WhoBeginsInALevel, IsAskedForAnotherPadWhenHisIsPulledOut) {
     LevelPlay play("SHED");
-    play.FillPixels(false);
+    play.SetDrawing(false);
     MenuPlayer menu(play);
     PlugOnly({First, Second});
     menu.Press(PadButton::Y, First);

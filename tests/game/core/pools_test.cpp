@@ -78,7 +78,7 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsksForThem) {
 
 TEST(Items, AreReusedOrAfterSomeSecondsDeletedTwoInAFrame) {
     LevelPlay play("SHED");
-    play.FillPixels(false);
+    play.SetDrawing(false);
     ItemMgr_G& items = *ItemMgr();
     const Name_Z chip("CHIP");
     const auto nbInLevel = [](const std::vector<Agent_ZHdl>& agents) {

@@ -1,10 +1,10 @@
 // Creatures on floors, ramps, steps and lifts, against walls, and over nothing.
+#include "AtticWithPegs.h"
 #include "Flags_G.h"
-#include "Laundry.h"
 #include "States_G.h"
 #include "Steering.h"
 
-using Ground = Laundry;
+using Ground = AtticWithPegs;
 
 TEST_F(Ground, TheHeroStaysOnTheGroundOfARampAndDoesntSlide) {
     const auto onTheBoard = [&] {

@@ -1,7 +1,7 @@
 // The virtual pad, the state machine, and the limits of speeds.
 #include "Anim_G.h"
+#include "AtticWithPegs.h"
 #include "Flags_G.h"
-#include "Laundry.h"
 #include "StateTable_G.h"
 #include "Steering.h"
 
@@ -38,7 +38,7 @@ TEST(StateTable, StatesAreFoundByTheirExactNames) {
     EXPECT_EQ(PST_TOOL_GetStateIdFromName("wait"), -1);
 }
 
-using Machine = Laundry;
+using Machine = AtticWithPegs;
 
 TEST_F(Machine, ARequestRestartsAStateAndAnInvalidStateStopsTheCreature) {
     play.Seconds(0.4f);

@@ -1,13 +1,13 @@
 // Movements that are added to a creature's animation, and some that only the hero has.
+#include "AtticWithPegs.h"
 #include "Bones_G.h"
 #include "CreaturesBoneManip.h"
 #include "GameParticleMgr_G.h"
-#include "Laundry.h"
 #include "SoundManager_Z.h"
 #include "Steering.h"
 #include "Strip.h"
 
-struct Posing : Laundry {
+struct Posing : AtticWithPegs {
     /// An axis of one of Nib's bones, in the world.
     Vec3f Axis(s32 bone, const Vec3f& axis) const {
         return mover.GetRot() * BoneOf(mover, bone).GetWorldRotation() * axis;
@@ -119,7 +119,7 @@ TEST_F(Posing, AnyCreatureCanTurnItsHeadToTheHero) {
     EXPECT_LT(looks.y, -0.2f) << "it looks down to him";
 }
 
-using HeroOnly = Laundry;
+using HeroOnly = AtticWithPegs;
 
 TEST_F(HeroOnly, TheHeroBlinksForAWhileAndIsVisibleAfterwards) {
     Skel_Z& skeleton = *Skel_Z::Of(mover.Node);

@@ -32,9 +32,9 @@ TEST(Wild, TheSameSeedGivesTheSameGame) {
         return wild.Digest();
     };
     // The first game in a process starts a few frames late. So play another one before the two that must be equal.
-    const u64 other = game(3), first = game(2);
-    EXPECT_NE(other, first);
-    EXPECT_EQ(game(2), first);
+    const u64 other = game(3), once = game(2);
+    EXPECT_NE(other, once);
+    EXPECT_EQ(game(2), once);
 }
 
 TEST(Wild, AHeroWithoutTuningValuesDoesNoHarm) {

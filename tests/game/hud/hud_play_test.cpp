@@ -18,7 +18,7 @@ using enum INTERFACEPAGE_STATE;
 namespace {
 
 struct HudPlay : Test {
-    HudPlay() { play.FillPixels(false); }
+    HudPlay() { play.SetDrawing(false); }
 
     /// The sum of red, green and blue in the middle of row `y`.
     static s32 Brightness(const Picture& picture, u32 y) {

@@ -81,7 +81,7 @@ std::string Read(const char* file) {
 
 TEST(KeyNames, SayWhatTheKeyboardDoes) {
     LevelPlay play("SHED");
-    play.FillPixels(false);
+    play.SetDrawing(false);
     MenuPlayer menu(play);
     menu.Press(A);
     menu.Press(Start);

@@ -35,7 +35,7 @@ std::string ArrowsOfThePage(Play& play, const char* picture) {
 }
 
 struct MenusInALevel : testing::Test {
-    MenusInALevel() { play.FillPixels(false); }
+    MenusInALevel() { play.SetDrawing(false); }
     static MissionDef_G& Mission() { return *ScriptMgr().GetMission("SHED", "MISSION_GOTO1"); }
     static std::string Number() { return std::to_string(Mission().GetNumber()); }
     static void Open(MENU_TYPE kind, const MenuParams& params) {
@@ -58,7 +58,7 @@ TEST(MainMenu, OpensFirstAndStartsANewGameInTheAttic) {
     EXPECT_EQ(menu.Lines().front(), "New game");
     EXPECT_THAT(menu.Lines(), Not(Contains("Continue")));
     play.Look("main_menu");
-    play.FillPixels(false);
+    play.SetDrawing(false);
 
     menu.Press(PadButton::A, 1);
     EXPECT_EQ(PaddleChecker().GetPlayerPad(0), 1);
@@ -110,7 +110,7 @@ TEST(MainMenu, AsksForALanguageWhenTheDiscLacksTheUsualOne) {
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_THAT(menu.Lines(), ElementsAre("Français", "Deutsch"));
     play.Look("languages");
-    play.FillPixels(false);
+    play.SetDrawing(false);
     ASSERT_TRUE(menu.Choose("Deutsch"));
     EXPECT_EQ(menu.Lines().front(), "Neues Spiel");
 }
@@ -146,7 +146,7 @@ TEST(MainMenu, KeepsTheOptionsForTheNextRunAndForEverySave) {
 
 TEST(MainMenu, HasALineThatEndsTheProgram) {
     LevelPlay play("MENU02");
-    play.FillPixels(false);
+    play.SetDrawing(false);
     MenuPlayer menu(play);
     ASSERT_TRUE(menu.UntilOpen());
     menu.Press(PadButton::A);
@@ -279,7 +279,7 @@ TEST_F(MenusInALevel, ThePlayGoesOnWhenNoMenuOpensOrItsLevelIsLeft) {
 
 TEST(PageOfMissions, LeavesOutAMissionRatherThanCuttingItsName) {
     LevelPlay play("GARDEN");
-    play.FillPixels(false);
+    play.SetDrawing(false);
     MenuPlayer menu(play);
     const std::string name =
         "A job with a name that is so long that the page has no room for all of its kind, to the end";

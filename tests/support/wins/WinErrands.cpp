@@ -38,9 +38,9 @@ public:
     }
     /// Waits until he stands still and has read all texts.
     bool Pause() {
-        constexpr s32 FramesForLines = 6; // the console may take this long to run the line that shows a text
+        constexpr s32 FramesUntilText = 6; // the console may take this long to run the line that shows a text
         s32 calm = 0;
-        return ReadUntil([&] { return (calm = nib.Stands()() ? calm + 1 : 0) > FramesForLines; });
+        return ReadUntil([&] { return (calm = nib.Stands()() ? calm + 1 : 0) > FramesUntilText; });
     }
     bool UntilWon() {
         return ReadUntil([] { return false; });

@@ -93,8 +93,9 @@ std::optional<MessageWriter> CutsceneScript::ReadNote(SourceLine& line) {
 }
 
 void CutsceneScript::Check(SourceLine& first, bool playedAlong) const {
-    if (least > record.duration)
-        first.Fail("its script takes " + std::to_string(s32(least + 1)) + " seconds at least, and would be cut off");
+    if (leastDuration > record.duration)
+        first.Fail("its script takes " + std::to_string(s32(leastDuration + 1)) +
+                   " seconds at least, and would be cut off");
     if (stripsAreIn) first.Fail("the strips would stay: say \"strips out\"");
     if (holdsCamera) first.Fail("the camera would stay: say \"shot game\"");
     if (hasShots && !hasEnded && !playedAlong)
@@ -173,7 +174,7 @@ MessageWriter CutsceneScript::Animate(SourceLine& line, s32 id) { return {id, Sl
 
 MessageWriter CutsceneScript::Wait(SourceLine& line, s32 id) {
     const f32 seconds = line.Number("the seconds", 0, record.duration);
-    least += seconds;
+    leastDuration += seconds;
     return {id, u32(seconds * 1000 + 0.5f)};
 }
 
@@ -242,7 +243,7 @@ MessageWriter CutsceneScript::Speak(SourceLine& line, s32 id) {
     SlotOf(who, line);
     const u32 text = ReadText(line);
     const auto spoken = scene.disc.spoken.find(s32(text));
-    if (now == 0 && spoken != scene.disc.spoken.end()) least += spoken->second;
+    if (now == 0 && spoken != scene.disc.spoken.end()) leastDuration += spoken->second;
     return {.id = id, .value = text, .name = who};
 }
 

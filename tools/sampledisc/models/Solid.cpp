@@ -144,9 +144,9 @@ std::vector<Vec3f> Solid::GetPositionsWithin(f32 depth) const {
         const Vec3f outwards = std::accumulate(facing[i].begin(), facing[i].end(), VEC3F_NULL);
         // How far a move by `outwards` takes the position away from the faces that meet there. At a sharp tip, that is
         // almost 0. The lower limit, half the length of `outwards`, stops the tip at twice the depth.
-        f32 steps = outwards.GetNorm() / 2;
-        for (const Vec3f& normal : facing[i]) steps = Max(steps, outwards * normal);
-        if (steps > 0) within[i] -= outwards * (depth / steps);
+        f32 distance = outwards.GetNorm() / 2;
+        for (const Vec3f& normal : facing[i]) distance = Max(distance, outwards * normal);
+        if (distance > 0) within[i] -= outwards * (depth / distance);
     }
     return within;
 }

@@ -143,33 +143,33 @@ bool IsTip(const Path& path, size_t at) {
 
 Strokes::Strokes(std::span<const std::string> rows) {
     for (const Path& path : Dots(rows).TakePaths()) {
-        // The pen draws a path as a row of bows: curves that turn only one way. A bow ends at a tip, or where the pen
+        // The pen draws a path as a row of curves that each turn only one way. A curve ends at a tip, or where the pen
         // begins to turn the other way.
-        std::vector<Vec2f> bow = {path[0].place};
+        std::vector<Vec2f> curve = {path[0].place};
         s32 before = 0;
-        const auto endBow = [&](const Vec2f& place) {
-            bow.push_back(place);
-            AddBow(bow);
-            bow = {place};
+        const auto endCurve = [&](const Vec2f& place) {
+            curve.push_back(place);
+            AddCurve(curve);
+            curve = {place};
             before = 0;
         };
         for (size_t i = 1; i + 1 < path.size(); ++i) {
             const auto& [place, turn] = path[i];
             if (turn == 0) continue;
-            if (turn * before < 0) endBow(Middle(bow.back(), place));
+            if (turn * before < 0) endCurve(Middle(curve.back(), place));
             if (IsTip(path, i)) {
-                endBow(place);
+                endCurve(place);
             } else {
-                bow.push_back(place);
+                curve.push_back(place);
                 before = turn;
             }
         }
-        endBow(path.back().place);
+        endCurve(path.back().place);
     }
 }
 
 /// Draws from the first place to the last, with round turns at the places between them.
-void Strokes::AddBow(const std::vector<Vec2f>& places) {
+void Strokes::AddCurve(const std::vector<Vec2f>& places) {
     constexpr f32 NearlyStraight = 0.61f, Roundness = 1;
     constexpr s32 Pieces = 6;
     const Vec2f &start = places.front(), &end = places.back();

@@ -20,7 +20,7 @@ private:
     struct Line {
         Vec2f from, to;
     };
-    void AddBow(const std::vector<Vec2f>& places);
+    void AddCurve(const std::vector<Vec2f>& places);
 
     std::vector<Line> lines;
 };

@@ -15,14 +15,14 @@ void Say(SceneNode& node, const std::string& words) { node.text += (node.text.em
 ///     blocked start, blocked end       the hero can't walk off the cord there
 SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const char* kind) {
     Say(node, kind);
-    node.reader = "rope";
-    bool gives = false, isSeen = false;
+    node.kind = "rope";
+    bool gives = false, hasLook = false;
     const SplineWriter curve = ReadCurve(scene, line, node, [&] {
         if (line.Take("unseen")) {
-            // Another thing shows the cord, so the player does see it.
-            isSeen = true;
+            // The cord needs no picture, because another thing is seen in its place.
+            hasLook = true;
         } else if (line.Take("picture")) {
-            isSeen = true;
+            hasLook = true;
             const Picture* picture = scene.FindPicture(line);
             if (picture) scene.UseAnimation(*picture), Say(node, "TEXTURE " + picture->name + ";GOURAUD 128 128 128");
         } else if (line.Take("radius")) {
@@ -39,7 +39,7 @@ SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const cha
         }
         return true;
     });
-    if (!isSeen)
+    if (!hasLook)
         line.Fail("nobody sees " + node.name + ": it needs a \"picture\", or \"unseen\" where a thing shows it");
     if (gives && curve.sag == 0) line.Fail(node.name + " is taut: only what sags gives");
     return curve;
@@ -67,7 +67,7 @@ void ReadSpot(Scene& scene, SourceLine& line, SceneNode& node) {
     scene.Rename(node, name);
     const std::vector<std::string>& words = line.GetWords();
     const auto is = std::ranges::find(words, "is");
-    if (is == words.end()) node.reader = spotName;
+    if (is == words.end()) node.kind = spotName;
     if (is == words.end()) return scene.ReadWords(line, node);
     ReadThing(scene, line, node);
     if (line.IsFailed()) return;

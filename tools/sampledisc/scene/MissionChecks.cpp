@@ -51,14 +51,13 @@ public:
     }
     /// Whether a node of that class is attached to the volume, directly or through others.
     bool HasBelow(const char* cls) const {
-        return CountIf([&](const SceneNode& node) {
-                   return node.HangsOn(volume) && KnownWords::IsA(node.reader, cls);
-               }) > 0;
+        return CountIf([&](const SceneNode& node) { return node.HangsOn(volume) && KnownWords::IsA(node.kind, cls); }) >
+               0;
     }
     bool HasLoad() const override { return HasBelow("IT_Carrying"); }
     bool HasEnemy() const override {
         return CountIf([&](const SceneNode& node) {
-                   const bool isList = node.reader == "NodeVolumeAgent_G";
+                   const bool isList = node.kind == "NodeVolumeAgent_G";
                    return node.parent == &volume && (isList || HasKeyword(node.text, "GEN_NMY"));
                }) > 0;
     }
@@ -67,11 +66,11 @@ public:
     }
     bool HasMaterial(s32 index) const override { return size_t(index) < volume.nbPictures; }
     bool HasSpline() const override {
-        return CountIf([&](const SceneNode& node) { return node.parent == &volume && node.reader == "spline"; }) > 0;
+        return CountIf([&](const SceneNode& node) { return node.parent == &volume && node.kind == "spline"; }) > 0;
     }
     bool AreMissionsDeclared() const override { return true; } // CheckMission checks this for each mission
     s32 CountRafts() const override {
-        return CountIf([](const SceneNode& node) { return KnownWords::IsA(node.reader, "V_RAFT"); });
+        return CountIf([](const SceneNode& node) { return KnownWords::IsA(node.kind, "V_RAFT"); });
     }
     bool HasFigure(const char* name) const override {
         const SceneNode* node = FindIf([&](const SceneNode& other) { return IsCalled(other, name); });
@@ -101,7 +100,7 @@ private:
     }
     /// Whether the node has that class. If `cls` is null, any node counts.
     static bool IsOf(const SceneNode* node, const Name_Z& cls) {
-        const Name_Z own(node ? node->reader.c_str() : "");
+        const Name_Z own(node ? node->kind.c_str() : "");
         return cls.IsNull() || own == cls || gData.ClassMgr->IsObjectInherit(own, cls);
     }
     static s32 Count(const std::vector<const SceneNode*>& list, const Name_Z& cls) {
@@ -147,8 +146,8 @@ void Scene::CheckWayTo(const SceneNode& node, const char* what) const {
     constexpr f32 Leap = 1, Highest = 3;
     if (node.IsMoved()) return;
     const auto takesHimThere = [&](const SceneNode& other) {
-        const bool takesHim = other.reader == "rope" || other.reader == "POINT_JUMP" ||
-                              other.reader == "FlyUpVolumeAgent_G" || KnownWords::IsA(other.reader, "IT_Bumper");
+        const bool takesHim = other.kind == "rope" || other.kind == "POINT_JUMP" ||
+                              other.kind == "FlyUpVolumeAgent_G" || KnownWords::IsA(other.kind, "IT_Bumper");
         const Sphere_Z around = other.record.WorldMatrix() * other.record.objectSphere;
         const Vec3f way = around.Centre - node.record.WorldMatrix().GetTranslation();
         return takesHim && way.GetNorm() < around.Radius + Highest;
@@ -172,7 +171,7 @@ std::vector<const SceneNode*> Scene::GetNests(const SceneNode& volume) {
     for (const SceneNode& node : nodes) {
         if (node.parent != &volume) continue;
         add(&node);
-        if (!list && node.reader == "NodeVolumeAgent_G") list = &node;
+        if (!list && node.kind == "NodeVolumeAgent_G") list = &node;
     }
     for (size_t slot = 0; list && slot < list->links.size() && !list->links[slot].empty(); ++slot)
         add(FindNode(list->links[slot]));
@@ -225,7 +224,7 @@ std::string Scene::FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* 
 /// Why nobody can win this run against the clock; empty if somebody can.
 std::string Scene::FindWhyNoRun(const SceneNode& volume) {
     const auto isFinish = [&](const SceneNode& node) {
-        return node.parent == &volume && node.reader == "EndMissionVolumeAgent_G" &&
+        return node.parent == &volume && node.kind == "EndMissionVolumeAgent_G" &&
                ToUpper(node.GetOwnName()) != "INTER";
     };
     if (std::ranges::none_of(nodes, isFinish)) return "each of its end volumes is called INTER, so none is the finish";
@@ -263,11 +262,11 @@ void Scene::CheckMission(const SceneNode& volume) {
     const MissionInfo_G& info = MissionInfo_G::Of(type);
     if (!info.HasRules) return volume.line->Fail("the game can't play missions of this type");
 
-    const auto isAbove = [&](const SceneNode& other) { return other.reader == MissionClass && volume.HangsOn(other); };
+    const auto isAbove = [&](const SceneNode& other) { return other.kind == MissionClass && volume.HangsOn(other); };
     disc.missions[{level, name}] = std::ranges::any_of(nodes, isAbove);
     const std::string origin = ToUpper(FindValue(volume.text, "ORIGINMISSION", 2));
     const OfLevel original = {ToUpper(FindValue(volume.text, "ORIGINMISSION")), origin};
-    if (!origin.empty()) disc.missions.emplace(original, false), disc.wonElsewhere.insert(original);
+    if (!origin.empty()) disc.missions.emplace(original, false), disc.originMissions.insert(original);
     const bool isNewLevel = !disc.declared.levels.contains(level), isAnothers = !origin.empty();
     if (type != CHECK && !isNewLevel && !isAnothers && !disc.declared.missions.contains({level, name}))
         volume.line->Fail("no script declares it: add \"AddMISSION " + level + " " + name + "\" to user.tsc");
@@ -293,8 +292,8 @@ void Scene::CheckMission(const SceneNode& volume) {
     if (volume.text.find("AUTOSTART") == std::string::npos) CheckWayTo(volume, "mission");
     for (const SceneNode& node : nodes) {
         if (!node.HangsOn(volume)) continue;
-        if (node.reader == "EndMissionVolumeAgent_G") CheckWayTo(node, "end");
-        if (KnownWords::IsA(node.reader, "IT_COLLECT_G")) CheckWayTo(node, "prize");
-        if (KnownWords::IsA(node.reader, "IT_Carrying")) CheckWayTo(node, "load");
+        if (node.kind == "EndMissionVolumeAgent_G") CheckWayTo(node, "end");
+        if (KnownWords::IsA(node.kind, "IT_COLLECT_G")) CheckWayTo(node, "prize");
+        if (KnownWords::IsA(node.kind, "IT_Carrying")) CheckWayTo(node, "load");
     }
 }

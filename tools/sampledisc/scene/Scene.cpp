@@ -164,7 +164,7 @@ void Scene::ReadLine(SourceLine& line, s32 indent) {
     SceneNode& node = AddNode(line, indent);
     // A misspelt word counts as a "thing", because it may have been meant as ground. While the line of a thing has a
     // mistake, the checks report no missing ground.
-    node.reader = read ? what : "thing";
+    node.kind = read ? what : "thing";
     if (!line.IsFailed()) read(*this, line, node);
 }
 

@@ -49,9 +49,8 @@ struct SceneNode {
     std::any parts{}; ///< what has been read so far of an effect, a flare or a surface
     SourceLine* line = nullptr;
     std::vector<SourceLine*> textLines{}; ///< the line of each part of the text; a ';' ends a part
-    /// The kind of the node: the class of its agent, a word such as "fog" or "rope", or just the name of the node or of
-    /// its model.
-    std::string reader{};
+    /// The class of its agent, a word such as "fog" or "rope", or just the name of the node or of its model.
+    std::string kind{};
     std::string model{};
     // Only for a volume.
     Vec3f size = VEC3F_NULL;
@@ -213,9 +212,9 @@ protected:
     void CheckWayOn(const SceneNode& volume);
     void CheckArrival(const SceneNode& node) const;
     /// How far below the node the nearest ground is; NoGround when there is none.
-    /// - `least`: which ground counts. Faces: all ground except water. Firm: only firm ground. Water: only water.
+    /// - `kind`: which ground counts. Faces: all ground except water. Firm: only firm ground. Water: only water.
     /// - `aside`: how far to the side of the node the ground may be.
-    f32 GetDrop(const SceneNode& node, Ground::Kind least, f32 aside = 0) const;
+    f32 GetDrop(const SceneNode& node, Ground::Kind kind, f32 aside = 0) const;
     /// Reports missing ground as a mistake. If something that moves, or a sub-level, may bring ground there, adds only
     /// a note.
     void TellNoGround(const SceneNode& node, const std::string& what) const;

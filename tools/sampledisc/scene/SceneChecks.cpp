@@ -11,11 +11,9 @@
 
 namespace {
 
-bool IsRaft(const SceneNode& node) {
-    return node.reader == "V_RAFT" || node.reader == "V_RAFTM" || node.reader == "V_Book";
-}
+bool IsRaft(const SceneNode& node) { return node.kind == "V_RAFT" || node.kind == "V_RAFTM" || node.kind == "V_Book"; }
 
-bool IsCreature(const SceneNode& node) { return node.reader == "Enemies_G" || node.reader == "Friends_G"; }
+bool IsCreature(const SceneNode& node) { return node.kind == "Enemies_G" || node.kind == "Friends_G"; }
 
 /// Whether the hero begins at this node when he comes into the level. He stands on the ground below it.
 bool IsPlot(const SceneNode& node) {
@@ -26,11 +24,11 @@ bool IsPlot(const SceneNode& node) {
 /// Whether the hero may be put there: when he comes into the level, when a mission starts, or after a fall.
 bool IsArrival(const SceneNode& node) {
     const std::string name = ToUpper(node.GetOwnName());
-    // A mission puts the hero at its START only if that is a plain `node`, whose `reader` is the node's own name. A
+    // A mission puts the hero at its START only if that is a plain `node`, whose `kind` is the node's own name. A
     // volume called START only starts animations.
-    const bool isPlace = node.reader == node.GetOwnName();
-    return IsPlot(node) || node.reader == "CheckpointVolAgent_G" ||
-           (name == "START" && isPlace && node.parent->reader == "MissionVolumeAgent_G");
+    const bool isPlace = node.kind == node.GetOwnName();
+    return IsPlot(node) || node.kind == "CheckpointVolAgent_G" ||
+           (name == "START" && isPlace && node.parent->kind == "MissionVolumeAgent_G");
 }
 
 /// The model of the creatures that the node sends out; empty if it sends out none.
@@ -74,16 +72,16 @@ void CheckSons(const SceneNode& node, const std::deque<SceneNode>& nodes, const 
     };
     const auto model = models.find(node.model);
     const std::string text = node.text + (model == models.end() ? "" : ";" + model->second.object.text);
-    if (node.reader == "IT_Bumper" && HasKeyword(text, "BUMPER_CATAPULTE") && !(find("DESTINATION") && find("CANCEL")))
+    if (node.kind == "IT_Bumper" && HasKeyword(text, "BUMPER_CATAPULTE") && !(find("DESTINATION") && find("CANCEL")))
         node.line->Fail("a catapult needs the nodes DESTINATION and CANCEL below it");
     if (const SceneNode* lever = HasKeyword(text, "SWITCH_MODE") ? find("SWITCH") : nullptr)
-        if (!KnownWords::IsA(lever->reader, "IT_Switch")) node.line->Fail("its SWITCH isn't a clone of IT_Switch");
+        if (!KnownWords::IsA(lever->kind, "IT_Switch")) node.line->Fail("its SWITCH isn't a clone of IT_Switch");
     const auto isRefuge = [&](const SceneNode& other) { return other.parent && other.parent->parent == &node; };
-    if (node.reader == "PigeonGroupTriggerZone_G" && std::ranges::none_of(nodes, isRefuge))
+    if (node.kind == "PigeonGroupTriggerZone_G" && std::ranges::none_of(nodes, isRefuge))
         node.line->Fail("it has no perch with a refuge below it");
     constexpr s32 MostDrops = 4096, MostSplashes = 256;
-    if (node.reader == "LIQUID_FLOW" && (std::atoi(FindValue(text, "NBPARTICULES").c_str()) > MostDrops ||
-                                         std::atoi(FindValue(text, "NBFXCOLLIDE").c_str()) > MostSplashes))
+    if (node.kind == "LIQUID_FLOW" && (std::atoi(FindValue(text, "NBPARTICULES").c_str()) > MostDrops ||
+                                       std::atoi(FindValue(text, "NBFXCOLLIDE").c_str()) > MostSplashes))
         node.line->Fail("a jet can have at most 4096 drops and 256 splashes");
 }
 
@@ -116,25 +114,25 @@ static f32 GetWayAside(const Vec3f (&corners)[3]) {
     return !isUpright && (nbLeft == 3 || nbRight == 3) ? 0 : nearest;
 }
 
-f32 Scene::GetDrop(const SceneNode& node, Ground::Kind least, f32 aside) const {
+f32 Scene::GetDrop(const SceneNode& node, Ground::Kind kind, f32 aside) const {
     const auto isBroken = [](const SceneNode& other) {
         constexpr const char* Solids[] = {"floor", "box", "ramp", "surface", "thing"};
-        return other.line && other.line->IsFailed() && std::ranges::count(Solids, other.reader) > 0;
+        return other.line && other.line->IsFailed() && std::ranges::count(Solids, other.kind) > 0;
     };
     if (std::ranges::any_of(nodes, isBroken)) return 0; // the line with the mistake may have been the ground
     // How far above the node the ground may be, in units: a node can be deep under water, but hardly inside solid
     // ground.
-    const f32 above = least == Ground::Water ? 5 : 0.1f;
+    const f32 highestAbove = kind == Ground::Water ? 5 : 0.1f;
     const Vec3f place = node.record.WorldMatrix().GetTranslation();
     f32 drop = NoGround;
     for (const Ground& piece : ground) {
         if (piece.node == &node) continue; // a raft has solid shapes of its own
-        if (piece.kind < least || (piece.kind == Ground::Water && least != Ground::Water)) continue;
+        if (piece.kind < kind || (piece.kind == Ground::Water && kind != Ground::Water)) continue;
         Vec3f corners[3];
         for (size_t i = 0; i < 3; ++i) corners[i] = piece.node->record.WorldMatrix() * piece.corners[i] - place;
         const Vec3f normal = (corners[1] - corners[0]) ^ (corners[2] - corners[0]);
         const f32 lowest = std::ranges::min(corners, {}, &Vec3f::y).y;
-        if (normal.y <= 0 || lowest > above || GetWayAside(corners) > aside) continue;
+        if (normal.y <= 0 || lowest > highestAbove || GetWayAside(corners) > aside) continue;
         drop = Min(drop, Clamp(-(normal * corners[0]) / normal.y, 0.0f, Max(-lowest, 0.0f)));
     }
     return drop;
@@ -153,7 +151,7 @@ std::vector<std::string> Scene::GetSplines(const std::string& keyword) const {
     constexpr const char* Splines[] = {"spline", "rope", "beam", "pole"};
     std::vector<std::string> names;
     for (const SceneNode& node : nodes)
-        if (std::ranges::count(Splines, node.reader) && (keyword.empty() || HasKeyword(node.text, keyword)))
+        if (std::ranges::count(Splines, node.kind) && (keyword.empty() || HasKeyword(node.text, keyword)))
             names.push_back(ToUpper(node.name)), names.push_back(ToUpper(node.GetOwnName()));
     return names;
 }
@@ -161,7 +159,7 @@ std::vector<std::string> Scene::GetSplines(const std::string& keyword) const {
 void Scene::CheckTexts() {
     for (const SceneNode& node : nodes) {
         if (!node.line || node.line->IsFailed() || node.text.empty()) continue;
-        std::string reader = node.reader;
+        std::string kind = node.kind;
         if (const std::string name = GetSentOut(node); !name.empty()) {
             disc.nests[IdOf(node.name)] = name;
             const auto found = models.find(name);
@@ -169,20 +167,20 @@ void Scene::CheckTexts() {
             if (!isThere)
                 node.line->Fail("no model " + name + " in a library" + Suggest(name, std::views::keys(models)));
             if (!isThere) continue;
-            reader = found->second.agentClass;
-            if (reader == name)
+            kind = found->second.agentClass;
+            if (kind == name)
                 node.line->Fail(name + " lacks its line in user.tsc, \"CloneClass " + name + " Enemies_G\"");
             if (IsCreature(node)) node.line->Fail("GEN_NMY belongs below a \"node\", where the creature appears");
             if (node.line->IsFailed()) continue;
-            if (KnownWords::IsA(reader, "Enemies_G")) CheckEnemy(node, found->second);
+            if (KnownWords::IsA(kind, "Enemies_G")) CheckEnemy(node, found->second);
         } else if (HasKeyword(node.text, "GEN_NMY")) {
-            reader = "Enemies_G"; // checked as an enemy's text: CheckText reports the missing name after GEN_NMY
+            kind = "Enemies_G"; // checked as an enemy's text: CheckText reports the missing name after GEN_NMY
         } else if (IsCreature(node)) {
-            reader = "one that no GEN_NMY sends out";
+            kind = "one that no GEN_NMY sends out";
         } else if (node.text.starts_with("TEXT_DRAW")) {
-            reader = "sign";
+            kind = "sign";
         }
-        CheckText(reader, node.text, node.textLines.empty() ? std::vector{node.line} : node.textLines, this);
+        CheckText(kind, node.text, node.textLines.empty() ? std::vector{node.line} : node.textLines, this);
     }
 }
 
@@ -209,11 +207,11 @@ void Scene::CheckLevel(SourceLine& first) {
     for (const SceneNode& node : nodes) {
         if (!node.line) continue;
         const auto isBelow = [&](const SceneNode& other) { return other.parent == &node; };
-        if (node.reader == "fog" && std::ranges::none_of(nodes, isBelow))
+        if (node.kind == "fog" && std::ranges::none_of(nodes, isBelow))
             node.line->Fail("a fog is for what stands below it, and there is nothing");
         // A mission counts even if its line has a mistake. Otherwise the scripts that name it would seem wrong, too.
         if (node.line->IsFailed()) disc.missions.try_emplace({level, ToUpper(node.GetOwnName())}, true);
-        if (node.reader == "MissionVolumeAgent_G") CheckMission(node);
+        if (node.kind == "MissionVolumeAgent_G") CheckMission(node);
         CheckLinks(node);
         CheckWayOn(node);
         if (IsArrival(node)) CheckArrival(node);
@@ -255,10 +253,10 @@ void Scene::CheckEnemy(const SceneNode& nest, const Model& enemy) const {
 
 void Scene::CheckLinks(const SceneNode& volume) {
     for (const LinkRule& rule : LinkRules) {
-        if (!KnownWords::IsA(volume.reader, rule.agent)) continue;
+        if (!KnownWords::IsA(volume.kind, rule.agent)) continue;
         for (size_t slot = 0; slot < rule.nbLinks; ++slot) {
             const SceneNode* linked = slot < volume.links.size() ? FindNode(volume.links[slot]) : nullptr;
-            if (linked ? !KnownWords::IsA(linked->reader, rule.linked) : rule.isNeeded)
+            if (linked ? !KnownWords::IsA(linked->kind, rule.linked) : rule.isNeeded)
                 volume.line->Fail("its link " + std::to_string(slot) + " " + rule.fault);
         }
     }
@@ -269,7 +267,7 @@ bool Scene::IsOverAbyss(const SceneNode& node, f32 drop) const {
     const Vec3f place = node.record.WorldMatrix().GetTranslation();
     return std::ranges::any_of(nodes, [&](const SceneNode& other) {
         // Skip an abyss that can vanish: it may not be there when the hero falls.
-        if (other.reader != "FallVolumeAgent_G" || ComesAndGoes(other) || HasKeyword(other.text, "CONDITION_OBJECT"))
+        if (other.kind != "FallVolumeAgent_G" || ComesAndGoes(other) || HasKeyword(other.text, "CONDITION_OBJECT"))
             return false;
         Mat4x4 toAbyss;
         Inverse2(other.record.WorldMatrix(), toAbyss);
@@ -295,7 +293,7 @@ void Scene::CheckArrival(const SceneNode& node) const {
     constexpr f32 DeepestBelowPlot = 9; // units; if the ground is nearer than this, he begins on it and doesn't fall
     const auto hurting = disc.declared.parameters.find(Player + s32(Slot::HurtingDrop));
     const f32 drop = GetDrop(node, Ground::Faces);
-    const bool isBeforeDoor = node.parent->reader == "door";
+    const bool isBeforeDoor = node.parent->kind == "door";
     const std::string there = isBeforeDoor ? "1.2 before the door" : "below " + node.name;
     const bool isNowhere = drop == NoGround || IsOverAbyss(node, drop);
     std::ostringstream said;
@@ -323,7 +321,7 @@ void Scene::CheckWayOn(const SceneNode& volume) {
                     there + " has no node " + plot + ", so he arrives at its Plot1: a \"door " + base +
                         "\" there brings one");
     };
-    if (volume.reader == "ChangeLevelVolumeAgent_G") {
+    if (volume.kind == "ChangeLevelVolumeAgent_G") {
         const std::string there = ToUpper(volume.GetOwnName());
         if (!disc.declared.levels.contains(there))
             return volume.line->Fail("no level " + there + Suggest(there, disc.declared.levels));

@@ -6,7 +6,7 @@ namespace {
 
 void ReadEmpty(Scene& scene, SourceLine& line, SceneNode& node) {
     scene.ReadWords(line, node);
-    node.reader = node.GetOwnName();
+    node.kind = node.GetOwnName();
 }
 
 /// text WORDS;WORDS: what the game reads about the thing

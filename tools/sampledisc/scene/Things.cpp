@@ -31,7 +31,7 @@ void ReadThing(Scene& scene, SourceLine& line, SceneNode& node) {
     if (found == scene.models.end())
         return line.Fail("no model " + name + Suggest(name, std::views::keys(scene.models)));
     const Model& model = found->second;
-    node.reader = model.agentClass, node.model = name;
+    node.kind = model.agentClass, node.model = name;
     scene.Later([&] { AddGround(scene, node, model); });
     if (node.unshaded && model.casts) {
         Model plain = model;

@@ -72,7 +72,7 @@ void ReadVolume(Scene& scene, SourceLine& line, SceneNode& node) {
     if (volume.agent.empty()) return line.Fail(node.name + " has no agent");
     if (!KnownWords::IsVolumeClass(volume.agent))
         line.Fail("no volume has an agent " + volume.agent + Suggest(volume.agent, GetVolumeClasses()));
-    node.reader = volume.agent;
+    node.kind = volume.agent;
     for (const auto& [agent, slot] : TextSlots)
         if (const s32 text = slot < volume.numbers.size() ? s32(volume.numbers[slot]) : 0;
             text > 0 && volume.agent == agent && !scene.disc.declared.texts.contains(text))

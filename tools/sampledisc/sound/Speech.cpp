@@ -44,7 +44,7 @@ struct Syllable {
     std::vector<const Consonant*> consonants;
     const Vowel* vowel = std::ranges::find(Vowels, 'U', &Vowel::letter);
     f32 pitch = 0, bend = 0;                    ///< Hz, and the fraction by which it rises during the vowel
-    f32 haste = 1;                              ///< a factor for the length of the consonants, at most 1
+    f32 consonantScale = 1;                     ///< for the length of the consonants; at most 1
     f32 untilVowel = 0, ofVowel = 0, pause = 0; ///< seconds
 
     /// Sets how long the syllable lasts without its pause. The consonants get a part of this time, and the vowel the
@@ -53,8 +53,8 @@ struct Syllable {
         constexpr f32 MostOfIt = 0.4f;
         f32 wanted = 0;
         for (const Consonant* consonant : consonants) wanted += consonant->seconds;
-        haste = Min(MostOfIt * seconds / Max(wanted, 0.001f), 1.0f);
-        untilVowel = wanted * haste;
+        consonantScale = Min(MostOfIt * seconds / Max(wanted, 0.001f), 1.0f);
+        untilVowel = wanted * consonantScale;
         ofVowel = seconds - untilVowel;
     }
     size_t GetLength() const { return ToSamples(untilVowel) + ToSamples(ofVowel) + ToSamples(pause); }
@@ -105,15 +105,15 @@ void AddSyllable(Samples& out, const Syllable& syllable) {
     out.resize(out.size() + ToSamples(syllable.untilVowel));
     AddVowel(out, syllable);
     for (const Consonant* consonant : syllable.consonants) {
-        AddConsonant(out, *consonant, start, consonant->seconds * syllable.haste * Overlap);
-        start += consonant->seconds * syllable.haste;
+        AddConsonant(out, *consonant, start, consonant->seconds * syllable.consonantScale * Overlap);
+        start += consonant->seconds * syllable.consonantScale;
     }
     out.resize(out.size() + ToSamples(syllable.pause));
 }
 
 /// How letters are spoken, in one language or in all. Letters that aren't listed are spoken as they are written.
 struct Spelling {
-    const char *written, *before; ///< `written` counts only before one of the letters `before`; if empty, anywhere
+    const char *written, *nextLetters; ///< `written` counts only before one of `nextLetters`; if empty, anywhere
     const char* sounds;
     s32 language = AnyLanguage;
 
@@ -224,7 +224,8 @@ std::string GetSounds(const std::string& word, s32 language) {
             const size_t length = std::strlen(known.written);
             return (known.language == Spelling::AnyLanguage || known.language == language) &&
                    letters.compare(i, length, known.written) == 0 &&
-                   (!*known.before || (i + length < letters.size() && std::strchr(known.before, letters[i + length])));
+                   (!*known.nextLetters ||
+                    (i + length < letters.size() && std::strchr(known.nextLetters, letters[i + length])));
         };
         const Spelling* spelling = std::ranges::find_if(Spellings, isNext);
         const bool isKnown = spelling != std::end(Spellings);

@@ -34,7 +34,7 @@ ArchiveWriter& ArchiveWriter::AddPacked(const std::string& cls, const std::strin
     packer.Pack(reinterpret_cast<const u8*>(data.GetBytes().data()), data.GetSize());
     // The reader unpacks to the start of its buffer, and must not overwrite the packed data before it has read it.
     const u32 start = block.resources.GetSize();
-    block.room = std::max(block.room, data.GetSize() - std::min(data.GetSize(), start));
+    block.freeBefore = std::max(block.freeBefore, data.GetSize() - std::min(data.GetSize(), start));
     WriteResource(block.resources, cls, name, links, ByteWriter().Bytes(packer.GetPacked(), packer.GetPackedSize()),
                   data.GetSize(), true);
     return *this;
@@ -52,7 +52,7 @@ std::string ArchiveWriter::ToBytes() const {
     ByteWriter table, sectors;
     u32 largest = 0, flags = 0;
     for (const Block& block : blocks) {
-        const u32 offset = AlignUp(block.room, 32u);
+        const u32 offset = AlignUp(block.freeBefore, 32u);
         const u32 start = sectors.GetSize();
         sectors.Append(block.resources).Pad(BigFileSector);
         const u32 size = sectors.GetSize() - start;

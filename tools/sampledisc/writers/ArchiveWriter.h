@@ -41,7 +41,7 @@ private:
         ByteWriter resources;
         u32 count = 0;
         /// Bytes that the reader leaves free in front of the block, as space for unpacked data.
-        u32 room = 0;
+        u32 freeBefore = 0;
     };
     Block& RoomForOneMore();
     std::vector<Block> blocks;

@@ -98,10 +98,11 @@ void SurfaceWriter::AddPatch(const Sheet& sheet, const Look& look, const Vec2f& 
     const Vec3f room = {Margin, Margin + look.swell, Margin};
     Enclose(record.min -= room);
     Enclose(record.max += room);
-    // Whether the game can skip the patch while the camera is behind its plane: the patch must be flat, without waves,
-    // and invisible from behind.
-    const bool hasBack = isFlat && !look.seenFromBehind && look.swell == 0;
-    patch.Cone = {.Apex = centre, .Near = hasBack ? Margin : CullCone_Z::NeverCulls, .Axis = -normal, .Cosine = 0};
+    // The game can skip a patch while the camera is behind its plane if the patch is flat, without waves, and invisible
+    // from behind.
+    const bool isSkippedFromBehind = isFlat && !look.seenFromBehind && look.swell == 0;
+    patch.Cone = {
+        .Apex = centre, .Near = isSkippedFromBehind ? Margin : CullCone_Z::NeverCulls, .Axis = -normal, .Cosine = 0};
     if (!isFlat) patch.Flags |= 2 << Patch::SubdivisionShiftU | 2 << Patch::SubdivisionShiftV;
     patches.push_back(record);
 }

@@ -12,15 +12,15 @@
 namespace {
 
 Stay GetStay(const Scene& scene, const SceneNode& node) {
-    const bool isDriven = !node.model.empty() && node.reader != node.model;
+    const bool isDriven = !node.model.empty() && node.kind != node.model;
     const bool isOfGame = node.name.starts_with("IT_"); // the game shows and hides these
-    if (isOfGame || (isDriven && !StandsStill(node.reader))) return Stay::Leaves;
+    if (isOfGame || (isDriven && !StandsStill(node.kind))) return Stay::Leaves;
     Stay stay = Stay::Put;
     for (const SceneNode* above = &node; above->parent; above = above->parent) {
         const bool isRuled = HasKeyword(above->text, "CONDITION_OBJECT");
         if (above->unshaded || above->moves || (isRuled && above->text.find("TELEP_") != std::string::npos))
             return Stay::Leaves;
-        const bool waits = above != &node && (!above->model.empty() || KnownWords::IsVolumeClass(above->reader));
+        const bool waits = above != &node && (!above->model.empty() || KnownWords::IsVolumeClass(above->kind));
         if (isRuled || waits || scene.ComesAndGoes(*above)) stay = Stay::Hides;
     }
     return stay == Stay::Hides && !node.shape ? Stay::Leaves : stay;
@@ -30,7 +30,7 @@ Stay GetStay(const Scene& scene, const SceneNode& node) {
 class Sides {
 public:
     void Add(const SceneNode& node, Stay stay, bool darkens) {
-        const bool isPanel = node.reader == "floor" || node.reader == "wall";
+        const bool isPanel = node.kind == "floor" || node.kind == "wall";
         const MeshWriter& mesh = node.shape->GetMesh();
         Vec3f min = mesh.vertices[0], max = min;
         for (const Vec3f& place : mesh.vertices) min = Min(min, place), max = Max(max, place);
@@ -174,7 +174,7 @@ void Scene::AddShades(const Scene* whole) {
     std::vector<Body> bodies;
     ModelPlaces modelPlaces(models);
     for (const SceneNode& node : nodes) {
-        const bool isBox = node.shape && node.reader != "floor" && node.reader != "wall";
+        const bool isBox = node.shape && node.kind != "floor" && node.kind != "wall";
         if (!node.line || GetStay(*this, node) != Stay::Put || (!isBox && node.model.empty())) continue;
         std::vector<Vec3f> places = isBox ? node.shape->GetMesh().vertices : modelPlaces.Get(node.model);
         for (Vec3f& place : places) place = node.record.WorldMatrix() * place;

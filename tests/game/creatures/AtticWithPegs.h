@@ -6,7 +6,7 @@
 #include "Skel_Z.h"
 #include "VectorMatchers.h"
 
-struct Laundry : testing::Test {
+struct AtticWithPegs : testing::Test {
     static constexpr f32 Dt = 0.04f;
     static constexpr Vec3f OpenFloor = {0, 0, -1.5f};
     static constexpr Vec3f FootOfBoard = {-3.2f, 0, -2.55f}, MiddleOfBoard = {-3.2f, 0.15f, -2.012f};
