@@ -40,11 +40,11 @@ bool IsWayBarred(PlayerMove_G& hero) {
 
 } // namespace
 
-const Watchman::Rule Watchman::Rules[] = {{&Watchman::FindPageThatLies, 9},
+const Watchman::Rule Watchman::Rules[] = {{&Watchman::FindWrongPage, 9},
                                           {&Watchman::FindLineThatWaits, 60}, // the longest film is over by then
                                           {&Watchman::FindDeathWithoutEnd, 0},
                                           {&Watchman::FindCameraElsewhere, 3},
-                                          {&Watchman::FindHeroWhoHangs, 0}};
+                                          {&Watchman::FindStuckHero, 0}};
 
 void Watchman::AfterFrame() {
     framesBroken.resize(std::size(Rules));
@@ -58,7 +58,7 @@ void Watchman::AfterFrame() {
 
 /// Finds a page of the HUD that is missing or in the way. Checks only the pages that are listed here; missions and the
 /// hero's own movements show the others.
-std::string Watchman::FindPageThatLies() {
+std::string Watchman::FindWrongPage() {
     const InGamePlayer_G* hud = IsHeroFree() ? MainPlayer()->GetPlayerHud() : nullptr;
     if (!hud || !hud->IsShown(InGamePlayer_G::InGame)) return "";
     const struct {
@@ -119,7 +119,7 @@ std::string Watchman::FindCameraElsewhere() {
     return CameraProbes(*world).IsBlocked(head, eye->GetWorldTranslation()) ? "something hides the hero" : "";
 }
 
-std::string Watchman::FindHeroWhoHangs() {
+std::string Watchman::FindStuckHero() {
     constexpr f32 Near = 0.1f, Pushed = 0.5f, Patience = 10; // units; fraction of a full push; seconds
     PlayerMove_G* hero = IsHeroFree() && !MenuPlayer::IsOpen() ? MainPlayer()->GetPlayerMove() : nullptr;
     if (!hero) return "";

@@ -19,11 +19,11 @@ private:
     };
     static const Rule Rules[];
 
-    std::string FindPageThatLies();
+    std::string FindWrongPage();
     std::string FindLineThatWaits();
     std::string FindDeathWithoutEnd();
     std::string FindCameraElsewhere();
-    std::string FindHeroWhoHangs();
+    std::string FindStuckHero();
 
     std::vector<s32> framesBroken;
     s32 lives = 0, deathsInVain = 0;

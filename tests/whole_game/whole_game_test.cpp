@@ -8,11 +8,11 @@
 #include "Strip.h"
 #include "Walkthrough.h"
 #include "WinChase.h"
-#include "WinErrands.h"
 #include "WinGallery.h"
 #include "WinHeist.h"
 #include "WinPanels.h"
 #include "WinRaft.h"
+#include "WinSmallMissions.h"
 #include "WinStrength.h"
 #include "console_os.h"
 #include <gmock/gmock.h>

@@ -38,7 +38,7 @@ void ExpectBack(MenuPlayer& menu, u32 pad, s32 player) {
 
 } // namespace
 
-TEST(WhoPlaysAlone, GoesOnWithAnyPadThatHeTouches) {
+TEST(SinglePlayer, GoesOnWithAnyPadThatHeTouches) {
     LevelPlay play("MENU02");
     play.SetDrawing(false);
     MenuPlayer menu(play);
@@ -87,7 +87,7 @@ TEST(WhoPlaysAlone, GoesOnWithAnyPadThatHeTouches) {
     movePadStick(First, 0, 0);
 }
 
-TEST(WhoPlaysAlone, GetsTheKeyboardAfterHisControllerWasPutDownOnItsSticks) {
+TEST(SinglePlayer, GetsTheKeyboardAfterHisControllerWasPutDownOnItsSticks) {
     LevelPlay play("SHED");
     play.SetDrawing(false);
     MenuPlayer menu(play);
@@ -109,7 +109,7 @@ TEST(WhoPlaysAlone, GetsTheKeyboardAfterHisControllerWasPutDownOnItsSticks) {
 }
 
 /// Each case is about one player or two. Its steps say what happens to the pads, and who has which pad afterwards.
-TEST(WhoHasAPad, KeepsItWhileHeUsesItEvenIfAnotherIsTouched) {
+TEST(PlayerWithAPad, KeepsItWhileHeUsesItEvenIfAnotherIsTouched) {
     LevelPlay play("MENU02");
     play.SetDrawing(false);
     const MenuPlayer menu(play);
@@ -199,7 +199,7 @@ TEST(WhoHasAPad, KeepsItWhileHeUsesItEvenIfAnotherIsTouched) {
     }
 }
 
-TEST(WhoBeginsInALevel, IsAskedForAnotherPadWhenHisIsPulledOut) {
+TEST(PlayerWhoStartsInALevel, IsAskedForAnotherPadWhenHisIsPulledOut) {
     LevelPlay play("SHED");
     play.SetDrawing(false);
     MenuPlayer menu(play);
@@ -211,7 +211,7 @@ TEST(WhoBeginsInALevel, IsAskedForAnotherPadWhenHisIsPulledOut) {
     EXPECT_FALSE(gData.InputMgr->AreKeysShown());
 }
 
-TEST(WhoRaceForTwo, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
+TEST(TwoPlayers, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
     Play play(SAMPLE_DISC);
     MenuPlayer menu(play);
     const Hero nib(play), tallow(play, 1);

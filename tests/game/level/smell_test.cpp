@@ -88,10 +88,10 @@ TEST_F(Scent, EndsWithAPauseAndWithTheLevel) {
 TEST(Objectives, AreTheMissionsThatAreLeftWhenTheBiscuitIsEaten) {
     LevelPlay play("STUDY");
     FindNode("BISCUIT_FOUND")->Hide(true);
-    for (const char* job : {"MISSION_SEMAPHORE1", "MISSION_WIRECONNECT1", "MISSION_HEIST1"}) {
+    for (const char* mission : {"MISSION_SEMAPHORE1", "MISSION_WIRECONNECT1", "MISSION_HEIST1"}) {
         play.Frames(2);
-        EXPECT_EQ(Smell_G::FindObjective(), Place(job).Where()) << job;
-        ScriptMgr().GetMission("STUDY", job)->Now().Won = true;
+        EXPECT_EQ(Smell_G::FindObjective(), Place(mission).Where()) << mission;
+        ScriptMgr().GetMission("STUDY", mission)->Now().Won = true;
     }
 }
 

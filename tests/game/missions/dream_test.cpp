@@ -6,7 +6,7 @@
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
 #include "States_G.h"
-#include "WinErrands.h"
+#include "WinSmallMissions.h"
 
 namespace {
 

@@ -1,6 +1,5 @@
 // What happens from a mission's volume to its end, whatever its type.
 #include "ActiveMissions_G.h"
-#include "Chore.h"
 #include "DVXGameMgr_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "Interruptions.h"
@@ -10,11 +9,14 @@
 #include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 #include "Strip.h"
+#include "SwitchMission.h"
 #include <gmock/gmock.h>
 
 using testing::HasSubstr;
 
 namespace {
+
+using Mission = SwitchMission;
 
 Node_Z& MarkerOf(const char* volume) { return *FindNode(volume)->GetByName(Name_Z("IT_MARKER"), false).Get(); }
 bool IsMarked(const char* volume) { return !MarkerOf(volume).HasFlag(NodeFlag::Hidden); }
@@ -51,17 +53,17 @@ TEST(Check, IsWonOnEntryAndStillShowsItWhenTheLevelIsLoadedAgain) {
     EXPECT_TRUE(nook.play.Until([] { return ScriptMgr().PlayerSave.Health == 2; })) << nook;
 }
 
-TEST_F(Chore, AsksShowsItsCutsceneIsPlayedAndRewarded) {
+TEST_F(Mission, AsksShowsItsCutsceneIsPlayedAndRewarded) {
     nib.PutAt({0.1f, 0, -1.7f}, -VEC3F_FRONT);
     ASSERT_TRUE(nib.Rest());
-    play.Look("chore_markers");
+    play.Look("mission_markers");
     EXPECT_FLOAT_EQ(Blue("MISSION_MINIGAME1"), 0.8f);
     ASSERT_TRUE(WalkIn(-VEC3F_FRONT) && UntilMenu(MENU_TYPE::Question)) << *this;
-    play.Look("chore_question");
+    play.Look("mission_question");
     ASSERT_TRUE(menu.Choose("No") && GoOn() && !Running()) << *this;
     {
         ASSERT_TRUE(WalkIn(-VEC3F_FRONT) && menu.Choose("Yes")) << *this;
-        Strip film(play, "chore_start", 14);
+        Strip film(play, "mission_start", 14);
         ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsPlayingRtc; })) << *this;
         ASSERT_TRUE(UntilStarted() && GoOn()) << *this;
         play.Seconds(0.6f);
@@ -79,18 +81,18 @@ TEST_F(Chore, AsksShowsItsCutsceneIsPlayedAndRewarded) {
         ASSERT_TRUE(nib.JumpTo(step, 0.25f) && nib.Rest()) << nib;
     nib.SteerTo("AT_THE_CAN");
     ASSERT_TRUE(UntilWon() && UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
-    play.Look("chore_won");
+    play.Look("mission_won");
     ASSERT_TRUE(menu.Choose("Continue") && play.Until([&] { return IsHandedBack(); }))
         << "there is only one menu: " << *this;
     play.Seconds(1.2f);
-    play.Look("chore_after");
+    play.Look("mission_after");
     EXPECT_GT(FindNode("THIRSTY_BELL")->GetWorldScale(), 0.9f);
     EXPECT_FALSE(Running() || Record().IsRunning() || IsMarked("MISSION_SWITCH1") || Enters());
     EXPECT_TRUE(IsHidden("CAN_RING"));
     EXPECT_EQ(Record().NbTimesWon, 1);
 }
 
-TEST_F(Chore, StartsOnlyWhenItsConditionsHold) {
+TEST_F(Mission, StartsOnlyWhenItsConditionsHold) {
     const auto hopscotch = [&] { MissionVolumeAgent_G::GetVolumeForMissionDef(Hopscotch())->StartMission(true); };
     const struct {
         const char* text;
@@ -122,7 +124,7 @@ TEST_F(Chore, StartsOnlyWhenItsConditionsHold) {
     EXPECT_TRUE(Running() && IsHidden(missionName));
 }
 
-TEST_F(Chore, GoesOnWhereItsTextSays) {
+TEST_F(Mission, GoesOnWhereItsTextSays) {
     Restage(
         "SWITCH_NOW;STARTEVENIFWON;DONTASKFORSAVE;DUMMYEND Plot2;IFWONINCREASEMISSIONNBTIME 3 SHED MISSION_MINIGAME1;"
         "IFWONSTARTMISSION SHED MISSION_MINIGAME1");
@@ -155,20 +157,20 @@ TEST_F(Chore, GoesOnWhereItsTextSays) {
     EXPECT_LT(nib.DistanceTo("Plot1_SHED"), 0.05f) << nib;
 }
 
-TEST_F(Chore, PaysForItsFirstWinEvenWithoutAMenu) {
+TEST_F(Mission, PaysForItsFirstWinEvenWithoutAMenu) {
     Record().PointsReward = 20;
     Restage("SWITCH_NOW;STARTEVENIFWON;DONTASKFORSAVE");
     for (const char* praise : {"20 points are yours.", "Well done!"}) {
         Record().Story.Won = false;
         ASSERT_TRUE(Enters() && UntilWon()) << *this;
         EXPECT_THAT(Hud()->GetAnnouncement(), testing::EndsWith(praise));
-        play.Look("chore_pays");
+        play.Look("mission_pays");
         ASSERT_TRUE(GoOn()) << *this;
         EXPECT_EQ(Profile().GetMoney(), 20);
     }
 }
 
-TEST_F(Chore, StillLeadsToTheNextLevelWhenItsTextNamesAnUnknownCharacter) {
+TEST_F(Mission, StillLeadsToTheNextLevelWhenItsTextNamesAnUnknownCharacter) {
     const auto arrives = [&] {
         const bool isThere = play.UntilIn("GARDEN") && GoOn();
         EXPECT_THAT(play.TakeComplaints(), HasSubstr("there is no character NOBODY"));
@@ -184,7 +186,7 @@ TEST_F(Chore, StillLeadsToTheNextLevelWhenItsTextNamesAnUnknownCharacter) {
     EXPECT_TRUE(arrives()) << *this;
 }
 
-TEST_F(Chore, DoesntCountForTheStoryWhenItWasStartedFromAMenu) {
+TEST_F(Mission, DoesntCountForTheStoryWhenItWasStartedFromAMenu) {
     Missions().SetMissionLaunchedFrom(LAUNCHER::Menu);
     Record().Launched.Opened = true;
     Restage("AUTOSTARTFORREPLAY");
@@ -196,7 +198,7 @@ TEST_F(Chore, DoesntCountForTheStoryWhenItWasStartedFromAMenu) {
     EXPECT_FALSE(Record().Story.Won);
 }
 
-TEST_F(Chore, AnEasierGameGivesMoreTimeAndLeavesTheGhostFurtherBehind) {
+TEST_F(Mission, AnEasierGameGivesMoreTimeAndLeavesTheGhostFurtherBehind) {
     Restage("SWITCH_ENTER");
     ASSERT_TRUE(Enters() && UntilStarted());
     EXPECT_EQ(Running()->GetEditedTotalTime(), 20);
@@ -206,7 +208,7 @@ TEST_F(Chore, AnEasierGameGivesMoreTimeAndLeavesTheGhostFurtherBehind) {
     EXPECT_TRUE(Running()) << "the mission runs on without DONTASKFORSAVE";
 }
 
-TEST_F(Chore, DoesntStartOrFreezeTheHeroWhenItsVolumeIsBad) {
+TEST_F(Mission, DoesntStartOrFreezeTheHeroWhenItsVolumeIsBad) {
     const struct {
         const char *name, *text, *complaint;
     } cases[] = {
@@ -232,7 +234,7 @@ TEST_F(Chore, DoesntStartOrFreezeTheHeroWhenItsVolumeIsBad) {
     EXPECT_EQ(Record().NbTimesPlayed + fishing.NbTimesPlayed, 0);
 }
 
-TEST_F(Chore, KeepsItsRecordTrueWhenASaveIsLoadedInTheMiddle) {
+TEST_F(Mission, KeepsItsRecordTrueWhenASaveIsLoadedInTheMiddle) {
     const auto isIdle = [] { return !MemoryCard().IsBusy(); };
     Restage("SWITCH_ENTER");
     ASSERT_TRUE(play.Run("Save") && play.Until(isIdle) && GoOn() && Enters() && UntilStarted()) << *this;
@@ -240,7 +242,7 @@ TEST_F(Chore, KeepsItsRecordTrueWhenASaveIsLoadedInTheMiddle) {
     EXPECT_EQ(Record().IsRunning(), Running() != nullptr);
 }
 
-TEST_F(Chore, IsWonByAutoPlay) {
+TEST_F(Mission, IsWonByAutoPlay) {
     for (const LevelData_G* level : ScriptMgr().GetLevels())
         for (MissionDef_G* other : level->Advancement.GetMissions()) other->Story.Won = other != &Record();
     ASSERT_TRUE(play.Run("SetAutoCompletion"));

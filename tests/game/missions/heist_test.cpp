@@ -35,8 +35,8 @@ struct Heist : testing::Test, MissionPlay {
     }
     /// Whether the mission has its marker. While the heist is running, the markers of other missions wait below the
     /// floor.
-    static bool IsMarked(const char* job) {
-        return FindNode(job)->GetByName(Name_Z("IT_MARKER"), false).Get()->GetWorldTranslation().y > 0;
+    static bool IsMarked(const char* mission) {
+        return FindNode(mission)->GetByName(Name_Z("IT_MARKER"), false).Get()->GetWorldTranslation().y > 0;
     }
     bool StartStation(const char* name) {
         MissionVolumeAgent_G::GetVolumeForMissionDef(Station(name))->StartMission(false);

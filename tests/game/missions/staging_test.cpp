@@ -2,17 +2,17 @@
 // order.
 #include "ActiveMissions_G.h"
 #include "ChampionshipToBePlayed.h"
-#include "Chore.h"
 #include "CollisionVol_Z.h"
 #include "DVXGameMgr_G.h"
 #include "LevelData_G.h"
 #include "Movie_Z.h"
 #include "RtcScriptAgent_G.h"
+#include "SwitchMission.h"
 
 namespace {
 
 /// Writes down what the player gets to see, and skips it.
-struct Staging : Chore, Play::Watcher {
+struct Staging : SwitchMission, Play::Watcher {
     Staging() { play.watchers.push_back(this); }
     ~Staging() override { std::erase(play.watchers, this); }
 

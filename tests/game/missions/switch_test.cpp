@@ -13,17 +13,17 @@ namespace {
 
 constexpr Vec3f BeforeTheBed(-6.7f, 0, 3.9f);
 
-bool LiftTheCrate(MissionPlay& errand) {
-    errand.nib.PutAt(Place("BULBS") + VEC3F_BACK * 0.17f);
-    if (!errand.nib.Rest()) return false;
-    errand.nib.Press(Pad::X);
-    return errand.play.Until(errand.nib.IsIn(State::CARRYWAIT));
+bool LiftTheCrate(MissionPlay& mission) {
+    mission.nib.PutAt(Place("BULBS") + VEC3F_BACK * 0.17f);
+    if (!mission.nib.Rest()) return false;
+    mission.nib.Press(Pad::X);
+    return mission.play.Until(mission.nib.IsIn(State::CARRYWAIT));
 }
 
-bool PlantTheBulbs(MissionPlay& errand) {
-    if (!LiftTheCrate(errand)) return false;
-    errand.nib.SteerTo("IN_THE_BED");
-    return errand.UntilWon();
+bool PlantTheBulbs(MissionPlay& mission) {
+    if (!LiftTheCrate(mission)) return false;
+    mission.nib.SteerTo("IN_THE_BED");
+    return mission.UntilWon();
 }
 
 struct Bulbs : testing::Test, MissionPlay {

@@ -186,8 +186,8 @@ TEST_F(InTheShed, AMoviePausesTheGameAndPicturesAreLoadedThroughTheQueue) {
 TEST_F(InTheAttic, AutoPlayWinsOpenMissionsAndEndsInTheMenu) {
     play.SetDrawing(false);
     ASSERT_TRUE(play.Run("UnlockNeed LEVEL SHED ALWAYS") && play.Run("SetAutoCompletion SHED ONLY"));
-    const MissionDef_G& errand = *ScriptMgr().GetMission("SHED", "MISSION_COLLECT1");
-    ASSERT_TRUE(play.Until([&] { return errand.IsWon(); }, 1000));
+    const MissionDef_G& mission = *ScriptMgr().GetMission("SHED", "MISSION_COLLECT1");
+    ASSERT_TRUE(play.Until([&] { return mission.IsWon(); }, 1000));
     play.Look("auto_play");
 
     ASSERT_TRUE(play.Until([] { return CurrentLevel()->MenuLevel; }, 1000));

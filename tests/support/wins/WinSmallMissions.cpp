@@ -1,4 +1,4 @@
-#include "WinErrands.h"
+#include "WinSmallMissions.h"
 #include "ActiveMissions_G.h"
 #include "LevelAgent_G.h"
 #include "MenuPlayer.h"
@@ -8,9 +8,9 @@
 namespace {
 
 /// Plays one mission step by step. Each step fails when its time is up, and succeeds at once when the mission is won.
-class Errand {
+class SmallMission {
 public:
-    Errand(LevelPlay& newPlay, Hero& hero, const char* level, const char* name)
+    SmallMission(LevelPlay& newPlay, Hero& hero, const char* level, const char* name)
         : play(newPlay), nib(hero), volume(name), record(*ScriptMgr().GetMission(level, name)) {}
 
     bool Begin() {
@@ -70,19 +70,19 @@ private:
 } // namespace
 
 bool WinTutorial(LevelPlay& play, Hero& nib) {
-    Errand drill(play, nib, "ATTIC", "MISSION_TUTORIAL1");
+    SmallMission drill(play, nib, "ATTIC", "MISSION_TUTORIAL1");
     return drill.Begin() && drill.Go("BUTTON1") && drill.Go("BUTTON2") && drill.JumpFor("BUTTON3") &&
            drill.JumpFor("BUTTON4", true) && drill.Go("BUTTON5") && drill.Go("DRILL_END") && drill.UntilWon();
 }
 
 bool WinColony(LevelPlay& play, Hero& nib) {
-    Errand search(play, nib, "ATTIC", "MISSION_COLONY1");
+    SmallMission search(play, nib, "ATTIC", "MISSION_COLONY1");
     return search.Begin() && search.JumpFor("LADYBIRD1") && search.Go("LADYBIRD2") && search.Go("COLONY_RING") &&
            search.Go("LADYBIRD3") && search.UntilWon();
 }
 
 bool WinCollect(LevelPlay& play, Hero& nib) {
-    Errand search(play, nib, "SHED", "MISSION_COLLECT1");
+    SmallMission search(play, nib, "SHED", "MISSION_COLLECT1");
     const Place sill = Place("PEA2") + Vec3f(0, -0.08f, 0), seedBox = Place("PEA3") + Vec3f(0, -0.07f, 0);
     if (!search.Begin() || !search.JumpFor("PEA1") || !search.Go(sill + Vec3f(0, 0, -0.35f))) return false;
     nib.DoubleJumpTo(sill);
@@ -92,12 +92,12 @@ bool WinCollect(LevelPlay& play, Hero& nib) {
 }
 
 bool WinGoto(LevelPlay& play, Hero& nib) {
-    Errand rounds(play, nib, "GUTTER", "MISSION_GOTO2");
+    SmallMission rounds(play, nib, "GUTTER", "MISSION_GOTO2");
     return rounds.Begin() && rounds.Go("AT_NEAR_MILL") && rounds.Go("AT_FAR_MILL") && rounds.UntilWon();
 }
 
 bool WinCollectTrigger(LevelPlay& play, Hero& nib) {
-    Errand dew(play, nib, "GARDEN", "MISSION_COLLECTTRIGGER1");
+    SmallMission dew(play, nib, "GARDEN", "MISSION_COLLECTTRIGGER1");
     // The drops fly towards the hero, so he walks to where they were at first.
     const Vec3f drops[] = {Place("DEW1").Where(), Place("DEW2").Where(), Place("DEW3").Where(), Place("DEW4").Where()};
     if (!dew.Begin()) return false;
@@ -107,12 +107,12 @@ bool WinCollectTrigger(LevelPlay& play, Hero& nib) {
 }
 
 bool WinContainer(LevelPlay& play, Hero& nib) {
-    Errand chores(play, nib, "GARDEN", "MISSION_CONTAINER1");
-    if (!chores.Begin() || !chores.Go(Place("SOWING_RING") + Vec3f(0, 0, 0.4f))) return false;
+    SmallMission container(play, nib, "GARDEN", "MISSION_CONTAINER1");
+    if (!container.Begin() || !container.Go(Place("SOWING_RING") + Vec3f(0, 0, 0.4f))) return false;
     nib.JumpTo("SOWING_RING");
-    if (!chores.Go("SOWING_RING") || !chores.Go("AT_BORDER_TAP")) return false;
+    if (!container.Go("SOWING_RING") || !container.Go("AT_BORDER_TAP")) return false;
     nib.Press(Pad::X);
-    return chores.UntilWon();
+    return container.UntilWon();
 }
 
 bool FallAsleep(LevelPlay& play, Hero& nib) {
@@ -124,7 +124,7 @@ bool FallAsleep(LevelPlay& play, Hero& nib) {
 }
 
 bool WinDream(LevelPlay& play, Hero& nib) {
-    Errand dream(play, nib, "DREAM", "MISSION_DREAM1");
+    SmallMission dream(play, nib, "DREAM", "MISSION_DREAM1");
     if (!dream.Begin() || !nib.WalkAlong({{0.1f, 0, 2}, {1, 0, 3.6f}, {0.9f, 0, 5.2f}, {0.15f, 0, 6.4f}})) return false;
     for (const Place& landing : {Place(-0.4f, 0.5f, 7.2f), Place(-0.65f, 0.6f, 8.05f), Place(-0.45f, 0.7f, 8.95f),
                                  Place(-0.3f, 0.8f, 9.85f)}) {

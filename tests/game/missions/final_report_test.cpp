@@ -6,16 +6,16 @@ using testing::HasSubstr;
 
 namespace {
 
-struct Job {
+struct Case {
     const char *level, *mission;
 };
-void PrintTo(const Job& job, std::ostream* out) { *out << job.level << " " << job.mission; }
+void PrintTo(const Case& row, std::ostream* out) { *out << row.level << " " << row.mission; }
 
 MissionDef_G& Report() { return *ScriptMgr().GetMission("ATTIC", "MISSION_GOTO1"); }
 
 /// All missions that come before the report to the Major are won, except the one that the test plays.
-struct LastJob : testing::TestWithParam<Job>, MissionPlay {
-    LastJob() : MissionPlay(GetParam().level, GetParam().mission) {
+struct LastMissionBeforeTheReport : testing::TestWithParam<Case>, MissionPlay {
+    LastMissionBeforeTheReport() : MissionPlay(GetParam().level, GetParam().mission) {
         play.Run("ForceUnLock MISSION ATTIC MISSION_GOTO1"); // wins all missions that it needs
         EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 1);
         Record().Story.Won = Report().Story.Opened = false;
@@ -34,12 +34,12 @@ struct LastJob : testing::TestWithParam<Job>, MissionPlay {
 
 } // namespace
 
-TEST_P(LastJob, SendsTheHeroToTheMajorAndThePageRepeatsItUntilHeHasBeenThere) {
+TEST_P(LastMissionBeforeTheReport, SendsTheHeroToTheMajorAndThePageRepeatsItUntilHeHasBeenThere) {
     EXPECT_FALSE(Report().IsOpened());
     if (!IsActive()) Volume().StartMission(true);
     ASSERT_TRUE(Settle()) << *this;
     ASSERT_TRUE(play.Run(std::string("WinCurrentMission ") + missionName) && UntilTold("the last job")) << *this;
-    play.Look(std::string("last_job_") + GetParam().level);
+    play.Look(std::string("last_mission_") + GetParam().level);
     ASSERT_TRUE(GoOn()) << *this;
 
     menu.Press(Pad::Z);
@@ -54,9 +54,9 @@ TEST_P(LastJob, SendsTheHeroToTheMajorAndThePageRepeatsItUntilHeHasBeenThere) {
     EXPECT_THAT(MenuPlayer::Text(), Not(HasSubstr("Major")));
 }
 // One mission with a menu, one without, and two that lead to another level.
-INSTANTIATE_TEST_SUITE_P(Any, LastJob,
-                         testing::Values(Job{"SHED", "MISSION_SWITCH1"}, Job{"GARDEN", "MISSION_SWITCH1"},
-                                         Job{"DREAM", "MISSION_DREAM1"}, Job{"RIDGE", "MISSION_CHASE1"}));
+INSTANTIATE_TEST_SUITE_P(Any, LastMissionBeforeTheReport,
+                         testing::Values(Case{"SHED", "MISSION_SWITCH1"}, Case{"GARDEN", "MISSION_SWITCH1"},
+                                         Case{"DREAM", "MISSION_DREAM1"}, Case{"RIDGE", "MISSION_CHASE1"}));
 
 TEST(OldSaves, DontAskForAReportThatWasMadeBeforeItWasAMission) {
     LevelPlay play("ATTIC");

@@ -43,86 +43,93 @@ UnlockNeed MISSION SHED MISSION_HEIST1 ALWAYS
 UnlockNeed MISSION SHED MISSION_CONTAINER1 ALWAYS
 )";
 
-struct Job {
+struct Case {
     const char* name;
     const char* mission;
     const char* lines; ///< added to the scene after the mission's volume
     bool (*isPlayed)(MissionPlay&);
 };
-void PrintTo(const Job& job, std::ostream* out) { *out << job.name; }
+void PrintTo(const Case& row, std::ostream* out) { *out << row.name; }
 
-bool Win(MissionPlay& job) { return job.play.Run(std::string("WinCurrentMission ") + job.missionName); }
+bool Win(MissionPlay& mission) { return mission.play.Run(std::string("WinCurrentMission ") + mission.missionName); }
 MissionDef_G& Other(const char* mission) { return *ScriptMgr().GetMission("SHED", mission); }
 bool IsUp(const char* gate) { return Place(gate).Where().y > 0.99f; }
 bool IsFilmedAsEver() { return MissionTemplate_G::HeroCamera()->GetMode() == CameraCommand::BackToGame; }
 
 /// Walks him into that volume, or onto that thing.
-bool GoTo(MissionPlay& job, const char* place) {
-    job.nib.PutAt(Place(place) + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
-    job.nib.SteerTo(place);
-    return job.play.Seconds(1) && job.GoOn();
+bool GoTo(MissionPlay& mission, const char* place) {
+    mission.nib.PutAt(Place(place) + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
+    mission.nib.SteerTo(place);
+    return mission.play.Seconds(1) && mission.GoOn();
 }
 bool IsFilmedFrom(const Vec3f& place) { return (MissionTemplate_G::HeroCamera()->GetEye() - place).GetNorm() < 0.1f; }
 
-constexpr Job Jobs[] = {
+constexpr Case Cases[] = {
     {"CutscenesThatLeaveTheirStrips", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;RTCSTART THIRST;RTCBEFORECLOSE THIRST;RTCAFTERCLOSE THIRST)",
-     [](MissionPlay& job) {
-         return job.Start() && job.play.Until([&] { return job.IsHandedBack(); }, 60) && Win(job) && job.GoOn(10);
+     [](MissionPlay& mission) {
+         return mission.Start() && mission.play.Until([&] { return mission.IsHandedBack(); }, 60) && Win(mission) &&
+                mission.GoOn(10);
      }},
     {"AStartForAHeroWhoCarriesAThing", "MISSION_MINIGAME1", R"(
       node START at 2 -0.1 0)",
-     [](MissionPlay& job) {
+     [](MissionPlay& mission) {
          constexpr f32 Lies = 0.03f;
-         job.nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -0.15f));
-         job.nib.Press(Pad::X);
-         if (!job.play.Until(job.nib.Carries("CRATE1"))) return false;
-         job.nib.SteerTo(job.missionName);
-         if (!job.play.Until([&] { return job.IsActive(); })) return false;
-         job.nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -1)); // the crate falls in front of him
-         return job.play.Seconds(1) && Abs(Place("CRATE1").Where().y) < Lies;
+         mission.nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -0.15f));
+         mission.nib.Press(Pad::X);
+         if (!mission.play.Until(mission.nib.Carries("CRATE1"))) return false;
+         mission.nib.SteerTo(mission.missionName);
+         if (!mission.play.Until([&] { return mission.IsActive(); })) return false;
+         mission.nib.PutAt(Place("CRATE1") + Vec3f(0, 0, -1)); // the crate falls in front of him
+         return mission.play.Seconds(1) && Abs(Place("CRATE1").Where().y) < Lies;
      }},
     {"AStartForAHeroOnABall", "MISSION_MINIGAME1", R"(
       node START at 2 -0.1 0)",
-     [](MissionPlay& job) {
-         const IT_BallWalk_G* ball = job.nib.Mover().ForcePlayerOnNearestBall();
-         if (!ball || !job.play.Until(job.nib.IsIn(State::BALLWALKING)) || !job.play.Frames(3)) return false;
-         job.Volume().StartMission(true);
-         return job.UntilStarted() && job.play.Until([=] { return ball->GetMover()->IsFree(); });
+     [](MissionPlay& mission) {
+         const IT_BallWalk_G* ball = mission.nib.Mover().ForcePlayerOnNearestBall();
+         if (!ball || !mission.play.Until(mission.nib.IsIn(State::BALLWALKING)) || !mission.play.Frames(3))
+             return false;
+         mission.Volume().StartMission(true);
+         return mission.UntilStarted() && mission.play.Until([=] { return ball->GetMover()->IsFree(); });
      }},
     {"AStartInItsOwnVolume", "MISSION_TIMECOUNT1", R"(
       node START at 0 -0.1 0
       volume FINISH at 4 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
-     [](MissionPlay& job) { return job.Start() && job.play.Seconds(2) && job.Running()->GetMissionRunningTime() > 1; }},
+     [](MissionPlay& mission) {
+         return mission.Start() && mission.play.Seconds(2) && mission.Running()->GetMissionRunningTime() > 1;
+     }},
     {"ACourseFarFromItsStart", "MISSION_TIMECOUNT1", R"(
       text AUTOSTART;ENDSOUTSIDE COURSE
       volume COURSE size 6 2 2 agent VolumeAgent_Z
       volume FINISH at 2 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
-     [](MissionPlay& job) {
-         if (!job.UntilStarted() || !job.play.Seconds(2) || job.Record().NbTimesPlayed != 1) return false;
-         job.nib.PutAt({0, 0, 0});
-         return job.nib.WalkTo({0, 0, -2}) && job.play.Until([&] { return job.Record().NbTimesPlayed == 2; });
+     [](MissionPlay& mission) {
+         if (!mission.UntilStarted() || !mission.play.Seconds(2) || mission.Record().NbTimesPlayed != 1) return false;
+         mission.nib.PutAt({0, 0, 0});
+         return mission.nib.WalkTo({0, 0, -2}) &&
+                mission.play.Until([&] { return mission.Record().NbTimesPlayed == 2; });
      }},
     {"AHeistThatRunsOutOfTime", "MISSION_HEIST1", R"( float 0 1
       volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G)",
-     [](MissionPlay& job) {
-         if (!job.Start() || !job.UntilLost(30) || !job.GoOn()) return false;
-         job.nib.Press(Pad::Start);
-         return job.UntilMenu(MENU_TYPE::Pause) && job.menu.Choose("Resume") && job.GoOn() && job.Start();
+     [](MissionPlay& mission) {
+         if (!mission.Start() || !mission.UntilLost(30) || !mission.GoOn()) return false;
+         mission.nib.Press(Pad::Start);
+         return mission.UntilMenu(MENU_TYPE::Pause) && mission.menu.Choose("Resume") && mission.GoOn() &&
+                mission.Start();
      }},
     {"ALossThatIsFollowedByAQuestion", "MISSION_MINIGAME1", R"(
       text ASKFORSAVEAFTER)",
-     [](MissionPlay& job) {
-         return job.Start() && job.play.Run("LoseCurrentMission") && job.UntilLost() && job.menu.Choose("Continue") &&
-                job.play.Until([&] { return job.IsHandedBack(); }) && !job.play.Until(MenuPlayer::IsOpen, 60);
+     [](MissionPlay& mission) {
+         return mission.Start() && mission.play.Run("LoseCurrentMission") && mission.UntilLost() &&
+                mission.menu.Choose("Continue") && mission.play.Until([&] { return mission.IsHandedBack(); }) &&
+                !mission.play.Until(MenuPlayer::IsOpen, 60);
      }},
     {"AFixedCamera", "MISSION_MINIGAME1", R"(
       node CAMERA_POS at 0 1 -2
       node CAMERA_TARGET at 0 0 0)",
-     [](MissionPlay& job) {
+     [](MissionPlay& mission) {
          for (const char* end : {"LoseCurrentMission", "WinCurrentMission"}) {
-             if (!job.Start() || !job.play.Frames(3) || IsFilmedAsEver()) return false;
-             if (!job.play.Run(end) || !job.play.Until(MenuPlayer::IsOpen) || !job.GoOn()) return false;
+             if (!mission.Start() || !mission.play.Frames(3) || IsFilmedAsEver()) return false;
+             if (!mission.play.Run(end) || !mission.play.Until(MenuPlayer::IsOpen) || !mission.GoOn()) return false;
              if (!IsFilmedAsEver()) return false;
          }
          return true;
@@ -130,13 +137,13 @@ constexpr Job Jobs[] = {
     {"ThingsThatAreAlreadyCollected", "MISSION_COLLECT1", R"(
       thing PEA1 is PEA at 2 0 0
       thing PEA2 is PEA at 3 0 0)",
-     [](MissionPlay& job) {
+     [](MissionPlay& mission) {
          for (const char* prize : {"PEA1", "PEA2"}) {
-             job.nib.PutAt(Place(prize) + Vec3f(0, -0.1f, 0));
-             if (!job.play.Until([=] { return IT_COLLECT_G::GetCollect(FindNode(prize))->IsCollected(); }))
+             mission.nib.PutAt(Place(prize) + Vec3f(0, -0.1f, 0));
+             if (!mission.play.Until([=] { return IT_COLLECT_G::GetCollect(FindNode(prize))->IsCollected(); }))
                  return false;
          }
-         return job.WalkIn() && job.UntilWon();
+         return mission.WalkIn() && mission.UntilWon();
      }},
     {"AHeistThatRestartsAfterAThingWasCollected", "MISSION_HEIST1", R"(
       volume MISSION_COLLECT1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
@@ -145,23 +152,27 @@ constexpr Job Jobs[] = {
       volume MISSION_GOTO1 at -2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
         text DONTASKFORSAVE
         volume THERE at 1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
-     [](MissionPlay& job) {
-         const auto collect = [&] { return GoTo(job, "MISSION_COLLECT1") && GoTo(job, "PEA1"); };
-         if (!job.Start() || !collect() || !job.Die() || !job.Settle() || !collect()) return false;
-         if (!job.play.Run("LoseCurrentMission") || !job.UntilLost() || !job.menu.Choose("Again")) return false;
-         return job.Settle() && collect() && GoTo(job, "MISSION_GOTO1") && GoTo(job, "THERE") && job.UntilWon();
+     [](MissionPlay& mission) {
+         const auto collect = [&] { return GoTo(mission, "MISSION_COLLECT1") && GoTo(mission, "PEA1"); };
+         if (!mission.Start() || !collect() || !mission.Die() || !mission.Settle() || !collect()) return false;
+         if (!mission.play.Run("LoseCurrentMission") || !mission.UntilLost() || !mission.menu.Choose("Again"))
+             return false;
+         return mission.Settle() && collect() && GoTo(mission, "MISSION_GOTO1") && GoTo(mission, "THERE") &&
+                mission.UntilWon();
      }},
     {"AMissionThatWaitsForAnother", "MISSION_MINIGAME1", R"(
       text PREVENTSTART MISSION_COLLECT1
     volume MISSION_COLLECT1 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
       thing PEA1 is PEA at 1 0 0)",
-     [](MissionPlay& job) {
-         const auto waits = [&] { return job.Volume().IsPrevented(); };
-         if (!GoTo(job, "MISSION_COLLECT1") || !waits()) return false;
-         if (!job.play.Run("LoseCurrentMission") || !job.UntilLost() || !job.menu.Choose("Again")) return false;
-         if (job.play.Until([&] { return !waits(); }, 60)) return false;
-         if (!job.play.Run("LoseCurrentMission") || !job.UntilLost() || !job.GoOn() || waits()) return false;
-         return GoTo(job, "PEA1") && !waits() && job.Start();
+     [](MissionPlay& mission) {
+         const auto waits = [&] { return mission.Volume().IsPrevented(); };
+         if (!GoTo(mission, "MISSION_COLLECT1") || !waits()) return false;
+         if (!mission.play.Run("LoseCurrentMission") || !mission.UntilLost() || !mission.menu.Choose("Again"))
+             return false;
+         if (mission.play.Until([&] { return !waits(); }, 60)) return false;
+         if (!mission.play.Run("LoseCurrentMission") || !mission.UntilLost() || !mission.GoOn() || waits())
+             return false;
+         return GoTo(mission, "PEA1") && !waits() && mission.Start();
      }},
     {"AMissionWithinAnotherBothWithCameras", "MISSION_MINIGAME1", R"(
       node CAMERA_POS at 0 1 -2
@@ -169,11 +180,12 @@ constexpr Job Jobs[] = {
     volume MISSION_MINIGAME2 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
       node CAMERA_POS#2 at 0 1 -3
       node CAMERA_TARGET#2 at 0 0 0)",
-     [](MissionPlay& job) {
+     [](MissionPlay& mission) {
          const Vec3f own(0, 1.1f, -2), others(2, 1.1f, -3);
-         return job.Start() && job.play.Frames(3) && IsFilmedFrom(own) && GoTo(job, "MISSION_MINIGAME2") &&
-                IsFilmedFrom(others) && job.play.Run("WinCurrentMission MISSION_MINIGAME2") && job.play.Frames(3) &&
-                job.GoOn() && job.play.Frames(3) && IsFilmedFrom(own) && Win(job) && job.GoOn() && IsFilmedAsEver();
+         return mission.Start() && mission.play.Frames(3) && IsFilmedFrom(own) && GoTo(mission, "MISSION_MINIGAME2") &&
+                IsFilmedFrom(others) && mission.play.Run("WinCurrentMission MISSION_MINIGAME2") &&
+                mission.play.Frames(3) && mission.GoOn() && mission.play.Frames(3) && IsFilmedFrom(own) &&
+                Win(mission) && mission.GoOn() && IsFilmedAsEver();
      }},
     {"AMissionWithACameraThatRestartsWhileALaterOneRuns", "MISSION_MINIGAME1", R"(
       node CAMERA_POS at 0 1 -2
@@ -181,31 +193,36 @@ constexpr Job Jobs[] = {
     volume MISSION_MINIGAME2 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
       node CAMERA_POS#2 at 0 1 -3
       node CAMERA_TARGET#2 at 0 0 0)",
-     [](MissionPlay& job) {
+     [](MissionPlay& mission) {
          const Vec3f own(0, 1.1f, -2), others(2, 1.1f, -3);
-         if (!job.Start() || !GoTo(job, "MISSION_MINIGAME2") || !IsFilmedFrom(others)) return false;
-         job.Running()->MissionFailure(true);
-         return job.UntilLost() && job.menu.Choose("Again") && job.play.Seconds(1) && IsFilmedFrom(own) && Win(job) &&
-                job.play.Frames(3) && job.GoOn() && job.play.Frames(3) && IsFilmedFrom(others);
+         if (!mission.Start() || !GoTo(mission, "MISSION_MINIGAME2") || !IsFilmedFrom(others)) return false;
+         mission.Running()->MissionFailure(true);
+         return mission.UntilLost() && mission.menu.Choose("Again") && mission.play.Seconds(1) && IsFilmedFrom(own) &&
+                Win(mission) && mission.play.Frames(3) && mission.GoOn() && mission.play.Frames(3) &&
+                IsFilmedFrom(others);
      }},
     {"ACollectingMissionThatHidesThings", "MISSION_COLLECT1", R"(
       volume MISSIONHIDE size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 CRATE1
       thing PEA1 is PEA at 2 0 0)",
-     [](MissionPlay& job) { return job.Start() && IsHidden("CRATE1") && GoTo(job, "PEA1") && !IsHidden("CRATE1"); }},
+     [](MissionPlay& mission) {
+         return mission.Start() && IsHidden("CRATE1") && GoTo(mission, "PEA1") && !IsHidden("CRATE1");
+     }},
     {"AChaseThatHidesThings", "MISSION_CHASE1", R"(
       text RTCSTART THIRST
       volume MISSIONHIDE size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 CRATE1
       volume HIDEBYRTC size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 YARN1
       volume HOME at 2 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
-     [](MissionPlay& job) {
-         return job.Start() && IsHidden("CRATE1") && GoTo(job, "HOME") && !IsHidden("CRATE1") && !IsHidden("YARN1");
+     [](MissionPlay& mission) {
+         return mission.Start() && IsHidden("CRATE1") && GoTo(mission, "HOME") && !IsHidden("CRATE1") &&
+                !IsHidden("YARN1");
      }},
     {"AMissionThatStartsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
       text AUTOSTART)",
-     [](MissionPlay& job) {
-         if (!job.UntilStarted()) return false;
-         job.Running()->GiveUp();
-         return job.GoOn() && job.play.Seconds(1) && !job.Running() && job.play.GoTo("SHED") && job.UntilStarted();
+     [](MissionPlay& mission) {
+         if (!mission.UntilStarted()) return false;
+         mission.Running()->GiveUp();
+         return mission.GoOn() && mission.play.Seconds(1) && !mission.Running() && mission.play.GoTo("SHED") &&
+                mission.UntilStarted();
      }},
     {"AThingThatComesBackWhenTheMissionRestarts", "MISSION_SWITCH1", R"(
       text DONTASKFORSAVE;STARTEVENIFWON;SWITCH_CARRYOBJECT;HIDECARRYINGWHENSUCCESS
@@ -213,15 +230,15 @@ constexpr Job Jobs[] = {
       node TURNED at -2 -0.1 0 turned 0 90 0
         thing CRATE2 is CRATE
           text FLY)",
-     [](MissionPlay& job) {
+     [](MissionPlay& mission) {
          Node_Z& crate = *FindNode("CRATE2");
          const Vec3f place = crate.GetWorldTranslation(), front = crate.GetWorldRotation() * VEC3F_FRONT;
-         if (!job.Start()) return false;
-         job.nib.PutAt(Place("CRATE2") + Vec3f(0, 0, -0.15f));
-         job.nib.Press(Pad::X);
-         if (!job.play.Until(job.nib.Carries("CRATE2"))) return false;
-         job.nib.SteerTo("THERE");
-         if (!job.UntilWon() || !job.GoOn() || !job.play.Seconds(2) || !job.Start()) return false;
+         if (!mission.Start()) return false;
+         mission.nib.PutAt(Place("CRATE2") + Vec3f(0, 0, -0.15f));
+         mission.nib.Press(Pad::X);
+         if (!mission.play.Until(mission.nib.Carries("CRATE2"))) return false;
+         mission.nib.SteerTo("THERE");
+         if (!mission.UntilWon() || !mission.GoOn() || !mission.play.Seconds(2) || !mission.Start()) return false;
          return IsShown(&crate) && crate.GetObjectDatas()->GetDfltColor().a == 1 &&
                 (crate.GetWorldTranslation() - place).GetNorm() < 0.01f &&
                 crate.GetWorldRotation() * VEC3F_FRONT * front > 0.99f;
@@ -234,13 +251,13 @@ constexpr Job Jobs[] = {
       volume MISSION_COLLECT1 at -2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
         text DONTASKFORSAVE
         thing PEA1 is PEA at -1 0 0)",
-     [](MissionPlay& job) {
+     [](MissionPlay& mission) {
          for (s32 time = 0; time < 2; ++time) {
-             if (!job.Start()) return false;
+             if (!mission.Start()) return false;
              for (const char* place : {"MISSION_GOTO1", "THERE", "MISSION_COLLECT1", "PEA1"}) {
-                 if (!GoTo(job, place)) return false;
+                 if (!GoTo(mission, place)) return false;
              }
-             if (!job.play.Until([&] { return !job.Running(); })) return false;
+             if (!mission.play.Until([&] { return !mission.Running(); })) return false;
          }
          return true;
      }},
@@ -250,25 +267,25 @@ constexpr Job Jobs[] = {
       volume MISSION_GOTO1 at -2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
         text DONTASKFORSAVE
         volume THERE at -1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
-     [](MissionPlay& job) {
-         if (!job.Start()) return false;
+     [](MissionPlay& mission) {
+         if (!mission.Start()) return false;
          for (const char* place : {"MISSION_CHECK1", "MISSION_GOTO1", "THERE"}) {
-             job.nib.PutAt(Place(place) + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
-             job.nib.SteerTo(place);
-             if (!job.play.Seconds(1) || !job.GoOn()) return false;
+             mission.nib.PutAt(Place(place) + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
+             mission.nib.SteerTo(place);
+             if (!mission.play.Seconds(1) || !mission.GoOn()) return false;
          }
-         return job.Record().IsWon();
+         return mission.Record().IsWon();
      }},
     {"APartOfAContainerThatStartsByItselfAndIsLost", "MISSION_CONTAINER1", R"(
       text AUTOSTARTSUBMISSIONS
       volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
         text DONTASKFORSAVE)",
-     [](MissionPlay& job) {
+     [](MissionPlay& mission) {
          const auto isLostAndBeginsAgain = [&] {
-             return job.play.Run("LoseCurrentMission") && job.UntilLost() && job.GoOn() &&
-                    job.play.Until([] { return IsMissionActive(Other("MISSION_MINIGAME1")); });
+             return mission.play.Run("LoseCurrentMission") && mission.UntilLost() && mission.GoOn() &&
+                    mission.play.Until([] { return IsMissionActive(Other("MISSION_MINIGAME1")); });
          };
-         return job.Start() && isLostAndBeginsAgain() && isLostAndBeginsAgain();
+         return mission.Start() && isLostAndBeginsAgain() && isLostAndBeginsAgain();
      }},
     {"ARaceBesideTwoThatStartByThemselves", "MISSION_TIMECOUNT1", R"(
       text ENDSOUTSIDE COURSE
@@ -282,11 +299,11 @@ constexpr Job Jobs[] = {
       text AUTOSTARTIFNOTWON;ENDSOUTSIDE COURSE
       volume COURSE#3 size 20 2 20 agent VolumeAgent_Z
       volume FINISH#3 at 1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
-     [](MissionPlay& job) {
+     [](MissionPlay& mission) {
          const MissionDef_G &second = Other("MISSION_TIMECOUNT2"), &third = Other("MISSION_TIMECOUNT3");
-         if (!job.play.Seconds(2) || second.NbTimesPlayed != 1 || third.NbTimesPlayed != 1) return false;
-         if (!job.Start() || !job.play.Seconds(2) || !job.Running()) return false;
-         return job.Running()->GetMissionRunningTime() > 1 && IsMissionActive(second) && IsMissionActive(third);
+         if (!mission.play.Seconds(2) || second.NbTimesPlayed != 1 || third.NbTimesPlayed != 1) return false;
+         if (!mission.Start() || !mission.play.Seconds(2) || !mission.Running()) return false;
+         return mission.Running()->GetMissionRunningTime() > 1 && IsMissionActive(second) && IsMissionActive(third);
      }},
     {"AGateThatRisesWithTheMission", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;STARTEVENIFWON
@@ -294,10 +311,11 @@ constexpr Job Jobs[] = {
       text CONDITION_OBJECT;STARTANIM_M_RUNNING MISSION_MINIGAME1
       animation 0.5 once
         key 0.5 moved 0 1 0)",
-     [](MissionPlay& job) {
+     [](MissionPlay& mission) {
          for (s32 time = 0; time < 2; ++time) {
-             if (!job.Start() || !job.play.Until([] { return !IsUp("GATE"); }) || !job.play.Seconds(1)) return false;
-             if (job.play.Until([] { return !IsUp("GATE"); }, 60) || !Win(job) || !job.GoOn()) return false;
+             if (!mission.Start() || !mission.play.Until([] { return !IsUp("GATE"); }) || !mission.play.Seconds(1))
+                 return false;
+             if (mission.play.Until([] { return !IsUp("GATE"); }, 60) || !Win(mission) || !mission.GoOn()) return false;
          }
          return true;
      }},
@@ -331,12 +349,12 @@ constexpr Job Jobs[] = {
       text CONDITION_OBJECT;STARTANIM_M_END MISSION_CHECK1;RESET_M_START MISSION_MINIGAME1
       animation 0.1 once
         key 0.1 moved 0 1 0)",
-     [](MissionPlay& job) {
+     [](MissionPlay& mission) {
          ScriptMgr().GetLevelData("ATTIC")->Advancement.LevelOpened = true;
-         job.nib.PutAt(Place("MISSION_CHECK1") + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
-         job.nib.SteerTo("MISSION_CHECK1");
-         if (!job.play.Until([] { return Other("MISSION_CHECK1").IsWon(); }) || !job.Start()) return false;
-         if (!job.ResetGame() || !job.play.Seconds(1)) return false;
+         mission.nib.PutAt(Place("MISSION_CHECK1") + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
+         mission.nib.SteerTo("MISSION_CHECK1");
+         if (!mission.play.Until([] { return Other("MISSION_CHECK1").IsWon(); }) || !mission.Start()) return false;
+         if (!mission.ResetGame() || !mission.play.Seconds(1)) return false;
          for (const char* gate : {"STARTED", "PASSED", "VISITED", "ALLOWED", "WON"})
              if (!IsUp(gate)) return ADD_FAILURE() << gate, false;
          return !IsUp("SHUT") && IsHidden("CRATE1");
@@ -344,7 +362,7 @@ constexpr Job Jobs[] = {
 };
 
 struct SmallLevel : OwnShed {
-    explicit SmallLevel(const Job& job) {
+    explicit SmallLevel(const Case& row) {
         Write("sample/pictures/all.txt", "picture CARD 4 4\n  fill #D2A268\n");
         Write("sample/things/crate.model", "model CRATE\n"
                                            "sphere DURL at 0 0.06 0 radius 0.05\n"
@@ -356,23 +374,23 @@ struct SmallLevel : OwnShed {
                                           "  ball radius 0.128 picture CARD\n");
         Write("sample/things/pea.model", "model PEA\nsphere TOUCH radius 0.06 carry\nball radius 0.03 picture CARD\n");
         Write("sample/scenes/thirst.cut", "cutscene THIRST 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n");
-        Build(std::string(Ground) + "    volume " + job.mission +
-                  " at 0 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G" + job.lines + "\n",
+        Build(std::string(Ground) + "    volume " + row.mission +
+                  " at 0 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G" + row.lines + "\n",
               "CloneClass CRATE IT_Carrying\nCloneClass YARN IT_BallWalk_G\nCloneClass PEA IT_COLLECT_G\n");
     }
 };
 
-struct SmallJob : testing::TestWithParam<Job>, private SmallLevel, MissionPlay {
-    SmallJob() : SmallLevel(GetParam()), MissionPlay("SHED", GetParam().mission, Rules) {
+struct MissionInASmallLevel : testing::TestWithParam<Case>, private SmallLevel, MissionPlay {
+    MissionInASmallLevel() : SmallLevel(GetParam()), MissionPlay("SHED", GetParam().mission, Rules) {
         Replace();
         Replace("RTC/THIRST.DGC");
         EXPECT_TRUE(play.GoTo("SHED"));
     }
 };
 
-TEST_P(SmallJob, CanBeWonAndLetsTheHeroGo) { EXPECT_TRUE(GetParam().isPlayed(*this)) << *this; }
+TEST_P(MissionInASmallLevel, CanBeWonAndLetsTheHeroGo) { EXPECT_TRUE(GetParam().isPlayed(*this)) << *this; }
 
-INSTANTIATE_TEST_SUITE_P(With, SmallJob, testing::ValuesIn(Jobs),
+INSTANTIATE_TEST_SUITE_P(With, MissionInASmallLevel, testing::ValuesIn(Cases),
                          [](const auto& row) { return std::string(row.param.name); });
 
 } // namespace

@@ -5,8 +5,8 @@
 #include "Restage.h"
 #include "ScriptManager_G.h"
 
-struct Chore : testing::Test, MissionPlay {
-    Chore() : MissionPlay("SHED", "MISSION_SWITCH1") {}
+struct SwitchMission : testing::Test, MissionPlay {
+    SwitchMission() : MissionPlay("SHED", "MISSION_SWITCH1") {}
 
     /// Gives the mission's volume that text, and a new agent that reads it.
     void Restage(const std::string& text) {

@@ -14,7 +14,7 @@
 #include "Smell_G.h"
 #include "States_G.h"
 #include "TextVariables_G.h"
-#include "WinErrands.h"
+#include "WinSmallMissions.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -30,7 +30,7 @@ void Reach(const char* end) {
                                      *MainPlayer());
 }
 
-struct Errand : testing::Test, MissionPlay {
+struct CountingMission : testing::Test, MissionPlay {
     using MissionPlay::MissionPlay;
     bool StartWith(const std::string& text) {
         Missions().RemoveMission(Running(), false);
@@ -42,8 +42,8 @@ struct Errand : testing::Test, MissionPlay {
 
 // ---- The tutorial
 
-struct Drill : Errand {
-    Drill() : Errand("ATTIC", "MISSION_TUTORIAL1") {}
+struct Drill : CountingMission {
+    Drill() : CountingMission("ATTIC", "MISSION_TUTORIAL1") {}
     static std::string Buttons() {
         std::string shown;
         for (const char number : std::string("12345"))
@@ -135,8 +135,8 @@ TEST_F(Drill, KeepsItsCountAfterADeathWhenItIsPlayedOnARaft) {
 
 // ---- Collecting
 
-struct Peas : Errand {
-    Peas() : Errand("SHED", "MISSION_COLLECT1") {}
+struct Peas : CountingMission {
+    Peas() : CountingMission("SHED", "MISSION_COLLECT1") {}
 };
 
 TEST_F(Peas, ShowTheirOwnMenuOnceWhenTheLastIsTaken) {
@@ -318,27 +318,27 @@ TEST(Rounds, ShowTheTextOfEachPlaceOnce) {
 
 // ---- The container
 
-struct Chores : Errand {
-    Chores() : Errand("GARDEN", "MISSION_CONTAINER1") {}
+struct Container : CountingMission {
+    Container() : CountingMission("GARDEN", "MISSION_CONTAINER1") {}
     static MissionDef_G& Sowing() { return *ScriptMgr().GetMission("GARDEN", "MISSION_SWITCH5"); }
     static MissionDef_G& Watering() { return *ScriptMgr().GetMission("GARDEN", "MISSION_SWITCH6"); }
     /// A letter for each of the two missions: won, running, open or closed.
     static std::string States() {
-        const auto letter = [](const MissionDef_G& chore) {
-            return chore.IsWon() ? 'W' : chore.IsRunning() ? 'R' : chore.IsOpened() ? 'o' : '-';
+        const auto letter = [](const MissionDef_G& mission) {
+            return mission.IsWon() ? 'W' : mission.IsRunning() ? 'R' : mission.IsOpened() ? 'o' : '-';
         };
         return {letter(Sowing()), letter(Watering())};
     }
 };
 
-TEST_F(Chores, StartOneAfterTheOtherAndAreCounted) {
+TEST_F(Container, StartsItsMissionsOneAfterTheOtherAndCountsThem) {
     ASSERT_TRUE(Start(-VEC3F_FRONT) && play.Frames(8)) << *this;
-    play.Look("chores_start");
+    play.Look("container_start");
     EXPECT_EQ(States(), "R-");
     ASSERT_TRUE(nib.WalkTo(Place("SOWING_RING") + Vec3f(0, 0, 0.4f)));
     nib.JumpTo("SOWING_RING");
     ASSERT_TRUE(play.Until([] { return Sowing().IsWon(); }) && GoOn() && play.Seconds(1)) << *this;
-    play.Look("chores_half");
+    play.Look("container_half");
     EXPECT_EQ(States(), "WR");
     EXPECT_EQ(Shown(HeroHud().container), "1/2");
     EXPECT_NEAR(HeroHud().container.GetMinAndMax(true, false).yMin, 0.45f, 1e-3f);
@@ -348,11 +348,11 @@ TEST_F(Chores, StartOneAfterTheOtherAndAreCounted) {
     ASSERT_TRUE(UntilWon()) << *this;
     EXPECT_FALSE(Watering().IsRunning());
     ASSERT_TRUE(GoOn() && play.Seconds(1.2f));
-    play.Look("chores_won");
+    play.Look("container_won");
     EXPECT_FALSE(Running() || Sowing().IsOpened() || HeroHud().container.IsVisible());
 }
 
-TEST_F(Chores, OpenAsTheTextOfTheContainerSays) {
+TEST_F(Container, OpensItsMissionsAsItsTextSays) {
     const struct {
         const char *text, *atStart, *forAutoPlay;
     } cases[] = {{"", "oo", "oo"},
@@ -377,7 +377,7 @@ TEST_F(Chores, OpenAsTheTextOfTheContainerSays) {
     EXPECT_FALSE(Sowing().IsWon());
 }
 
-TEST_F(Chores, AreWonOnlyAtTheirEndVolumeWhenTheyHaveOne) {
+TEST_F(Container, IsWonOnlyAtItsEndVolumeWhenItHasOne) {
     Node_Z& end = *FindNode("IN_THE_BED");
     end.Remove(true, true);
     FindNode(missionName)->AddSon(Node_ZHdl(end.GetHandle()), true);
@@ -395,7 +395,7 @@ TEST_F(Chores, AreWonOnlyAtTheirEndVolumeWhenTheyHaveOne) {
 
 // ---- Bad levels, and interruptions
 
-TEST_F(Chores, BadVolumesStartNothingAndDontFreezeTheHero) {
+TEST_F(Container, BadVolumesStartNothingAndDontFreezeTheHero) {
     FindNode("MISSION_SWITCH6")->SetName(Name_Z("MISSION_SWITCH19"), false);
     Recast<MissionVolumeAgent_G>("MISSION_SWITCH19").InitVolume();
     play.TakeComplaints();
@@ -420,7 +420,7 @@ bool FromItsVolume(MissionPlay& played) {
     return played.WalkIn() && played.UntilStarted() && Win(played.play, played.nib);
 }
 INSTANTIATE_TEST_SUITE_P(
-    Errands, Interruptions,
+    Counting, Interruptions,
     testing::Values(
         MissionCase{.level = "ATTIC", .mission = "MISSION_TUTORIAL1", .win = FromItsVolume<WinTutorial>},
         MissionCase{.level = "ATTIC", .mission = "MISSION_COLONY1", .win = FromItsVolume<WinColony>},
