@@ -173,7 +173,7 @@ void AnimFrame_Z::InitNoteTrack(Node_Z& animated) {
             if (MaterialAnim_Z* material = MaterialOf(note)) material->Reset();
 }
 
-/// Starts or stops a sound, if the note says so. Answers false when the note is skipped: while the animation jumps to
+/// Starts or stops a sound, if the note says so. Answers false when the sound is skipped: while the animation jumps to
 /// another time, or by chance (IsLeftOutByChance).
 static bool PlaySounds(const RegMessage_Z& note) {
     if (note.id != TrackMessage::StartSound && note.id != TrackMessage::StopSound) return true;
@@ -193,8 +193,8 @@ static void PlayAnimations(const Message_Z& note, Agent_Z* agent) {
         player->SetAnim(Animation_ZHdl(GetLinkOfClass(note, Name_Z("Animation_Z"))), 0, true, 0);
 }
 
-/// Controls the node's particles, if the note says so. Answers false when the note is skipped: particles that don't
-/// loop ignore notes while the animation jumps to another time.
+/// Controls the node's particles, if the note says so. While the animation jumps to another time, particles that don't
+/// loop are left alone, and the answer is false.
 static bool PlayParticles(const Message_Z& note, const Node_Z& animated, Agent_Z* agent) {
     const Particles_Z* particles = Particles_Z::Of(&animated);
     if (!particles || !agent) return true;

@@ -98,8 +98,8 @@ struct ColLineResult_Z {
     Vec4f Point;  ///< the hit; for a moving sphere its centre at the contact
     Vec4f Normal; ///< unit
     f32 Dist = 0.0f;
-    f32 U, V;               ///< queries set both to 0; for an edge that a character catches, `U` is the place along it,
-                            ///< from 0 to 1
+    f32 U, V;               ///< line casts and moving spheres set both to 0; for an edge that a character catches, `U`
+                            ///< is the place along it, from 0 to 1
     s32 Index = -1;         ///< of the primitive in its object; has no meaning for particles and mesh triangles
     u64 Flags = 0;          ///< kind and primitive flags
     Node_Z* Node = nullptr; ///< null, like the next two, until something is hit

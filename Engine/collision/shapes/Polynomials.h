@@ -1,5 +1,5 @@
 /// The real roots of polynomials, in closed form. The first coefficient is the constant term, the last one that of the
-/// highest power. The functions answer the number of roots.
+/// highest power. SolveCubic and SolveQuartic answer the number of roots.
 #pragma once
 
 #include "Math_Z.h"

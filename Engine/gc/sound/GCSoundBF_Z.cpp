@@ -42,7 +42,8 @@ void GCSoundBF_Z::Readed(s32 error, s32 size, s32) {
 // - 1,023 entries: name, u16 sample rate, u16 size of the data for the mouth, u32 offset, u32 size of the data for the
 //   mouth and of the sound together
 // - s16 coefficients[16] for each entry
-// - two tables with the header of each sound's first frame; they aren't read, because the frames contain their headers
+// - two tables with frame headers, for the start of each sound and for the start of its loop; they aren't read, because
+//   the frames contain their headers
 bool GCSoundBF_Z::ReadDirectory() {
     DataReader_Z in(header.GetArrayPtr(), HeaderSize);
     const u32 version = in.U32(), count = in.U32();

@@ -36,8 +36,8 @@ void Z_Free(void* block) { MemManager.Free(block); }
 bool Z_Verify() { return MemManager.VerifyMem(); }
 
 void MemoryManager_Z::Init(void* base, u32 size) {
-    // The heap is filled with this byte. Code that reads memory before it has written to it then gets a strange number
-    // instead of 0, and the mistake shows.
+    // The new heap is filled with this byte. Code that reads memory to which nothing was ever written then gets a
+    // strange number instead of 0, and the mistake shows.
     constexpr u8 Unwritten = 0x0E;
     heapBase = static_cast<u8*>(base);
     heapEnd = heapBase + size;

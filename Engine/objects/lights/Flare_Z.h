@@ -32,7 +32,7 @@ public:
     /// Describes how the camera sees the node being drawn. False when the node is behind the camera or faces away.
     /// - `position`: the node's position in camera space
     /// - `direction`: the direction from the camera to the node, in camera space
-    /// - `facing`: how directly the node shines at the camera; 1 is straight at it
+    /// - `facing`: how directly the node shines at the camera, from 0 to 1; less towards the edges of the view
     /// - `inverseDepth`: 1 / position.z
     /// - `scale`: the node's scale in the world
     virtual bool GetFlareParams(DrawInfo_Z& info, Vec4f& position, Vec4f& direction, f32* facing, f32* inverseDepth,
