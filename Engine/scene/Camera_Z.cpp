@@ -7,7 +7,7 @@
 constexpr f32 Degree = Pi / 180.0f;
 constexpr f32 MaxFov = 120 * Degree;
 /// The first two bits of `occludedZones` stand for no zone: bit 0 is never set, and this one always is. A node whose
-/// list of zones has only this bit counts as hidden everywhere.
+/// list of zones has only this bit counts as hidden whenever the camera uses an occluder.
 constexpr s32 AlwaysHiddenBit = 1;
 
 Camera_Z::Camera_Z() : fov(50 * Degree), referenceFov(40 * Degree) {

@@ -90,7 +90,7 @@ public:
         return 0;
     }
     /// Finds what a sphere touches, and writes at most `capacity` hits. Answers how many it wrote. `direction` and
-    /// `length` aren't used.
+    /// `length` don't change what is found: particles only copy them into the hit.
     virtual s32 GetCollisions(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& sphere, const Vec3f& direction,
                               f32 length, ColLineResult_Z* results, s32 capacity, ColMasks masks) {
         return 0;

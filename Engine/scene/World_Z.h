@@ -127,8 +127,8 @@ public:
     /// Finds the ground from which a thing at this point takes its light, and on which its shadow falls. The search
     /// starts at a height of `above` over the point, and goes down by `depth`.
     bool FindGround(const Vec3f& point, f32 above, f32 depth, ColLineResult_Z& ground) const;
-    /// Sets the fog that hides distant things; null for none. Only nodes that are in an active fog (Node_Z::GetHFog)
-    /// are drawn with it.
+    /// Sets the fog that hides distant things; null for none. Only nodes to which an active fog applies
+    /// (Node_Z::GetHFog) are drawn with it.
     void SetFog(const Handle_Z<HFogData_Z>& data) { fog = data; }
 
     // ---- Drawing

@@ -140,8 +140,9 @@ void CameraZone_Z::Interpol(const Vec3f& position, const CameraZoneData_Z& data,
     std::copy(values + Trigger_Z::Far + 1, std::end(values), out.values);
 }
 
-/// An object with exactly two zones, one of them a triangle, describes a camera that doesn't move: it is in a corner of
-/// the triangle, and looks at the point of the first set. This places the camera. False when the object describes none.
+/// Places a camera that doesn't move. The object describes one if it has exactly two zones, one of them a triangle, and
+/// its first set belongs to a side of the triangle. The camera is in a corner of the triangle, and looks at the set's
+/// point. False when the object describes none.
 bool CameraZone_Z::NoInterpol(const CameraZoneData_Z& data, CameraZoneInterpolData_Z& out) const {
     out.follows = false;
     if (zones.GetSize() != 2 || data.nbSets == 0) return false;

@@ -30,6 +30,6 @@ private:
     ChaseOrbit orbit;
     ChaseFinish finish;
 
-    std::optional<Vec3f> Trail; ///< the character's last place; if he is suddenly far from it, the camera restarts
+    std::optional<Vec3f> Trail; ///< a recent place of the character; if he is suddenly far from it, the camera restarts
     f32 FovDeg = 0, BlurAmount = 0;
 };

@@ -51,7 +51,7 @@ struct SaveMatch_G {
 /// however similar its progress is.
 struct SaveBalance_G {
     bool isComplete = false; ///< the save has everything that the player has won and found
-    bool isOutgrown = false; ///< the game in memory has all the progress of this save, and perhaps more
+    bool isOutgrown = false; ///< the save is from this playthrough, and the game in memory has all its progress
 };
 
 /// What a list of saves shows about each save.

@@ -32,7 +32,7 @@ public:
     // ---- The music of a cutscene
     /// Stops the current music, and chooses the tune that StartRtcMusic is to play.
     void SetRtcMusic(const char* name);
-    /// Plays `tune` once. If `tune` is empty, plays the one that SetRtcMusic has chosen, if any.
+    /// Plays `tune` once. If `tune` is empty, plays the one that SetRtcMusic has chosen in an earlier frame, if any.
     void StartRtcMusic(const char* tune = "");
     void SkipRtcMusic();
     bool IsPlayingRtcMusic() const { return step == Step::RtcPlaying; }
