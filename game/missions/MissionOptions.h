@@ -35,7 +35,7 @@ struct MissionOptions {
     std::optional<s32> AskBeforeLaunch; ///< the text of a question that the player must confirm
     bool AutoStart = false, AutoStartInAutoPlay = false, AutoStartIfNotWon = false, AutoStartForReplay = false;
     bool StartEvenIfWon = false, EvenIfPersoFrozen = false;
-    bool PointJump = false; ///< it starts when the hero lands on a perch, not when he enters (CheckPlayerPointJump)
+    bool PointJump = false; ///< it doesn't start when the hero enters, but waits for CheckPlayerPointJump
     bool OnlyGameNotFinished = false, OnlyInStoryMode = false, NotInReplayMode = false;
 
     // ---- How it starts

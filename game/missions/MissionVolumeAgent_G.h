@@ -79,7 +79,7 @@ public:
     /// NONE when the node isn't named like a mission.
     MISSION_TYPE GetMissionType() const { return id.type; }
     const MissionId_G& GetMissionId() const { return id; }
-    /// Null when no such mission is declared. Only a volume of type CHECK works without a declared mission.
+    /// Null when no such mission is declared. Then the volume starts nothing, unless it is of type CHECK.
     MissionDef_G* GetMissionDef() const { return mission; }
     /// Open, and not yet won.
     bool IsToBeWon() const { return mission && mission->IsOpened() && !mission->IsWon(); }
@@ -139,8 +139,7 @@ public:
     /// Called after a win, despite its name. Hides the child volumes until the mission starts again, so that they no
     /// longer notice anybody. Also puts the animations of the child volume ABANDON back to their start.
     void AbandonMission();
-    /// Remembers a node that a win hides or takes away. The next start of the mission shows it again. A thing that can
-    /// be carried also returns to its place.
+    /// Makes the next start of the mission show the node again. A thing that can be carried also returns to its place.
     void BringBackAtStart(Node_Z& node) { toBringBack.Add(Node_ZHdl(node.GetHandle())); }
     void BringBack();
 

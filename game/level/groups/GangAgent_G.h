@@ -18,8 +18,8 @@ public:
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Reset() override;
 
-    /// Despite its name, this checks no distance. It starts the next animation when the last one has ended, or at once
-    /// when the mission starts.
+    /// Despite its name, this doesn't check how far away the player is. It starts the next animation when the last one
+    /// has ended, or at once when the mission starts.
     virtual void CheckPlayerDist();
 
 private:

@@ -25,7 +25,7 @@ void InitAirborneState(CreaturesMove_G* c);
 void PST_TOOLS_UpdateWalkSpeed(CreaturesMove_G* c, f32 dt, f32 speedFactor = 1, bool snapToAxes = false);
 void PST_TOOLS_UpdateDashSpeed(PlayerMove_G* c, f32 dt, bool snapToAxes = false);
 /// Moves a falling creature: gravity pulls it down, and the run force steers it. `hSpeed` is a horizontal speed to use
-/// instead of the run force. With `reverseFacing`, the creature moves backwards. No caller uses these two today.
+/// instead of the run force. With `reverseFacing`, the creature faces backwards. No caller uses these two today.
 void PST_TOOLS_UpdateJumpSpeed(CreaturesMove_G* c, f32 dt, const Vec3f& hSpeed = VEC3F_NULL,
                                bool reverseFacing = false);
 /// Sets the horizontal speed, whatever the stick says. Gravity still acts.

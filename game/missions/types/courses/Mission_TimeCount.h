@@ -24,7 +24,7 @@ private:
     bool HasBegunAnother();
 
     f32 holdTime = -1; ///< seconds until the time on the screen moves again
-    f32 elapsed = 0;   ///< in seconds; keeps counting while the hero can't act
+    f32 elapsed = 0;   ///< in seconds; keeps counting in cutscenes, but not while the game is paused
     /// Whether the hero has been on the course. A run that starts by itself may begin far away from it.
     bool wasOnCourse = false;
 };
