@@ -87,7 +87,7 @@ void fetch(const Drive& drive, const DVDFileInfo& file) {
     std::memset(to + done, 0, file.readLength - done);
 }
 
-/// Reads the bytes at once, and sets `readyAt`: until that retrace, the drive answers Busy.
+/// Reads the bytes at once, and sets `readyAt`: until that retrace, the file's status is Busy.
 void complete(const Drive& drive, DVDFileInfo& file) {
     fetch(drive, file);
     file.buffer = nullptr;

@@ -16,7 +16,8 @@ namespace {
 constexpr const char* Others[] = {"AddInputDevice", "GetMatrixUsage", "PlayCautionMovie", "PlayMOVie",
                                   "PrintMemStatus"};
 
-/// Runs in place of most commands, so that they do nothing. For the game's own commands, it checks the number of words.
+/// Runs in place of most commands, so that they do nothing. For those that GetGameCommands lists, it checks the number
+/// of words.
 bool OnlyCountWords() {
     for (const GameCommand* row : GetGameCommands())
         if (Words::Is(0, row->name)) return row->TakesWords();

@@ -232,7 +232,7 @@ void CheckRest(const std::vector<std::string>& words, size_t nbNames, const Word
 /// Checks a rule such as "UNHIDE_M_WON MISSION_CHECK1". False if the line isn't a rule.
 bool CheckCondition(const std::vector<std::string>& words, const WordList_G& known, SourceLine& line,
                     const Scene* scene) {
-    // What a condition's name must be, for each value of ConditionWord::About.
+    // What the name in a rule must be, for each value of ConditionWord::About.
     constexpr Takes Subjects[] = {Takes::Nothing, Takes::Mission,  Takes::Level,
                                   Takes::Node,    Takes::Cutscene, Takes::Character};
     const std::string keyword = ToUpper(words[0]);

@@ -138,7 +138,8 @@ TEST_P(WaysOut, LeaveNibFree) {
         ASSERT_TRUE(Reaches(GetParam().state)) << nib;
         interruption.strike(*this);
         nib.LetGo();
-        // Hits have no effect on a trapeze or on the jack-in-the-box, so he is still there. Make him jump off.
+        // Nib ignores a harmful contact on a trapeze or on the jack-in-the-box, so he is still there. Make him jump
+        // off.
         for (s32 tries = 0; play.Frames(5) && (nib.IsIn(POLELOOP)() || nib.IsIn(WAITPOINTJUMP)()) && tries < 9; ++tries)
             nib.Press(Pad::A);
         ASSERT_TRUE(play.Until([&] { return IsFree(); }, 600)) << nib;

@@ -1,5 +1,5 @@
-/// Turns the dots of a letter or an icon into strokes, as a pen would draw them. Neighbouring dots are joined, bends
-/// are rounded, and small steps become a slanted line.
+/// Turns the dots of letters into strokes, as a pen would draw them. Neighbouring dots are joined, bends are rounded,
+/// and a steep stroke with small steps becomes a straight line.
 #pragma once
 
 #include "Math_Z.h"

@@ -131,7 +131,7 @@ void Tune::AddEcho(MusicWriter& music, f32 samplesPerBeat) const {
     MixInto(music.right, left, size_t(samplesPerBeat), echo, loops);
 }
 
-/// Cuts off the inaudible end of a jingle, because the next music waits until the jingle is over.
+/// Cuts off the inaudible end of music that is played once, because the tune of the place waits until it is over.
 void EndJingle(MusicWriter& music) {
     constexpr f32 Unheard = 0.01f;
     constexpr size_t Fade = SampleRate / 5;

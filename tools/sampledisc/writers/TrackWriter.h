@@ -3,7 +3,7 @@
 
 #include "ByteWriter.h"
 
-/// A key of a track: a time, in seconds, and the value at that time.
+/// A key of a track: a time, usually in seconds, and the value at that time.
 template <class T>
 struct KeyWriter {
     f32 time;

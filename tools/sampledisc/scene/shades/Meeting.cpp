@@ -63,8 +63,8 @@ bool Meeting::FindReach() {
     for (End& end : ends) {
         const Vec3f from = end.foot + (&end == ends ? inwards : -inwards);
         f32 rise = by.GetRise(from, onto.normal);
-        // `rise` is how tall the face `by` is at this end, measured at a right angle to `onto`. On a slope, this gives
-        // too little at the lower end of an upright face. So measure straight up, too.
+        // `rise` is how far the face `by` extends from this end, at a right angle to the line where the faces meet. On
+        // a slope, this gives too little at the lower end of an upright face. So measure straight up, too.
         if (onto.IsGround() && by.IsUpright()) rise = Max(rise, by.GetRise(from, VEC3F_UP));
         // Where a wall bends, there may be little ground straight in front of this end, but more to the side. So
         // measure to all corners of the ground.
