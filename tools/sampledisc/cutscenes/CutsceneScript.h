@@ -86,6 +86,6 @@ private:
     std::vector<std::string> slots; ///< the names in slots 1, 2 and so on; 0 stands for no slot
     std::set<std::string> walking;
     f32 now = 0;           ///< the time of the order that is being read
-    f32 leastDuration = 0; ///< the script's minimum length in seconds: the sum of its waits and of the speeches at time 0
+    f32 leastDuration = 0; ///< the script's minimum length in seconds: its waits, and the speeches at time 0
     bool hasEnded = false, hasShots = false, holdsCamera = false, stripsAreIn = false;
 };

@@ -53,7 +53,7 @@ struct Model {
     /// bones, it is then half the radius of the sphere around that box; for others, 0.
     f32 reach = -1;
     bool casts = false, isScenery = false; ///< scenery gets no agent, and its visible shapes can be solid
-    bool isStiff = false; ///< whether GiveBone has given it a bone
+    bool isStiff = false;                  ///< whether GiveBone has given it a bone
 };
 
 using Models = std::map<std::string, Model>;
