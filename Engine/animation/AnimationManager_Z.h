@@ -73,7 +73,7 @@ public:
     /// the new contact.
     s32 AddSkelMessage(const SkelMessage_Z& contact, s32 previous = -1);
     const SkelMessage_Z& GetSkelMessage(s32 number) const;
-    /// Makes this frame's messages readable, and begins to collect new ones. Called in each frame in which the game
+    /// Makes the collected messages readable, and begins to collect new ones. Called in each frame in which the game
     /// isn't paused, before the update of the agents that stop during a pause.
     void SwapMsgArray();
 

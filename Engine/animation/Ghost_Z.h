@@ -1,5 +1,5 @@
 /// Records the movement of a node during a run, keeps the best run, and lets another node repeat it. This is for races
-/// against the clock. This game doesn't use it: its races are against opponents.
+/// against the clock. This game doesn't use it.
 #pragma once
 
 #include "Node_Z.h"

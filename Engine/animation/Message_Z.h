@@ -27,7 +27,7 @@ struct Message_Z {
     BaseObject_ZHdl GetLink() const { return BaseObject_ZHdl::FromU32(value); }
 };
 
-/// A message on its way to an agent, which reads it in the next frame.
+/// A message that is being sent, and where it comes from.
 struct RegMessage_Z : Message_Z {
     f32 time = 0.0f;                     ///< of its key
     Handle_Z<Animation_Z> animations[3]; ///< on each layer of the PlayAnim_Z that sent it; this game doesn't use them

@@ -119,7 +119,7 @@ public:
     DynArray_Z<AnimationNodeModifier_Z>& GetModifiers() { return modifiers; }
 
     // For the bones that swing, if there are any: see DynamicAnim2_Z.
-    /// Adds a pull towards one point. This game only uses AddSphericForce.
+    /// Adds a pull towards one point. This game doesn't use it.
     void AddConicForce(const Vec3f& origin, const Vec3f& direction, f32 strength, f32 fullCosine, f32 limitCosine,
                        f32 fullDistance, f32 range);
     void AddSphericForce(const Sphere_Z& sphere, f32 power, f32 factor);

@@ -37,7 +37,8 @@ public:
     bool IsKind(u32 bits) const { return (kind & bits) != 0; }
     void EnableKind(u32 bits) { kind |= bits; }
 
-    // An agent is updated only while a camera is near enough. These distances are squared:
+    // Usually, the mover and the animations of an agent run only while a camera is near enough. These distances are
+    // squared:
     // - An agent with a mover: maxActiveDistance while it is drawn (0 or less: any distance), minActiveDistance while
     //   it isn't.
     // - An animated agent without a mover: maxActiveDistance. It must also be in view.
@@ -59,7 +60,7 @@ public:
     /// `typeMask` (`1 << MESH_Z`). `brothers`: also to the node's later siblings and their descendants.
     void RecurseMsg(Node_Z* top, s32 id, f32 param, u32 typeMask, bool brothers);
 
-    // ---- Called before and during a contact with another agent
+    // ---- For contacts with other agents
     enum Interaction : u64 { Take = 1, BeTaken = 2 };
     enum Authorization : u64 { NoAnswer = 0, Refused = 1, Allowed = 2 };
     /// Whether the agent agrees to pick up `other` (Take), or to be picked up by it (BeTaken). NoAnswer counts as
@@ -87,7 +88,7 @@ protected:
     s32 FindTableOfObject(class ClassNameResManager_Z* manager) const;
 
     f32 maxActiveDistance = DefaultMaxActiveDistance; ///< squared
-    f32 minActiveDistance = -1.0f;                    ///< squared; below 0: only updated while it is drawn
+    f32 minActiveDistance = -1.0f;                    ///< squared; below 0: suspended while it isn't drawn
     u32 keptCategories = 0;                           ///< Reset doesn't change the behaviours of these categories
 
 private:

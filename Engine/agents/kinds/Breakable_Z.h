@@ -1,6 +1,6 @@
 /// The agent of an object that can be thrown and can break. It has a second mover, for the pieces. While
-/// AgentFlag::Broken is set, the whole object doesn't move, only its pieces. Reset clears the flag; no code sets it
-/// yet.
+/// AgentFlag::Broken is set, the whole object doesn't move, only its pieces. Reset clears the flag; the game doesn't
+/// set it yet.
 #pragma once
 
 #include "ObjectsBreak_Z.h"

@@ -1,5 +1,5 @@
 /// The agent of a character, such as the hero or a creature. In the game, the agents of some other things, such as
-/// items to collect, are derived from it, too. By default, the agent is updated while it is drawn, at any distance.
+/// items to collect, are derived from it, too. By default, the agent stays active while it is drawn, at any distance.
 #pragma once
 
 #include "LodMove_Z.h"

@@ -14,7 +14,7 @@ class VolumeAgent_Z : public Agent_Z {
 public:
     /// Called when a visitor comes in.
     virtual void Entering(const Agent_ZHdl& agent) { StartAnims(); }
-    /// Called for a visitor who is found inside without coming in, for example when he appears there or the game
+    /// Called for a visitor that is found inside without coming in, for example when it appears there or the game
     /// becomes active.
     virtual void Inside(const Agent_ZHdl& agent) {}
     virtual void Exiting(const Agent_ZHdl& agent) {}
@@ -36,7 +36,8 @@ public:
     virtual void VolumeAnimReset();
 };
 
-/// Marks the place of a streamed part of the level; the level's scripts load it.
+/// The volume of a part of the level that is loaded separately. It does nothing when a mover comes in: commands load
+/// the part.
 class SubLevelVolumeAgent_Z : public VolumeAgent_Z {
     AGENT_Z(SubLevelVolumeAgent_Z, VolumeAgent_Z);
 
