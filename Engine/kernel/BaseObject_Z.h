@@ -26,7 +26,7 @@ public:
     virtual void Load(DataReader_Z& in) {}
     /// Turns the names of other resources into handles and pointers. Before this, links can't be followed.
     virtual void EndLoad() {}
-    /// Called when every resource of the archive has run EndLoad.
+    /// Called when every resource of the archive has run EndLoad, and after each EndLoadLinks.
     virtual void AfterEndLoad() {}
     virtual void LoadDone() {}
     /// Reads the object's own name. Subclasses read more, such as the names of what they refer to.

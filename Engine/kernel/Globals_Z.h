@@ -1,5 +1,6 @@
 /// The program's global record: its managers, the frame clock and the flag words.
-/// The managers are created at start-up and deleted by `CloseProgram`. All other objects are reached through handles.
+/// The managers are created at start-up and deleted by `CloseProgram`. Resources, manipulators and agents are reached
+/// through handles.
 #pragma once
 
 #include "Flags_Z.h"
@@ -79,8 +80,8 @@ struct Globals {
 
     u32 FrameCount = 0;           ///< number of the frame: 0 before the first frame, 1 in the first
     f32 Time = 0;                 ///< the steps of all frames added up, in seconds
-    f32 FrameStep = 1.0f / 60.0f; ///< duration of the next frame in seconds
-    f32 FixedStep = 0;            ///< when not 0, every frame lasts this many retraces ("SetFrame")
+    f32 FrameStep = 1.0f / 60.0f; ///< the game's step in this frame, in seconds
+    f32 FixedStep = 0;            ///< when not 0, the game's step in each frame, in retraces ("SetFrame")
     f32 LastClock = 0;
 
     char DataBasePath[256] = "";       ///< the folder that "DB:" stands for; upper case, without a backslash at the end

@@ -12,9 +12,9 @@ class BaseObject_Z;
 struct HandleRec_Z {
     u8 Key = 1; ///< 1 to 255; changes when the object is deleted
     u8 Flag = 0;
-    s8 Mark = 0; ///< 0: not marked, 1: marked by the running collection, 2: created since the marks were last cleared
+    s8 Mark = 0; ///< 0: not marked, 1: marked, 2: created since the marks were last cleared
     s16 ClassId = -1;
-    s16 XRamBlock = -1; ///< the block in auxiliary RAM that holds the object's data; -1 when the data is in main RAM
+    s16 XRamBlock = -1; ///< the block in auxiliary RAM that holds the object's data; -1 when there is none
     Name_Z Name;
     BaseObject_Z* ObjPtr = nullptr;
 };

@@ -5,7 +5,7 @@ static constinit InvariantListener_Z listener = nullptr;
 
 void SetInvariantListener(InvariantListener_Z newListener) { listener = newListener; }
 
-/// Whether this failure hasn't been logged yet. A failure that happens in every frame is logged only once.
+/// Whether to log a failure at this place in the code. Each place is logged only once, and no more than 64 places are.
 static bool IsNews(const char* file, s32 line) {
     struct Place {
         const char* file;

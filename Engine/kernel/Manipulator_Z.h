@@ -121,8 +121,8 @@ private:
 
 /// Runs the active manipulators, one group after the other.
 /// - A deactivated manipulator stops at once: it doesn't even run later in the same frame.
-/// - A manipulator that is activated or changes its group moves to its new list at once. There is one exception: while
-///   its old group is running, it stays there until the end of the update.
+/// - A manipulator that is activated or changes its group moves to its new list at once. But if its (old) group is
+///   running, it moves at the end of the update.
 /// - Manipulators may be destroyed at any time, even while their own group is running.
 class ManipulatorManager_Z : public HeapObject_Z {
 public:

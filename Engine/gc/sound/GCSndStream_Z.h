@@ -48,7 +48,7 @@ public:
     bool IsLoaded() const { return started || (halves[0].IsFull() && halves[1].IsFull()); }
     /// Seconds since the beginning of the data.
     f32 GetTime() const;
-    /// How far the mouth is open at that time, from 0 to 1; -1 when the line has no data for the mouth.
+    /// How far the mouth is open at that time, from 0 to 1; -1 when there is no data for that time.
     f32 GetLipSync(f32 seconds) const;
 
     void Opened(s32 error, s32 size) override;

@@ -14,7 +14,7 @@ constexpr f32 MusicLevel = 0.6f;
 void SetVolume(AXVPB* voice, f32 volume) {
     if (!(volume > 0)) return MIXMute(voice);
     MIXUnMute(voice);
-    // In tenths of a decibel. Half the volume is 10 dB less, which sounds half as loud.
+    // In tenths of a decibel. Half the volume is about 10 dB less, which sounds half as loud.
     MIXSetInput(voice, volume > 1 ? 0 : TruncToS32(150 * std::log(volume)));
 }
 
@@ -47,7 +47,7 @@ bool GCSoundManager_Z::Init() {
 
 void GCSoundManager_Z::Shut() {
     for (s32 i = 0; i < NbTracks; ++i) {
-        tracks[i].owner = {}; // nobody is left to handle its end message
+        tracks[i].owner = {}; // no agent runs any more to handle its end message
         StopSound(i);
     }
     bank.Close();

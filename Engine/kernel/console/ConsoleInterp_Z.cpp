@@ -201,7 +201,7 @@ void ConsoleInterp_Z::Update(f32 dt) {
     End();
 }
 
-/// Runs the script's next command. In block mode, or when `dt` is 0, runs all of them, up to one that starts another
+/// Runs the script's next line. In block mode, or when `dt` is 0, runs all of them, up to one that starts another
 /// script or makes the console wait.
 void ConsoleInterp_Z::RunScript(FileInterp_Z& script, f32 dt) {
     char line[FileInterp_Z::RoomForComments];
@@ -212,7 +212,7 @@ void ConsoleInterp_Z::RunScript(FileInterp_Z& script, f32 dt) {
         if (!IsActive() || Top() != &script) return; // the line has started another script
         if (gData.Cons->IsFlagEnable(ConsoleFlag::WaitRtcEnd | ConsoleFlag::Wait)) {
             if (!script.blockMode) return;
-            script.blockMode = false; // from now on one command per frame
+            script.blockMode = false; // from now on one line per frame
             break;
         }
         if (ranSomething && !script.blockMode && dt != 0.0f) break;

@@ -1,6 +1,6 @@
 /// Runs the console's scripts and its queued lines. A script that starts another one waits until that one has ended.
-/// The command "SouRCe" starts a script that runs one command per frame. "BSouRCe" starts one that runs all its
-/// commands in one frame, or up to the first that makes the console wait.
+/// The command "SouRCe" starts a script that runs one line per frame. "BSouRCe" starts one that runs all its lines in
+/// one frame, or up to the first that starts another script or makes the console wait.
 #pragma once
 
 #include "Console_Z.h"
@@ -53,7 +53,7 @@ public:
     /// Starts a script, which runs as soon as its file has been read. `words`: command, file, parameters.
     /// False when scripts are nested too deep or the heap is full.
     bool Start(const char* const* words, s32 count, bool blockMode);
-    /// Runs a copy of the text as a script, all lines in one frame.
+    /// Runs a copy of the text as a script, the way "BSouRCe" runs a file.
     bool Start(const char* text, s32 size);
     /// Runs a whole script before it returns, even while other scripts and queued lines are waiting, and regardless of
     /// open #IF blocks. The script must not start another one.

@@ -267,7 +267,7 @@ s32 Console_Z::NbPushedCommand() const { return GetInterp() ? GetInterp()->NbPus
 
 bool Console_Z::IsCommand(const Name_Z& line) const { return GetInterp() && GetInterp()->IsCommand(line); }
 
-/// Whether a word has characters that would end its command, change how it is split, or begin or end a comment.
+/// Whether a word has a semicolon, a quote, a line end or the mark of a comment.
 static bool BreaksLine(const char* word) {
     return std::strpbrk(word, ";\"\r\n") || std::strstr(word, "//") || std::strstr(word, "/*") ||
            std::strstr(word, "*/");

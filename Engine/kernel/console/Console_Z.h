@@ -109,7 +109,7 @@ public:
     s32 NbPushedCommand() const;
     /// Whether a queued line has this text.
     bool IsCommand(const Name_Z& line) const;
-    /// Runs a copy of the text as a script, all lines in one frame. Does nothing when no script was ever started.
+    /// Runs a copy of the text as a script. Does nothing when no script was ever started.
     void InterpFileBuffer(const char* text, s32 size);
     /// Starts the running command's word 1 as a script, with the words after it as parameters.
     bool StartScript();

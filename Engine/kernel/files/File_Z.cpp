@@ -5,7 +5,7 @@
 
 namespace {
 
-/// The disc reads whole units of this size, so a buffer has room for a whole number of them.
+/// The size and the alignment of a buffer are multiples of this.
 constexpr u32 BufferUnit = 32;
 
 constexpr bool IsSpace(char c) { return c == ' ' || c == '\t' || c == '\n' || c == '\r'; }

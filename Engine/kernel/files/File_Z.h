@@ -15,8 +15,8 @@ public:
 
     /// Makes a file in memory from a copy of `data`. When `data` is null, the caller fills the file through GetBuffer.
     bool Init(s32 size, const void* data);
-    /// False when there is no such file, it is empty, the disc can't be read or the heap is full. Does nothing when a
-    /// file is loaded already.
+    /// False when there is no such file, the disc can't be read, or a file that must be loaded is empty or too large
+    /// for the heap. Does nothing when a file is loaded already.
     bool Open(const char* name, u32 mode);
     /// False when the written data couldn't be saved.
     bool Close();
