@@ -51,7 +51,7 @@ public:
     const RtcPlayer_ZHdl& GetPlayer() const { return player; }
     f32 GetCurTime() const;
     void SetSpeed(f32 factor);
-    // These take an index in the cutscene's lists, and answer null when there is nothing at that index.
+    // GetNode and GetAnimation take an index in the cutscene's lists. They answer null when nothing is there.
     using Agent_Z::GetNode;
     s32 GetNbNode() const;
     Node_ZHdl GetNode(s32 index) const;

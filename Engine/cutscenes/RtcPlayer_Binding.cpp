@@ -89,7 +89,7 @@ void RtcPlayer_Z::Hang(const RtcNode& entry, Node_Z& copy, const Node_ZHdl& top)
     copy.SetHFog(parent->GetUpperHFog());
 }
 
-/// When a camera looks at a stored node of the cutscene, makes it look at the copy.
+/// When a camera looks at a stored node of the cutscene, makes it look at that node in the world.
 void RtcPlayer_Z::AimCameras(const Rtc_Z& rtc) const {
     for (const AnimationCamera_Z& track : rtc.cameraTracks) {
         Camera_Z* lens = GetCamera(track);

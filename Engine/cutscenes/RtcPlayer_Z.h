@@ -120,7 +120,7 @@ private:
     DynArray_Z<BoundNode, 16> nodes; ///< in the order of the cutscene's list
     DynArray_Z<Actor> actors;
 
-    // Seconds. A step plays the span from previousTime to time.
+    // Times are in seconds. A step plays the span from previousTime to time.
     f32 time = 0, previousTime = 0;
     f32 duration = -1;
     f32 speed = 1;

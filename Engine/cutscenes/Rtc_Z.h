@@ -21,7 +21,7 @@ struct RtcNode {
     static constexpr u32 FileSize = 25;
 
     Name_Z parentName;     ///< for a node of the cutscene: the name of its parent, if that is a node of the level
-    Name_Z sourceName;     ///< the name by which a camera refers to the node as its target
+    Name_Z sourceName;     ///< the name by which cameras and messages of the cutscene refer to the node
     Name_Z nodeName;       ///< the resource name of a node of the level
     s32 parentIndex = -1;  ///< the parent, if it is also in the list; otherwise negative
     bool existing = false; ///< whether it is a node of the level

@@ -3,7 +3,8 @@
 #include "OverlapTests.h"
 #include "SweepTests.h"
 
-// Gives all tests one name; the types of the shapes choose between them. `out`: a report, or contacts and their flags.
+// Gives all tests one name; the types of the shapes choose between them. `out`: a report, contacts and their flags, or
+// nothing.
 static bool Test(const Segment_Z& s, const Cylindre_Z& shape, auto& out) { return SegmentVsCylindre(s, shape, out); }
 static bool Test(const Segment_Z& s, const Box_Z& shape, auto& out) { return SegmentVsBox(s, shape, out); }
 static bool Test(const Segment_Z& s, const Sphere_Z& shape, auto& out) { return SegmentVsSphere(s, shape, out); }

@@ -1,4 +1,4 @@
-/// What all kinds of objects share when they answer a query. They convert the query's shape to their own space
+/// What several kinds of objects share when they answer a query. They convert the query's shape to their own space
 /// (`Node_Z::GetLocal`), test the primitives that the masks select, and convert the result to world space.
 #pragma once
 

@@ -1,5 +1,5 @@
 /// Names for the masks that the engine often uses. To change one a little:
-///     BodyQuery.With(ColKind::Walls).Without(ColKind::Lod)
+///     ThingQuery.With(ColKind::Walls).Without(PrimitiveFlag::Liquid)
 #pragma once
 
 #include "Collision_Z.h"
@@ -11,9 +11,9 @@ constexpr ColMasks SceneryQuery = {ColKind::Mesh | PrimitiveFlag::Solid, Primiti
 constexpr ColMasks SceneryGroundQuery = SceneryQuery.Without(ColKind::Walls);
 /// What something can be put down on: scenery and things.
 constexpr ColMasks GroundQuery = SceneryGroundQuery.With(ColKind::Lod);
-/// Everything that a body can't pass through.
+/// What stops bodies: scenery, walls and things.
 constexpr ColMasks BodyQuery = SceneryQuery.With(ColKind::Walls | ColKind::Lod);
-/// Everything with PrimitiveFlag::Solid, even if it is water.
+/// Like BodyQuery, but also finds water that has PrimitiveFlag::Solid.
 constexpr ColMasks SolidQuery = {ColKind::MergeContacts | ColKind::Lod | ColKind::Mesh | ColKind::Walls |
                                      ColKind::Patches | PrimitiveFlag::Solid,
                                  0};

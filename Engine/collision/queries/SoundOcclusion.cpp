@@ -5,13 +5,13 @@
 
 static f32 GetDistance(const Vec2f& a, const Vec2f& b) { return Vec3f(a.x - b.x, 0, a.y - b.y).HGetNorm(); }
 
-/// Finds the length of a short route from one room to another. Each room is entered only once, by the first route that
-/// reaches it. Negative when there is no route, or when there are too many.
+/// Finds the length of a short route from one room to another. Each room between them is entered only once, by the
+/// first route that reaches it. Negative when there is no route, or when there are too many.
 f32 Occluder_Z::GetWayLength(const Vec2f& from, s32 fromZone, const Vec2f& to, s32 toZone) {
     constexpr s32 MaxOpen = 118, MaxSteps = 190;
     constexpr f32 NoWay = 1e10f;
     struct Way {
-        s32 zone; ///< the room that this route has reached; -1 when it leads no farther
+        s32 zone; ///< the room that this route has reached; -1 when the search is done with this entry
         Vec2f place;
         f32 length;
     };

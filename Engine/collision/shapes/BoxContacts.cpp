@@ -1,5 +1,5 @@
-// Two shapes are apart if there is an axis on which their projections don't overlap. Otherwise, the axis with the
-// smallest overlap is the way out, and the faces or edges at right angles to it give the contact points.
+// Two shapes are apart if there is an axis on which their projections don't overlap. Otherwise, an axis with a small
+// overlap is the way out, and the faces or edges at right angles to it give the contact points.
 
 #include "BoxContacts.h"
 
@@ -40,7 +40,7 @@ struct Hull {
     f32 half[3];
 };
 
-/// The shallowest overlap so far.
+/// The best overlap so far.
 struct WayOut {
     enum Kind { None, FirstFace, SecondFace, Edges };
 

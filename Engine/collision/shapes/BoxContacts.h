@@ -15,5 +15,5 @@ struct BoxContacts_Z {
 /// Finds the contacts and answers their number. Where a face is touched, each point lies halfway between the surfaces
 /// of the two boxes.
 s32 FastBoxVsFastBox(const FastBox_Z& first, const FastBox_Z& second, BoxContacts_Z& out);
-/// Finds the contacts and answers their number. The triangle is solid behind its plane.
+/// Finds the contacts and answers their number. The box can be on either side of the triangle.
 s32 FastBoxVsTriangle(const FastBox_Z& box, const CollisionFastTriangle_Z& triangle, BoxContacts_Z& out);

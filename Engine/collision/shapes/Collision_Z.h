@@ -2,13 +2,13 @@
 ///
 /// - A query has a shape (`Segment_Z`, `Sphere_Z`, `Capsule_Z`), two masks and a result that the caller owns. A result
 ///   takes no memory from the heap, unless it is a list of shapes for rigid bodies.
-/// - The low half of a mask selects primitives by the flags that they have in the data. A query touches a primitive
-///   that has a flag of the include mask and none of the exclude mask. The high half of the include mask switches on
-///   whole kinds of primitives.
-/// - Primitive tests work in the space of the object and fill a `CollisionReport_Z`; the queries of objects and worlds
-///   turn it into a result in world space. The nearest hit wins.
+/// - The low half of a mask selects primitives by the flags that they have in the data. Usually, a query touches a
+///   primitive that has a flag of the include mask and none of the exclude mask. The high half of the include mask
+///   switches on whole kinds of primitives.
+/// - Primitive tests work in the space of the object. They fill a `CollisionReport_Z` or add contacts; the queries of
+///   objects and worlds convert these to world space. The nearest hit wins.
 /// - Results hold plain pointers: read them in the frame of the query, or keep handles.
-/// - All lengths are world units; Y points up.
+/// - Queries and their results are in world units; Y points up.
 ///
 /// `shapes/` tests one shape against another. `queries/` holds the queries of objects and worlds; a query starts in
 /// WorldCollision.cpp. `movers/` moves things, and uses the queries to find what they hit; start at ObjectMove_Z.h.
@@ -43,12 +43,12 @@ constexpr u64 LodSpheres = 0x400ull << 32;
 constexpr u64 Lod = LodCylinders | LodBoxes | LodSpheres;
 constexpr u64 BoneBoxes = 0x800ull << 32;
 constexpr u64 BoneSpheres = 0x1000ull << 32;
-constexpr u64 MoreBoneSpheres = 0x2000ull << 32; ///< the second list of a skeleton
+constexpr u64 MoreBoneSpheres = 0x2000ull << 32; ///< the named spheres of a skeleton
 /// The patches of a surface that changes its shape. Has no effect, because no hit is ever of this kind.
 constexpr u64 ChangingPatches = 0x80000ull << 32;
 // Not kinds, but options of a query:
 constexpr u64 MergeContacts = 0x8000ull << 32; ///< a sphere query merges its contacts into a few
-constexpr u64 FirstNode = 0x10000ull << 32;    ///< stop after the first node that is hit
+constexpr u64 FirstNode = 0x10000ull << 32;    ///< line casts and sphere queries stop after the first node that is hit
 } // namespace ColKind
 
 /// What a query may touch: ColKind and PrimitiveFlag. The usual ones have names in QueryMasks.h.
@@ -67,7 +67,7 @@ struct ColMasks {
     constexpr ColMasks Without(u64 bits) const { return {Include & ~bits, Exclude | bits}; }
 };
 
-/// The nearest hit of several primitive tests. Each test accepts a hit up to `Dist`, and then lowers `Dist` to it.
+/// The nearest hit of several primitive tests. A test usually accepts a hit up to `Dist`, and then lowers `Dist` to it.
 struct CollisionReport_Z {
     static constexpr f32 Nothing = 1e10f;
 
@@ -114,8 +114,8 @@ struct ColLineResult_Z {
 
 /// One contact of a sphere that overlaps something.
 struct ColSphereResult_Z {
-    Vec3f Point;            ///< on the surface touched
-    f32 Dist;               ///< from the sphere's centre to that surface; negative behind it
+    Vec3f Point;            ///< where the two touch
+    f32 Dist;               ///< from the sphere's centre to the surface touched; negative behind it
     Vec3f Normal;           ///< unit, away from the surface
     Node_Z* Node = nullptr; ///< null while the contact is still in the object's space
     u64 Flags = 0;

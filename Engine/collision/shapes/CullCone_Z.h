@@ -1,10 +1,10 @@
-/// The cone of all places from which only the back of a curved piece of surface can be seen.
+/// A cone of places from which only the back of a curved piece of surface can be seen.
 #pragma once
 
 #include "Math_Z.h"
 
 struct CullCone_Z {
-    /// The value of `Near` when there is no place from which only the back is seen.
+    /// The value of `Near` when there is no such cone.
     static constexpr f32 NeverCulls = 10001.0f;
 
     Vec3f Apex;

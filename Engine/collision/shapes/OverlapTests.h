@@ -1,8 +1,8 @@
 /// Tests of a segment, a sphere or a point against one shape.
 ///
 /// A test with a report answers true when it has overwritten `Point`, `Normal` and `Dist`. It takes a hit up to the
-/// report's `Dist`, so that one report keeps the nearest of many tests. Tests without a report only answer whether the
-/// two touch.
+/// report's `Dist`, so that one report keeps the nearest of many tests. Tests that take only the two shapes answer
+/// whether these touch.
 #pragma once
 
 #include "Collision_Z.h"
@@ -30,7 +30,7 @@ bool SegmentVsTri(const Segment_Z& segment, const Vec3f& a, const Vec3f& b, cons
 /// Hits either side of the wall that rises from an edge and has no upper end.
 bool SegmentVsInfinySeg(const Segment_Z& segment, const Vec3f& a, const Vec3f& b, CollisionReport_Z& report);
 
-// ---- Spheres: the report gets the nearest point of the shape, and its distance from the sphere's centre
+// ---- Spheres: if the centre is outside, the report gets the shape's nearest point and the distance to it
 /// Spheres that only just touch don't overlap.
 inline bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other) {
     const f32 reach = sphere.Radius + other.Radius;
