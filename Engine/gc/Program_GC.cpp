@@ -138,7 +138,7 @@ bool IsResetPressed() { return resetPressed; }
 bool EndFrame() {
     if (!resetPressed || OSGetResetButtonState()) return false;
 
-    // The fatal disc error stays on the screen until the power is switched off.
+    // While the screen shows the fatal disc error, a reset has no effect.
     FileError_Z disc = gData.StreamMgr->GetError();
     FileError_Z movie = gData.MovieMgr->GetLastError();
     if (disc == DiscFatal || movie == DiscFatal) return false;
@@ -149,7 +149,7 @@ bool EndFrame() {
         return true;
     }
 
-    // Close only the sound and the renderer, then reset. Closing everything would wait for a disc that can't be read.
+    // After another error of the disc or of a movie, close only the sound and the renderer, then reset.
     ShutAndDelete(gData.SoundMgr);
     ShutAndDelete(gData.MainRdr);
     BlankVideo();

@@ -84,7 +84,7 @@ bool FileHdl_Z::Open(const char* name, u32 mode) {
     file = {};
     isOnDisc = DVDFastOpen(DVDConvertPathToEntrynum(realName), &file);
     if (isOnDisc) return true;
-    // The file may be missing only because there is no disc, so ask the drive.
+    // If the drive has a fault, report that instead of a missing file.
     error = WaitForCommand(file);
     if (error == DiscOk) error = FileFailed;
     return false;

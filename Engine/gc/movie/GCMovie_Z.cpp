@@ -23,7 +23,7 @@ static bool PlayCautionMovie() {
 bool GCMovie_Z::Init() {
     if (!Movie_Z::Init()) return false;
     gData.Cons->AddCommand("PlayCautionMovie", PlayCautionMovie);
-    // Take memory from the top of the heap, so that a short movie leaves no gap between blocks that stay.
+    // Take memory from the top of the largest free block, so that a short movie leaves no gap between blocks that stay.
     BinkSetMemory([](u32 size) { return Z_AllocEnd(size); }, Z_Free);
     return true;
 }

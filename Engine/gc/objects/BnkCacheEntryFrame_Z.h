@@ -21,7 +21,7 @@ public:
         }
     }
 
-    /// A new entry, which still holds the data of its last owner; null when there is no room. `id` must not move in
+    /// A new entry, which may still hold the data of its last owner; null when there is no room. `id` must not move in
     /// memory as long as it names the entry.
     Entry* GetNewData(u16& id) {
         s32 number = 0;

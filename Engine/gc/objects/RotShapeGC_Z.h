@@ -1,4 +1,4 @@
-/// Draws shapes that always face the camera. Each is a deferred draw with a matrix of its own.
+/// Draws shapes that turn to face the camera. Each is a deferred draw with a matrix of its own.
 #pragma once
 
 #include "DisplayList_Z.h"

@@ -103,7 +103,8 @@ static bool IsInView(const DrawInfo_Z& info, const Patch& patch, ClipSphere_Z& c
 }
 
 static void LightPatch(GCRenderer_Z& renderer, DrawInfo_Z& info, const Patch& patch) {
-    constexpr u32 LightsOfPatches = 0x1F00000; // only lights with one of these flags (ObjectFlag) shine on patches
+    // A point or spot light needs one of these flags (ObjectFlag) to shine on patches.
+    constexpr u32 LightsOfPatches = 0x1F00000;
     Omni_Z::SubOmnis(patch.Sphere, patch.Box, info, LightsOfPatches, 0);
     renderer.SetOmnis(info);
     renderer.SetRenderContext(RenderContext::LitPatch);

@@ -1,5 +1,5 @@
-/// Gathers quads on the screen, and draws them after the scene of each viewport, in the order in which they were added.
-/// Consecutive quads with the same state become one draw. The memory is kept from frame to frame.
+/// Gathers quads on the screen until End draws them, in the order in which they were added. Consecutive quads with the
+/// same state become one draw. The memory is kept from frame to frame.
 #pragma once
 
 #include "DynArray_Z.h"

@@ -8,7 +8,8 @@
 namespace {
 /// How far the sun is from each object: near enough for the precision of floats, far enough for nearly parallel rays.
 constexpr f32 SunDistance = 1000;
-/// The ambient light of an object that has no light source, or whose light is painted into a texture.
+/// The ambient light of an object that has no light source. Usually also that of an object whose light is painted into
+/// a texture.
 constexpr Vec3f PaintedAmbient = {128 / 255.0f, 128 / 255.0f, 128 / 255.0f};
 /// How much brighter a spot light is than its colour, and the fraction of this brightness that is left at its end
 /// distance.

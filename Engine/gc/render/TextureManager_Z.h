@@ -1,5 +1,5 @@
-/// Manages the textures on the graphics card: one slot for each bitmap that was drawn.
-/// The bitmap owns the pixels. Before they are freed or changed, it gives its slot back (Bitmap_Z::Invalidate).
+/// Manages the textures on the graphics card: one slot for each bitmap that was drawn. The bitmap owns the pixels.
+/// Before it frees them, it gives its slot back (Bitmap_Z::Invalidate).
 #pragma once
 
 #include "HoleArray_Z.h"
