@@ -1,4 +1,4 @@
-/// What animations of skeletons, nodes and materials share with cutscenes.
+/// Functions for animations and cutscenes.
 #pragma once
 
 #include "Message_Z.h"

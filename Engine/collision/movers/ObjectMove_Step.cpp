@@ -45,7 +45,7 @@ void ObjectMove_Z::EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, 
 
 void ObjectMove_Z::Place(const MoveStep_Z& step, f32 dt) { SetPos(step.wanted); }
 
-/// Whether its body touches nothing solid: no wall, patch or thing.
+/// Whether its body touches no solid wall, patch or thing. Meshes don't count.
 bool ObjectMove_Z::IsFree(SeadZone_Z& zone) const {
     constexpr ColMasks InTheWay = ThingQuery.With(ColKind::Walls).Without(PrimitiveFlag::Liquid);
     const World_Z* world = GetWorld();

@@ -1,12 +1,12 @@
 /// Moves a node of a game and places it in its world. The base of all movers.
 ///
 /// - An agent creates a mover, gives it the agent's node and registers it with the game. The game's registry
-///   (ObjectsGame_Z) steps the mover once per frame while it is active.
-/// - In each frame, a plain mover's Update clears the speed. Then whoever drives the mover sets the speed, and the step
-///   follows.
+///   (ObjectsGame_Z) steps the mover once per frame while it is active, unless it has MoverFlag::StepsItself.
+/// - In each frame, Update runs before the step. A plain mover's Update sets the speed to 0; a subclass can set another
+///   speed there.
 /// - The mover's flags (MoverFlag) say what a step is to do, and afterwards what happened in it.
-/// - During a step the mover's own node doesn't collide. All queries go through the step's zone (SeadZone_Z): while it
-///   lists a node, no other zone can find that node.
+/// - During a step the mover's own node doesn't collide. The functions of the step get a zone for their queries
+///   (SeadZone_Z): while it lists a node, no other zone can find that node.
 /// - Functions that need a node, a sphere or an agent do nothing without it.
 /// - Some abilities are for games whose movers find their own way: following a curve (MoverFlag::Goes), pausing for a
 ///   step (TimeStands), and reporting when nothing touches the mover any more (Stuck). This game steers its movers in
@@ -129,7 +129,7 @@ public:
     /// Gives a node another parent, without changing its place in the world. A node with NodeFlag::LinksFixed keeps its
     /// parent.
     static void ChangeLink(const Node_ZHdl& moved, Node_Z* parent, bool update);
-    /// Called when the part of the level that the mover lies on is unloaded. Lets the mover fall.
+    /// Called when the part of the level that the mover lies on is unloaded. Lets a thing that can be thrown fall.
     virtual void FatherUnLinked();
 
     // ---- A step, in this order
@@ -184,7 +184,7 @@ public:
     virtual void UpdateDepth(SeadZone_Z& zone, const Vec3f& position);
     /// The search for water starts this far above the position.
     virtual f32 GetDepthAdd() const { return 4; }
-    /// The height of the water's surface, in subclasses that store it. The number here has no meaning.
+    /// The height of the water's surface, in subclasses that override this. The number here has no meaning.
     virtual f32 GetDepthOrigin() const { return 1e-6f; }
     virtual void SetDepthOrigin(f32 height) {}
     /// `depth`: how far the mover's position is below the surface; negative when it is above.
@@ -192,8 +192,8 @@ public:
     virtual void SetNoDepthFound() {}
 
     // ---- The node that it moves along with
-    /// Links the mover to a moving node below `sphere`, if there is one. The sphere's centre is relative to the
-    /// position.
+    /// Links the mover to a moving node below `sphere`, if FindCarrier finds one. The sphere's centre is relative to
+    /// the position.
     void UpdateCollisionNode(SeadZone_Z& zone, const MoveStep_Z& step, const Sphere_Z& sphere);
     /// Answers the way that the mover must go to stay with the node that it is linked to. `position` is the mover's
     /// position; for a character that clings, it is the point between its `clingBones`. If the mover turns with its
@@ -244,15 +244,15 @@ protected:
     static bool FindShadowGround(const World_Z& world, SeadZone_Z& zone, const Vec3f& from, f32 lastHeight,
                                  ColLineResult_Z& ground);
 
-    /// Finds the ground below `sphere`. True when `moved` needs a link to move along with it: if the ground has a
-    /// skeleton, or if it is animated and isn't the parent of `moved`.
+    /// Finds the ground below `sphere`; meshes don't count. True when `moved` needs a link to move along with it: if
+    /// the ground has a skeleton, or if it is animated and isn't the parent of `moved`.
     static bool FindCarrier(SeadZone_Z& zone, const Node_Z* moved, const Vec3f& position, const Sphere_Z& sphere,
                             ColLineResult_Z& ground);
 
     u64 flags = DefaultFlags;        ///< MoverFlag
     Vec3f speed = VEC3F_NULL;        ///< units per second
     Vec3f acceleration = VEC3F_NULL; ///< units per second squared; an ObjectThrow_Z uses it for gravity
-    Quat turn = QUAT_NULL;           ///< how its ground turned in the last step
+    Quat turn = QUAT_NULL;           ///< how its ground has turned since `link` was made
     ObjectMoveCollNode_Z link;
     u64 extraExclude = 0;  ///< primitives that a character passes through; none in this game
     Node_ZHdl ignoredNode; ///< a node that it passes through

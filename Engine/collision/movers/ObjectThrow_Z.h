@@ -64,8 +64,8 @@ public:
     void FatherUnLinked() override;
     /// Called when the flight has lasted `liveTime`.
     virtual void EndLiveTimeObject() {}
-    /// Called after a contact that doesn't end the flight. If it answers false, the object goes no farther in this
-    /// step.
+    /// Called when the object bounces after it has left its thrower. If it answers false, the object goes no farther in
+    /// this step.
     virtual bool Bounce(const ColLineResult_Z& hit) { return true; }
 
     // ---- How it stands

@@ -115,7 +115,7 @@ struct BoxInSphere {
     }
 };
 
-/// Boxes are widened by this, because corners are rounded to steps, and a hit may lie a little outside of its triangle.
+/// Part of the margin for BoxOnWay: corners are rounded to steps, and a hit may lie a little outside of its triangle.
 constexpr f32 BoxSlack = 2 / Vec3f_S16_Z::StepsPerUnit;
 
 } // namespace

@@ -1,4 +1,5 @@
-/// Moves a character: the hero or a creature. The camera that follows the character asks its mover what to look at.
+/// Moves a character: the hero or a creature. A CameraEngineZone_Z that follows the character asks its mover what to
+/// look at.
 ///
 /// - Its body is a few spheres. A step is cut into pieces, normally of half a radius at most. In each piece, the body
 ///   follows the ground and is pushed out of what it touches. Afterwards its flags (MoverFlag::OnGround, HitWall...)
@@ -78,7 +79,7 @@ public:
     /// Throws the load from the hands, with the speed and angle of `data`. Fills in the velocity and the thrower there.
     void ThrowCarrying(ObjectMoveData_Z& data);
 
-    // ---- For the camera that follows it
+    // ---- For a CameraEngineZone_Z that follows it
     /// The index of the only camera zone that may film it; -1: any zone may.
     virtual s32 GetCameraId() const { return -1; }
     virtual void SetCameraAgent(const Agent_ZHdl& agent) {}
@@ -89,8 +90,8 @@ public:
     Vec3f cameraLook = VEC3F_NULL;     ///< from the character to where the camera looks; turns with the character
     Vec3f cameraPosition = VEC3F_NULL; ///< added to the position of the camera
     Vec3f seat = VEC3F_NULL;           ///< the saddle, in the space of the vehicle that it rides
-    /// Set when the character has climbed up: the way from its new position back to the old one. The camera adds this
-    /// to the position that it follows, and reduces it to 0 little by little, so that the view doesn't jump.
+    /// Set when the character has climbed up: the way from its new position back to the old one. A CameraEngineZone_Z
+    /// adds this to the position that it follows, and reduces it to 0 little by little, so that the view doesn't jump.
     Vec3f climb = VEC3F_NULL;
     // Set one of these to false to switch off triggers in the camera zone at GetCameraNodeDisable. The camera then sets
     // it back to true, but the triggers stay off until CameraZone_Z::Reset.
@@ -106,7 +107,7 @@ public:
     s32 clingBones[2] = {BoneId::RightShoulder, BoneId::LeftShoulder};
 
 protected:
-    /// Whether an animation places its node. If so, the character neither collides nor turns.
+    /// Whether an animation places its node. If so, the character doesn't collide.
     bool IsMovedByAnimation() const;
     /// Places a character that doesn't choose its heading: one that is thrown or carried, or that an animation moves.
     /// False for any other.

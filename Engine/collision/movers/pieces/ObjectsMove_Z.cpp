@@ -158,8 +158,8 @@ bool ObjectsMove_Z::UpdateCollision(const ColLineResult_Z& hit, ObjectMoveSphere
     return true;
 }
 
-/// Ends the step of an object. If it pushes the bones of figures that it touches, it spares the figure of its
-/// `firstPartner`.
+/// The last part of an object's UpdateCollision. If the object pushes the bones of figures that it touches, it spares
+/// the figure of its `firstPartner`.
 void ObjectsMove_Z::EndUpdateCollision(SeadZone_Z& zone, const MoveStep_Z& step, const Vec3f& start, s32 index) {
     const ParkedCollision_Z spared(NodeOf(objects[index].firstPartner));
     ObjectMove_Z::EndUpdateCollision(zone, step, start);

@@ -1,8 +1,8 @@
-/// Moves many small objects of one agent, each with its own node, speed and flags. An `index` is the slot of an object,
-/// which must be in use. Inherited functions without an index are about the first object.
+/// Moves many small objects of one agent, each with its own speed and flags. An `index` is the slot of an object, which
+/// must be in use. Inherited functions without an index are about the first object.
 ///
-/// A subclass adds the objects and steps them. The game itself only calls Update, which changes the speeds of the
-/// objects and ends those whose time is up.
+/// It is up to a subclass to add the objects and to step them. The game itself only calls Update, which changes the
+/// speeds of the objects and ends those whose time is up.
 #pragma once
 
 #include "HoleArray_Z.h"
@@ -87,7 +87,7 @@ public:
     virtual void SetPos(const Vec3f& position, s32 index);
     /// Answers the sphere of the first object for any index. A subclass with other spheres overrides this.
     virtual bool GetSphere(Sphere_Z& sphere, MoverSphere_Z kind, s32 index) const;
-    /// Called when the part of the level that an object lies on is unloaded. Lets the object fall.
+    /// For an object whose ground is unloaded: lets it fall.
     void FatherUnLinked(s32 index);
     void FatherUnLinked() override { FatherUnLinked(0); }
 

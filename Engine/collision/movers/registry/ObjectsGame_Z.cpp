@@ -119,8 +119,8 @@ void ObjectsGame_Z::Step(Entry& entry, World_Z& world, SeadZone_Z& zone, f32 dt)
     entry.lost = lost;
     if (lost) return;
 
-    // For a mover that collides, list everything nearby now. For the others, each query fills the zone when it needs
-    // to.
+    // For a mover with a flag of MoverFlag::NeedsZone, list everything nearby now. For the others, each query fills the
+    // zone when it needs to.
     mover.DisableCollision(dt);
     zone.Flush();
     if (mover.HasFlag(MoverFlag::NeedsZone)) {
