@@ -18,8 +18,8 @@ enum EngineMessage_Z : s32 {
     // From a volume to a mover's agent, unless the volume has messages of its own.
     msg_entered_volume = 55,
     msg_left_volume = 56,
-    msg_is_in_volume = 57, ///< replaces msg_entered_volume for a mover that is already inside at the start
-    msg_reset_volume = 58, ///< to a volume: sets its animations back to their start
+    msg_is_in_volume = 57, ///< replaces msg_entered_volume for a mover that is found inside without having come in
+    msg_reset_volume = 58, ///< to a volume: sets its node animations back to their start
 
     // Carrying and throwing.
     msg_carries = 61,       ///< to the carrier, from the thing that it takes

@@ -1,4 +1,4 @@
-/// The flag words of the whole program, one namespace for each. Test them with functions such as
+/// Flag words that many parts of the program use, one namespace for each. Test them with functions such as
 /// `HasFlag(NodeFlag::Hidden)`.
 /// Flags that data contains or that scripts switch must always keep these values.
 #pragma once
@@ -13,7 +13,7 @@ enum : u32 {
     PosPerso = 0x8,
     DisplayFps = 0x10,
     DisplayFrameBar = 0x20,
-    DisableConsole = 0x40, ///< shows no console messages at all
+    DisableConsole = 0x40, ///< new console messages are neither logged nor shown
     DisableAssert = 0x80,
     DisableMusic = 0x100,
     DisableMovie = 0x200,
@@ -45,7 +45,7 @@ enum : u32 {
     Timing50Hz = 0x80,
     ScriptsFromHost = 0x400, ///< with FilesFromDisc: ".TSC" files still come from the development host
     FilesFromDisc = 0x800,
-    TwoRetraces = 0x8000, ///< a frame lasts at least two retraces
+    TwoRetraces = 0x8000, ///< with VSync, a frame lasts at least two retraces
 };
 }
 
@@ -72,10 +72,10 @@ enum : u32 {
 namespace ConsoleFlag {
 enum : u32 {
     WaitRtcEnd = 0x01, ///< no script line is read until the cutscene has ended
-    BlockMode = 0x10,  ///< the next script that starts runs all its lines in one frame
+    BlockMode = 0x10,  ///< the next script that starts runs its lines in one frame, up to one that makes it wait
 
     // Each of these makes queued lines and scripts wait, until the code that has set it calls `Console_Z::Release`.
-    WaitPause = 0x20, ///< set by the command "Pause"; every call of `Console_Z::Release` ends it
+    WaitPause = 0x20, ///< set by the commands "Pause" and "PauseConsole"; every call of `Console_Z::Release` ends it
     WaitLoad = 0x40,
     WaitStream = 0x80, ///< until the first load of the secondary archive has ended
     WaitMovie = 0x100,
@@ -106,8 +106,7 @@ enum : u8 {
 };
 }
 
-/// The flags of a node of the scene graph. They are stored in the game data. Nodes also keep the bits that have no name
-/// here, as other code may use them.
+/// The flags of a node of the scene graph, stored in the game data. Nodes also keep the bits that have no name here.
 namespace NodeFlag {
 enum : u32 {
     SonChanged = 0x1,        ///< a node in its subtree needs an update
@@ -128,12 +127,12 @@ enum : u32 {
     NoCollisionGrid = 0x10000,
     NoDrawGrid = 0x20000,
     Hidden = 0x40000,     ///< isn't drawn, and is in neither of the world's two grids
-    LinksFixed = 0x80000, ///< movers can't give it another parent
+    LinksFixed = 0x80000, ///< ObjectMove_Z::ChangeLink doesn't give it another parent
     /// Isn't drawn or hit while the world is shown in exactly one viewport. The next three bits do the same for two,
     /// three and four viewports.
     NotInOneViewport = 0x100000,
     SharesData = 0x1000000, ///< never gets its own copy of the object's data
-    Drawn = 0x2000000,      ///< has been drawn since this flag was last cleared
+    Drawn = 0x2000000,      ///< found in the draw grid and drawn since this flag was last cleared
     Collides = 0x4000000,   ///< collision searches find it
     CastsShadow = 0x8000000,
     MovesItself = 0x10000000, ///< its mover moves it; animations don't, even with MovedByAnimation
@@ -191,7 +190,7 @@ enum : u32 {
     Mirrored = 0x20,           ///< the ground below it has PrimitiveFlag::Mirror
     Reflections = 0x60,        ///< both bits for reflecting ground: Mirrored, and 0x40 for PrimitiveFlag::MirrorToo
     DrawsItself = 0x100,       ///< the data has something to draw after the object, such as particles or a shadow
-    NoFog = 0x200,             ///< with levels of detail: drawn without the height fog
+    NoFog = 0x200,             ///< with levels of detail: drawn without fog
     WasDrawn = 0x400,          ///< with levels of detail: has been drawn or lit since this flag was last cleared
     SphereRestarts = 0x800,    ///< on a skeleton: the same as ObjectFlag::SphereRestarts
     FinestLevel = 0x10000,     ///< with levels of detail: uses the finest level at any distance
@@ -212,8 +211,8 @@ enum : u64 {
     StartsAnimation = 0x20, ///< a character that steps on it starts the animation of its node
     Mirror = 0x40,
     MirrorToo = 0x80,
-    Unshaded = 0x100,  ///< the shadows of figures don't fall on it
-    NoShadow = 0x200,  ///< whatever stands on it has no shadow
+    Unshaded = 0x100,  ///< painted shadows don't fall on it, but shadow volumes do
+    NoShadow = 0x200,  ///< whatever stands on it loses NodeFlag::CastsShadow; the renderer still draws its shadow
     FrontOnly = 0x400, ///< it doesn't push a sphere whose centre is behind it
     Thin = 0x800,      ///< acts like Unshaded and FrontOnly; rigid bodies pass through it
     Carry = 0x8000,    ///< a character that touches this part of a thing can pick the thing up, or collect it
@@ -344,7 +343,7 @@ enum : u32 {
     Water = 7, ///< its patches are finely divided and move with the waves
     WavesToo = 8,
     Invisible = 10, ///< for particles: they aren't drawn
-    DepthOnly = 11, ///< writes its depth but no colour
+    DepthOnly = 11, ///< for shapes that code draws (Draw2D_Z, Draw3D_Z): writes no colour
     // The system's own materials:
     Bloom = 12,
     Sonar = 15,
@@ -384,14 +383,15 @@ enum : u32 {
     StaysSuspended = 0x40000, ///< Restore doesn't restart its mover, animations, particles and camera
     AlwaysRuns = 0x100000,    ///< runs even while the game is paused; must be set before the agent gets a message
     CutsceneReady = 0x400000, ///< its cutscene has been set up
-    SuspendsGame = 0x800000,  ///< its cutscene suspends the whole game
+    SuspendsGame = 0x800000,  ///< its cutscene suspends the game (Game_Z::Suspend)
     KeepsCamera = 0x1000000,  ///< its cutscene is seen through the game's camera
     EmitsOn = 0x2000000,      ///< on the agent of a particle effect with EmitterFlag::NeverSuspended: Suspend doesn't
                               ///< stop the particles
     HasMover = 0x4000000,
     Broken = 0x10000000,
 
-    // The agent's class, for code that only has an ABC_Agent. Only IsAnimatedAgent is ever tested.
+    // Each is set by the class of that name. Only IsAnimatedAgent is ever tested: without it, a figure neither strikes
+    // others with its bones nor is struck, and its bones aren't pushed.
     IsLodDynAgent = 0x20,
     IsAnimatedAgent = 0x400,
     IsAgent = 0x200000, ///< an Agent_Z

@@ -35,8 +35,8 @@ public:
     virtual void MarkHandles();
     virtual void Minimize() { MinimizeReserve(); }
 
-    /// Creates an agent. Null when there is no such class, or it isn't an agent class. Without a name the agent gets a
-    /// generated one.
+    /// Creates an agent. Null when there is no such class, or it isn't an agent class. `name` is the agent's name in
+    /// the handle table; without it, that name is generated. GetName answers the name of the class.
     ABC_AgentHdl NewAgent(const Name_Z& cls, const char* name = nullptr);
     ABC_AgentHdl NewAgent(const char* cls) { return NewAgent(Name_Z(cls)); }
     /// Creates an agent of the class `cls`. Null when there is no such class, or when it isn't derived from `Agent`.
@@ -62,8 +62,7 @@ public:
     void SetStreamAgent(const Name_Z& cls) { streamAgent = NewAgent(cls); }
     const ABC_AgentHdl& GetStreamAgent() const { return streamAgent; }
 
-    /// Reads the names of the messages from ABC_Message_Engine.h, for tools that use them. The game reads none: its
-    /// scripts send messages by number.
+    /// Reads the names of the messages from ABC_Message_Engine.h, for tools that use them. The game reads none.
     virtual void ReadEnumFromFiles();
     /// Adds the names of an enumeration. A name without a value gets the next number.
     static void ReadEnumFromFile(const char* path, HashTableBase_Z<S32Hash_Z>& names);

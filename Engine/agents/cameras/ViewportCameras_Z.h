@@ -38,5 +38,5 @@ public:
     void Update(f32 dt) override {}
 
 protected:
-    s32 pad = 0; ///< the controller that steers it
+    s32 pad = 0; ///< without a controller of this number, the camera doesn't move
 };

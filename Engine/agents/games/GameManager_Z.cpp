@@ -122,7 +122,7 @@ void GameManager_Z::Show(Game_Z& game, s32 first, s32 count) {
 
 /// Moves the active games up into the first viewports, in their order. Skips `except`, which the caller shows
 /// afterwards. Null means that a game has just left the screen: then all games are shown again, because their viewports
-/// have grown.
+/// may have grown.
 void GameManager_Z::MoveUp(const Game_Z* except) {
     s32 next = 0;
     for (s32 i = 0; i < games.GetSize(); ++i) {

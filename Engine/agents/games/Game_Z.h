@@ -62,8 +62,8 @@ public:
     /// Creates a node's agent, but doesn't register it with the game yet. Without a class the node's object decides.
     /// False when no agent was created.
     bool CreateAgentForNode(Node_Z* node, const Name_Z& agentClass = Name_Z());
-    /// Places a copy of an object from the program's libraries in the world, with an agent. Without a parent it becomes
-    /// a child of "SUB_ROOT", or of the root if there is no such node. Null when there is no such object or no such
+    /// Places a copy of an object from the object libraries in the world, with an agent. Without a parent it becomes a
+    /// child of "SUB_ROOT", or of the root if there is no such node. Null when there is no such object or no such
     /// class.
     Agent_ZHdl CreateAgentForSystemObject(const Name_Z& object, const Name_Z& agentClass, u32 setFlags,
                                           const Node_ZHdl& parent = {});
@@ -88,10 +88,11 @@ public:
     void Activate(s32 firstVp, s32 nbVp);
     void Deactivate();
     bool IsActive() const { return GetFirstVp() >= 0; }
-    /// Stops the players and cameras, and everything else that moves. The game keeps its viewports.
+    /// Stops the players, cameras, movers, figures and particles, but not the animations of nodes. The game keeps its
+    /// viewports.
     void Suspend();
     void Restore();
-    /// Returns everything to its state at the start of the game.
+    /// Returns the level, its players and its agents to their state at the start of the game.
     void Reset();
     void Update(f32 dt);
     /// -1 while the game is not active.
@@ -110,8 +111,8 @@ public:
     LodMove_ZHdl GetPlayerMove(s32 slot) const { return GetSlot(slot).mover; }
     CameraAgent_ZHdl GetCameraAgent(s32 slot) const { return GetSlot(slot).cameraAgent; }
     Node_ZHdl GetCameraNode(s32 slot) const { return GetSlot(slot).cameraNode; }
-    /// Adds a copy of the character from the program's libraries, and puts him on the slot's plot: "Plot1" for the
-    /// first slot. False when the slot is taken or there is no such character. `team` -1: none.
+    /// Adds a copy of the character from the object libraries, and puts him on the slot's plot: "Plot1" for the first
+    /// slot. False when the slot is taken or there is no such character. `team` -1: none.
     bool AddGamePlayer(s32 slot, const Name_Z& character, s32 team);
     /// Puts the player on the plot with that number, a node such as "Plot1". He faces the node "Start_Base", or
     /// "Start_Base2" for base 2. If there is no such base, he keeps his direction. False when there is no such plot or
@@ -194,7 +195,7 @@ private:
     void ForEachRtc(s32 slot, Act act) const;
 
     World_ZHdl world;
-    Node_ZHdl subRoot; ///< the parent of objects that are created while the game runs
+    Node_ZHdl subRoot; ///< the default parent in CreateAgentForSystemObject
     char name[256] = "";
     DynArray_Z<Slot, MaxPlayers> slots;
     Handle_Z<ObjectsGame_Z> objects; ///< also holds the game's viewports
