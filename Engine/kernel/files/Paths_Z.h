@@ -9,8 +9,8 @@ void PathKDBToSys(const char* db, char* out, size_t capacity);
 void PathSysToDB(const char* sys, char* out, size_t capacity);
 /// Writes the path of the file's copy in the application folder to `out`. The copy's name contains the folders of the
 /// file, separated by '#'.
-/// Without an application folder, or when the path begins with a dot, there is no copy: writes the path of the file
-/// itself, and answers false.
+/// Without an application folder, or when the system path begins with a dot, there is no copy: writes the path of the
+/// file itself, and answers false.
 /// `mustBeCurrent`: the caller wants the copy only if it is up to date. Without file dates, nobody can tell, so this
 /// always gives the file itself, and false.
 bool PathKDBToApp(const char* db, String_Z<256>& out, bool mustBeCurrent);
@@ -24,5 +24,5 @@ struct SplitPath_Z {
     char ext[64]; ///< with the '.' in front
 };
 
-/// Makes a relative path absolute. `base`: the folder that it starts from, with a backslash at its end.
+/// Puts the folder `base` in front of a relative path, and resolves "..\". `base` has a backslash at its end.
 void GetAbsoluteFromPath(const char* path, char* out, size_t capacity, const char* base);

@@ -2,8 +2,8 @@
 ///
 /// A requester derives from BaseStream_Z. It calls Open, and gets the answer in Opened. It calls Read for each range
 /// that it needs, and gets the answers in Readed. At the end it calls Close. All its functions run on the main thread.
-/// If the file isn't on the disc, Opened gets an error. If the disc can't be read, the service waits until the disc
-/// error screen calls Retry.
+/// If there is no such file, Opened gets an error. If the disc can't be read, the service waits until the disc error
+/// screen calls Retry.
 #pragma once
 
 #include "FileHdl_Z.h"
@@ -32,7 +32,7 @@ private:
 class StreamManager_Z : public HeapObject_Z {
 public:
     static constexpr s32 MaxOpen = 32, MaxRead = 32;
-    /// The most bytes that the worker reads at once, so that other requests get their turn in between.
+    /// The most bytes that the worker reads at once. Between two pieces, it opens and closes files.
     static constexpr s32 PieceSize = 0x100000;
 
     StreamManager_Z();

@@ -260,7 +260,7 @@ void ConcatMat4x4(const Mat4x4& a, const Mat4x4& b, Mat4x4& out) { out = a * b; 
 
 void Inverse2(const Mat4x4& in, Mat4x4& out) {
     const Vec3f x = in.Row(0), y = in.Row(1), z = in.Row(2), translation = in.GetTranslation();
-    // The columns of the inverse are the cross products of the rows.
+    // The columns of the inverse are the cross products of the rows, divided by the determinant.
     const Vec3f columns[3] = {y ^ z, z ^ x, x ^ y};
     f32 scale = 1.0f / (x * columns[0]);
     out = Mat4x4::Identity();

@@ -7,7 +7,7 @@
 /// - `M * v` transforms v, and `A * B` applies B first. So parent * local gives the world transform of a child.
 /// - Quaternions are (x, y, z, w) with the Hamilton product; `a * b` rotates by b first.
 /// - Default constructors leave the components uninitialised.
-/// - The full value of a colour channel is 0.5, since shading doubles it.
+/// - In COLOR_WHITE, red, green and blue are 0.5, not 1: the colour that a texture is multiplied with counts double.
 #pragma once
 
 #include "Numbers_Z.h"

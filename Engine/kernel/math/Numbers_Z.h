@@ -1,4 +1,4 @@
-/// Conversions and small helpers for numbers that come from data.
+/// Conversions and small helpers for numbers.
 #pragma once
 
 #include "NumberTypes.h"

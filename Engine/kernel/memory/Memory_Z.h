@@ -4,8 +4,8 @@
 /// - The heap is one block that the console provides at start-up. Nothing may allocate before `InitProgram` has called
 ///   `MemManager.Init()`. Whatever is still allocated at `MemManager.Shut()` is reported as a leak.
 /// - Objects of the engine and the game are on this heap because they derive from `HeapObject_Z`; containers call
-///   `Z_Alloc`. The global `operator new` uses the host's memory: drivers and the standard library call it, on their
-///   own threads.
+///   `Z_Alloc`. The global `operator new` uses the host's memory: drivers and the standard library call it, also on
+///   other threads.
 /// - When the heap is full, an allocation gives null, never an exception. Code that creates objects by class name, or
 ///   that takes a size from data, must test for it.
 /// - Only the main thread may use the heap: there is no lock.

@@ -14,8 +14,8 @@ public:
     virtual void Minimize() {}
     virtual s32 GetMemAllocated() { return 0; }
 
-    /// Allocates a block. Answers its number, or -1 when it doesn't fit. `owner`: the raw handle of the object whose
-    /// data it holds; -1 for none.
+    /// Allocates a block. Answers its number, or -1 when it doesn't fit. `owner`: the raw handle of the object that
+    /// is loaded from the block when it is needed; -1 for none.
     virtual s16 AllocBlock(s32, s32 owner = -1) { return -1; }
     /// The block's address in auxiliary RAM; -1 when there is no such block.
     virtual s32 GetBlockPtr(s16) { return -1; }

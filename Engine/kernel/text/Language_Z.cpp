@@ -110,7 +110,7 @@ void ShutLanguage() {
     for (OfferedLanguage& offered : LangValid) offered.offer = Offer::No;
 }
 
-/// Stores the numbers of the languages. False when the texts of `lang` are loaded already.
+/// Stores the numbers of the languages. False when `lang` is already the loaded language.
 static bool Note(s32 lang, s32 wavLang, s32 mpegLang, s32 consoleLang) {
     LangForWav = wavLang > 0 ? wavLang : lang;
     LangForMpeg = mpegLang;

@@ -1,4 +1,4 @@
-/// A name, stored only as a 32-bit id that is computed from its text. Upper and lower case make no difference. All data
+/// A name, stored only as a 32-bit id that is computed from its text. Upper and lower case make no difference. Data
 /// files contain these ids, so the computation must never change.
 #pragma once
 

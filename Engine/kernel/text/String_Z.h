@@ -27,7 +27,7 @@ void UpperCase(char* text);
 /// Turns A to Z into lower case; other bytes stay as they are.
 constexpr u8 CharToLower(u8 c) { return c >= 'A' && c <= 'Z' ? u8(c + 32) : c; }
 
-/// An argument for a format that comes from a file.
+/// An argument for Vsprintf.
 struct FormatArg_Z {
     enum Kind : u8 { Int, Float, Text } kind;
     union {
@@ -40,8 +40,9 @@ struct FormatArg_Z {
     FormatArg_Z(f32 value) : kind(Float), real(value) {}
     FormatArg_Z(const char* value) : kind(Text), text(value) {}
 };
-/// Formats a text. The format comes from a file, and so may be wrong. It knows %s %d %i %u %c %x %X %f %% with flags,
-/// width and precision. An argument that is missing or of the wrong kind prints nothing. Answers the length written.
+/// Formats a text. The format may come from a file, and so may be wrong. It knows %s %d %i %u %c %x %X %f %% with
+/// flags, width and precision. An argument that is missing or of the wrong kind prints nothing. Answers the length
+/// written.
 s32 Vsprintf(char* out, size_t capacity, const char* format, const FormatArg_Z* args, s32 count);
 template <class... Args>
 s32 FormatText(char* out, size_t capacity, const char* format, Args... args) {

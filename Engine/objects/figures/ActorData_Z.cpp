@@ -105,7 +105,7 @@ void ActorData_Z::Lightning(DrawInfo_Z& info) {
 
 // ---- Shadow
 
-/// Lists the patch that was hit and its neighbours, but only those that are below the sphere and can show a shadow.
+/// Lists the patch that was hit and its neighbours, but only those that are near the shadow and can show one.
 static void ListPatches(const ColLineResult_Z& ground, const Sphere_Z& shadow, DynArray_Z<s32>& out) {
     constexpr u32 WithoutShadow = PrimitiveFlag::Liquid | PrimitiveFlag::Unshaded | PrimitiveFlag::Thin;
     const auto& surface = static_cast<const Surface_Z&>(*ground.Object);

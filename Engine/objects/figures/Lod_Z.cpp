@@ -87,7 +87,7 @@ void Lod_Z::Draw(DrawInfo_Z& info, ObjectDatas_Z* data) {
     const bool chooses = levels.GetSize() > 1 && !(data && data->HasFlag(ObjectDataFlag::FinestLevel));
     info.lodLevel = chooses ? ChooseLevel(info) : 0;
     if (!data) return;
-    data->EnableFlag(ObjectDataFlag::WasDrawn); // code that clears this flag can tell later whether the node was drawn
+    data->EnableFlag(ObjectDataFlag::WasDrawn);
     if (data->HasFlag(ObjectDataFlag::NoFog)) info.fog = nullptr;
     if (ActorData_Z* actor = static_cast<LodData_Z*>(data)->GetActorData()) actor->Lightning(info);
 }
