@@ -1,4 +1,5 @@
-/// Fog in a box: densest at the bottom, clear at the top.
+/// Height fog: densest at the bottom of its box, clear at the top. The console's renderer draws a distance fog instead
+/// (World_Z::SetFog).
 /// Like a light, the fog writes its world values into the data of each node that shows it.
 #pragma once
 

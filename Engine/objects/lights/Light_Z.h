@@ -1,4 +1,4 @@
-/// Sunlight: one direction and one ambient colour for all descendants of the light's node.
+/// Sunlight: one direction and one ambient colour for the descendants of the light's node.
 /// The light writes its world values into the data of each node that shows it (AmbienceUsers_Z). The nodes that it
 /// lights refer to that data.
 #pragma once

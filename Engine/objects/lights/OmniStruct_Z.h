@@ -10,7 +10,7 @@ class Omni_Z;
 
 /// A point light that touches the view. Filled each time the view is drawn.
 struct OmniFrust_Z {
-    Sphere_Z sphere; ///< centre in camera space, radius the end distance
+    Sphere_Z sphere; ///< centre in camera space; radius: how far the light reaches
     Vec3f position;  ///< in the world
     Vec3f direction; ///< in the world
     f32 start2 = 0;  ///< full light up to this distance, squared

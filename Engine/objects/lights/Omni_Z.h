@@ -1,8 +1,8 @@
 /// A point light or, with ObjectFlag::Spot, a spot light. Up to three of them light an object or, on a surface, each
 /// patch.
 ///
-/// Whenever a world is drawn, the lights that touch the view are listed (InFrustrum). Each object then takes its own
-/// lights from that list (SetOmnis).
+/// Whenever a world is drawn, the lights that touch the view are listed (InFrustrum). Meshes, skins and surfaces then
+/// take their own lights from that list (SetOmnis).
 #pragma once
 
 #include "Node_Z.h"

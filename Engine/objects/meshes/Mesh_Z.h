@@ -1,4 +1,4 @@
-/// Rigid geometry, sorted by material, and the shapes for collisions with it.
+/// Geometry, sorted by material, and the shapes for collisions with it.
 ///
 /// - The data is kept in auxiliary RAM, and loaded into main memory when needed. So Load and Clean run again and again.
 /// - The renderer's mesh derives from this class. It also loads the display lists, which come after this class's

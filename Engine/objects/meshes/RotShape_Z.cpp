@@ -53,7 +53,7 @@ Material_Z* RotShape_Z::GetMaterial(s32 shape) const {
     return animation ? animation->GetMaterial().Get() : nullptr;
 }
 
-/// The record of ObjectDatas_Z; the number of shapes, a flag word for each, a record for each.
+/// The record of ObjectDatas_Z; the number of shapes, flags (16 bits) for each, a record for each.
 void RotShapeData_Z::Load(DataReader_Z& in) {
     ObjectDatas_Z::Load(in);
     LoadArray(in, shapeFlags, 2 + sizeof(Record), &DataReader_Z::U16);

@@ -38,8 +38,8 @@ public:
     f32 GetDistance() const { return distance; }
 
     bool IsClosed() const { return (flags & VertexFlag::Closed) != 0; }
-    /// Opens or closes the vertex. Call the level's Reset afterwards: otherwise, a search with the base weights that
-    /// has the same start as the last one reuses the old distances.
+    /// Opens or closes the vertex. Call the level's Reset afterwards: otherwise, the next search may reuse the old
+    /// distances.
     void SetClosed(bool closed) { flags = closed ? flags | VertexFlag::Closed : flags & ~VertexFlag::Closed; }
 
 private:

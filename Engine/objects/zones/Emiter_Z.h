@@ -1,4 +1,5 @@
-/// Marks the region that an emitter reaches: a slice of an upright cylinder around its node. It isn't drawn.
+/// Meant to mark the region that an emitter reaches: a slice of an upright cylinder around its node. It isn't drawn,
+/// and no emitter of this program uses it.
 #pragma once
 
 #include "Object_Z.h"
