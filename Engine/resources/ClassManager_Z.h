@@ -135,7 +135,7 @@ private:
     bool streaming = false;
 };
 
-/// Registers all engine classes. The console back end and the game register their own.
+/// Registers all classes: those of the engine, of the console back end and of the game.
 void RegisterClasses();
 /// Registers the console back end's classes: those for drawing, sound and movies, under the names of the generic
 /// classes.

@@ -1,5 +1,5 @@
 /// The table behind all handles. It finds the object of a handle, and deletes objects that are no longer needed.
-/// A handle to a deleted object gives null for good. Its record is reused under a new key.
+/// A handle to a deleted object gives null. Its record is reused under a new key.
 /// The garbage collection marks the objects that can be reached from a fixed list of roots, and deletes those that
 /// aren't marked. It never runs while the agents are being updated. While the manipulators are being updated, it can
 /// only run in the group of the scripts (GroupScript), since a line of a script may ask for it.
@@ -19,7 +19,7 @@ public:
     /// Adds a new object, which belongs to the table from now on, and runs its Init. Null when the object is null, or
     /// when the table (262,143 records) or the heap is full; the object is deleted then.
     BaseObject_ZHdl CreateNewHandle(BaseObject_Z* object, const Name_Z& name, s16 classId, u8 flags);
-    /// Deletes the object and frees its record. Only the collection and tests call it. With a stale handle, it does
+    /// Deletes the object and frees its record. In the game, only the collection calls it. With a stale handle, it does
     /// nothing.
     virtual void DeleteHandle(const BaseObject_ZHdl& handle);
     /// Renames the record. A resource keeps its old name in the resource index.

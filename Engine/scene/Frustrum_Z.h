@@ -26,7 +26,7 @@ struct FrustrumPlane_Z {
     void BuildPlane(const Vec3f& eye, f32 nearClip, f32 farClip);
 };
 
-/// The culling data of a camera. The viewport builds it every frame (Viewport_Z::UpdateFrustrum).
+/// The culling data of a camera. The viewport builds it (Viewport_Z::UpdateFrustrum).
 struct Frustrum_Z {
     FrustrumPlane_Z View;
     f32 Near = 0.1f;
@@ -70,8 +70,8 @@ private:
     void GetCrossings(f32 Vec2f::*across, f32 Vec2f::*along, f32 line, Crossings& out) const;
 };
 
-// ---- Culling. These answer false when the thing is outside the view. Otherwise, the flags tell which planes it
-// crosses (ClipFlag).
+// ---- Culling. These answer false when the thing is surely outside the view. Otherwise, the flags tell roughly which
+// planes it crosses (ClipFlag).
 
 /// Tests a box. `m` takes the box into camera space; `scale` is the scale that `m` contains.
 bool BoxVsFrustrumAndFlags(const Frustrum_Z& frustrum, const Mat4x4& m, const Box_Z& box, u32& clipFlags, f32 scale);

@@ -1,6 +1,6 @@
-/// The pool of world matrices. Each node and bone owns an id, which gives its matrix.
+/// The pool of matrices for nodes and bones, which refer to them by id.
 /// An id has room for a matrix on each of two pages, so that two frames can have their own. The second matrix is
-/// allocated only when it is first asked for. Taking and giving back a matrix takes constant time.
+/// allocated only when it is first asked for. Taking and giving back a matrix needs no search.
 #pragma once
 
 #include "CacheState_Z.h"
@@ -9,7 +9,7 @@
 
 class Mat4x4Buffer_Z : public HeapObject_Z {
 public:
-    static constexpr u16 User_NbMatrix = 14000; ///< matrices of one level, all pages together
+    static constexpr u16 User_NbMatrix = 14000; ///< the size of the pool, all pages together
     static constexpr u16 NoMatrix = 0xFFFF;     ///< the id that a node or bone gets when the pool is empty
 
     explicit Mat4x4Buffer_Z(u16 nbMatrices = User_NbMatrix);
@@ -18,8 +18,8 @@ public:
     u16 GetNewMatrix();
     /// Gives back the id and its matrices. Call it only once for each id.
     void RemoveMatrix(u16 id);
-    /// The matrix of an id; never null. An id without a matrix of its own gets a shared one, whose contents mean
-    /// nothing.
+    /// The matrix of an id; never null. If the pool has no matrix left for the id, this is a shared one, whose contents
+    /// mean nothing.
     Mat4x4* GetMatrix(u16 id, s16 page);
     Mat4x4* GetMatrix(u16 id) { return GetMatrix(id, CurrentPage); }
     /// On how many pages the id has a matrix: 1 or 2.

@@ -71,7 +71,7 @@ public:
     u16 GetFlag() const { return flags; }
     BitmapTransp_Z GetTransp() const { return transparency; }
     s32 GetPalSize() const; ///< entries
-    /// Bytes that a picture of this size and format takes, smaller copies included; 0 for the format Compressed.
+    /// The size in bytes as plain rows, smaller copies included; 0 for the format Compressed.
     u32 GetDataSize() const;
     u8* GetDatas() { return pixels; }
     const u8* GetDatas() const { return pixels; }
@@ -98,8 +98,8 @@ public:
     void DrawRec(const Vec2f& corner0, const Vec2f& corner1, const Color& color);
     /// For formats of 16 bits and more.
     void DrawLine(const Vec2f& end0, const Vec2f& end1, const Color& color);
-    /// Saves the picture as a TGA file, to look at it. False when TGA doesn't have the format or the file can't be
-    /// written.
+    /// Saves the picture as a TGA file, to look at it. False when pictures of this format can't be saved, or when the
+    /// file can't be written.
     bool Save(const char* name) const;
 
     /// The slot of its texture in TextureManager_Z; -1 while it has none.

@@ -1,6 +1,6 @@
 /// Changes a material over time: moving textures, fading colours, pictures that take turns.
-/// The material manager plays every animation that is loaded, except those with the flag DrivenByOwner: their owner
-/// calls Update, DoStart, Stop and Reset.
+/// The material manager plays every animation that is loaded, except those with the flag DrivenByOwner: other code has
+/// to update these.
 #pragma once
 
 #include "Keyframer_Z.h"

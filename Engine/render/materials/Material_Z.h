@@ -49,7 +49,7 @@ public:
     /// Whether the first picture has a name but can't be found.
     bool MissesBitmap() const { return !bitmaps[0].GetName().IsNull() && !bitmaps[0].Get(); }
     MaterialUser_Z* GetUser() const { return user; }
-    /// Parameters whose meaning depends on the code.
+    /// Parameters whose meaning depends on what the material is for.
     Vec4f& GetParams() { return Params; }
     const Vec4f& GetParams() const { return Params; }
     const Vec4f& GetAuxParams() const { return AuxParams; }

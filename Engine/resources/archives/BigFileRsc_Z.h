@@ -20,7 +20,7 @@ constexpr u32 BigFileMaxTries = 3;
 
 /// Null when this is the first sector of an archive; otherwise what is wrong with it.
 const char* CheckBigFileHeader(const u8* sector, u32 size);
-/// Allocates at the end of the heap, so that the short-lived buffer doesn't split free memory. Null when it doesn't
+/// Allocates at the end of the largest free block, so that the buffer doesn't split free memory. Null when it doesn't
 /// fit.
 u8* AllocBigFileBuffer(u32 size);
 

@@ -2,7 +2,7 @@
 /// it links them to each other and makes them ready for use (see LoadedResources_Z). Until the load has ended, scripts
 /// and queued console lines wait. The agent that has started the load then gets a message.
 ///
-/// A resource that is damaged or of an unknown class is left out, with a line in the log. If the archive is missing,
+/// If a resource is damaged or of an unknown class, the log says so, and the load goes on. If the archive is missing,
 /// cut short or not an archive of this version, the load ends early: the resources that have been read are still made
 /// ready, and the agent gets msg_stream_aborted.
 #pragma once

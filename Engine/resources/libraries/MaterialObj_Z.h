@@ -1,5 +1,4 @@
-/// A library of materials that belong to no level. It lists the materials' animations (MaterialAnim_Z), and finds them
-/// by name.
+/// A library of materials. It lists the materials' animations (MaterialAnim_Z), and finds them by name.
 #pragma once
 
 #include "MaterialAnim_Z.h"

@@ -1,5 +1,5 @@
-/// The resources that belong to the program, not to a level: default light, materials and textures, the libraries of
-/// objects and materials, fonts and system cutscenes. They are kept alive as long as they are listed here.
+/// Resources that the whole program can use: default light, materials and textures, the libraries of objects and
+/// materials, fonts and system cutscenes. They are kept alive as long as they are listed here.
 #pragma once
 
 #include "GameObj_Z.h"
