@@ -2,8 +2,7 @@
 ///
 ///     ITEM { NAME { Press ITEM_CROSS } KEYWORD { GO } ALIGN LEFT }
 ///
-/// Unknown words are skipped. When a brace isn't closed, the block lasts until the end of the text, and the log says
-/// so.
+/// Unknown words are skipped. When the text ends within a block, the log says so.
 #pragma once
 
 #include "Math_Z.h"
@@ -13,7 +12,7 @@
 
 class File_Z;
 
-/// A word that is replaced with the picture of a button, which is a character of the font.
+/// A word that stands for a button, and the character that replaces it.
 struct ButtonWord_Z {
     enum Character : u8 { Cross = 0x80, Circle, Square, Triangle, UpDown, LeftRight, DirPad, L1, R1, L2, R2 };
 

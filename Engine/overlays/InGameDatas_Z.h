@@ -1,5 +1,5 @@
-/// The base class of a HUD. It can read a list of items from a text resource, which a subclass then draws. The HUD of
-/// this game is built in code and reads no such text.
+/// The base class of the game's overlays, such as the HUD and the menus. It can also read a list of items from a text
+/// resource, for a subclass to draw. This game doesn't use that.
 #pragma once
 
 #include "Math_Z.h"
@@ -39,7 +39,7 @@ public:
     const DynArray_Z<ItemData, 8>& GetItems() const { return items; }
     void SetViewport(s32 viewport);
 
-    /// The player whose HUD this is; null when it belongs to all players.
+    /// The agent that the overlay belongs to, such as the player of a HUD; null when there is none.
     void SetOwner(const Handle_Z<Agent_Z>& player) { owner = player; }
     const Handle_Z<Agent_Z>& GetOwner() const { return owner; }
 

@@ -13,7 +13,7 @@ public:
 
     void SetRoot(const Node_ZHdl& top);
     const Node_ZHdl& GetRoot() const { return root; }
-    /// Lists the root and all nodes in its subtree. Only these are drawn until the next call.
+    /// Lists the root, its later siblings, and all nodes below them. Only these are drawn until the next call.
     void GetAllNodes();
     /// Any of them may be null. Without a directional light, nodes that have no light of their own get the system's
     /// default light.
@@ -42,7 +42,7 @@ private:
 };
 using InGameObjects_ZHdl = Handle_Z<InGameObjects_Z>;
 
-/// Turns the nodes in such a window, one full turn in six seconds. All these manipulators share one angle.
+/// Turns the root of such a window, one full turn in six seconds. All these manipulators share one angle.
 class InGameObjectsManipulator_Z : public Manipulator_Z {
 public:
     void SetTarget(const InGameObjects_ZHdl& window) { target = window; }

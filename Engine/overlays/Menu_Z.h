@@ -25,7 +25,7 @@ struct MenuItem_Z {
         Left = 0x08,
         Right = 0x10,
         Centred = Left | Right,
-        Anchored = 0x20, ///< placed at xPercent and yPercent, and centred there
+        Anchored = 0x20, ///< placed at xPercent and yPercent, and centred horizontally
     };
 
     bool IsSelectable() const { return (flags & (Accessible | Hidden | Grey)) == Accessible; }
@@ -36,7 +36,7 @@ struct MenuItem_Z {
     u8 flags = 0;
     u8 xPercent = 255, yPercent = 0;
     u8 lineUp = 0;               ///< 1: on the same line as the item before; 2: one line above it
-    Vec2f position = VEC2F_NULL; ///< on the screen, while it is shown
+    Vec2f position = VEC2F_NULL; ///< in the viewport, while it is shown
 };
 
 /// The description of a menu, as read from its text.

@@ -1,7 +1,7 @@
 /// The agent of a node that shows a particle effect. It owns the object that plays the effect, and can make the node
 /// follow another node or a bone.
-/// After a reset, the effect doesn't run until the agent is restored. The game restores it when a camera sees the
-/// effect.
+/// After a reset, the effect doesn't run until the agent is restored. Usually, the game restores it when a camera sees
+/// the effect.
 #pragma once
 
 #include "Agent_Z.h"
@@ -39,7 +39,7 @@ public:
     /// Makes the agent's node follow a bone of `target`, or `target` itself if the skeleton doesn't have that bone.
     /// Without a target the node stays where it is.
     void Follow(Node_Z* target, Skel_Z* skeleton, s32 bone);
-    /// Null when the agent's node doesn't follow a bone.
+    /// The bone of the target that it follows or last followed; null when there is none.
     BoneNode_Z* GetFollowedBone() const;
     virtual void DoFollow();
     void SetPos(const Vec3f& position);

@@ -23,7 +23,7 @@ enum : u32 {
     Loop = 0x1,
     Flat = 0x2,         ///< the quads are horizontal; otherwise they face the camera
     Upright = 0x4,      ///< the quads stay upright: they turn to the camera only around the vertical axis
-    Burst = 0x8,        ///< the emitter starts with a second's worth of particles at once
+    Burst = 0x8,        ///< starts with a second's worth of particles at once when it is played or repeats
     StartPaused = 0x10, ///< when all emitters have it, the effect is hidden until it is played
     AlongMotion = 0x20, ///< with Flat: the top of each quad points in the direction in which its particle moves
     Disc = 0x40,
@@ -112,7 +112,7 @@ public:
     void Clean() override;
     bool MarkHandles() override;
 
-    /// Sets the node's sphere around its particles, and moves the planes with the node.
+    /// Sets the node's sphere around its particles, and moves the planes with the node, unless they are fixed.
     void UpdateObject(Node_Z* node, ObjectDatas_Z* data) override;
     /// Finds at most one hit: a group of particles that the sphere touches at its start. The sphere's movement doesn't
     /// count.
@@ -158,8 +158,9 @@ private:
     void ReleaseParticles();
 
     Sphere_Z sphere = {VEC3F_NULL, 1};
-    f32 fadeOut = 0; ///< beyond this distance from the camera, the effect fades out; 0: never
-    f32 fadeIn = 0;  ///< nearer than this, the effect is hidden; it fades in over the next unit of distance; 0: never
+    // Distances from the camera, before Draw scales them. 0: no fade.
+    f32 fadeOut = 0; ///< beyond this, the effect fades out
+    f32 fadeIn = 0;  ///< nearer than this, the effect is hidden; it fades in over the next unit of distance
     DynArray_Z<ParticlesDataEle_Z, 1> emitters;
     ParticlePlanes planes; ///< in the world
 };

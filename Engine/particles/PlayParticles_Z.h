@@ -16,7 +16,7 @@ public:
 
     virtual void SetNode(const Node_ZHdl& newNode) { node = newNode; }
     const Node_ZHdl& GetNode() const { return node; }
-    /// Sets a curve for subclasses that emit along one. A node that isn't a curve is ignored.
+    /// Stores a curve, which nothing uses yet. A node that isn't a curve is ignored.
     void SetNodeEmiter(const Node_ZHdl& curve);
 
     /// Plays from the beginning. Existing particles live on.

@@ -46,7 +46,7 @@ static bool Render() {
     return done;
 }
 
-/// A set bit switches the mouse off, so the parameter is inverted.
+/// The flag means "off", so the parameter is inverted.
 static bool EnableDebugMouse() {
     if (gData.Cons->GetNbParam() != 2) return false;
     if (gData.Cons->IsParamFloat(1))

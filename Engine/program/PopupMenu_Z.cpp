@@ -225,7 +225,8 @@ void PopupMenu_Z::Update(f32) {
     if (pressed & InputButton::Left) CloseCurrent();
 }
 
-/// Selects the next item that isn't a separator. After the last item comes the first.
+/// Selects the next item that isn't a separator, or the previous one if `step` is -1. After the last item comes the
+/// first.
 void PopupMenu_Z::MoveSelection(s32 step) {
     PopupPage_Z& page = pages[currentPage];
     s32 count = page.items.GetSize();

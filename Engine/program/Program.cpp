@@ -205,7 +205,7 @@ void _CoreMainLoop() {
     At("Before LowLevelUpdateProgram()");
     LowLevelUpdateProgram(dt);
 
-    // From here on, `dt` is the time that has just been measured.
+    // From here on, `dt` is the step of the next frame.
     At("Before  gData.GetDeltaTime()");
     dt = gData.GetDeltaTime();
     bool stoodStill = gData.ClassMgr->TakeCheckDone() || gData.UnpauseRequested;

@@ -28,9 +28,9 @@ struct ClipSphere_Z {
 
 namespace DrawFlag {
 enum : u32 {
-    Scene = 0x4, ///< the viewport's world is being drawn, not an overlay
+    Scene = 0x4, ///< the viewport's world is being drawn, not the sky or an overlay
     NoFog = 0x8,
-    NoLighting = 0x10, ///< never set: this game lights everything
+    NoLighting = 0x10, ///< never set
 };
 }
 
@@ -61,7 +61,7 @@ struct DrawInfo_Z {
     ClipSphere_Z clip;
     LightData_Z* light = nullptr;
     HFogData_Z* fog = nullptr;
-    HFogData_Z* fogSource = nullptr; ///< the fog of the whole world
+    HFogData_Z* fogSource = nullptr; ///< the world's fog (World_Z::SetFog)
     f32 alpha = 1;
     s32 lodLevel = 0;
     u32 flags = 0; ///< DrawFlag

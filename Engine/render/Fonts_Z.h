@@ -53,7 +53,8 @@ public:
 
     /// How many bytes the character has, 1 to 4, judging by its first byte.
     static u32 GetUTF8CharBytes(const char* text);
-    /// The bytes of the character as one number, with the first byte as the highest; 1 for text that isn't UTF-8.
+    /// The bytes of the character as one number, with the first byte as the highest. 1 when the first byte can't begin
+    /// a character, or the text ends within it.
     static u32 GetUTF8CharCode(const char* text);
 
     void Load(DataReader_Z& in) override;

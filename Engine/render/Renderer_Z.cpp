@@ -72,7 +72,7 @@ void Renderer_Z::DrawOverlay(DrawInfo_Z& info) {
     if (gData.ClassMgr) gData.ClassMgr->Draw(info);
     overlay.Draw(*this, info.dt);
     if (gData.Cons) gData.Cons->Draw(info);
-    FlushActiveViewport(); // scripts may delete the materials before the frame ends
+    FlushActiveViewport(); // typed commands or the garbage collection may delete the materials before the frame ends
 }
 
 void Renderer_Z::EndRender(f32 dt) { FlushActiveViewport(); }
@@ -112,7 +112,7 @@ void Renderer_Z::SetActiveViewport(s32 index) {
     SetCurrentFogColor(VEC3F_NULL);
     FlushActiveViewport();
     activeViewport = index;
-    // Set the matrix of the camera's node again: the node may have moved since its last update.
+    // Set the matrix of the camera's node again, in case other code has changed it.
     const Viewport_Z& viewport = viewports[index];
     if (Camera_Z* camera = viewport.GetCameraObject()) camera->UpdateInverseWorldMatrix(viewport.GetCamera().Get());
 }

@@ -215,7 +215,7 @@ protected:
     void DrawOverlay(DrawInfo_Z& info);
 
     Viewport_Z viewports[NbViewports];
-    bool isDividedWide = false; ///< two viewports are side by side, not one above the other
+    bool isDividedWide = false; ///< whether two viewports are placed side by side, not one above the other
     s32 nbViewports = 0;
     s32 activeViewport = 0;
     s32 width = 100, height = 100;

@@ -22,7 +22,8 @@ public:
     void Clean() override;
 
     /// Computes what the camera sees. Sets the bit of each hidden zone, and answers how far the view reaches. When the
-    /// camera is in no zone, answers -1 and leaves the bits as they are.
+    /// camera is in no zone, answers -1 and leaves the bits as they are. When it looks straight down, answers 0 and
+    /// hides nothing.
     f32 Occlusion(const Camera_Z& camera, OccludedFrustum_Z& out, BitArray_Z& hiddenZones);
 
     /// Whether the point, or all of the rectangle or sphere, is out of view.
@@ -35,17 +36,17 @@ public:
     bool IsListOccluded(u32 list, const BitArray_Z& hiddenZones) const;
 
     /// Finds the path of the track's sound through the passages to the listener, and writes it to `track.occlusion`.
-    /// False when the caller must use the straight line: the sound is in the listener's zone, it is too far away to be
-    /// heard, or there is no path.
+    /// False when the caller must use the straight line: the sound is in the listener's zone or beyond
+    /// `track.farDistance`, or no path is found.
     bool OccludeTrack(const Vec3f& listener, const Vec3f& source, s32 listenerZone, Track_Z& track);
 
 private:
-    /// The kind of a side. Zone::EdgeKinds has two bits for each side.
+    /// The kind of a side. Zone::EdgeKinds has two bits for each of the first eight sides.
     enum : u32 { Passage = 1, Wall = 2 };
     /// Flags of a zone.
     enum : u16 {
-        /// Usually, a side that two zones share is tested only for the zone that the search reaches first. If that zone
-        /// has this flag, the side is tested for the other zone, too.
+        /// Usually, a side that two zones share is tested only for the zone that the search goes through first. If that
+        /// zone has this flag, the side is tested for the other zone, too.
         KeepsEdges = 1,
         Closed = 2,    ///< passages into it count as walls
         Soundproof = 4 ///< no sound passes through
@@ -56,13 +57,14 @@ private:
 
     /// Where a point of the ground is in a view.
     struct Place {
-        s16 Sector = NotTested; ///< index of the first of the two rays around it; -1: outside of the view
+        s16 Sector = NotTested; ///< index of the first of the two rays around it; -1: there are none
         bool Inside = false;
         static constexpr s16 NotTested = -2;
     };
     struct WallSegment {
         Vec2f Ends[2];
-        // Where the wall begins and ends on the view's screen line (see OccludedFrustum_Z), from 0 to 1.
+        // Where the wall begins and ends on the view's screen line (see OccludedFrustum_Z): 0 is on the first ray, 1 on
+        // the last.
         f32 First = 0, Last = 0;
 
         void Project(const OccludedFrustum_Z& view);

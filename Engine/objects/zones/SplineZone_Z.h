@@ -1,5 +1,5 @@
 /// Zones on the ground: polygons that share their sides, each with a height, and a grid that finds them.
-/// Loading checks all indices.
+/// Loading checks all indices that are used.
 #pragma once
 
 #include "Object_Z.h"
