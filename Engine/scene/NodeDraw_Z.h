@@ -1,5 +1,5 @@
 /// Draws nodes in a viewport, one at a time: those of the world, of its sky, and of small windows on the screen
-/// (InGameObjects_Z). The same rules apply to all of them.
+/// (InGameObjects_Z).
 #pragma once
 
 #include "DrawInfo_Z.h"

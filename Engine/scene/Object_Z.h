@@ -76,7 +76,7 @@ public:
                                           ColLineResult_Z& result, ColMasks masks) {
         return false;
     }
-    // These add everything near a sphere to the caller's array, and answer how many they added.
+    // These add the shapes near a sphere to the caller's array, and answer how many they added.
     virtual s32 GetCollisionBoxes(Node_Z* node, ObjectDatas_Z* data, const Sphere_Z& around,
                                   DynArray_Z<BoxFlag_Z, 8>& out, ColMasks masks) {
         return 0;
@@ -112,17 +112,17 @@ public:
     bool Accepts(const ObjectDatas_Z* data) const;
 
 protected:
-    /// The node's object, if it is of this type; otherwise, or without a node, null. The `Of` functions of all classes
-    /// call it.
+    /// The node's object, if it is of this type; otherwise, or without a node, null. The `Of` functions of the
+    /// subclasses call it.
     static Object_Z* ShownBy(const Node_Z* node, GeometryType_Z type);
     /// Identifies the class of data that this object accepts. Default data of any other class is ignored.
     virtual u64 GetDataKind() const { return LinkKind<ObjectDatas_Z>(); }
 
     Sphere_Z sphere = {VEC3F_NULL, 0.0f}; ///< in object space, like the box
     Box_Z box{};
-    f32 fadeOut = 0; ///< distance at which the object starts to fade out; 0: it never does
+    f32 fadeOut = 0; ///< the object fades out beyond this distance, which the renderer multiplies by a factor; 0: never
     u32 flags = ObjectFlag::LightGroups | ObjectFlag::Draws | ObjectFlag::HasBox;
-    GeometryType_Z geometryType = NO_GEOMETRY; ///< set by each class in its constructor
+    GeometryType_Z geometryType = NO_GEOMETRY; ///< set in the constructors of subclasses
     Link_Z<ObjectDatas_Z> defaultDatas;        ///< copied for each node that needs its own
 };
 using Object_ZHdl = Handle_Z<Object_Z>;

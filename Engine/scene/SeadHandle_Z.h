@@ -90,7 +90,7 @@ public:
     /// Takes the node out of the grid, if it is there, and clears `place`.
     void UnRef(Node_Z* node, GridPlace_Z& place);
 
-    /// Sets a node that every query adds first, wherever the node is.
+    /// Sets a node that SetZone adds first, wherever the node is.
     void SetEverywhere(const Node_ZHdl& node) { everywhere = node; }
     /// Adds the nodes near the zone's rectangle that have all `required` flags and none of the `excluded` ones. Answers
     /// the size of the zone, or 0 when the rectangle misses the grid.

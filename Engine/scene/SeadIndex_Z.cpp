@@ -1,7 +1,7 @@
 #include "SeadIndex_Z.h"
 #include "DataReader_Z.h"
 
-/// The record has 208 bytes. What is skipped can be computed from the rest.
+/// The record has 208 bytes. Queries don't need the bytes that are skipped.
 void SeadIndex_Z::Frame::Load(DataReader_Z& in) {
     in.Skip(48);
     ToLocal = in.M44();

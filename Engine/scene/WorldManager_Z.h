@@ -6,7 +6,8 @@
 
 class WorldManager_Z : public HeapObject_Z {
 public:
-    /// Adds a world, gives its nodes its id and informs the game. Answers the id, or -1 when the heap is full.
+    /// Adds a world, gives its nodes its id and calls ABC_ScriptManager::WorldAdded. Answers the id, or -1 when the
+    /// heap is full.
     s32 AddWorld(const World_ZHdl& world);
     /// `collect`: also deletes at once all objects that nothing keeps alive any more.
     void RemoveWorld(const World_ZHdl& world, bool collect);

@@ -2,7 +2,7 @@
 /// drawing.
 ///
 /// A world is loaded from an archive, and then registers itself with the WorldManager_Z. A game that runs in it updates
-/// it every frame. Each viewport that shows it draws it.
+/// it, except during a pause. Each viewport that shows it draws it.
 ///
 /// Where things are
 ///   Node_Z                   a node of the tree; it shows an Object_Z (see the folder `objects`)
@@ -121,8 +121,7 @@ public:
     /// it in the tree that are switched on. Nodes with none above them get the first one in use anywhere in the world.
     /// If there is none, or with `byDefault`, they get the default light and no fog.
     void UpdateLighting(bool byDefault);
-    /// Gives objects with levels of detail the light of the ground below them, and finds the ground on which their
-    /// shadow falls.
+    /// Gives actors the light of the ground below them, and finds the ground on which their shadow falls.
     void UpdateLodData();
     /// Finds the ground from which a thing at this point takes its light, and on which its shadow falls. The search
     /// starts at a height of `above` over the point, and goes down by `depth`.

@@ -1,6 +1,6 @@
 /// The controllers, and the actions that the game reads from them.
 ///
-/// The game reads actions, and hardly ever buttons. Scripts bind each action to one or two raw inputs by name.
+/// The game reads actions, and hardly ever buttons. Scripts bind an action to one or two raw inputs by name.
 /// - A definition lists the actions once, at start-up. Whoever needs input takes a copy of it for one controller:
 ///       s32 context = input.SetActionContext(definition, pad);
 ///       input.UseActionContext(context, InputPlatForm_Z::None, pad);

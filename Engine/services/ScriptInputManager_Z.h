@@ -1,4 +1,4 @@
-/// Meant to play input that is recorded in scripts. No script contains any, so this class does nothing.
+/// Does nothing. The program calls its functions nevertheless.
 #pragma once
 
 #include "Memory_Z.h"

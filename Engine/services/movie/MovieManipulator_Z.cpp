@@ -15,7 +15,7 @@ constexpr f32 IgnoreButtonsUntil = 0.25f; ///< one of them may have just started
 constexpr f32 SkipFrom = 1, LateSkipFrom = 1.5f;
 
 constexpr f32 SkipFadeLength = 1;
-/// Lowers the volume, since movies are mixed louder than the game.
+/// Movies play at this fraction of the volume for dialogue.
 constexpr f32 PowerPlatformRatio = 0.8f;
 
 } // namespace
@@ -27,7 +27,7 @@ MovieLayout_Z LayOutMovie(const MovieLayout_Z::Area& viewport, f32 movieRatio, f
     f32 height = size.x / ratioInPixels;
     if (flags & MovieFlag::FillWidth) height = Min(height, size.y);
 
-    // The second bar covers the last pixel of the picture, to hide the texture's edge.
+    // The second bar covers the last pixel of the picture.
     if (height > size.y) {
         const f32 left = centre.x - size.y * ratioInPixels / 2, right = centre.x + size.y * ratioInPixels / 2;
         return {{{left, min.y}, {right, max.y}}, {{min, {left, max.y}}, {{right - 1, min.y}, max}}};

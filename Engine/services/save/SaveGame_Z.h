@@ -15,7 +15,7 @@ enum class SaveResult : s32 {
     Ok = 0,
     NoCard = 1,
     Broken = 3, ///< formatting repairs the card
-    NoFile = 6, ///< also for a write or a read that failed
+    NoFile = 6, ///< can also mean that a write or a read failed
     CantCreate = 7,
     CantRead = 8,
     NoSpace = 14, ///< on the card
@@ -90,6 +90,7 @@ public:
     virtual SaveResult FormatCardA() { return SaveResult::Ok; }
     /// Only tells whether the card needs formatting.
     virtual SaveResult UnFormatCard() { return SaveResult::Ok; }
-    /// Leaves the game for the console's own menu, in which the player can manage cards.
+    /// Meant to open the console's own menu, in which the player can manage cards. On a PC, it only restarts the
+    /// program.
     virtual void ResetManageMC() {}
 };
