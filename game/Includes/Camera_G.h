@@ -11,8 +11,8 @@ class Node_Z;
 /// CAM_COMMUNICATION: `Focus`, `Pos` and so on.
 enum class CameraCommand : s32 {
     Focus = 1,      ///< looks at Focus from a place with a free view
-    Dialog = 2,     ///< looks over the shoulder of TalkingTo at Focus
-    Travelling = 3, ///< swings slowly to and fro around Focus
+    Dialog = 2,     ///< looks at Focus from behind or beside TalkingTo
+    Travelling = 3, ///< swings slowly to and fro around Focus, and TalkingTo if there is one
     Forced = 4,     ///< looks at Focus from TalkingTo, or from Pos if there is no TalkingTo
     Cut = 5,        ///< from now on, the camera jumps to each new shot
     Smooth = 6,     ///< from now on, the camera glides to each new shot

@@ -1,4 +1,4 @@
-/// The switches that the game's debug commands set. Those without a comment of their own have no effect; they exist for
+/// The switches that the game's debug commands set. Those that no comment explains have no effect; they exist for
 /// scripts that set them.
 #pragma once
 
@@ -6,7 +6,7 @@
 
 struct DebugSwitches_G {
     // ---- Cheats
-    bool PlayerInvincible = false; ///< the hero loses no health, and enemies don't see him
+    bool PlayerInvincible = false; ///< the hero loses no health, and guards don't see him
     bool PlayerInvisible = false;  ///< the hero isn't drawn
     bool FreezeTheCons = false;    ///< enemies make no decisions
     bool CheatNoRtc = false;       ///< cutscenes don't play

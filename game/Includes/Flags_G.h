@@ -3,9 +3,9 @@
 
 #include "NumberTypes.h"
 
-/// The kinds of agents. Code asks for a kind (`Agent_Z::IsKind`), not for a class. These kinds are set, but nothing
-/// asks for them yet: GameAgent, Friend, Transformer, MenuLogic, Collectable, LightVolume, DynamicItem, Object,
-/// FleeVolume, DetectVolume, GroupZone and WalkingBall.
+/// The kinds of agents. Code can test for a kind with `Agent_Z::IsKind`. These kinds are set, but nothing asks for them
+/// yet: GameAgent, Friend, Transformer, MenuLogic, Collectable, LightVolume, DynamicItem, Object, FleeVolume,
+/// DetectVolume, GroupZone and WalkingBall.
 namespace AgentKind {
 enum : u32 {
     GameAgent = 0x1,

@@ -1,4 +1,4 @@
-/// The kinds of menus, and what a menu needs to know. Scripts use the kinds' numbers.
+/// The kinds of menus, and what a menu needs to know.
 #pragma once
 
 #include "NumberTypes.h"

@@ -7,7 +7,7 @@ enum GameMessage_G : s32 {
     // To objects of a level
     msg_contact_in = 105, ///< a player has come into the object's volume, or stands on the object
     msg_contact_out = 106,
-    msg_tick = 107, ///< an agent sends it to itself, to check something again later
+    msg_tick = 107, ///< an agent sends it to itself, to do something later
     msg_anim_ended = 108,
     msg_vanish = 109,
     msg_respawn = 110, ///< an object that has vanished sends it to itself, to try to come back

@@ -1,4 +1,4 @@
-/// The types of missions. Saves, scripts and levels depend on their order.
+/// The types of missions. Saves contain their numbers, so never change their order.
 #pragma once
 
 #include "NumberTypes.h"

@@ -1,6 +1,6 @@
-/// Gives each object of a class a number. Console lines and menus use it to name the object: "StartMission 12". A
-/// number is never 0 and never used again. So a line that runs after its object was deleted can't reach another object
-/// by mistake.
+/// Gives each object of a class a number. Console lines and menus use it to name the object: "StartMission 12 TRUE".
+/// A number is never 0 and never used again. So a line that runs after its object was deleted can't reach another
+/// object by mistake.
 ///
 ///     class MissionDef_G : public Numbered_G<MissionDef_G> { ... };
 ///     MissionDef_G* mission = MissionDef_G::FromNumber(console.GetParamInt(1));

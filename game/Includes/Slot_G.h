@@ -1,5 +1,6 @@
-/// The tuning values of a creature. They are in the disc's parameter script (sample/disc/param/pp000.tsc). Each figure
-/// has a block of parameters there, which starts with the figure's name; slot n is n parameters after that.
+/// The tuning values of a creature. They are in the disc's parameter script (sample/disc/param/pp000.tsc). A figure can
+/// have a block of parameters there, which starts with the figure's name; slot n is n parameters after that. A figure
+/// without one uses the first block, which is the hero's.
 ///
 ///     PutParameter 10000 NIB
 ///     PutParameter 10001 0.36     // Slot::JumpHeight
@@ -66,7 +67,7 @@ enum class Slot : s32 {
     Acceleration = 101, ///< how quickly a running hero speeds up and slows down, in multiples of RunSpeed per second
     TurnRate = 102,     ///< radians a second
     Gravity = 103,
-    FallingSpeed = 104, ///< a creature that sinks faster than this is falling
+    FallingSpeed = 104, ///< a creature in the air that sinks faster than this is falling
     LateJumpTime = 105, ///< how long after leaving an edge the hero can still jump
     RunSpeed = 107,
     RunAnimSpeed = 108, ///< the run speed for which the animation was made

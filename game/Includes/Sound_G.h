@@ -1,4 +1,5 @@
-/// The numbers of the sounds in a figure's table, and those of the menus. Discs contain them, so never change them.
+/// The numbers of the sounds in a figure's table. Discs contain them, so never change them. HudSound has the sounds of
+/// the menus and the HUD.
 #pragma once
 
 #include "NumberTypes.h"
@@ -25,7 +26,7 @@ enum : s32 {
     Hit = 6,
     Burning = 8, ///< a loop
     Splash = 9,
-    Strike = 10, ///< a blow that hits something
+    Strike = 10, ///< a blow of the hero that hits a creature
     HardLanding = 16,
     FatalLanding = 17,
     Dying = 18,
@@ -61,7 +62,7 @@ enum : s32 {
     SlideBrake = 92,
     SlideFast = 93,
 
-    // Footsteps. Each surface has three sounds. The numbers here are those of the first.
+    // Footsteps. Most surfaces have three sounds. The numbers here are those of the first.
     Step = 49,
     StepRopeWood = 52, ///< a rope uses a single sound
     StepRopeEarth = 55,

@@ -220,8 +220,8 @@ enum StateProperty : u32 {
     SP_USESTICK = 0x40000,
     SP_GROUNDMOVE = 0x80000, ///< standing, walking or running; the hero's hips then follow the slope of the ground
     SP_LANDING = 0x100000,   ///< landing on a rope, beam or spot
-    /// Being hurt. A hero who has lost health starts to blink only after such a state, and VolumeDelayedStart_G ignores
-    /// him during it.
+    /// Being hurt. A hero who has lost health starts to blink only after such a state. Some volumes wait until it is
+    /// over (VolumeDelayedStart_G).
     SP_HURT = 0x200000,
     SP_NOEXTREQUEST = 0x400000, ///< code outside the states can't end the state with SetExtCurrentState
     SP_BEAM = 0x800000,

@@ -1,6 +1,6 @@
 /// Turns a level's height fog into a distance fog: keeps the fog's box in front of the camera and turns it with the
-/// camera. The colour and depth change smoothly to those of the place where the camera is. Every camera that draws a
-/// level has a CamFog_C.
+/// camera. The colour and depth change smoothly to those of the place where the camera is. The game's camera, the free
+/// camera of developers and each cutscene have a CamFog_C.
 ///
 /// The fog that it moves is the first one among the children of the world's root. A place can have a fog of its own,
 /// which isn't shown, but gives the moving fog its colour and depth. It must be inactive, and have the place's ground
@@ -31,7 +31,8 @@ public:
 
     /// Makes the fog change to that of the ground below `position`. Above ground without a fog, nothing changes.
     void Ray(const World_Z& world, const Vec3f& position);
-    /// Sets the colour and depth to which the fog changes. False when they are the same as before, or there is no fog.
+    /// Sets the colour to which the fog changes. `depth` has hardly any effect, because Update replaces it. False when
+    /// both are the same as before, or there is no fog.
     bool ToFog(const Vec3f& color, const Vec3f& depth);
     void Update(const Handle_Z<Node_Z>& camera, f32 dt);
 

@@ -4,7 +4,7 @@
 ///   cutscenes (CutsceneFraming). They share one CameraView, so that each starts where the last one stopped.
 /// - A command that changes the mode waits for the next update; a later one replaces it. Others act at once.
 /// - It runs after the movers, so it shows the positions of the current frame.
-/// - Only surfaces with PrimitiveFlag::StopsCamera are in its way (CameraProbes).
+/// - Surfaces with PrimitiveFlag::StopsCamera are in its way, and so are invisible walls (CameraProbes).
 #pragma once
 
 #include "CamFog_C.h"

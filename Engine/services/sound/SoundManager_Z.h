@@ -71,7 +71,7 @@ public:
     void SetVolumeFactor(f32 factor, const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone = nullptr);
     /// The track on which the sound plays for exactly this node and bone, or NoTrack.
     s32 FindTrack(const Sound_ZHdl& sound, const Node_ZHdl& node, BoneNode_Z* bone) const;
-    /// Whether the node is too far from all cameras of its world to be heard.
+    /// Whether the node is so far from all cameras of its world that its sounds stop.
     bool IsOutOfRange(const Node_Z* node, const BoneNode_Z* bone) const;
 
     // ---- Sounds by their number in an object's table (ClassNameResManager_Z). A negative `table` has no sounds.
@@ -112,7 +112,7 @@ public:
 
     // ---- Tracks
     const Track_Z& GetTrack(s32 track) const { return tracks[track]; }
-    /// Seconds played.
+    /// The playing position, in seconds.
     virtual f32 GetTrackTime(s32 track) const { return tracks[track].playTime; }
     /// False for a free track.
     virtual bool GetTrackName(s32 track, String_Z<256>& name) const;

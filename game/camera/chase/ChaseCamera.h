@@ -3,7 +3,7 @@
 ///
 /// The steps of a frame: ChaseObserver finds out what the character is doing and which settings suit that
 /// (CameraContext), ChaseTarget finds the look-at, ChaseOrbit and ChaseCollision the eye, and ChaseFinish smooths both.
-/// The camera keeps its state while another mode runs.
+/// The camera keeps its state during the shots of a cutscene.
 #pragma once
 
 #include "ChaseFinish.h"
