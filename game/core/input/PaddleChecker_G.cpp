@@ -124,8 +124,8 @@ void PaddleChecker_G::TakePad(s32 player) {
 }
 
 /// Gives a free pad to the player who is asked to touch one, or else to one who may change to it. When a player changes
-/// his pad by pressing a button or key, and holds nothing on the old pad, the game reads that press, too. Any other
-/// touch only gets him the pad: a pushed stick, for example, may belong to a controller that was just put down.
+/// his pad by pressing a button or key, and holds nothing on the old pad, the game reads that press, too. Menus ignore
+/// any other touch that gets him a pad: a pushed stick, for example, may belong to a controller that was just put down.
 void PaddleChecker_G::GivePad(s32 pad) {
     const s32 asked = GetWhoIsAsked(), player = asked >= 0 ? asked : FindWhoChangesTo(pad);
     if (player < 0) return;

@@ -3,20 +3,20 @@
 /// - Only something new counts as a touch: a button that is pressed, or a stick that leaves its rest position. A stick
 ///   that is already pushed when its controller is plugged in doesn't count.
 /// - A player who needs a pad gets the first free one that is touched, in any port. This includes a player whose
-///   controller was pulled out. The press that gets him the pad does nothing else.
+///   controller was pulled out. Menus ignore the press that gets him the pad.
 /// - A player who plays alone can change to the keyboard by touching it, and from the keyboard to any free controller.
 ///   In the main menu he can also change from one controller to another.
 /// - When there are several players, the one at the keyboard can change to a free controller, and only he can change
 ///   back. While none of them uses the keyboard, its pause key still works, for the first player.
 /// - A player can't change while he holds a button or stick of his own pad. So nobody stops the running hero by leaning
-///   on the keyboard. There are two exceptions: a pad on which nothing new has been touched for ten seconds,
-///   because it may be a controller that lies on its own stick; and a pad that the player has just changed to, because
-///   the touch that made him change may still be held.
+///   on the keyboard. There are two exceptions: a pad on which nothing new has been touched for ten seconds, because it
+///   may be a controller that lies on its own stick; and a pad that the player has just changed to, because the touch
+///   that made him change may still be held.
 /// - When a player who already has a pad changes to another by pressing a button, the game or menu reads that press,
-///   too. It doesn't do so if something is held on his old pad: in a menu, the held stick may have moved the selection,
-///   and the press would confirm the wrong line.
+///   too. A menu ignores it if something is held on his old pad: the held stick may have moved the selection, and the
+///   press would confirm the wrong line.
 ///
-/// All code that reads a player's input, including the menus, asks this class for the player's context. Players are
+/// Code that reads a player's input, including the menus, asks this class for the player's context. Players are
 /// numbered from 0.
 #pragma once
 
@@ -44,7 +44,7 @@ public:
     void SetBasicInputs();
     /// Sets whether a player takes part. If he doesn't, he loses his pad.
     void SetPlayerWanted(s32 player, bool wanted);
-    /// Lets a player who plays alone change to any free pad in this frame. The main menu calls it.
+    /// Lets a player who plays alone change to any free pad at the next update. The main menu calls it.
     void LetAnybodyChoose() { mayAnybodyChoose = true; }
 
     /// The player's record. If there is no such player, an empty record that nobody uses.

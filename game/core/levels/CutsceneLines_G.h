@@ -6,7 +6,7 @@
 
 class Game_Z;
 
-/// The slot in which the game has this cutscene. If there is none, the number of the next new slot.
+/// The slot in which the game has this cutscene. If there is none, the number of slots.
 s32 FindRtcSlot(const Game_Z& game, const char* cutscene);
 /// Takes the slot for a cutscene that is about to be loaded. It comes after the slots in use, and after those of
 /// cutscenes that are being preloaded.

@@ -29,7 +29,7 @@ struct LevelRtc {
     String_Z<9> Name;
     /// How unused objects are deleted after the cutscene. true: over several frames; false: all at once.
     bool CheckHandles = false;
-    String_Z<32> Tune; ///< replaces the level's music while the cutscene plays; mostly empty
+    String_Z<32> Tune; ///< played once during the cutscene, in place of the level's music; mostly empty
 };
 
 class LevelData_G : public BaseObject_Z {
@@ -72,7 +72,7 @@ public:
     bool BriefingPending = false;
     LevelAdvancement_G Advancement;
 
-    /// The worst values that auto-play has measured in this level.
+    /// The worst values that were measured in this level.
     struct MemoryStats {
         bool recorded = false;
         s32 lowestFree = 0x0FFFFFFF, smallestLargestBlock = 0x0FFFFFFF; ///< bytes

@@ -43,18 +43,18 @@ struct SaveMatch_G {
 
     /// Whether the save and this game have enough levels in common: more than half of the shorter list.
     bool isOurs = false;
-    bool isCovered = false; ///< this game has all levels and missions of the save; false if the save doesn't list them
+    bool isCovered = false; ///< this game is known to have all levels and missions of the save
     s32 differences = 0;    ///< the number of levels and missions that only one of the two has
 };
 
 /// How the progress in a save compares with the game in memory. A save from a different playthrough counts as empty,
 /// however similar its progress is.
 struct SaveBalance_G {
-    bool isComplete = false; ///< the save has everything that the player has won and found
+    bool isComplete = false; ///< the save has all the player's achievements
     bool isOutgrown = false; ///< the save is from this playthrough, and the game in memory has all its progress
 };
 
-/// What a list of saves shows about each save.
+/// What is known about a save without loading it.
 struct SaveInfo_G {
     SaveDate_Z date;
     ProfileInfo_G profile;
@@ -105,7 +105,7 @@ public:
     s32 GetDialogVolume() const { return config.dialogVolume; }
     /// Fades the sound effects together with the screen. Music and speech don't fade.
     void SetFadeVolume(f32 factor);
-    /// -1 until the first fade.
+    /// -1 until SetFadeVolume is called.
     f32 GetFadeVolume() const { return fadeVolume; }
     void SetScreenPosX(s32 x);
     void SetScreenPosY(s32 y);
@@ -153,8 +153,8 @@ public:
 
     // ---- Saves. The functions that write a save answer its length, or 0 when they can't write it.
     s32 SaveDataToBuffer(std::span<u8> buffer, SaveKind kind = SaveKind::Whole);
-    /// Resets everything except the player's name and the settings that KeepSettings has written. Then writes a whole
-    /// save.
+    /// Starts a new game under the same player's name, and writes it as a whole save. Settings that KeepSettings has
+    /// written stay as they are.
     s32 CreateNewProfileBuffer(std::span<u8> buffer);
     /// Replaces the game in memory with a save. False, with a line in the log, for bytes that aren't a save of this
     /// game.

@@ -38,7 +38,7 @@ public:
 
     /// Null when the heap is full.
     MissionDef_G* AddMission(const MissionId_G& id, bool opened);
-    /// Null when it was not declared.
+    /// Null when the level doesn't have it.
     MissionDef_G* GetMission(const MissionId_G& id) const;
     std::span<MissionDef_G* const> GetMissions() const { return MissionDefs; }
     bool Holds(const MissionDef_G* mission) const;

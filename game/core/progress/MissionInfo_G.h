@@ -25,7 +25,7 @@ struct MissionInfo_G {
     bool GlobalStart = false;       ///< runs from the start of the program, without a volume
     bool KeepOpenedOnReset = false; ///< if it is open, it stays open in a new game
     bool AutoStart = false;         ///< starts with its level
-    bool HideSonsAtInit = true;     ///< the nodes under its volume's node are hidden until SetUpMission shows them
+    bool HideSonsAtInit = true;     ///< at first, the nodes under its volume's node are hidden
     bool SuccessMenu = true;
     bool RestartOnReenter = false; ///< starts again when the player comes back into its volume
     bool StartableIfWon = false;

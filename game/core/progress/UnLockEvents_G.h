@@ -23,7 +23,7 @@ struct UnlockInfo_G {
     /// Reads up to three words, such as "MISSION", "SHED" and "MISSION_COLLECT1". Answers how many of them it has used.
     /// If they name nothing, answers 0 and logs a line, in which `asker` says where the words come from.
     s32 GetValues(const char* asker, const char* keyword, const char* name, const char* missionName);
-    /// Null for other kinds, and for a mission that was never declared.
+    /// Null for other kinds, and for a mission that the level doesn't have.
     MissionDef_G* GetMission() const;
     bool operator==(const UnlockInfo_G& other) const {
         return kind == other.kind && value == other.value && mission == other.mission;
@@ -32,8 +32,8 @@ struct UnlockInfo_G {
     // For a condition.
     bool ConditionOkToUnlock() const;
     void ForceCondition() const;
-    // For a target. AlreadyUnlocked is also true when there is nothing to open, such as for a mission that was never
-    // declared.
+    // For a target. AlreadyUnlocked is also true when there is nothing to open, such as for a mission that the level
+    // doesn't have.
     bool AlreadyUnlocked() const;
     void Unlock() const;
 

@@ -58,7 +58,7 @@ public:
     const SaveSlot_G& GetSlot(s32 slot) const { return slots[slot]; }
 
     // ---- Comparing a slot with the game that is being played. Both functions read the file itself.
-    /// Whether all that the player has won and found is saved there.
+    /// Whether all the player's achievements are saved there.
     bool HoldsAll(s32 slot) const { return Compare(slot).isComplete; }
     /// Whether the slot holds a game that the player hasn't continued from. Ask him before you save there.
     bool IsAnothersGame(s32 slot) const { return slots[slot].HoldsGame() && !Compare(slot).isOutgrown; }
@@ -83,7 +83,7 @@ public:
     void GetLoadSync(SaveState& state, SaveResult& result);
     bool IsLoadCorrupt() const { return loadCorrupt; }
     bool IsBusy() const { return running != Operation::None; }
-    /// Does everything that a save does, except writing to the card.
+    /// Makes the bytes of a save, but doesn't write them to the card.
     bool FakeSave(SaveKind kind);
 
 private:

@@ -36,7 +36,7 @@ public:
     // apart.
     static RegMessage_Z Request(const Name_Z& name, const Node_Z* node, const Skel_Z* skeleton = nullptr,
                                 s32 bone = -1);
-    /// In place of a request's bone: the effect jumps to another bone in every frame.
+    /// In place of a request's bone: the effect jumps to a random bone in every frame.
     static inline BoneNode_Z* const AnyBone = reinterpret_cast<BoneNode_Z*>(-1);
     /// The agent that plays the request. If none does, reserves a paused agent for it, which the caller must start.
     /// Null when there is no such effect.
