@@ -1,4 +1,4 @@
-/// The base class of the agents of things that are in a level and can move: creatures, groups, loose objects.
+/// The base class of the agents of creatures, of things to collect, and of things that are rigid bodies.
 #pragma once
 
 #include "Flags_G.h"

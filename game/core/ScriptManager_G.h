@@ -1,14 +1,15 @@
 /// The root of the game. It owns what scripts define (levels, characters, rules), the player's progress and the
-/// services. Each service has a short function in its own header, such as `Missions()`, `Hud()` or `MainPlayer()`. For
-/// everything else, use `ScriptMgr()`.
+/// services. Most services have a short function in their own header, such as `Missions()` or `Hud()`. For everything
+/// else, use `ScriptMgr()`.
 ///
-/// - No call loads a level at once. PlayLevel queues console lines, one of which runs in each frame: they open the
+/// - No call loads a level at once. PlayLevel queues console lines, at most one of which runs in a frame: they open the
 ///   level's archive, set up a game on its world, add the players and activate the game. Missions, menus and cutscenes
 ///   control each other with such lines, too.
 /// - When a function returns a reference, the object exists for the whole run. But don't use it in destructors that run
 ///   when the program ends.
-/// - When a function returns a pointer, the object can appear and disappear, mostly with the level: test the pointer
-///   before you use it, and don't keep it for the next frame.
+/// - When a function returns a pointer, test it before you use it. What scripts define, such as a LevelData_G, exists
+///   for the whole run. Other objects can appear and disappear, mostly with the level: don't keep their pointers for
+///   the next frame.
 /// - The engine informs this class when something happens to a game (ScriptManager_Hooks.cpp). That is when services
 ///   are created or given the new level.
 ///
@@ -164,7 +165,7 @@ public:
     f32 GetLogicAdvancement() const;
     /// Whether the level has a mission of the story that isn't won yet.
     bool HasStoryToWin(const LevelData_G& level) const;
-    /// Whether the companion has joined the hero.
+    /// Whether the companion accompanies the hero. He does so once his home, the level "SW", is open.
     bool IsMavironAvailable() const;
     /// Applies what the player has already collected, broken and beaten in the current level.
     void SetLevelObjectsFromSave();
@@ -181,8 +182,8 @@ public:
     TextInfoList CollectTextInfos, CarryingTextInfos;
     TextVariables_G TextVariables;
 
-    /// For each agent class of the game, the words that may be in the texts of its nodes (see Words_G.h). Each class
-    /// comes after the one that it is derived from.
+    /// The words that may be in the texts of nodes, for the game's agent classes (see Words_G.h). Each class comes
+    /// after the one that it is derived from.
     DynArray_Z<TextReader_G, 64> TextReaders;
 
     // ---- What the hero says without being asked

@@ -10,7 +10,7 @@ constexpr f32 ClearRate = 2;
 Vec3f Lifted(const Vec3f& offset, f32 angle) { return Quat(angle, SideOf(offset)) * offset; }
 
 /// Whether the camera would see the character's feet from the highest place that it may climb to. It wouldn't, for
-/// example, when he stands at the foot of a ledge.
+/// example, when he stands close behind a high wall.
 bool IsSeenFromAbove(const CameraContext& ctx, const Vec3f& pivot, const Vec3f& offset) {
     const Vec3f feet = ctx.PersoPos + VEC3F_UP * ctx.Heights(0.1f);
     const Vec3f raised = Unit(Level(offset)) * O_Cos(ctx.MaxElevation) + VEC3F_UP * O_Sin(ctx.MaxElevation);
@@ -172,7 +172,7 @@ void ChaseCollision::Slide(const Placing& placing) {
 
 void ChaseCollision::DuckUnderCeiling(const Placing& placing) {
     // - ProbeBelowPivot: how far below the pivot the search for a ceiling starts, in heights of the character
-    // - Lowest: how far below the pivot the camera may go, in heights of the character
+    // - Lowest: how far below the pivot a ceiling can push the camera, in heights of the character
     // - Speed: how fast the camera moves down, in radians a second
     constexpr f32 ProbeBelowPivot = 0.33f, Lowest = 0.75f, Speed = 3;
     const CameraContext& ctx = placing.ctx;

@@ -6,8 +6,8 @@
 
 class ChaseCollision {
 public:
-    /// Avoids obstacles before the camera reaches them: climbs over what hides the character, slides along walls and
-    /// moves down under ceilings. If nothing else helps, jumps to a free place.
+    /// Avoids obstacles before the camera reaches them: climbs over what hides the character, slides away from walls
+    /// and moves down under ceilings. If nothing else helps, jumps to a free place.
     void CAM_Chase_PushCamForCollision(const CameraContext& ctx, const Vec3f& pivot, Vec3f& offset);
     /// Stops the camera at obstacles: it is a sphere that moves from its last place towards the wanted one, as far as
     /// it can.

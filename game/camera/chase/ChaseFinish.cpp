@@ -28,7 +28,7 @@ void ChaseFinish::CAM_Chase_FinalSmoothStep(const CameraContext& ctx, const Vec3
     follow(view.CurPos, target + EyeOffset);
 }
 
-/// The near clip for which the corners of the view are `distance` away from the eye.
+/// The near clip whose corners are `distance` away from the eye, if the viewport fills the screen.
 static f32 CAM_Chase_ConvertDistToNear(f32 distance, const Viewport_Z& viewport) {
     const f32 wideness = 0.75f * f32(viewport.GetSizeX()) / f32(Max(viewport.GetSizeY(), 1)); // 1 at 4:3
     return distance / Vec3f(viewport.GetHRatio() * wideness, viewport.GetVRatio(), 1).GetNorm();

@@ -8,8 +8,8 @@ class Viewport_Z;
 class ChaseFinish {
 public:
     void CAM_Chase_FinalSmoothStep(const CameraContext& ctx, const Vec3f& target, const Vec3f& eye, CameraView& view);
-    /// The near clip. It is as far away as the free space around the eye allows, which makes the depth buffer more
-    /// precise.
+    /// The near clip. The more free space there is around the eye, the farther away it is, which makes the depth buffer
+    /// more precise.
     f32 CAM_Chase_ComputeMinimumNear(const CameraContext& ctx, const Vec3f& eye, const Viewport_Z& viewport);
     f32 CAM_Chase_ComputeCurrentFar(const CameraContext& ctx, const Vec3f& eye);
 

@@ -1,5 +1,5 @@
-/// Finds the place of the chase camera: an offset from a pivot above the look-at, which a series of steps changes each
-/// frame. The stick comes first. For a second after it has been used, the camera hardly turns by itself.
+/// Finds the place of the chase camera: an offset from a pivot near the look-at, which a series of steps changes each
+/// frame. The stick comes first. For a second after it has been used, the camera turns less and less by itself.
 #pragma once
 
 #include "ChaseCollision.h"
@@ -32,7 +32,7 @@ private:
 
     f32 SmoothStickX = 0, SmoothStickY = 0;
     bool TooFar = false;               ///< the camera is stuck too far away, behind something; the stick has no effect
-    f32 AutoPause = 0, SlidePause = 0; ///< seconds until the camera may turn by itself, and slide along walls
+    f32 AutoPause = 0, SlidePause = 0; ///< seconds until the camera may turn by itself, and slide away from walls
     bool autoGate = true;              ///< the camera may move behind the character, and to its preferred place
     f32 BehindWeight = 1, PreferredWeight = 1;
     /// Whether the camera returns faster to the Pitch of its settings while the character runs away from it. The player

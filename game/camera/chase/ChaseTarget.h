@@ -1,5 +1,5 @@
-/// Finds the look-at of the chase camera: a point above and a little ahead of the character, which doesn't rise when he
-/// jumps.
+/// Finds the look-at of the chase camera: a point above and a little ahead of the character, which doesn't rise in an
+/// ordinary jump.
 #pragma once
 
 #include "CameraContext.h"

@@ -28,7 +28,8 @@
 
 namespace {
 
-constexpr f32 DepthInCutscene = 60, DepthInGame = 50; // the distance up to which the picture is sharp
+// The distance up to which the picture should be sharp. The renderer ignores it.
+constexpr f32 DepthInCutscene = 60, DepthInGame = 50;
 
 void BlurDistance() {
     gData.MainRdr->EnableEffectFlag(EffectFlag::DepthOfField);
@@ -59,7 +60,7 @@ void FadeInIfNeeded(GlobalInGameDatas_G& hud, const RtcPlayer_Z& cutscene) {
     if (isToFadeIn && hud.GetFadeState() == FADE::Black) hud.StartFadeFromBlack(UsualFadeTime);
 }
 
-/// Stops the music of a cutscene that is skipped or abandoned. After any other cutscene, the music plays to its end.
+/// Stops the music of a cutscene that is skipped or abandoned. After any other cutscene, the music can play to its end.
 void EndTune() {
     if (MusicManager_G& music = MusicMgr(); music.IsPlayingRtcMusic()) music.SkipRtcMusic();
 }
@@ -254,7 +255,7 @@ void RtcScriptAgent_G::DelayedStart() {
     if (GlobalInGameDatas_G* hud = scripts.GetInGameDatas()) FadeInIfNeeded(*hud, own);
     ChooseCamera(game);
 
-    // The first update reads the script.
+    // The first update reads the commands at time 0.
     commands.Empty();
     ActivateCategory(cat_running_rtc);
     own.Start(GetGame());
@@ -279,7 +280,7 @@ void RtcScriptAgent_G::Bind(const Game_Z& game) {
 }
 
 void RtcScriptAgent_G::ChooseCamera(Game_Z& game) {
-    constexpr u32 PlaysAlong = 0x20; // an agent kind for cutscenes that leave the player active; no code asks for it
+    constexpr u32 PlaysAlong = 0x20; // marks a cutscene that leaves the player active; no code asks a cutscene for it
     if (HoldsPlayers()) {
         if (IsRtcMax()) game.SuspendVpCamera(viewport);
         return;
@@ -440,7 +441,7 @@ void RtcScriptAgent_G::Abandon() {
     if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetStripState() != STRIP::None) hud->StartStripOff(0, 0);
 }
 
-/// Stops the cutscene and removes its particles. Also releases the console and the screen, unless another cutscene
+/// Stops the cutscene and removes its particles. Also ends the speech and releases the console, unless another cutscene
 /// holds the players. Creatures, music and the black bars stay as they are.
 void RtcScriptAgent_G::StopPlaying() {
     phase = Phase::Idle;
@@ -470,7 +471,7 @@ void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
         const bool isLeftAlone = chase ? std::exchange(chase->HeroDied, false) : mode == LevelRtc::PlayerActive;
         Player_G* player = AgentCast<Player_G>(game.GetPlayer(slot).Get());
         if (CreaturesMove_G* mover = player ? player->GetMover() : nullptr) {
-            if (!IsShown(player)) player->UnHideCreature();            // only the cutscene can have hidden him
+            if (!IsShown(player)) player->UnHideCreature();            // the cutscene may have hidden him
             if (!player->IsIAControlled()) mover->ResetCommandStack(); // the orders end with the cutscene
             if (!isLeftAlone && !IsDying(*mover)) mover->StartMissionInteractiveState();
         }

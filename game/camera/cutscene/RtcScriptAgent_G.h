@@ -1,8 +1,7 @@
 /// A cutscene with a script. The messages on its tracks are commands for creatures, cameras and texts.
 ///
 /// - The messages become a list of commands, which run one after the other. Some commands hold the list until a message
-///   reports their end, usually msg_rtc_continue. So a script can have its commands at time 0 of the tracks, however
-///   long it takes.
+///   reports their end, usually msg_rtc_continue. So a script can have all its commands at time 0 of the tracks.
 /// - Some messages, such as fades, only join the list if they are at time 0. Otherwise they act at their own time.
 /// - The cutscene ends with the message EndOfScript, with a skip, or at the end of its tracks. The rest of the list
 ///   then runs at once, so that the scene is the same afterwards.
@@ -111,7 +110,7 @@ private:
     void ChooseCamera(Game_Z& game);
     bool HoldsPlayers() const { return mode == LevelRtc::InGame; }
     /// Another cutscene that holds the players now; null when there is none. While there is one, the end of this
-    /// cutscene doesn't release the players, the speech, the console or the screen effects.
+    /// cutscene doesn't release the players, the speech or the console.
     const RtcScriptAgent_G* GetOtherHolder() const;
     void PauseProtagonist(bool pause);
 
@@ -121,7 +120,7 @@ private:
     void FinishGotos();
 
     void StopPlaying();
-    /// Ends the speech, lets the console continue, and switches the screen effects off.
+    /// Ends the speech, lets the console continue, and switches the depth of field off.
     static void GiveBack();
     void ReleasePlayers(const Game_Z& game) const;
     void PushShut(const Game_Z& game) const;

@@ -223,7 +223,7 @@ void RtcScriptAgent_G::NodeMessage(RegMessage_Z& message, bool skipping) {
 Node_ZHdl RtcScriptAgent_G::RetrieveNodeRtcNode(const Name_Z& name, bool levelFirst) const {
     const Node_ZHdl ofLevel = ScriptMgr().RetrieveNode(name);
     if (levelFirst && ofLevel.IsValid()) return ofLevel;
-    // Search the cutscene's nodes by the names in its list, because a copied node has no name of its own.
+    // Search the cutscene's nodes by the names in its list, because a copied node doesn't keep its name.
     for (s32 i = 0; GetRtc().IsValid() && i < GetNbNode(); ++i)
         if (GetRtc().Get()->nodes[i].sourceName == name || Shows(GetNode(i).Get(), name)) return GetNode(i);
     if (ofLevel.IsValid()) return ofLevel;

@@ -354,7 +354,7 @@ bool CF_StartRtcFX(Command command, Cutscene agent, bool) {
     return true;
 }
 
-// Cutscenes contain these commands, but they have no effect.
+// Cutscenes can contain these commands, but they have no effect.
 constexpr auto CF_SetCameraChase = CF_Void, CF_SetCameraForceTrav = CF_Void, CF_Skip = CF_Void, CF_PlaySound = CF_Void;
 
 } // namespace

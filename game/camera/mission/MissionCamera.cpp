@@ -197,7 +197,7 @@ void MissionCamera::RunAhead(const Shot& shot) {
     const f32 pathHeight = (space.GetWorldMatrix() * PointAt(*shot.path, ratio)).y;
     if (shot.restart) CAM_ChaseFirstFrame(shot);
 
-    // Don't follow a character who falls off the path: the player would see nothing but walls.
+    // Don't follow a character down when he falls off the path: the player would see nothing but walls.
     const bool isInAir = shot.subject && !shot.subject->mover.HasFlag(MoverFlag::OnGround);
     const f32 lowest = pathHeight + AbovePath;
     const bool fallsOff = isInAir && !shot.restart && ChasePlayerPos.y < lowest;

@@ -1,6 +1,6 @@
-/// The camera of chase missions, and of the playable fish. If the mission has a path for the camera, the camera moves
-/// along it ahead of the character and looks back at him. Otherwise it follows him, and the stick moves it along a
-/// curve of distances and heights.
+/// The camera of chase missions. If the mission has a path for the camera, the camera moves along it ahead of the
+/// character and looks back at him. Otherwise it follows him, and the stick moves it along a curve of distances and
+/// heights. This camera also films the playable fish, from above.
 ///
 /// Sources: MissionCamera.cpp (presets, the path, the first frame, smoothing), MissionCamera_Follow.cpp.
 #pragma once
