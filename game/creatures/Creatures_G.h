@@ -123,7 +123,7 @@ public:
     /// Subtracts `count` from the hits that the creature can still take. Answers whether any are left.
     virtual bool DecreaseNbImpacts(s32 count) { return (NbImpacts -= count) > 0; }
     void SetImpactSound();
-    // For creatures with particles of their own; at present, there are none. After each step, StopParticles is called
+    // For creatures with particles of their own; at present, there are none. After most steps, StopParticles is called
     // if the creature is inactive, and UpdateParticles if it isn't.
     virtual void UpdateParticles() {}
     virtual void StopParticles() {}
@@ -179,7 +179,7 @@ public:
 
     static inline constinit std::optional<Sphere_Z> PointToAvoid; ///< cutscenes set it; nothing reads it yet
 
-    f32 Life = 1;      ///< the fraction that is left
+    f32 Life = 1;      ///< for enemies: the fraction that is left
     s32 NbImpacts = 1; ///< how many hits it can still take; always 1, because nothing calls DecreaseNbImpacts today
     f32 LinkedObjectScale = 1;
     DynArray_Z<ObjectLinked_Z, 8> LinkedObjects;

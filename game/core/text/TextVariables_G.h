@@ -13,7 +13,7 @@ public:
     const char* GetTextVariable(const Name_Z& name) const;
     void RemoveTextVariable(const Name_Z& name);
     /// Copies a text and replaces its variables by their values, which may contain variables, too. It stops replacing
-    /// at the first unknown name. False when nothing was replaced.
+    /// at the first unknown name in the text. False when nothing was replaced.
     bool UpdateVariableInBuffer(const char* text, std::span<char> out) const;
 
 private:

@@ -1,5 +1,5 @@
 /// The words that the texts of a level may have. Code that reads such a text declares its words in a table, each with
-/// the kind of value that follows it. The disc's builder uses the same table and refuses all other words.
+/// the kind of value that follows it. The disc's builder uses the same tables and refuses unknown words.
 ///
 ///     constexpr Words_G LampWords({{"LIT"}, {"WATTS", Takes::Number}});
 ///

@@ -1,6 +1,6 @@
 /// A hostile creature. In a level, a dummy marks its place: a node whose text gives the enemy up to three orders, and
 /// says how it perceives, how it attacks and how it takes a hit. The level's generator (EnemyGenerator_G.h) makes the
-/// enemy appear there when the camera sees the place.
+/// enemy appear there, usually when the camera sees the place.
 ///
 /// It begins with its respawn order or its patrol (orders/). When it notices the hero, it gets its attack order
 /// instead; when it loses him, its patrol again. Noticing and attacking are states (states/enemy).

@@ -115,7 +115,7 @@ struct CreatureGround {
     f32 DepthOrigin = 0; ///< the height of the water's surface
     f32 DepthValue = 0;  ///< how far below the surface it is
 
-    bool HeldThisFrame = false;    ///< it doesn't collide in this frame; must be set again in each frame
+    bool HeldThisFrame = false;    ///< it doesn't collide in the next frame; must be set again in each frame
     bool MovingObjectFlag = false; ///< `down`, its direction of gravity, is turning back to vertical after a slide
     bool CollisionActive = true;
 
@@ -131,7 +131,7 @@ struct CreatureJump {
     f32 JumpHSpeed0 = 0, JumpHSpeed = 0; ///< horizontal: at take-off, and now
     f32 JumpTime = 0;                    ///< since it took off
     Vec3f JumpDir = VEC3F_NULL;
-    f32 JumpTopHeight = 0; ///< the highest y since it left the ground
+    f32 JumpTopHeight = 0; ///< the highest y of its current jump or fall
     bool JumpDescending = false, JumpLanded = false;
     bool JumpReported = false; ///< the log already says that its jumps aren't tuned
 };
@@ -142,8 +142,8 @@ struct CreatureSlide {
     Vec3f SlideForce = VEC3F_NULL; ///< its acceleration in this frame
     f32 SlideGrip = 0;             ///< its drag while it carries something on ice; rises from 0 to Slot::SkidDrag
     f32 SlideStopTime = 0;         ///< since it last stalled on a slope
-    f32 SlideBoostTime = 0;        ///< since the last boost
-    f32 SlideOffTime = 0;          ///< since the hero was last on the chute
+    f32 SlideBoostTime = 0;        ///< since the last boost or the start of the slide, up to a limit
+    f32 SlideOffTime = 0;          ///< since it was last on the chute
     bool SlideKind2 = false;       ///< the last slide was a chute
 };
 
@@ -165,10 +165,10 @@ struct CreatureFate {
 };
 
 struct CreatureAnimation {
-    s32 CurrentAnim = StoppedAnim; ///< the last animation that was started
+    s32 CurrentAnim = StoppedAnim; ///< the animation that AnimTools_G.h last set; not an overlay
     s32 LandAnim = NoAnim;         ///< starts when it next touches ground
     f32 NextAnimSpeed = 1;         ///< the speed of the next animation that PST_TOOLS_SetAnim starts
-    bool InWalkAnim = false;       ///< it is walking: the next walk cycle continues with the same foot
+    bool InWalkAnim = false;       ///< it is running: the next run animation continues with the same foot
     f32 EffectTimer = 0;           ///< since its dust was last updated
 };
 
@@ -200,7 +200,7 @@ struct CreatureOrders {
 
     // The variables of the current order. Each order sets those that it needs in its first frame.
     Handle_Z<Node_Z> CommandNode; ///< what it goes to, follows or avoids
-    f32 CommandProgress = 0;      ///< its place along a spline, from 0 to 1
+    f32 CommandProgress = 0;      ///< its place along a spline, from 0 to 1; patrols use it differently
     /// Used by the order GoSquare, which leads the creature along a square around its home: 1 on the side that leads to
     /// the home's right, -1 on the side that leads to its left, 0 on the other two.
     f32 CommandSide = 0;

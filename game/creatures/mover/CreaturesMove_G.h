@@ -12,8 +12,8 @@
 /// functions for the flags (MoverFlag), `down` for the direction of gravity, and GetCarried for what the creature
 /// carries. Agent and Node are never null while a state runs.
 ///
-/// This class is for every creature. PlayerMove_G.h has what only players do; it overrides the functions at the end of
-/// this class.
+/// This class is for every creature. PlayerMove_G.h has what only players do; it overrides the functions near the end
+/// of this class.
 ///
 /// Sources: CreaturesMove_G.cpp (lifecycle and frame), _Speeds, _States, _Collision, _Placing, _Posing, _Commands.
 #pragma once
@@ -81,7 +81,7 @@ public:
     void SetDead(bool dead) { Dead = dead; }
     /// Lets the creature act again after a cutscene.
     virtual void StartMissionInteractiveState();
-    /// Holds the creature still for a cutscene.
+    /// Holds the creature still for a cutscene, unless it is on a ball or a rope.
     void StartMissionNonInteractiveState();
 
     // ---- Who it is
@@ -139,7 +139,7 @@ public:
     /// Lets others pass through it, until CollisionOn or its next frame.
     void CollisionOff();
     void CollisionOn();
-    /// Replaces the ground's normal that the last step has found. GroundNormal gets the new value in the next frame.
+    /// Replaces the ground's normal that the last step has found, until ground is found again.
     void SetMoverGroundNormal(const Vec3f& normal) { groundNormal = normal; }
     f32 GetDepthValue() const { return DepthValue; }
     /// Where the camera of the first player's viewport is; the origin when there is none.
@@ -188,7 +188,7 @@ public:
 
     Creatures_G* Agent = nullptr;
     Node_Z* Node = nullptr;
-    PCommand_Z LastCommand; ///< its complete pad in the last frame; a reset keeps it
+    PCommand_Z LastCommand; ///< its pad when it was last read; a reset keeps it
 
 protected:
     // ---- What players do differently, in the order of a frame
