@@ -57,7 +57,8 @@ public:
     void StartFadeToBlack(f32 seconds, const FadeOptions& options = {});
     void SetBlackScreen();
     void SetWhiteScreen() { fade.Cover(true); }
-    /// Ends the fade at once. With `sendMessage`, an agent that is waiting for the end gets its message now.
+    /// Ends the fade at once. With `sendMessage`, an agent that is waiting for the screen to be clear gets its message
+    /// now.
     void DisableFade(bool sendMessage);
     /// Stops the fade, or lets it continue. A fade that is started in the meantime doesn't move, either.
     void SetBlockFader(bool blocked) { fade.SetBlocked(blocked); }

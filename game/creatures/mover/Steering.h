@@ -5,8 +5,7 @@
 #include "Exact_Z.h"
 #include "Math_Z.h"
 
-/// Turns `from` towards `to`, by at most `maxAngle`. Both are unit vectors. If they are opposite, turns around the
-/// vertical axis.
+/// Turns `from` towards `to`, by at most `maxAngle`. Both are unit vectors. If they are opposite, turns to the left.
 inline Vec3f TurnTowards(const Vec3f& from, const Vec3f& to, f32 maxAngle) {
     const f32 cosine = from * to;
     if (ExactAtan2((from ^ to).GetNorm(), cosine) <= maxAngle) return to;

@@ -5,8 +5,8 @@
 ///   fields.
 /// - The function answers true when it has changed `CurrentCommand`; the next order then runs in the same frame. Most
 ///   orders never end.
-/// - The orders of most enemies only steer and perceive. Noticing and attacking are states, which replace the orders
-///   (states/enemy).
+/// - The orders of most enemies only steer and perceive. Noticing and attacking are states (states/enemy). An enemy
+///   that notices the hero gets its attack order instead.
 /// - An order does the setup of its first frame before it calls ComputeEnemy, which may make it skip the rest of the
 ///   frame.
 #pragma once

@@ -33,7 +33,7 @@ const Spline_Z* TakeSpline(CreaturesMove_G* c, PCom_Z& order) {
     return spline;
 }
 
-/// Moves the progress to the point nearest to the creature, but never backwards, and by `reach` at most.
+/// Moves the progress to the point nearest to the creature, but never backwards, and usually by `reach` at most.
 void AdvanceProgress(CreaturesMove_G* c, const Spline_Z& spline, f32 reach) {
     // Steps per segment. A coarse search finds the nearest segment; a fine one then searches that segment and the one
     // after it.
@@ -74,8 +74,8 @@ Vec3f Stray(CreaturesMove_G* c, f32 dt) {
 /// The distance from the creature to its carrot.
 f32 CarrotLength(const CreaturesMove_G* c, f32 splineLength, const Following& how) {
     constexpr f32 Loose = 5, Shortest = 0.5f, Longest = 3;
-    // The distance is Shortest, plus the way that the creature walks in LookAhead seconds. It is never more than
-    // Longest, nor than MostOfSpline times the spline's length.
+    // If `tight` is set, the distance is Shortest, plus the way that the creature walks in LookAhead seconds. It is
+    // then never more than Longest, nor than MostOfSpline times the spline's length.
     constexpr f32 LookAhead = 0.5f, MostOfSpline = 0.2f;
     if (!how.tight) return Loose;
     return Min(Min(Longest, LookAhead * c->VerySmoothEffectiveSpeed.GetNorm() + Shortest), MostOfSpline * splineLength);
@@ -102,7 +102,8 @@ PCom_Z AimAlong(CreaturesMove_G* c, f32 dt, f32 speed, const Spline_Z& spline, c
             .param = reach};
 }
 
-/// The pace of the chase: the hero's while he is ahead, slower near him, and 0 once he is reached or behind.
+/// The pace of the chase: the hero's while he is ahead, slower near him, and 0 once he is reached or behind. For 0,
+/// SteerToPos uses its slowest pace.
 f32 ChaseSpeed(CreaturesMove_G* c, PlayerMove_G& hero) {
     constexpr f32 StopsWithin = 0.1f, SlowsWithin = 1, SlowPace = 0.6f;
     const Vec3f toHero = hero.GetPos() - c->Position;

@@ -1,6 +1,6 @@
 /// How a creature finds its way along the level's wandering paths (WanderingPath_G). It walks along the spline
-/// `WanderIndex`: to its end if `WanderForward` is set, else to its start. There it waits, chooses the next spline at
-/// random, and continues on that one.
+/// `WanderIndex`: to its end if `WanderForward` is set, else to its start. There it waits, then continues on a spline
+/// that is chosen at random.
 /// For a creature without a spline, the functions about its spline answer false or 0.
 #pragma once
 

@@ -32,8 +32,8 @@ struct PlayerHolds {
 
 /// What carries or throws him.
 struct PlayerRides {
-    Handle_Z<ObjectMove_Z> RiddenBall; ///< the ball that he rides or is landing on
-    Handle_Z<IT_Bumper> CurrentBumper; ///< the springboard that throws him
+    Handle_Z<ObjectMove_Z> RiddenBall; ///< the ball that he is on, or was on last
+    Handle_Z<IT_Bumper> CurrentBumper; ///< the springboard that he is on, or was on last
     /// For a springboard of the kind Charged: how far he has pressed it down, from 0 to 1. Decides how high he flies.
     f32 BumperCharge = 0;
 
@@ -62,7 +62,7 @@ struct PlayerCarry {
 /// Damage, fire and falls.
 struct PlayerFate {
     ::DeathCause DeathCause = {};
-    bool Respawning = false; ///< the screen is black until he stands again
+    bool Respawning = false; ///< the screen has begun to fade out, and he isn't back yet
     f32 FireRunTime = 0;     ///< time left; see SetFireRunTime
 
     /// A hero who falls but stays near this point is stuck. Otherwise, the point follows him.

@@ -37,8 +37,8 @@ bool PlayerMove_G::IsFirm(const Vec3f& feet) const {
            (!meets(DeepestWater, 0, LiquidQuery, water) || isFirm(water));
 }
 
-/// In a game for one player, remembers where the hero stands firmly; but not while a mission that has ended is about to
-/// put him somewhere else.
+/// In a game for one player, remembers where the hero stands firmly; but not right after a mission is won, because he
+/// may then be put somewhere else.
 void PlayerMove_G::NoteFirmPlace() const {
     const bool isAsked = GetPlayer() == MainPlayer() && ScriptMgr().GetNbPlayer() < 2;
     if (!isAsked || !IsOnGround() || IsInState(SP_NOCONTROL) || Missions().AreInteractionsFrozen()) return;

@@ -39,9 +39,9 @@ public:
     // ---- Who he is
     using FriendsMove_G::AsPlayer;
     PlayerMove_G* AsPlayer() override { return this; }
-    /// Null once he has left his game.
+    /// Null once his Player_G is deleted.
     Player_G* GetPlayer() const;
-    /// -1 once he has left his game.
+    /// -1 once his Player_G is deleted.
     s32 GetPlayerId() const;
     f32 GetRunSpeed() override;
     f32 GetDashSpeed();

@@ -5,7 +5,7 @@
 ///   creatures. The nearer the player is to this viewer, the faster the level rises. For a guard whose text says
 ///   KILLS, the distance doesn't matter. When another viewer becomes the first, the level starts again from 0.
 /// - A viewer is listed once, however often it reports. One that is hidden, beaten or gone is dropped.
-/// - The HUD of the first player shows all this, even if another player is seen.
+/// - The HUD shows all this, but only in a game for one player.
 #pragma once
 
 #include "Agent_Z.h"
@@ -49,7 +49,7 @@ public:
     bool Seen = false, InDanger = false;
     bool JustReleased = false; ///< he was caught and let go, and hasn't stood on the ground since
     f32 UnseenTime = 0;        ///< seconds left in which CanBeSeen is false
-    f32 AttackGraceTime = 0;   ///< seconds left in which no enemy attacks him
+    f32 AttackGraceTime = 0;   ///< seconds left in which most enemies don't attack him
     /// The viewer that last raised SeenLevel: CatcherGuard if it is a guard, otherwise CatcherCreature. The other one
     /// is null.
     Handle_Z<Agent_Z> CatcherGuard, CatcherCreature;
@@ -70,6 +70,6 @@ private:
 
     Viewers sight, danger;
     Handle_Z<Agent_Z> lastViewer;
-    f32 SightHoldTime = 0; ///< seconds left in which a new sighting doesn't restart the HUD's animation
+    f32 SightHoldTime = 0; ///< seconds left in which the HUD doesn't start over if the same viewer sees him again
     bool SeenLastFrame = false;
 };
