@@ -1,5 +1,5 @@
-/// The HUD that all players share: the fade between levels, the black bars, the countdown, hints, and the sounds of
-/// menus. It exists until the program ends. At first, it covers the screen with black.
+/// The HUD that all players share: the fade, the black bars, the countdown, hints, and the sounds of menus. It exists
+/// until the program ends. At first, it covers the screen with black.
 #pragma once
 
 #include "AutoCompletion_G.h"
@@ -34,8 +34,8 @@ public:
     void OfferSkip(f32 seconds) { skipOffer = seconds; }
     bool OffersSkip() const { return skipOffer > 0; }
 
-    /// Counts down the seconds. During the last one it says "Go!", so 4 seconds show 3, 2, 1, "Go!". A pause stops it.
-    /// Ignored while a countdown is running.
+    /// Counts down the seconds. During the last one it says "Go!", so 4 seconds show 3, 2, 1, "Go!". It waits during a
+    /// pause. Ignored while a countdown is running.
     void StartCountdown(f32 seconds);
     void StopCountdown() { countdown.running = false; }
     bool IsCountingDown() const { return countdown.running; }

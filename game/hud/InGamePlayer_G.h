@@ -38,7 +38,7 @@ public:
     /// Does nothing: this HUD has no arrow.
     void ShowFlecheInt(bool, bool) {}
 
-    // Player_G sets these two when a player joins a game. No page reads them: pages find the player with GetOwner.
+    // Player_G sets these two when a player joins a game. Nothing reads them: GetOwner tells whose HUD it is.
     s32 playerIndex = -1;
     Handle_Z<Game_Z> game;
 

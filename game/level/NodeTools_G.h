@@ -20,5 +20,6 @@ inline ObjectDatas_Z* LookOf(const Node_Z* node) { return node ? node->GetObject
 Name_Z ModelOf(const Node_Z* node);
 /// The level's animation that moves the node; null when there is none.
 AnimFrame_Z* AnimationOf(const Node_Z* node);
-/// Starts the level's animation that moves the node, from the beginning. Does nothing when there is none.
+/// Starts the level's animation that moves the node. Does nothing when there is none, or when it can't start, for
+/// example because it is running.
 void StartAnimationOf(const Node_Z* node);

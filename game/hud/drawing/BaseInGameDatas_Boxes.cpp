@@ -6,8 +6,8 @@
 
 namespace {
 
-/// How a box is drawn. Its picture is cut into nine slices: the corners keep their size, and the middle lines are
-/// stretched.
+/// How a box is drawn. Usually, its picture is cut into nine slices: the corners keep their size, and the middle lines
+/// are stretched.
 struct BOXINFOS {
     const char* name;
     HudTexture texture;

@@ -72,7 +72,7 @@ void BaseInGameDatas_G::DrawIconInVp(const ICONDRAW& icon) {
 
 namespace {
 
-/// Where two segments meet.
+/// An edge at which a segment begins or ends.
 struct CakeEdge {
     Vec2f outer, inner;
     Vec2f outerUV, innerUV;

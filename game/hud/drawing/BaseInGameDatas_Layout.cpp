@@ -50,7 +50,7 @@ s32 CountLines(const char* start, const Fonts_Z& font, f32 size, f32 sizeFactor,
     return TooNarrow;
 }
 
-/// The smallest width at which the text takes no more lines than at `width`.
+/// A width at which the lines up to the next forced break are about equally long, and as many as at `width`.
 f32 FindEvenWidth(const char* start, const Fonts_Z& font, f32 size, f32 sizeFactor, f32 width) {
     constexpr f32 Precision = 4; // pixels
     const s32 count = CountLines(start, font, size, sizeFactor, width);

@@ -45,7 +45,7 @@ struct ICONDRAW : COMMON_INFOS {
     const Viewport_Z* viewport = nullptr; ///< null: the one that is being drawn
     Handle_Z<Material_Z> material;        ///< null: a plain quad
     f32 angle = 0;                        ///< radians, clockwise; a turned icon has no gradient, fill or flip
-    bool rotateTexture = false;           ///< the picture turns, the rectangle stays
+    bool rotateTexture = false;           ///< the picture turns instead of the rectangle, anticlockwise
     Color color = COLOR_WHITE;            ///< its alpha also applies to a gradient
     HudRect textureRect = WholeTexture;
     Vec2f textureScale = VEC2F_ONE, textureOffset = VEC2F_NULL;

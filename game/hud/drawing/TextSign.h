@@ -11,7 +11,7 @@ struct TextSign {
     /// Reads the first sign of the text, but never beyond the text's end.
     explicit TextSign(const char* text);
 
-    /// In pixels at size 1; 0 for a sign that shows nothing.
+    /// In pixels at size 1; 0 for a new line and for a change of colour or size.
     f32 Width(const Fonts_Z& font) const;
     bool MayBreakLine() const;
     /// The colour of a ColorChange. Black stands for the window's own colour.

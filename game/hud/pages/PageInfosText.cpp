@@ -9,8 +9,8 @@
 
 namespace {
 constexpr HudPlace Usual{0.3f, 0.8f, 0.4f, 0.2f}, Aside{0.65f, 0.8f, 0.35f, 0.2f};
-/// Used instead of Aside on a split screen. It is on the border between the viewports of two players, so that both can
-/// see that the hint is for them.
+/// Used instead of Aside on a split screen. It is on the border between an upper and a lower viewport, so that both
+/// players can see that the hint is for them.
 constexpr HudPlace BetweenPictures{0, 0.4f, 0.35f, 0.2f};
 } // namespace
 

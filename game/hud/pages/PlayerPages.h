@@ -1,4 +1,4 @@
-/// The small pages of a player's HUD that don't belong to one kind of mission.
+/// Small pages of a player's HUD: his place in a race, a clock, a radar and a warning.
 #pragma once
 
 #include "PageClock.h"

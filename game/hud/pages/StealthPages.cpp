@@ -103,8 +103,8 @@ bool PageHumanSight::NeedToBeDrawn() const {
            ((sightTime > 0 && sightTime < LeastTime) || player->Stealth.SeenLevel > 0 || player->Stealth.Seen);
 }
 
-/// Ends the sighting when nobody sees the hero any more, unless he is being caught. The next sighting then starts from
-/// the beginning.
+/// Ends the sighting once nobody sees the hero and the dial has no red left, unless he is being caught. The next
+/// sighting then starts from the beginning.
 void PageHumanSight::UpdateNeedToBeDrawn() {
     InterfacePage::UpdateNeedToBeDrawn();
     const PlayerMove_G* player = GetLonePlayer();

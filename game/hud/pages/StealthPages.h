@@ -27,8 +27,8 @@ protected:
     void DrawSlice(f32 from, f32 to, const Color& color);
 };
 
-/// Shown when the hero is seen: an exclamation mark pops up, the dial fills with red, and arrows on its rim point to
-/// whoever sees him.
+/// Shown when the hero is seen: an exclamation mark pops up, the dial fills with red, and arrows around its rim point
+/// to whoever sees him.
 class PageHumanSight : public WatcherPage {
 public:
     void InitPage(BaseInGameDatas_G& hud) override;

@@ -1,7 +1,7 @@
 /// Puts sparkles on the things that the hero can use. If a thing needs the action button, the button's sign appears,
-/// too, once the camera has been close to the thing for a few seconds. The things add their markers themselves, and
-/// hide them while they are in use. A level can add more with nodes named ACTIONHELPER, whose text may say WITHACTION.
-/// A marker is removed together with its node.
+/// too, once the camera has been close to the thing for a few seconds. The things add their markers themselves. While
+/// the hero holds a rope or carries a thing, its markers are hidden. A level can add more with nodes named
+/// ACTIONHELPER, whose text may say WITHACTION. A marker is removed together with its node.
 #pragma once
 
 #include "LevelService_G.h"

@@ -1,4 +1,4 @@
-/// The place for effects that are drawn with the level. This game has none.
+/// An empty service, for effects that are drawn with the level.
 #pragma once
 
 #include "LevelService_G.h"

@@ -123,7 +123,7 @@ void AutoCompletion_G::ChoseNewMission() {
     Choose(drawn, ScriptMgr().GetLevelDataForMission(drawn), Stage::OnTheWay);
 }
 
-/// Logs the missions that it couldn't win, and returns to the menu, where the player takes over again.
+/// Logs the open missions that aren't won, and returns to the menu, where the player takes over again.
 void AutoCompletion_G::Finish() {
     ForEachPlayable(
         [](const LevelData_G&, const MissionDef_G& left) {

@@ -1,4 +1,4 @@
-/// The counters of missions in which things are collected or done: an icon at the left edge with "2/5" on it. They
+/// The counters of missions in which things are collected or done: an icon at the left edge with "2/5" on it. Most
 /// slide in when their count changes, and when the player asks for the HUD.
 #pragma once
 
