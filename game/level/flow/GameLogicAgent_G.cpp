@@ -46,8 +46,7 @@ void GameLogicAgent_G::Init() {
 }
 
 void GameLogicAgent_G::ActivateGame() {
-    // When a save is loaded, the messages for both activation and deactivation arrive together. React to the activation
-    // last.
+    // If the messages for both activation and deactivation have arrived, react to the activation last.
     const bool isActive = GetServedGame().IsValid() && GetServedGame().Get()->IsActive();
     const bool wasActivated = Message(msg_game_activated);
     if (Message(msg_game_deactivated)) {
@@ -78,7 +77,7 @@ void GameLogicAgent_G::Activated() {
     SetUpBloom();
     if (hud) hud->GameActivated();
 
-    // Unless a door says otherwise, the next level starts with the first character, at its usual place.
+    // By default, the next level starts with the first character, at its usual place.
     if (const CharsData_G* first = ScriptMgr().GetCharacter(0)) LevelAgent().characterName.StrCpy(first->CharName);
     Game_Z::m_AddStartBaseName[0] = 0;
 

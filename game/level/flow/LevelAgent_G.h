@@ -33,7 +33,7 @@ public:
     /// Sets the level that msg_change_level starts, and the cutscene with which it begins.
     void SetNextLevel(s32 index, const char* cutscene);
     void SetLaunchRTC(const char* cutscene, const char* fatherDummy);
-    /// Starts a level. The screen stays as it is until the level changes it.
+    /// Starts a level. If the screen is just fading, the fade stops where it is.
     void LaunchCurrent(s32 index);
     /// Starts the level of the main menu. False when the disc has none.
     bool BackToMenu();
@@ -43,7 +43,7 @@ public:
     void RtcShut();
     void GameActivated();
     void RegisterPlayer();
-    /// Starts the level with a black screen, for a mission that fades it in when it is ready.
+    /// Starts the level with a black screen, because the text of a mission's volume asks for it.
     void BeginInBlack();
     /// Called when another level is being set up. Volumes don't notice players until LetHimWake.
     void LevelComes() { isLevelSet = false; }

@@ -17,8 +17,8 @@ public:
     void Reset() override;
     void Update(f32 dt) override;
 
-    /// Called when a movie starts. Hides the menus. With `pause`, the game stands still until the movie is over, and
-    /// its level isn't drawn.
+    /// Called when the command "ChoosePlayMovie" has started a movie. Hides the menus. With `pause`, the game stands
+    /// still until the movie is over, and its level isn't drawn.
     void MovieStarted(bool pause);
     /// Called when the console lines that load a level are queued. If they don't lead to a playable level, the player
     /// returns to the menu.

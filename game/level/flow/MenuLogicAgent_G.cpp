@@ -19,7 +19,7 @@ void MenuLogicAgent_G::Init() {
 }
 
 void MenuLogicAgent_G::ActivateGame() {
-    constexpr f32 FirstPictureTime = 1.5f; // seconds for which the program's first picture stays on the screen
+    constexpr f32 FirstPictureTime = 1.5f; // at the program's start, seconds until the first menu opens
     if (activated || !(Message(msg_restart_menu) || Message(msg_game_activated))) return;
     if (ScriptMgr().consoleBoot)
         SendTimed(msg_open_menu, this, FirstPictureTime);

@@ -22,7 +22,7 @@ namespace {
 using Rule = ConditionMission;
 using Facts = Rule::Facts;
 
-/// The rule's mission while it is running; null once it is about to be removed.
+/// The rule's mission, from shortly before its start until it is about to be removed; null at other times.
 const MissionTemplate_G* Running(const Rule& rule) {
     const MissionTemplate_G* played = Missions().GetMissionTemplate(rule.mission);
     return played && !played->SoonToBeCleaned ? played : nullptr;

@@ -1,6 +1,6 @@
-/// A place where enemies appear: a node with the line "GEN_NMY kind". They come one at a time until all are beaten.
-/// Each drops one of the collectables attached to the node, as long as there are any. An enemy that is removed unbeaten
-/// comes back where it was.
+/// A place where enemies appear: usually a node with the line "GEN_NMY kind". They come one at a time until all are
+/// beaten. Each drops one of the collectables attached to the node, as long as there are any. An enemy that is removed
+/// unbeaten comes back where it was.
 #pragma once
 
 #include "DummyGen.h"
