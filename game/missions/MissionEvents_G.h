@@ -19,7 +19,7 @@ class Player_G;
 
 class MissionEvents_G {
 public:
-    /// What happens to the mission after the hero has died.
+    /// What happens to the mission when the hero has been put back at his checkpoint, whether he has died or not.
     enum class AfterDeath { GoOn, Remove, Restart };
 
     /// The mission has just started, and has made its changes to the level.

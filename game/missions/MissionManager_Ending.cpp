@@ -27,7 +27,7 @@ const MissionOptions& OptionsOf(const MissionTemplate_G& mission) {
 
 s32 RecordOf(const MissionTemplate_G& mission) { return mission.MissionDef ? mission.MissionDef->GetNumber() : 0; }
 
-/// False when nothing is played.
+/// False when `cutscene` has no name.
 bool PlayClosingCutscene(const MissionOptions::Cutscene& cutscene) {
     return MissionManager_G::LaunchInLevelRTC(cutscene.name, cutscene.father, true) ||
            MissionManager_G::PlayCutscene(cutscene);

@@ -1,4 +1,4 @@
 #pragma once
 
-/// Registers the classes of the game's volumes. VolumeDelayedStart_G.h tells what holds for all of them.
+/// Registers the classes of the game's volumes. VolumeDelayedStart_G.h tells what holds for most of them.
 void RegisterVolumes();

@@ -66,7 +66,8 @@ void VolumeDelayedStart_G::AskWhenHeStands() {
     if (asks) Watch();
 }
 
-/// Whether the volume may react to the player: he is neither hurt nor dead, and no more than a hop above the ground.
+/// Whether the volume may react to the player: he is neither hurt nor dead nor on his way to a checkpoint, and no more
+/// than a hop above the ground.
 bool VolumeDelayedStart_G::IsFit(const Player_G& player) {
     const CreaturesMove_G* mover = player.GetMover();
     if (!mover || mover->IsInState(SP_HURT) || ScriptMgr().PlayerSave.IsPlayerDead() ||

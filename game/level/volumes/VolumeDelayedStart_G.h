@@ -1,14 +1,15 @@
 /// A volume that can wait before it reacts to a player. With the line INACTIVEWHILEJUMPING in its text, it waits until
-/// he is neither hurt nor dead nor high in the air. Subclasses react in DelayedEntering. A volume that asks the player
-/// something always waits for such a moment.
+/// he is neither hurt nor dead nor high in the air. Subclasses react in DelayedEntering, except checkpoints, which
+/// never wait. A volume that asks a player who comes in always waits for such a moment.
 ///
-/// What holds for all volumes of the game:
-/// - The mover of each visitor informs them: Entering once, Staying in every frame after that, Exiting once. When a
-///   visitor is put down in a volume, Inside comes instead of Entering, even if the visitor was in the volume before.
+/// What holds for most volumes of the game:
+/// - The mover of each visitor informs them: Entering once, Staying in every frame after that, Exiting once. For
+///   visitors who are in a volume when the level starts or is reset, Inside comes instead of Entering, even if they
+///   were there before.
 /// - They notice a visitor with a model (Lod_Z) only if the model has a sphere named COLLECT. A hidden volume notices
 ///   nobody.
-/// - Some have settings in the text of their node. If it names a mission that doesn't exist, the log says so.
-/// - `instances` lists the volumes of a class that are in a game.
+/// - Some have settings in the text of their node. If it names a mission that doesn't exist, the log usually says so.
+/// - Some classes have a list of their volumes that are in a game: `instances`.
 #pragma once
 
 #include "Manipulator_Z.h"

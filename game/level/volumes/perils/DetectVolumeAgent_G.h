@@ -1,5 +1,5 @@
 /// The place that a guard or an enemy watches. It knows whether the hero is in it, and which thing a player last
-/// carried in. Its node is the first child of the watcher's node.
+/// carried there. Its node is the first child of the guard's node or, for an enemy, of the node where it appears.
 #pragma once
 
 #include "Flags_G.h"
@@ -11,7 +11,7 @@ class DetectVolumeAgent_G : public VolumeAgent_Z {
     AGENT_Z(DetectVolumeAgent_G, VolumeAgent_Z);
 
 public:
-    /// The watcher's detect volume; null when there is none.
+    /// The volume below the node of a guard, or below the node where an enemy appears; null when there is none.
     static DetectVolumeAgent_G* Of(const Node_Z* watcher);
 
     DetectVolumeAgent_G() { EnableKind(AgentKind::DetectVolume); }
@@ -21,7 +21,7 @@ public:
     void Exiting(const Agent_ZHdl& agent) override;
 
     bool IsPlayerInside() const { return playerInside; }
-    /// The thing that a player last carried in; null when there is none, or it has left the volume.
+    /// The thing that a player last carried there; null when there is none, or it has left the volume.
     IT_Carrying* GetLastCarryingObject() const;
     /// Finds the position of that thing. False when there is none, and while somebody other than a player is carrying
     /// it.

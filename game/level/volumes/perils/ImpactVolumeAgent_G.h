@@ -1,5 +1,5 @@
-/// A place that hurts a player who is in it: he loses NRJLOST points, and with FIRE he also catches fire. The volume
-/// does nothing by itself: the player's mover checks all these volumes in each frame in which he can be hurt.
+/// A place that hurts a player who is in it: he loses at least NRJLOST points, and with FIRE he also catches fire. The
+/// volume does nothing by itself: the player's mover checks all these volumes in each frame in which he can be hurt.
 #pragma once
 
 #include "InstanceList.h"

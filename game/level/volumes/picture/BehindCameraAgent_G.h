@@ -1,4 +1,4 @@
-/// In this volume, the camera stays behind the hero.
+/// In this volume, the camera also moves behind the hero while he is in the air.
 #pragma once
 
 #include "Visitors_G.h"

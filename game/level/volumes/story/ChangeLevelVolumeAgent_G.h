@@ -23,7 +23,7 @@ public:
     static inline constinit InstanceList<ChangeLevelVolumeAgent_G> instances;
 
     ~ChangeLevelVolumeAgent_G() override { instances.Remove(this); }
-    // These do nothing, so that the message that resets other volumes doesn't shut the door again.
+    // These do nothing, so the door ignores the message that resets the animations of other volumes.
     void Init() override {}
     void Reset() override {}
     void RegisterWithGame(const Game_ZHdl& newGame) override;
