@@ -216,8 +216,8 @@ public:
     static CameraMove_G* HeroCamera();
     /// The state of an action on the player's pad. While there is no hero, the action is never pressed.
     static const InputAction_Z& HeroAction(Action action);
-    /// Keeps the camera at the camera nodes with that index. It jumps there if both smoothings are 0. False when one of
-    /// the nodes or the camera is missing.
+    /// Keeps the camera at the camera nodes with that index. With smoothings above 0, it glides there. False when one
+    /// of the nodes or the camera is missing.
     bool SetFixCamera(s32 index, f32 positionSmooth = 0, f32 targetSmooth = 0);
     static LAUNCHER IsMissionLaunchedFrom();
 

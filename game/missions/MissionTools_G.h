@@ -27,7 +27,7 @@ const char* WhoGoesOn(const char* character);
 // ---- The first player's camera
 /// Puts the camera behind the hero again.
 void ResetHeroCamera();
-/// Keeps the camera at `eye` until it is released. It jumps there if both smoothings are 0. False when there is no
+/// Keeps the camera at `eye` until it is released. With smoothings above 0, it glides there. False when there is no
 /// camera, or one of the nodes is missing.
 bool ForceHeroCamera(const Handle_Z<Node_Z>& eye, const Handle_Z<Node_Z>& target, f32 fovInDegrees,
                      f32 positionSmooth = 0, f32 targetSmooth = 0);
@@ -38,8 +38,8 @@ String_Z<32> CameraSonName(const char* stem, s32 index);
 // ---- Nodes
 /// Hides everything under the node. The node itself stays visible, so that a volume still notices visitors.
 void HideBelow(Node_Z* node);
-/// Shows the node and everything under it, except things that have been broken or taken, the contents of things that
-/// aren't broken, and things that an enemy is to drop.
+/// Shows the node and everything under it, except things that are gone because they were broken or taken, the contents
+/// of things that aren't broken, and things that an enemy is to drop.
 void ShowBelow(Node_Z* top);
 /// The node's position in the world. Without a node, false and the origin.
 bool GetPositionOf(const Node_Z* node, Vec3f& out);

@@ -40,7 +40,7 @@ public:
     static void CheckAnims();
     /// Starts the missions that start by themselves, if they are open and neither won nor given up.
     static void CheckAutostartMissions();
-    /// Tells the level's conditions about every mission that is won already.
+    /// Tells the level's conditions which of the level's missions are won already.
     static void ReportWonMissions();
     /// After a reset of the level, repeats the changes that each running mission made when it started: informs the
     /// level's conditions of the start, and calls ShowStart.

@@ -75,7 +75,7 @@ void Mission_Chase::CheckNeeds(MissionNeeds_G& needs) {
 
 bool Mission_Chase::MissionCantBeStarted() const {
     if (!MissionTemplate_G::MissionCantBeStarted()) return false;
-    // A heist may have left the screen black for this chase. Nothing else would fade it in.
+    // A heist may have left the screen black for this chase. Fade it in now, because the chase doesn't start.
     if (std::exchange(LevelAgent().keepBlackScreen, false)) PushLine("StartFadeFromBlack");
     return true;
 }

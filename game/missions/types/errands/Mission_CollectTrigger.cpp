@@ -15,7 +15,7 @@ void Mission_CollectTrigger::SetUpMission(bool) {
 }
 
 void Mission_CollectTrigger::CollectedObject(IT_COLLECT_G& item, Player_G*) {
-    if (!Started) return; // the collectables are still hidden, which would count as a win
+    if (!Started) return; // nothing is counted yet, and 0 of 0 would win
     const Node_Z* taken = item.GetNode().Get();
     if (taken && taken->GetParent() == GetVolumeNode()) ShowCount(taken);
     if (CountTaken() == total) MissionSuccess();

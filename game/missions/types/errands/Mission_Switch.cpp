@@ -92,7 +92,7 @@ void Mission_Switch::SetUpMission(bool restart) {
     if (rule.kind == Kind::KillEnemies)
         for (const Node_ZHdl& node : enemies)
             if (DummyAt(node)->GetState() == DUMMY_STATES::Finished) DummyAt(node)->Remove(DUMMY_STATES::Waiting);
-    ShowBelow(GetVolumeNode()); // except what the enemies are to drop
+    ShowBelow(GetVolumeNode());
     inEndVolume = false;
 }
 

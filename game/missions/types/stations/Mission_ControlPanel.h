@@ -52,7 +52,7 @@ public:
     s32 GetStepsDone() const { return stepsDone; }
 
     s32 CurrentPlace = 0;
-    bool ActionDone = false; ///< the hero has flipped a switch; nothing reads this
+    bool ActionDone = false; ///< one of the states CONTROLPANEL_ACTION_... has flipped a switch; nothing reads this
 
 private:
     void ReadSwitches();

@@ -3,8 +3,8 @@
 /// leaves the screen black, for the chase that has to follow. Without a chase, the picture returns after two seconds.
 ///
 /// Float 0 of the heist's volume is the time limit at the hardest difficulty, in seconds; 0 means that there is none.
-/// Easier games add to it: the normal one adds a fifth and 20 seconds. Float 1 of a station's volume is the time that
-/// the player gains by winning that station.
+/// Easier games add to it: the normal one adds a fifth and 20 seconds. Winning a station of the type PUSHBUTTON,
+/// SHOOTTARGET or CONTROLPANEL gives the player more time: float 1 of its volume, in seconds.
 #pragma once
 
 #include "MissionTemplate_G.h"

@@ -61,7 +61,7 @@ private:
 
     BUTTON_STATE state = BUTTON_STATE::Ready;
     f32 timeInState = 0;
-    f32 readyWait = 0;               ///< seconds until a first press counts
+    f32 readyWait = 0;               ///< seconds for which the state Ready ignores presses
     f32 cursor = 0, cursorSpeed = 0; ///< on the dial; the speed is per second
     f32 power = -1;                  ///< the cursor at the second press
     f32 progress = 0;
