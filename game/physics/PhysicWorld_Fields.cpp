@@ -92,7 +92,7 @@ std::optional<FieldForce> PhysicWorld_G::GetForceFieldFromList(const PhysicObj_G
 /// because SendFireMessage does nothing. For a rigid body, the words also set its life (IT_DYNBASE_G.cpp).
 static constexpr Words_G FireWords({{"MINPOWER"}, {"EXPLODAMAGE"}});
 
-/// The strength that a field needs to set the thing on fire.
+/// The number after one of these words; 0 when the text has none of them.
 static f32 FireThreshold(const UserDefine_Z* text) {
     f32 threshold = 0;
     for (const EditorLine& line : EditorLines(text))

@@ -29,7 +29,7 @@ public:
     static void InterPretUserDefine(const Node_Z& node, const UserDefine_Z* text, UserDefineInfo_G& info);
     /// A sphere of the node's model or mesh, in the node's space; null when there is none.
     static const SphereCol_Z* FindNamedSphere(const Node_Z& node, const Name_Z& name);
-    /// The sphere in which the hero can reach the thing, in the world. This is its sphere ACTION or, if it has none,
+    /// The sphere in which creatures can reach the thing, in the world. This is its sphere ACTION or, if it has none,
     /// its bounding sphere. With `orBody`, the sphere DURL is tried before the bounding sphere.
     static Sphere_Z ComputeActionSphere(const Node_Z& node, bool orBody);
     /// Does what its texts ask for when it is broken or taken. `fromSave`: does only what lasts, without a sound.

@@ -4,7 +4,7 @@
 /// into a teleport zone, lands on a springboard or explodes, it is away for a second or more, and then fades in where
 /// it started.
 ///
-/// - Its texts say what kind it is (UserDefineInfo_G). Its model needs the sphere DURL. Creatures reach it at the
+/// - Its texts say what kind it is (UserDefineInfo_G). Its model needs the sphere DURL. The hero reaches it at the
 ///   sphere ACTION. If it has a sphere MAGNET, a creature that comes down from a jump nearby is pulled there.
 /// - Only its mover and its carrier's mover know who carries it.
 ///

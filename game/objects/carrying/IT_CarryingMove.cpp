@@ -68,7 +68,7 @@ void IT_CarryingMove::Update(f32 dt) {
 
 /// Brings it back when there is no ground below, so that it doesn't fall forever.
 void IT_CarryingMove::WatchFall(IT_Carrying& thing, f32 dt) {
-    constexpr f32 Patience = 2, Reach = 50; // seconds until it comes back; how many units down it looks for ground
+    constexpr f32 Patience = 2, Reach = 50; // seconds until it vanishes; how many units down it looks for ground
     const World_Z* world = GetWorld();
     const bool falls = speed.y < 0 && !GetCarrier().IsValid() && !thing.IsAway() && !thing.IsHidden();
     const auto hasGround = [&] {

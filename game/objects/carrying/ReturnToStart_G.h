@@ -1,4 +1,4 @@
-/// Puts a thing that was moved back where it started, once the hero isn't standing there.
+/// Puts a thing that was moved back where it started.
 #pragma once
 
 #include "NumberTypes.h"

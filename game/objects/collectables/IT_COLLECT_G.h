@@ -45,7 +45,7 @@ public:
     void Collected(Player_G& player) override;
     void Collected(Player_G* player, bool fromSave);
     void GotoPlayer(Player_G& player);
-    /// Shows it; it fades in unless `atOnce`.
+    /// Shows it. With `atOnce`, it doesn't fade in.
     void CollectAppear(bool atOnce);
     /// Gives it another place, and puts it there.
     void ChangePos(const Vec3f& position);

@@ -12,6 +12,6 @@ public:
     ObjectAgent_G() { DisableFlag(AgentFlag::CharacterMover); }
     /// Its mover is an IT_COLLECTMove_G.
     void Init() override;
-    /// Called when a player touches it.
+    /// Called when a player touches an IT_COLLECT_G.
     virtual void Collected(Player_G& player);
 };

@@ -1,4 +1,4 @@
-// A rope is a tube of six sides: a ring around each vertex, and a strip from ring to ring.
+// A rope is a tube of six sides: rings around its vertices, and a strip from ring to ring.
 #include "Camera_Z.h"
 #include "DrawInfo_Z.h"
 #include "Globals_Z.h"

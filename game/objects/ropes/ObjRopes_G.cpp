@@ -155,8 +155,8 @@ void ObjRopes_G::PressDown(const ColRopeInfo_G& place, f32 weight) {
     }
 }
 
-/// Sets the sagged shape: straight lines from the load to both ends of the segment. The load moves along an ellipse
-/// with these ends as its foci.
+/// Sets the sagged shape: straight lines from the load to both ends of the segment. With a `stretch` of 1, the load
+/// moves along an ellipse with these ends as its foci.
 void ObjRopes_G::ShapeSag(const ObjRopesSegment_G& segment, f32 apex) {
     const Vec3f start = vertices[segment.first].rest, chord = vertices[segment.last].rest - start;
     Vec3f down = (VEC3F_UP ^ chord) ^ chord;

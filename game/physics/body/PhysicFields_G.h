@@ -116,8 +116,8 @@ struct BodySurroundings {
 
 struct BodyTouch {
     bool BodyContact = false; ///< with another body, in this step
-    /// While this is true, the body passes through other bodies. It starts as true for things that are thrown, and
-    /// becomes false when the body has overlapped no other body for a second.
+    /// While this is true, the body passes through other bodies. A reset of a thrown thing sets it. It becomes false
+    /// when the body has overlapped no other body for a second.
     bool HadBodyContact = false;
     f32 NoContactTimer = 0;
     bool Rolling = false;
