@@ -44,7 +44,7 @@ struct HostSettings {
 
     std::vector<std::string> arguments; ///< the command line, to start the program again after a reset
 
-    std::optional<WindowSize> windowSize; ///< set by --size; frames have this size even without a graphics card
+    std::optional<WindowSize> windowSize; ///< set by --size; frames then have full resolution on any machine
     bool smooth = false;                  ///< anti-aliasing, and sharp floors far away, even without a graphics card
 
     /// The TV format of this run. With a window, the default has 60 frames a second, like most screens.

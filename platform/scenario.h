@@ -44,8 +44,7 @@
 #include <string>
 #include <string_view>
 
-/// Reads a scenario. Answers an empty text, or else the file, the line and what is wrong there. In that case, no step
-/// is played.
+/// Reads a scenario. Answers an empty text, or else what is wrong and where. In that case, no step is played.
 std::string loadScenario(const std::filesystem::path& file);
 std::string readScenario(std::string_view text, std::string_view fileName);
 

@@ -10,8 +10,8 @@
 #include <mutex>
 #include <vector>
 
-/// Knows what every worker waits for. One lock and one condition variable are enough for all threads: there are only
-/// two or three.
+/// Knows what every worker waits for. One lock and one condition variable are enough for all threads, because there are
+/// so few.
 struct Scheduler {
     using Guard = std::unique_lock<std::mutex>;
     using Waiting = WorkerThread::Waiting;

@@ -23,8 +23,8 @@ constexpr std::array<Weights, FinerTexels> curves() {
 }
 constexpr std::array<Weights, FinerTexels> Curves = curves();
 
-// The factor by which the differences between neighbouring texels are increased, to sharpen outlines. `contrast`: the
-// largest of these differences. When it is small, the factor is 1, so that soft shades stay soft.
+// The factor by which the differences among 4 x 4 texels are increased, to sharpen outlines. `contrast`: the largest of
+// these differences. When it is small, the factor is 1, so that soft shades stay soft.
 f32 steepness(f32 contrast) {
     constexpr f32 Soft = 50, Hard = 130, Most = 4;
     return 1 + (Most - 1) * std::clamp((contrast - Soft) / (Hard - Soft), 0.0f, 1.0f);

@@ -113,9 +113,9 @@ enum class GXPrimitive : u8 { Quads = 0x80, Triangles = 0x90, TriangleStrip = 0x
 inline constexpr u32 CommandHeadSize = 3; ///< the command byte and the count
 inline constexpr u32 ListAlignment = 32;
 
-/// The vertices of a display list, converted once and kept on the graphics card. Keep it with a list that is drawn
-/// often. Release it when the list or one of its arrays is freed or gets new content. It notices by itself when other
-/// arrays are bound or the vertex description changes.
+/// The converted vertices of a display list, kept for its next draws. Keep it with a list that is drawn often. Release
+/// it when the list or one of its arrays is freed or gets new content. It notices by itself when other arrays are bound
+/// or the vertex description changes.
 class KeptVertices {
 public:
     KeptVertices() = default;
@@ -217,7 +217,7 @@ void setStages(std::span<const GXStage> stages);
 /// the result is its colour times twice the vertex colour, but never brighter than the picture.
 void setMovieStage();
 
-/// Sets how many coordinates the stages read, and whether the first one goes through the texture matrix.
+/// Says how many coordinates the stages read, and whether the first one goes through the texture matrix.
 void setTextureCoordinates(u32 count, bool throughMatrix);
 void GXSetTevColor(u32 number, const GXColor& color);
 
@@ -301,7 +301,7 @@ struct GraphicsCounts {
     u64 stateChanges;      ///< state records that differed from those of the previous draw and were sent
     u64 programChanges;    ///< shaders switched
     u64 textureChanges;    ///< textures bound
-    u64 convertedVertices; ///< vertices read out of lists; kept ones count once
+    u64 convertedVertices; ///< vertices converted from lists; those that callList keeps count once
     u64 builtPrograms;     ///< shaders compiled
 };
 const GraphicsCounts& graphicsCounts();

@@ -1,6 +1,6 @@
-/// Moves the hero to the place where he takes hold of something. He can get there in three ways, with two functions for
-/// each. A state calls the first function when it begins, and the second in every frame. The start and the target of
-/// the move are in PlayerLink.
+/// Moves the hero to the place where he lands on something or takes hold of it. He can get there in three ways, with
+/// two functions for each. A state calls the first function when it begins, and the second in every frame. The start
+/// and the target of the move are in PlayerLink.
 #pragma once
 
 #include "Math_Z.h"

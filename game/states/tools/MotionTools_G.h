@@ -1,5 +1,5 @@
 /// Functions with which states set a creature's speed on the ground and in a fall, and look at the ground below it. A
-/// state usually calls one of the speed functions in every frame. They all end in CreaturesMove_G::SetTotalSpeed.
+/// state usually calls one of the speed functions in every frame. These call CreaturesMove_G::SetTotalSpeed.
 #pragma once
 
 #include "Collision_Z.h"
@@ -35,7 +35,7 @@ void PST_TOOLS_ResetHSpeed(CreaturesMove_G* c, f32 dt);
 void PST_TOOLS_ResetSpeed(CreaturesMove_G* c);
 /// Presses a creature onto the ground when it has landed after being thrown.
 void PressOntoGround(CreaturesMove_G* c);
-/// Does all that a state has to do in a frame in which the creature stands still.
+/// For a frame in which the creature stands still: stops it, and updates its dust.
 void StandStill(CreaturesMove_G* c, f32 dt);
 /// Slows the creature from the velocity `StateDir` to a stop within `StateDuration`, with the dust of a run.
 void Brake(CreaturesMove_G* c, f32 dt);
@@ -46,7 +46,7 @@ void StopCreeping(CreaturesMove_G* c, Vec3f& velocity);
 
 /// The horizontal direction in which the creature faces. If it faces straight up or down, answers up or down instead.
 Vec3f Facing(const CreaturesMove_G* c);
-/// The creature's horizontal speed in the last frame. It decides whether the creature walks or runs.
+/// A recent horizontal speed of the creature. It decides whether the creature walks or runs.
 f32 Pace(const CreaturesMove_G* c);
 /// Fractions of the run speed at which a creature starts and stops walking and running. In between, it continues as it
 /// is.
@@ -65,7 +65,7 @@ inline f32 RatioOrZero(f32 value, f32 whole) { return whole > 0 ? value / whole 
 
 // ---- Ground and water
 bool PST_TOOLS_IsGroundUnderFeetNow(const CreaturesMove_G* c);
-/// Whether there is ground under the creature's feet, or was a moment ago.
+/// Whether the creature counts as standing: see `GroundUnderFeet`.
 bool PST_TOOLS_IsGroundUnderFeet(const CreaturesMove_G* c);
 /// Whether there is no ground under the creature's feet. `checkSpeed`: it must also drop fast enough.
 bool PST_TOOLS_IsFalling(const CreaturesMove_G* c, bool checkSpeed);

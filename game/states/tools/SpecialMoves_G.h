@@ -8,8 +8,8 @@
 
 class CreaturesMove_G;
 
-/// Pulls a falling creature towards the nearest springboard, or else towards the nearest thing that can be carried.
+/// Pulls a falling creature towards a springboard nearby, or else towards a thing nearby that can be carried.
 void PST_TOOLS_CheckMagnet(CreaturesMove_G* c, f32 dt);
 
-/// Whether the hero holds a glider, and falls or is lifted by an updraft.
+/// Whether the hero holds a glider, and is off the ground or in an updraft that can lift him.
 bool PST_DoesFly(CreaturesMove_G* c);

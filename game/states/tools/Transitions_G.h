@@ -11,7 +11,7 @@ struct PCommand_Z;
 
 // ---- What the pad asks for
 bool PST_DoesJump(const CreaturesMove_G* c, const PCommand_Z& command);
-/// Whether Button::Dash is held and the stick pushed almost all the way, and the hero's hands are free.
+/// Whether the hero can dash, his hands are free, Button::Dash is held and the stick is pushed almost all the way.
 bool PST_DoesDash(const CreaturesMove_G* c, const PCommand_Z& command);
 bool PST_TOOLS_DoesPunch(const CreaturesMove_G* c, const PCommand_Z& command);
 bool PST_DoesSmelloSearch(const CreaturesMove_G* c, const PCommand_Z& command);
@@ -34,7 +34,8 @@ bool CheckHitsWithoutHide(CreaturesMove_G* c);
 bool CheckHardLanding(CreaturesMove_G* c);
 
 // ---- Enemies
-/// Checks whether an enemy notices the hero. One that has lost him goes back to its patrol.
+/// Checks whether an enemy notices the hero. One that has lost him goes back to its patrol, unless it carries
+/// something.
 bool CheckNotice(CreaturesMove_G* c, f32 dt);
 bool CheckAttacks(CreaturesMove_G* c);
 /// Checks whether an enemy notices the hero, has lost him or attacks him.
