@@ -133,7 +133,7 @@ static constexpr ClassEntry_Z Classes[] = {
     {"GuardMove_G", "Manipulator", NewObject_Z<GuardMove_G>},
     {"MavironMove", "LodMove_Z", NewObject_Z<MavironMove>},
 
-    // What moves rigid bodies
+    // What moves rigid bodies, the ball that the hero walks on, and fish
     {"PhysicObj_G", "LodMove_Z", NewObject_Z<PhysicObj_G>},
     {"ThrownMove_G", "PhysicObj_G", NewObject_Z<ThrownMove_G>},
     {"LinkedThrownMove_G", "ThrownMove_G", NewObject_Z<LinkedThrownMove_G>},
@@ -176,7 +176,7 @@ void InitGameScriptClasses() {
     RegisterGameAgents<Creatures_G, Friends_G, Player_G, Enemies_G, GuardAgent_G>();
     RegisterCharacters();
 
-    // Rigid bodies
+    // Rigid bodies, and the ball that the hero walks on
     RegisterGameAgents<IT_DYNBASE_G, IT_BALL, IT_DYNOBJ_G>();
     RegisterGameAgents<IT_Stone_G, IT_LinkObj, IT_LinkHamecon, IT_BallWalk_G>();
 

@@ -1,4 +1,4 @@
-// Resets progress and opens missions, and makes the current level show it at once.
+// Resets progress, unlocks levels and missions, and shows the progress in the current level.
 #include "ConditionVolumeAgent_G.h"
 #include "Console_Z.h"
 #include "EnemyGenerator_G.h"

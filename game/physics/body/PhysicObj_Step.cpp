@@ -40,7 +40,7 @@ void PhysicObj_G::InitUpdateDT(f32 dt) {
 f32 PhysicObj_G::GetTimeStep(bool contacts, f32 dt) {
     constexpr f32 Longest = 0.02f, Shortest = 0.01f, Finest = 0.0025f; // lengths of a sub-step, in seconds
     constexpr f32 Still = 0.01f, Lengthening = 2;
-    const f32 longestWay = Max(0.75f * Radius, 0.05f); // the distance that a body may move in one sub-step
+    const f32 longestWay = Max(0.75f * Radius, 0.05f); // how far a body should move in one sub-step, at most
     if (FixedStep) return Longest;
     f32 wanted = Longest;
     if (const f32 pace = State.Speed.GetNorm(); contacts && pace > Still)

@@ -64,7 +64,7 @@ void PhysicObj_G::ComputeWaterArchimede() {
 }
 
 /// Adds the water's lift and resistance at one corner of the body's box. `belowTop` is how far this corner is below the
-/// box's highest corner. The lift grows until the highest corner is under water, too.
+/// box's highest corner. The lift is greatest when the highest corner is under water, too.
 void PhysicObj_G::WaterArchimedePoint(const Vec3f& corner, f32 belowTop) {
     constexpr f32 WaterWeight = 1000 * BodyGravity, MaxAcceleration = 50;
     constexpr f32 DragAlong = 100, DampingAcross = 5; // resistance along the water's surface, and at right angles to it

@@ -6,12 +6,12 @@
 
 class PhysicObj_G;
 
-/// How a surface behaves. When two surfaces touch, the smaller value of each pair counts.
+/// How a surface behaves. When two bodies touch, the smaller value of each pair counts.
 struct ContactCoefs_G {
     f32 grip = 1;         ///< nothing reads it
     f32 friction = 1;     ///< how much sliding speed it can take away, as a multiple of the approach speed
     f32 stiffness = 1000; ///< nothing reads it
-    f32 absorption = 1;   ///< 0: a full bounce, 1: no bounce; negative: the contact does nothing
+    f32 absorption = 1;   ///< 0: a full bounce, 1: no bounce; negative: the contact doesn't push
 
     ContactCoefs_G With(const ContactCoefs_G& other) const {
         return {Min(grip, other.grip), Min(friction, other.friction), Min(stiffness, other.stiffness),

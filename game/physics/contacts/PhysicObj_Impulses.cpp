@@ -69,7 +69,7 @@ void NoteImpact(const Contact_G& contact, f32 approach) {
 
 f32 ApplyPressure(const Contact_G& contact, const Axis& normal) {
     constexpr f32 AllowedDepth = 0.001f;
-    /// Two things that move apart more slowly than this are held together, so that they come to rest.
+    /// The most speed that a contact takes from two things that move apart, so that they come to rest.
     constexpr f32 Clinging = 0.02f;
     const f32 parting = normal.GetSpeed();
     NoteImpact(contact, -parting - contact.SurfaceSpeed * contact.Normal);

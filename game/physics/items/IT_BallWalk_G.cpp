@@ -21,7 +21,7 @@ void IT_BallWalk_G::Init() {
 }
 
 void IT_BallWalk_G::RegisterWithGame(const Game_ZHdl& newGame) {
-    constexpr f32 ActiveInARace = 10; // how near a camera must be for the ball to move
+    constexpr f32 ActiveInARace = 10; // how near a camera must be for a ball without a rider to move
     MovingAgent_Z::RegisterWithGame(newGame);
     const Node_Z* own = GetNode().Get();
     if (!own || !GetMover() || !newGame.IsValid()) return;

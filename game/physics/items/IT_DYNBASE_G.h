@@ -52,7 +52,6 @@ private:
     Node_Z* GetReplacementNode() const;
 
     Agent_ZHdl replacement;
-    /// `fadeTime` runs from 0 to FadeDuration; below 0, no fade has begun. `shownFadeTime` is its value when the fade
-    /// was last drawn.
+    /// During a fade, `fadeTime` runs from 0 to FadeDuration. `shownFadeTime` tells whether it still changes.
     f32 fadeTime = -1, shownFadeTime = -1;
 };

@@ -17,7 +17,7 @@ class IT_LinkHamecon : public IT_DYNBASE_G {
     AGENT_Z(IT_LinkHamecon, IT_DYNBASE_G);
 
 public:
-    static inline constinit InstanceList<IT_LinkHamecon> instances; ///< nothing reads it
+    static inline constinit InstanceList<IT_LinkHamecon> instances; ///< only tests read it
 
     ~IT_LinkHamecon() override { instances.Remove(this); }
     void Init() override;

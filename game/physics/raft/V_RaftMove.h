@@ -35,7 +35,7 @@ enum class RaftAnim {
 struct RaftRide {
     Handle_Z<PlayerMove_G> Pilot;
     f32 PaddleEffort = 0;           ///< 0 to 1: raises the speeds to those of a dash, and weakens a whirlpool's pull
-    Vec3f JoyForce = VEC3F_NULL;    ///< where the pilot wants to go, smoothed
+    Vec3f JoyForce = VEC3F_NULL;    ///< where the pilot steers, smoothed
     f32 MountBlend = 0;             ///< 0 to 1: how far the pilot has slid onto the seat
     Vec3f MountOffset = VEC3F_NULL; ///< from the seat to the place where he boarded
 

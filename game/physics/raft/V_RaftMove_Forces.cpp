@@ -41,7 +41,7 @@ void V_RaftMove::PilotagePlayerRame() {
     // After the raft has been pushed back, the pilot regains control slowly.
     const f32 recovered = 1 - Max(ReboundTimer, 0.0f) / ReboundDuration, say = recovered * recovered;
 
-    // Against the current, the raft keeps a minimum speed.
+    // Paddling against the current still gives a minimum speed.
     const f32 along = (stick * pace + flow) * front, upstream = Max(-(Unit(flow) * front), 0.0f);
     const f32 ahead = std::lerp(along, Max(along, leastUpstream), upstream);
 

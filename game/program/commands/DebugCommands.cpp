@@ -159,7 +159,7 @@ bool SetAutoCompletion() {
     return true;
 }
 
-/// Takes all of the hero's lives and health. He dies as if he had been hit.
+/// Takes all of the hero's lives and health, so that he dies.
 bool KillPlayer() {
     PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
     const Player_G* player = MainPlayer();

@@ -6,10 +6,10 @@
 ///
 /// A command's function only runs when the line has all the words that the command needs. When there are more than it
 /// takes, the log says so.
-/// A command that refuses a line logs the reason in one line and answers false. It has usually changed nothing by then;
-/// but `Load` without a save has already put the hero back at the start of the level, and `PlayLevel` with an unknown
-/// level has deleted the places where enemies come from.
-/// When a definition has an unknown word that it doesn't need, the word is logged and left out.
+/// A command that refuses a line logs the reason in one line and answers false. It has usually changed nothing by then.
+/// But `Load` without a save, for example, has already put the hero back at the start of the level, and `PlayLevel`
+/// with an unknown level has deleted the places where enemies come from.
+/// Some definitions only log an unknown word, and leave it out.
 #pragma once
 
 #include "Console_Z.h"

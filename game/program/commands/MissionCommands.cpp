@@ -97,7 +97,7 @@ constexpr MenuWord MenuWords[] = {
     {"MENU_SPLASHSCREEN", MENU_TYPE::SplashScreen, false},
 };
 
-/// Opens a menu. While it is open, no queued line runs. If no menu opens, the queue continues.
+/// Opens a menu. Most menus hold up the queued lines while they are open. If no menu opens, the queue continues.
 bool PauseLevel(MENU_TYPE menu) {
     if (Int(1) != 0 && !NumberedMission(1)) return false;
     GameLogicAgent_G* level = ScriptMgr().GetGameLogicAgent();

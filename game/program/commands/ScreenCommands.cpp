@@ -29,7 +29,7 @@ void SetBlackScreen(Screen& hud) { hud.SetBlackScreen(); }
 void Block(Screen& hud) { hud.SetBlockFader(true); }
 void StartSTRIP(Screen& hud) { hud.StartStripOn(CinemaStripTime, CinemaStripSize); }
 
-/// Removes the black bars at once, unless they are already sliding away after a cutscene.
+/// Removes the black bars at once, unless they are already sliding away.
 void EndSTRIP(Screen& hud) {
     if (hud.GetStripState() != STRIP::Disappearing) hud.StartStripOff(0, CinemaStripSize);
 }
