@@ -19,7 +19,7 @@ enum class CarryMove { Start, PickUp, Wait, Walk, End, Drop, EndBack };
 s32 CarryAnim(CarryMove move, u32 kinds);
 
 // ---- Letting go of the load. With empty hands, nothing happens. A glider always goes back to its place in the level.
-/// Drops the load where it is held.
+/// Drops the load, which flies forwards a little.
 void DropLoad(CreaturesMove_G* c);
 /// Throws the load.
 void ThrowLoad(CreaturesMove_G* c);

@@ -10,7 +10,7 @@ enum Footing : s32 { Firm, Ice, Glue };
 /// The seconds for which the creature turns gently after CARRYWALK has started, or after it has stepped onto ice or
 /// back onto firm ground. `StateTimer` counts them down.
 constexpr f32 GentleTime = 0.5f;
-constexpr f32 Gently = 1.2f;    // a rate for Smooth: for the speed on ice, and for gentle turns
+constexpr f32 Gently = 1.2f;    // a rate for Smooth: on ice, and for gentle turns
 constexpr f32 Standing = 0.01f; // units a second; a slower creature counts as standing
 
 Vec3f LevelSpeed(const CreaturesMove_G* c) { return Level(c->VerySmoothEffectiveSpeed); }

@@ -1,4 +1,4 @@
-// The swing of a stick. In every frame it hits whatever is in front of the hands that hold it.
+// The swing of a stick. In every frame it can hit what is in front of the hands that hold it.
 #include "BonePlace.h"
 #include "Bones_G.h"
 #include "CarryRules_G.h"
@@ -27,7 +27,7 @@ void HitCreatures(PlayerMove_G* c, const Vec3f& tip) {
 }
 
 void Strike(PlayerMove_G* c) {
-    constexpr f32 Tip = 0.9f; // of the stick's length
+    constexpr f32 Tip = 0.9f; // as a fraction of the load's radius
     const auto grip = GetBonePlace(*c->Node, BoneId::Link), chest = GetBonePlace(*c->Node, Bone::Spine2);
     if (!grip || !chest) return;
     Vec3f along = *grip - *chest;

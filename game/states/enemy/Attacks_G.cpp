@@ -125,7 +125,7 @@ bool PST_Func_AttackSuccess(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_AttackThrow(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
-    constexpr f32 UsualThrowTime = 3; // how long a creature without a ThrowTime stays in this state, in seconds
+    constexpr f32 UsualThrowTime = 3; // how long a creature that isn't an enemy stays in this state, in seconds
     if (c->StateLeaving) {
         ListenForGrab(c, false);
         return false;

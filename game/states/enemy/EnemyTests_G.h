@@ -1,7 +1,7 @@
 /// Tests that tell when an enemy notices the hero, loses him and attacks him. For a creature that isn't an enemy, they
 /// answer false.
-/// The attacks in this file start only while the enemy is alert and sees the hero. After the hero was hit, they don't
-/// start for a while, except that thieves can still steal from him.
+/// The attacks in this file start only while the enemy has the events Alert and SeesHero (CreatureEvent). After the
+/// hero was hit, they don't start for a while, except that thieves can still steal from him.
 #pragma once
 
 #include "NumberTypes.h"

@@ -1,6 +1,6 @@
 // A hider is an enemy that lies still, rattles when the hero comes, and swallows what he carries. The things that it
-// has swallowed are listed in its EnemyDummyGen, the place where it appears. Only an explosion beats the hider, for
-// example when it snatches a thing that explodes. Then it gives everything back.
+// has swallowed are listed in its EnemyDummyGen, the place where it appears. An explosion beats the hider, and so does
+// a thing that explodes, when the hider snatches it. Then it gives everything back.
 #include "Carry_G.h"
 #include "EditorText_G.h"
 #include "Enemies_G.h"

@@ -22,7 +22,7 @@ bool CheckMishaps(PlayerMove_G* c) {
 }
 
 bool CheckUturn(PlayerMove_G* c) {
-    constexpr f32 AfterStanding = 0.2f, AfterTurning = 0.3f; // seconds in which he can't turn
+    constexpr f32 AfterStanding = 0.2f, AfterTurning = 0.3f; // seconds in which he can't turn round
     const bool rested =
         c->TimeSinceState(State::DASHUTURNSTART) < 0 || c->TimeSinceState(State::DASHUTURNEND) > AfterTurning;
     return c->TimeSinceState(State::WAIT) > AfterStanding && rested && PointsBack(c, c->CommandMove) &&
@@ -69,7 +69,7 @@ void ShowLeaning(PlayerMove_G* c) {
 }
 
 f32 DashAnimSpeed(const PlayerMove_G* c, f32 pace) {
-    constexpr f32 LongStrides = 0.5f; // one cycle covers twice the distance of a run cycle, so it plays at half speed
+    constexpr f32 LongStrides = 0.5f; // the animation is made for a hero at twice his run speed
     return LongStrides * RatioOrZero(pace, c->GetPlayerPP(Slot::RunSpeed)) * c->Agent->GetParameterRUNANIMSPEED();
 }
 

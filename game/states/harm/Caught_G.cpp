@@ -68,7 +68,7 @@ CameraMove_G* MainCamera() {
     return first ? CameraMove_G::Of(first->GetGame().Get()) : nullptr;
 }
 
-/// Moves the camera to `eye` at once, but keeps it above `floor`. If `fov` is 0, the camera keeps its own.
+/// Moves the camera to `eye` at once, but keeps it above `floor`. If `fov` is 0, the camera uses its default.
 void Film(const PlayerMove_G* c, Vec3f eye, const Vec3f& target, f32 floor, f32 fov) {
     constexpr f32 LowestEye = 0.5f; // above the floor, as a fraction of the hero's height
     CameraMove_G* camera = MainCamera();

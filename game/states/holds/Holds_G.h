@@ -8,8 +8,8 @@ class CreaturesMove_G;
 class PlayerMove_G;
 struct PCommand_Z;
 
-/// Whether Button::Context was pressed in this state, less than `window` seconds ago, and the hero's hands are near a
-/// pole. That pole becomes his `CurrentRope`.
+/// Whether the hero catches a pole near his hands. For this, Button::Context must have been pressed in this state, less
+/// than `window` seconds ago. The pole becomes his `CurrentRope`.
 bool PST_TOOLS_CanGrabPole(PlayerMove_G* c, PCommand_Z& command, f32 window);
 /// Whether the hero lands on a ball. That ball becomes his `RiddenBall`.
 bool PST_DoesLandBall(CreaturesMove_G* c, PCommand_Z& command);

@@ -1,4 +1,4 @@
-// On a spot: a small place that the hero hops onto, and leaves only by a jump.
+// On a spot: a small place that the hero hops onto, and leaves by a jump.
 #include "AirSteps_G.h"
 #include "LinkMoves_G.h"
 #include "MissionVolumeAgent_G.h"

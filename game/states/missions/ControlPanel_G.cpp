@@ -1,5 +1,5 @@
-// The hero stands in front of a row of switches. The mission asks for each step to the side and each use of a switch.
-// After that he waits again.
+// The hero stands in front of a row of switches. The mission asks for each step to the side. After that he waits again.
+// The mission works the switches itself, so nothing asks for the two states with ACTION in their names.
 #include "IT_Switch.h"
 #include "MissionManager_G.h"
 #include "Mission_ControlPanel.h"

@@ -13,7 +13,7 @@ bool PST_Tools_IsSkidUnder(const CreaturesMove_G* c);
 /// which he glides.
 void ScrambleOnIce(CreaturesMove_G* c);
 
-/// Whether the creature is in glue.
+/// Whether the creature is stuck in glue.
 bool PST_Tools_IsSkickyUnder(const CreaturesMove_G* c);
 /// The run force above which a creature starts to move in glue, and below which it stops.
 constexpr f32 StartsCreeping = 0.2f, StopsCreeping = 0.1f;

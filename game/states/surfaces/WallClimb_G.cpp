@@ -14,7 +14,7 @@ namespace {
 
 constexpr f32 Reach = 0.2f;
 constexpr f32 HoldGap = 0.05f;     // between the hero and the wall
-constexpr f32 LandingGap = 0.07f;  // between the hero and the wall when he takes hold or steps off
+constexpr f32 LandingGap = 0.07f;  // between the hero and the wall when he takes hold; also how far back he steps off
 constexpr f32 Chest = 0.15f;       // above his feet
 constexpr f32 ClimbingPace = 0.8f; // of the run speed
 constexpr f32 TurnRate = 1.75f;    // for Smooth: how fast he follows a bend of the wall

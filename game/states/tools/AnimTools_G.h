@@ -26,8 +26,8 @@ bool PST_TOOLS_SwitchAnimSmooth(CreaturesMove_G* c, s32 anim, f32 blend);
 bool PST_TOOLS_SwitchAnimSmoothNoLag(CreaturesMove_G* c, s32 anim, f32 blend);
 /// Starts the animation at the time that the current one has reached.
 void PST_TOOLS_SetSameTimeAnim(CreaturesMove_G* c, s32 anim, f32 blend);
-/// Starts a walk or a run. If the creature was already walking or running, the new animation begins at the same point
-/// of the cycle, so that the feet stay in step.
+/// Starts a run, and sets `InWalkAnim`. If that was already set, the new animation begins at the same point of the
+/// cycle as the last one, so that the feet stay in step.
 void PST_TOOLS_SetWalkAnim(CreaturesMove_G* c, s32 anim);
 
 void PST_TOOLS_SetMixAnim(CreaturesMove_G* c, s32 anim);

@@ -1,5 +1,5 @@
 /// Functions with which states play effects besides animations: particles, sounds, rumble and fades. Nothing happens
-/// when the level lacks the effect or the creature lacks the sound.
+/// when there is no such effect, or the creature lacks the sound.
 #pragma once
 
 #include "Action_G.h"

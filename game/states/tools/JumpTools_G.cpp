@@ -15,7 +15,7 @@ constexpr f32 TakeOffTime = 0.1f;  // seconds after taking off before the creatu
 f32 SpeedLeft(const CreaturesMove_G* c, f32 time) { return ExactExp(-Decay * RatioOrZero(time, c->JumpDecayTime)); }
 
 /// The velocity for this frame of a jump. The horizontal speed is multiplied by `share` and by the length of
-/// `direction`. Both are at most 1.
+/// `direction`. Both are usually at most 1.
 Vec3f Advance(CreaturesMove_G* c, f32 dt, const Vec3f& direction, f32 share) {
     c->JumpHSpeed = c->JumpHSpeed0 * SpeedLeft(c, c->JumpTime) * share;
     c->JumpTime += dt;
