@@ -1,4 +1,4 @@
-// The start-up script opens a level: the camera shows it and flies through it, and it is left and entered again.
+// The start-up script opens a level: the camera shows it, agents cross its rug, and it is left and entered again.
 #include "BoxContacts.h"
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"

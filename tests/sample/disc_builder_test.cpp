@@ -18,7 +18,7 @@ using testing::HasSubstr;
 using testing::IsEmpty;
 
 namespace {
-/// The smallest sample that can be built. Tests add to it, or break it.
+/// A small sample that can be built. Tests add to it, or break it.
 struct Sources : TemporaryFolder {
     Sources() {
         Write("sample/pictures/attic.txt", "picture CARD 4 4\n  fill #D2A268\n");
@@ -156,8 +156,8 @@ TEST(DiscBuilder, GivesSolidsTheirSurfaceAndVolumesTheirData) {
     EXPECT_EQ(gate.GetFloatParam(11), 1.5f);
 }
 
-/// A picture on the ground gets enough pixels to be as sharp as the screen, whatever size its recipe has. Soft pictures
-/// and upright ones don't need more.
+/// A picture on the ground can get more pixels than its recipe says, because the camera comes close to it. Soft
+/// pictures and opaque upright ones keep theirs.
 TEST(DiscBuilder, PaintsPicturesOnTheGroundFinely) {
     const Sources sources;
     sources.Write("sample/pictures/attic.txt", "picture RUG 32 16\n  fill #802020\n  disc #F0F0F0 16 8 6\n"
@@ -566,7 +566,7 @@ TEST(DiscBuilder, AcceptsTextsThatTheGameUnderstands) {
                   "  text SWITCH_ENTER;IFWONINCREASEMISSIONNBTIME 1 ATTIC MISSION_SWITCH1;DESTINATIONLEVEL Attic nib\n"
                   "  text STARTMISSION MISSION_SWITCH2\n"
                   "  volume GOAL agent EndMissionVolumeAgent_G\n"
-                  // MISSION_SWITCH1 starts this mission. Whoever wins MISSION_CHECK1 wins it, too.
+                  // MISSION_SWITCH1 starts this mission. Whoever enters MISSION_CHECK1 wins it.
                   "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n"
                   "volume MISSION_CHECK1 agent MissionVolumeAgent_G\n"
                   "  text ORIGINMISSION ATTIC MISSION_SWITCH2\n"

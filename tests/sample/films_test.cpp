@@ -1,4 +1,4 @@
-// The weather on the roof, its camera zone, and the cutscene in the attic.
+// The weather on the roof, its camera zone, and a cutscene in the attic.
 #include "CameraAgent_Z.h"
 #include "Console_Z.h"
 #include "GameManager_Z.h"

@@ -28,7 +28,7 @@ static f32 VolumeOf(const Solid& solid) {
     return volume;
 }
 
-/// Shadows need closed shapes, and so do collisions with scenery.
+/// Shadows need closed shapes.
 TEST(Models, HaveClosedShapesThatFaceOutwardsAlsoInAMirror) {
     const std::pair<const char*, f32> Cases[] = {
         {"box size 1 2 3", 6},

@@ -14,7 +14,7 @@ struct Sight {
     s32 nbDrawn = 0;
 };
 
-/// Draws the level once more, with or without its occluder, while nothing in it moves.
+/// Draws the level again, with or without its occluder, while nothing in it moves.
 Sight See(Play& play, bool occluded) {
     Viewport_Z& view = gData.MainRdr->GetViewport(0);
     World_Z& level = *view.GetWorld().Get();

@@ -20,7 +20,7 @@ size_t Count(const std::string& text, const std::string& part) {
     return count;
 }
 
-/// The sample disc, with more lines after those of its start-up script.
+/// The sample disc, with a start-up script that runs EngineOnly and then more lines.
 struct SampleDiscAnd : SampleDisc {
     explicit SampleDiscAnd(const char* more) : SampleDisc(std::string("BSource SAMPLE.TSC\n") + more) {
         Write("SAMPLE.TSC", EngineOnly);

@@ -1,5 +1,5 @@
-/// Plays the hero as a person does: with the controller, guided by what the camera shows and where things are. A test
-/// needn't count frames, so it still works when somebody changes a speed.
+/// Plays the hero with the controller, guided by the camera's direction and by where things are. A test needn't count
+/// frames, so it still works when somebody changes a speed.
 ///
 ///     LevelPlay play("ATTIC");
 ///     Hero nib(play);
@@ -7,7 +7,7 @@
 ///     nib.Press(Pad::A);
 ///     ASSERT_TRUE(play.Until(nib.IsIn(State::JUMP))) << nib;
 ///
-/// - Sticks and buttons stay as they are, whoever runs the frames, until LetGo.
+/// - Sticks and buttons stay as they are, whoever runs the frames, until a function of Hero changes them.
 /// - A function that can fail answers false when its time is up; `<< nib` then tells where he is and which states he
 ///   was in.
 /// - The hero is whoever has the player's slot now, even after a change of level or character.

@@ -1,4 +1,4 @@
-/// Uses the menus with the first controller, and finds their lines by what they say.
+/// Uses the menus with a controller, and finds their lines by what they say.
 ///     MenuPlayer menu(play);
 ///     ASSERT_TRUE(menu.UntilOpen() && menu.Choose("New game"));
 #pragma once

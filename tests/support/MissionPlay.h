@@ -54,12 +54,12 @@ public:
     /// Waits until a menu of that kind can be answered.
     bool UntilMenu(MENU_TYPE kind, f32 seconds = 10);
     bool UntilLost(f32 seconds = 10) { return UntilMenu(MENU_TYPE::MissionFailure, seconds); }
-    /// Lets go of the controller, and answers every menu until the player is free to play or, after a race, back at the
+    /// Lets go of the controller, and answers menus until the player is free to play or, after a race, back at the
     /// title.
     bool GoOn(f32 seconds = 20);
 
     // ---- Interruptions
-    /// Answers every menu until the screen is clear, and the mission is either active or over.
+    /// Answers menus until the screen is clear, and the mission is either active or over.
     bool Settle();
     /// Takes all of the hero's health, and waits until that has cost him a life.
     bool Die();

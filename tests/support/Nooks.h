@@ -43,7 +43,8 @@ struct Nooks : NibPlay {
         return range;
     }
 
-    /// Reads the level's dummies again, for example after a Rewrite, and leaves out all but these.
+    /// Reads the level's dummies again, for example after a Rewrite, and hides all but these. Hidden ones have no
+    /// enemies.
     void KeepOnly(std::initializer_list<const char*> kept) {
         Generator().Enabled = false;
         play.Frame();

@@ -21,7 +21,7 @@ public:
 
     /// Runs one frame. False when it was the last one: the program has closed then.
     bool Frame();
-    /// True when all of them ran.
+    /// False when the program has closed.
     bool Frames(s32 count);
     /// Runs frames until the condition holds; false when it doesn't within `limit` frames.
     template <class Condition>
@@ -50,7 +50,7 @@ public:
     struct Watcher {
         virtual ~Watcher() = default;
         virtual void BeforeFrame() {}
-        virtual void AfterFrame() {}
+        virtual void AfterFrame() {} ///< not after the program's last frame
     };
     std::vector<Watcher*> watchers;
 

@@ -21,8 +21,8 @@ struct EnginePlay : private SampleDisc, Play {
     EnginePlay() : SampleDisc(EngineOnly), Play(path) {}
 };
 
-/// A play that starts in a level, without menu or movie. The test fails when the log has an error or a warning that
-/// TakeComplaints hasn't taken, or when the Watchman finds a fault.
+/// A play that starts directly in a level. The test fails when the log has an error or a warning that TakeComplaints
+/// hasn't taken, or when the Watchman finds a fault.
 class LevelPlay : private SampleDisc, public Play {
 public:
     /// Runs until the level has faded in. `first`: commands that run before the level is loaded.
@@ -34,7 +34,7 @@ public:
     /// Waits until that level is active and has faded in, and no console line is waiting.
     bool UntilIn(const std::string& level);
     bool GoTo(const std::string& level) { return Run("PlayLevel " + level) && UntilIn(level); }
-    /// Answers the errors and warnings so far. They are expected then, and don't fail the test.
+    /// Answers the errors and warnings since the last call. They are expected then, and don't fail the test.
     std::string TakeComplaints();
 
 private:

@@ -56,8 +56,7 @@ void Watchman::AfterFrame() {
     }
 }
 
-/// Finds a page of the HUD that is missing or in the way. Checks only the pages that are listed here; missions and the
-/// hero's own movements show the others.
+/// Finds a page of the HUD that is missing or in the way. Checks only the pages that are listed here.
 std::string Watchman::FindWrongPage() {
     const InGamePlayer_G* hud = IsHeroFree() ? MainPlayer()->GetPlayerHud() : nullptr;
     if (!hud || !hud->IsShown(InGamePlayer_G::InGame)) return "";

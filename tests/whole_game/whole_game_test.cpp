@@ -50,7 +50,7 @@ bool PlantTheBulbs(Walkthrough& game) {
 
 bool Dream(Walkthrough& game) { return WinDream(game.play, game.nib) && game.Arrive("ATTIC"); }
 
-// ---- The levels. Each function plays from the hero's arrival until he is in the next level.
+// ---- The legs of the way: each begins where the one before it has ended
 
 void Attic(Walkthrough& game) {
     STEP(game.StepInto("WELCOME"));

@@ -26,9 +26,9 @@ struct Declarations {
     std::set<OfLevel> playedAlong; ///< cutscenes during which the player stays in control
     std::set<OfLevel> opened;      ///< missions that a script or the main menu can open
     std::set<std::string> won;     ///< missions that a script wins; "" stands for the current one
-    std::set<std::string> entered; ///< levels that a new game, a script or the main menu can enter before they are open
+    std::set<std::string> entered; ///< levels that can be entered before they are open
     std::set<s32> texts;
-    std::set<s32> menuLabels; ///< the numbers in `texts` that are lines of the main menu
+    std::set<s32> menuLabels; ///< the numbers in `texts` that are lines of the menu's page "Extras"
     std::map<s32, f32> parameters;
     std::map<std::string, std::string> buttons; ///< the button for each name in texts, such as "STR_JUMP"
     std::map<s32, Texts> languages;             ///< by number; the texts of language 1 are in tt01.gc

@@ -1,4 +1,4 @@
-/// Loads individual resources as an archive would: the parts of surfaces, shapes, flares and skies.
+/// Loads individual resources as an archive would, such as the parts of surfaces, shapes, flares and skies.
 #pragma once
 
 #include "MaterialWriter.h"

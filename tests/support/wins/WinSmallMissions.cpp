@@ -7,7 +7,7 @@
 
 namespace {
 
-/// Plays one mission step by step. Each step fails when its time is up, and succeeds at once when the mission is won.
+/// Plays one mission step by step. Each step fails when its time is up, and succeeds when the mission is won.
 class SmallMission {
 public:
     SmallMission(LevelPlay& newPlay, Hero& hero, const char* level, const char* name)

@@ -1,6 +1,6 @@
-/// Wins the small missions with the controller alone. Each function begins near the mission's volume, or just after the
-/// mission has started, and ends when the mission is won. It reads the texts on the way. What follows the win is left
-/// to the caller.
+/// Wins the small missions with the controller alone. Each Win function begins near the mission's volume, or just after
+/// the mission has started, and ends when the mission is won. It reads the texts on the way. What follows the win is
+/// left to the caller.
 #pragma once
 
 #include "Hero.h"
