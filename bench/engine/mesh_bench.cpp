@@ -1,5 +1,5 @@
 /// Draws a level of 2,000 visible meshes with 40 materials, lit by the sun and three lamps: from the level's grids to
-/// the finished frame. `our_code` draws the same with a driver that does nothing. `patches_our_code` also has such a
+/// the finished frame. `our_code` does the same with a driver that draws nothing. `patches_our_code` also has such a
 /// driver, but draws 1,000 patches of one surface instead of the meshes.
 #include "ArchiveWriter.h"
 #include "Camera_Z.h"
@@ -150,7 +150,7 @@ private:
     static constexpr f32 Step = 1.0f / 60;
 };
 
-/// While it exists, the graphics driver does nothing.
+/// While it exists, the graphics driver draws nothing.
 class SilentDriver {
 public:
     SilentDriver() {

@@ -81,8 +81,8 @@ void PackEngine(benchmark::State& state) {
 }
 BENCHMARK(PackEngine)->Unit(benchmark::kMillisecond);
 
-/// The number in the benchmark's name is the compression level: 6 is zlib's default; 9 looks for the longest repetition
-/// everywhere, as the engine's packer does.
+/// The number in the benchmark's name is the compression level: 6 is zlib's default; 9 searches most thoroughly, like
+/// the engine's packer.
 void PackDeflate(benchmark::State& state) {
     size_t size = 0;
     for (auto _ : state) size = Deflated(s32(state.range(0))).size();

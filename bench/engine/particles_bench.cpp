@@ -82,7 +82,8 @@ static void StepAndRecordParticles(benchmark::State& state) {
             info.node->GetObjectDatas()->Draw(info);
         }
     };
-    // The renderer draws nothing in its first frames, so DrawTransparent only drops what was recorded.
+    // The renderer draws nothing in its first frame, which never ends here. So DrawTransparent only drops what was
+    // recorded.
     for (s32 i = 0; i < 200; ++i) frame(), gData.MainRdr->DrawTransparent(info);
     const Allocations allocations(state);
     for (auto _ : state) frame(), gData.MainRdr->DrawTransparent(info);

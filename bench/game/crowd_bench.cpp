@@ -23,8 +23,8 @@ static std::vector<Node_ZHdl> Scatter(const char* original, s32 count, const Vec
 
 /// A whole frame in the garden while Nib is among moths, earwigs and volumes. The moths patrol and chase him. The
 /// number in the benchmark's name is how many moths there are. There are four times as many earwigs, and as many
-/// volumes as earwigs. The difference from the run with one moth is what they all cost, including animation and
-/// drawing.
+/// volumes as earwigs. The difference from the run with one moth is what they all cost, including animation, but
+/// without the graphics driver.
 static void AmongACrowd(benchmark::State& state) {
     const s32 count = s32(state.range(0));
     LevelPlay play("GARDEN");
@@ -46,5 +46,5 @@ static void AmongACrowd(benchmark::State& state) {
     for (auto _ : state) play.Frame();
     state.counters["enemies"] = double(std::ranges::count_if(Creatures_G::instances, &Creatures_G::IsEnemy));
 }
-// At most 100 moths: with 200, the bones of all the creatures would need more matrices than a level has.
+// At most 100 moths: with 200, the nodes and bones would need more matrices than a level has.
 BENCHMARK(AmongACrowd)->Arg(1)->Arg(25)->Arg(50)->Arg(100)->Unit(benchmark::kMicrosecond);

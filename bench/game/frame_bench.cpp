@@ -1,4 +1,5 @@
-// Whole frames of the sample disc, with camera, HUD and sound, in the places that take the most time.
+// Whole frames of the sample disc, with camera, HUD and sound: where Nib sees the most, while he runs, in a cutscene
+// and in missions.
 #include "Audience.h"
 #include "FrameMeter.h"
 #include "MenuPlayer.h"

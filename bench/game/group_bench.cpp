@@ -3,7 +3,8 @@
 #include <benchmark/benchmark.h>
 
 /// A whole frame in the garden while Nib looks at a number of earwigs. All are in view, and they keep away from each
-/// other. The difference from the run with one earwig is what they cost, including animation and drawing.
+/// other. The difference from the run with one earwig is what they cost, including animation, but without the graphics
+/// driver.
 static void AmongSwarm(benchmark::State& state) {
     LevelPlay play("GARDEN");
     Hero nib(play);

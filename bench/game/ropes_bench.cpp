@@ -3,15 +3,15 @@
 #include "SampleDisc.h"
 #include <benchmark/benchmark.h>
 
-/// Hangs `count` slack ropes, 2 units long, in rows that begin in the middle of the attic.
+/// Hangs `count` slack ropes, 2 units long, in rows of five. The first row is in the middle of the attic.
 static void HangRopes(s64 count) {
     for (s32 i = 0; i < count; ++i)
         AddRope("ROPE" + std::to_string(i), {f32(i % 5) * 3 - 6, 1, f32(i / 5) * 2},
                 {.through = {{-1, 0, 0}, {1, 0, 0}}, .sag = 0.1f}, "EQUILIBRE;RIGIDITE 0.5;TEXTURE TWINE");
 }
 
-/// What ropes cost in a frame in which Nib jumps and tries to catch one: all ropes swing, and the nearest one to the
-/// path of his jump is searched for. Nothing is drawn.
+/// What ropes cost in a frame in which Nib jumps and tries to catch one: all ropes are updated, and the nearest one to
+/// the path of his jump is searched for. Nothing is drawn.
 static void RopesSwingAndAreSought(benchmark::State& state) {
     LevelPlay play("ATTIC");
     HangRopes(state.range(0));

@@ -19,7 +19,7 @@ bool needsSending(Record& sent, const Record& wanted) {
 
 // ---- The frame on the graphics card
 
-/// The size of the frame on the graphics card. All other code uses 640 x 480.
+/// The size of the frame on the graphics card. Callers of graphics.h draw as if it had 640 x 480.
 struct FrameSize {
     s32 width = FrameWidth, height = FrameHeight;
     s32 samples = 1; ///< for each pixel; several make edges smooth
@@ -64,7 +64,7 @@ public:
     WholeTarget& operator=(const WholeTarget&) = delete;
 };
 
-/// Formats a line about bad data and reports it, once for each place.
+/// Formats a line about bad data and reports it, unless its place is among the last 64 that were reported.
 [[gnu::format(printf, 3, 4)]] void reportOnce(const void* data, u32 offset, const char* format, ...);
 
 // ---- Shaders

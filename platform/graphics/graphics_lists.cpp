@@ -92,8 +92,8 @@ void upload(const VertexBuffer& buffer, u32 firstUnit, const DecodedList& list, 
     glUnmapBuffer(GL_ARRAY_BUFFER);
 }
 
-/// The buffer for lists that are drawn once. They are written one after the other. When the buffer is full, it starts
-/// again with new memory.
+/// The buffer for lists whose vertices are used for one draw only. They are written one after the other. When the
+/// buffer is full, it starts again with new memory.
 struct Stream {
     VertexBuffer buffer;
     u32 next = 0;

@@ -56,8 +56,8 @@ State state;
 GraphicsCounts totals;
 
 void (*reportHook)(const char* text) = nullptr;
-// The places that were reported last. So a fault in a list that is drawn in every frame is reported once, not 50 times
-// a second.
+// The places that were reported last. So a fault in a list that is drawn in every frame is reported once, not in every
+// frame.
 std::array<const void*, 64> reported;
 u32 reportedCount = 0;
 

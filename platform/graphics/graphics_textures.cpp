@@ -93,7 +93,8 @@ void decodeRGBA8(const u8* from, const Palette&, Tile& tile) {
     for (u32 i = 0; i < 16; i++) tile[i] = {from[2 * i + 1], from[32 + 2 * i], from[33 + 2 * i], from[2 * i]};
 }
 
-// Four blocks of 4 x 4 texels: two colours, then two bits for each texel that choose between them and their mixtures.
+// Four blocks of 4 x 4 texels: two colours, then two bits for each texel. These choose one of the colours, a mixture of
+// them, or a transparent texel.
 void decodeCMPR(const u8* from, const Palette&, Tile& tile) {
     for (u32 block = 0; block < 4; block++, from += 8) {
         const u16 code0 = loadU16(from), code1 = loadU16(from + 2);

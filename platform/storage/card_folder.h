@@ -19,8 +19,8 @@ struct CardFolder {
     bool read(const CardStatus& file, std::span<u8> bytes) const;
 
     // These answer Ready, or why the host refuses: NoSpace when it has no room, else IoError.
-    /// Stores a file in the place of an old one of that name. If this fails, or the program ends meanwhile, the old
-    /// file stays.
+    /// Stores a file in the place of an old one of that name. If this fails, the old file stays. Even if the program
+    /// ends meanwhile, no half file is left.
     CardResult store(const CardStatus& file, std::span<const u8> bytes) const;
     CardResult remove(const CardStatus& file) const;
     CardResult format() const;
