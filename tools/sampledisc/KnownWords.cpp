@@ -12,7 +12,7 @@
 
 namespace {
 
-/// Commands of managers that exist only while the game runs.
+/// Commands that are only added when the game starts.
 constexpr const char* Others[] = {"AddInputDevice", "GetMatrixUsage", "PlayCautionMovie", "PlayMOVie",
                                   "PrintMemStatus"};
 

@@ -46,7 +46,7 @@ constexpr Reference Any{"word", AnyLength, "", "", Reference::Anything, true};
 struct Rule {
     const char* command;
     std::vector<Reference> words;
-    const char* opens = nullptr; ///< a file that the command always opens
+    const char* opens = nullptr; ///< a file that the command may open, although the line doesn't name it
 };
 const Rule CommandRules[] = {
     {"OpenBF", {Archive}},
@@ -185,7 +185,7 @@ private:
             if (line.HasMore()) CheckWord(line, reference);
     }
 
-    /// Checks the missions that a command names. In every command, the mission follows its level.
+    /// Checks the missions that a command names after their levels, as in "SHED MISSION_SWITCH1".
     void CheckMissionNames(SourceLine& line) const {
         const std::vector<std::string>& words = line.GetWords();
         for (size_t i = 2; i < words.size(); ++i) {

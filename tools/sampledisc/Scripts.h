@@ -1,4 +1,4 @@
-/// Checks the disc's scripts: whatever a command names must exist, and the name must be short enough for the command.
+/// Checks the disc's scripts: what most commands name must exist, and the name must be short enough for the command.
 #pragma once
 
 #include "Font.h"

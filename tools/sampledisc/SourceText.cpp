@@ -117,7 +117,7 @@ u32 SourceLine::Bits(const char* what) {
 }
 
 Vec3f SourceLine::Place() {
-    // Meshes can't store larger coordinates.
+    // Meshes can only store coordinates below 32.
     constexpr f32 Farthest = 31;
     const f32 x = Number("x", -Farthest, Farthest), y = Number("y", -Farthest, Farthest);
     return {x, y, Number("z", -Farthest, Farthest)};

@@ -1,5 +1,5 @@
 /// Reads the sample's texts line by line and word by word. Each mistake is added to a list, with its file and line
-/// ("levels/attic.scene:9: no picture CARD"). Reading then goes on, so one run of the builder shows all mistakes.
+/// ("levels/attic.scene:9: no picture CARD"). Reading then goes on, so one run of the builder can show many mistakes.
 ///
 ///     for (SourceLine& line : ReadSource(folder / "attic.scene", mistakes))
 ///         if (line.Take("box")) AddBox(line.Word("a name"), line);

@@ -25,7 +25,7 @@ private:
 
     const Letters& letters;
     const DiscContents& disc;
-    Fonts_Z font; ///< measures texts, with keyboard keys in place of the pad's buttons, because keys are wider
+    Fonts_Z font; ///< measures texts, with keyboard keys in place of the pad's buttons, because some keys are wider
 };
 
 /// Reports a mistake if the font lacks letters of the program's own phrases, in any language of the disc.

@@ -19,7 +19,7 @@ void CheckText(const std::string& kind, const std::string& text, const std::vect
 bool HasKeyword(const std::string& text, const std::string& keyword);
 /// The n-th word after the keyword; empty when there is none.
 std::string FindValue(const std::string& text, const std::string& keyword, size_t n = 1);
-/// The classes that may follow "agent" in the line of a volume.
+/// Classes that may follow "agent" in the line of a volume.
 std::vector<std::string> GetVolumeClasses();
 /// Whether things of exactly this class are known to stay in their place unless an animation moves them.
 bool StandsStill(const std::string& agentClass);

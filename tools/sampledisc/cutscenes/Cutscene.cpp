@@ -231,8 +231,8 @@ void Cutscene::WriteNode(SceneNode& node) {
                             .existing = role.kind == Role::Existing,
                             .parent = node.parent->parent ? s32(parent - record.nodes.begin()) : -1});
 
-    // Nodes without keys need a track, too. Otherwise a figure wouldn't get the light and shadow of the ground below
-    // it.
+    // Nodes without keys need a track, too. RtcPlayer_Z gives only figures with a track the light and shadow of the
+    // ground below them.
     record.nodeTracks.push_back({.name = node.name,
                                  .node = index,
                                  .translation = role.shift.ToCurve(timing, VEC3F_NULL, node.record.translation),

@@ -1,4 +1,4 @@
-/// Reads a cutscene: a scene whose own things exist only while it plays, and the keys that move them.
+/// Reads a cutscene: a scene whose own things exist only while it is loaded, and the keys that move them.
 ///
 ///     cutscene INTRO 4 in ATTIC
 ///     camera WIDE at 0 1 -2 sees 1 0.2 1
@@ -17,10 +17,10 @@
 /// - "bands color #RRGGBB", after "at TIME": the colour of the bars, instead of black.
 /// - "loop" and "again 2", after "at TIME": at "again 2", the cutscene goes back to "loop", twice.
 /// - "says 130", in a note or after "at TIME": sends the cutscene this message of RtcMessage_G.h. "value N", "flags N",
-///   "volume X" (a fraction) and "name NAME" add to the message.
+///   "volume X" (it can be a fraction) and "name NAME" add to the message.
 ///
-/// In user.tsc, AddRTC needs a fourth word, such as NOCHECK, before the name of a tune. A script can also play a
-/// cutscene straight from its archive: see sample/disc/intro.tsc.
+/// In user.tsc, AddRTC always needs a fourth word, such as NOCHECK. The name of a tune can follow. A script can also
+/// play a cutscene straight from its archive: see sample/disc/intro.tsc.
 #pragma once
 
 #include "CutsceneScript.h"

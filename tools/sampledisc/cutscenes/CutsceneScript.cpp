@@ -203,7 +203,7 @@ MessageWriter CutsceneScript::Place(SourceLine& line, s32 id) {
 }
 
 MessageWriter CutsceneScript::Walk(SourceLine& line, s32 id) {
-    constexpr f32 Slowest = 0.35f; // of the full pace; at a slower one, the hero stands still
+    constexpr f32 Slowest = 0.35f; // of the full pace; below a third of it, the hero stands still
     const std::string who = ReadCreature(line);
     SlotOf(who, line);
     walking.insert(who);

@@ -25,8 +25,8 @@
 /// - "semaphore faces": turns the hero to the thing above.
 /// - "semaphore fov 60": the camera's angle, in degrees.
 ///
-/// The script's messages name most things by a slot. A message at time 0 puts the thing's name into the slot. A move is
-/// named by its index among the cutscene's animations.
+/// The script's messages name many things by a slot. A message at time 0 puts the thing into the slot. A move is named
+/// by its index among the cutscene's animations.
 #pragma once
 
 #include "RtcWriter.h"

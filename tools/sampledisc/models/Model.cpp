@@ -176,7 +176,8 @@ private:
     /// The second level of detail of a figure casts its shadow. That level is made even if the figure never shows it.
     s32 GetShadowLevel() const { return model.HasBones() ? 1 : 0; }
 
-    // These functions answer the name of the resource that they have added; empty if they have added none.
+    // A string that these functions answer is the name of the resource that they have added; empty if they have added
+    // none.
     std::string Add(const char* cls, const std::string& name, const ByteWriter& links, const ByteWriter& data);
     std::string AddText(const std::string& name, const std::string& text);
     std::string AddMesh(const Model::Part& part, s32 level, PartMesh& joined);

@@ -52,7 +52,7 @@ struct Model {
     /// How far its moves go beyond the box around the rest pose. Below 0 if the text doesn't say it. For a model with
     /// bones, it is then half the radius of the sphere around that box; for others, 0.
     f32 reach = -1;
-    bool casts = false, isScenery = false; ///< scenery gets no agent, and its visible shapes can be solid
+    bool casts = false, isScenery = false; ///< scenery has no bones, and its visible shapes can be solid
     bool isStiff = false;                  ///< whether GiveBone has given it a bone
 };
 

@@ -14,9 +14,9 @@ struct Form {
 
     /// Reads the next word and its numbers if it is about the form. False if it isn't. `flat`: the size has no depth.
     bool Take(SourceLine& line, bool flat = false);
-    /// How many sides the shape needs to look round on a large screen, even when the camera is as close as it gets.
+    /// How many sides the shape gets. If the line doesn't say it: enough to look round from close up, but at most 24.
     s32 GetSides(f32 scale) const;
-    /// How many sides the shape needs for its shadow to look round.
+    /// How many sides the shape needs for its shadow to look round; at most half as many as the shape itself has.
     s32 GetShadowSides(f32 scale) const;
 };
 

@@ -2,9 +2,9 @@
 //
 // For the whole model:
 // - "animation 7 DUSTER>MOVE_7": the model's move 7 is that of DUSTER, a model that says "library SHARED".
-// - "levels 2 factor 1.5": adds a second, simpler version, which is shown beyond 5.5 units. With "factor 3", it is
-//   shown beyond 11 units. Shapes that say "fine" are missing in it.
-// - "fades DISTANCE": the model fades out beyond this distance from the camera.
+// - "levels 2 factor 1.5": adds a second, simpler version, which is shown beyond about 5 units. With "factor 3", it is
+//   shown beyond about 10 units. Shapes that say "fine" are missing in it.
+// - "fades 1.5": the model fades out beyond about 5 units. With "fades 3", it does so beyond about 10 units.
 // - "text", below a bone: settings for that bone, such as how it dangles.
 //
 // Bones that aren't indented hang from the root, which is called BASE.

@@ -2,7 +2,7 @@
 // - "partial", in the heading of a move: it only changes the bones that it names, on top of another move.
 // - "optional BONE ...": if a figure lacks these bones, their lines are ignored, instead of being a mistake.
 // - "repeat 0.5 1.1": repeats the move between these times for ever. With "more 1", only once more.
-// - "FIST strikes": from now on, the bone hits what it touches, until "FIST spares".
+// - "FIST strikes": from now on, the bone hits the figures that it touches, until "FIST spares".
 // - "TAIL stiffens": from now on, this bone and those below it don't dangle, until "TAIL loosens".
 #include "Moves.h"
 #include "Move.h"
