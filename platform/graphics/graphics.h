@@ -291,8 +291,8 @@ u32 countVisiblePixels(std::span<const u8> commands);
 
 // ---- What happened: for tests, benchmarks and logs
 
-/// Sets a function that gets a line of text about bad data, once for each place in the data. Without it, the line goes
-/// to the debug text.
+/// Sets a function that gets a line of text about bad data. It gets the same place in the data only once, unless there
+/// are very many. Without the function, the line goes to the debug text.
 void setGraphicsReport(void (*report)(const char* text));
 
 /// Totals since the start.
