@@ -9,11 +9,12 @@
 enum class NotePlace { Bone = 1, Node = 2 };
 
 /// Reads a note such as "says 75", "sound BELL volume 0.5" or "hides DOOR"; nothing if the next word isn't one. A
-/// resource without a ">" in its name belongs to `owner`, a level or a figure. Sounds can be any of the disc's.
+/// resource without a ">" in its name belongs to `owner`: a level, a figure or a cutscene. Sounds can be any of the
+/// disc's.
 ///
-/// "says NUMBER" sends a message from game/Includes/Message_G.h to the agent of the thing or figure. These words can
-/// follow, if the message needs them: value N, flags N, volume V, name NAME. After "sound NAME", "sometimes" plays the
-/// sound only half of the time.
+/// Outside cutscenes, "says NUMBER" sends a message (Message_G.h, ABC_Message_Engine.h) to the agent of the thing or
+/// figure. These words can follow, if the message needs them: value N, flags N, volume V, name NAME. After "sound
+/// NAME", "sometimes" plays the sound only half of the time.
 ///
 /// The messages 33 to 41 (TrackMessage_Z.h) need the name of what they act on. "says 38 FLAME_ANIMATION" starts the
 /// moving picture FLAME. If that picture is on the model DOLL in the level ATTIC, its name is

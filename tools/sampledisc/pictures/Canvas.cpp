@@ -266,8 +266,8 @@ void Mottle(Canvas& canvas, Brush& brush) {
 
 /// stones: this many across, each with its own size, shape and tone. They overlap, and cover only parts of the ground.
 void Pebbles(Canvas& canvas, Brush& brush) {
-    // A prime, so that the stones aren't painted in order. If each overlapped the one before, they would look like
-    // scales.
+    // The stones are painted in steps of this many, because they would look like scales if each overlapped the one
+    // before. It is a prime, so that no stone is left out.
     constexpr s32 Stride = 7919;
     constexpr Vec3f Light = {-0.42f, -0.56f, 0.71f};
     constexpr f32 ShadowAway = 0.2f, ShadowSoftness = 0.5f, Darkest = 0.3f; // the first two as multiples of the stone's

@@ -1,4 +1,4 @@
-/// Pictures are painted by recipes: each line of a recipe paints something over what is there (Canvas.h). They become
+/// Pictures are painted by recipes: each line of a recipe paints something over what is there (Canvas.h). Most become
 /// textures, with a material of the same name.
 #pragma once
 
@@ -19,7 +19,7 @@ struct Picture {
     bool cutOut = false;                    ///< whether each pixel is either opaque or transparent
     Vec2f waves = VEC2F_NULL;               ///< of water: height and speed
     MaterialAnimWriter motion{};            ///< without a duration it stands still
-    bool waits = false;                     ///< true: it moves only when a volume starts it
+    bool waits = false;                     ///< true: it doesn't move until something starts it
 
     s32 width = 4, height = 4; ///< in pixels of the recipe
     f32 pixelWidth = 1;        ///< see Canvas
@@ -30,7 +30,7 @@ struct Picture {
     /// face.
     s32 GetFinenessOn(const Vec2f& size) const;
 
-    /// Whether the picture hides everything behind it.
+    /// Whether the picture is opaque. Its pulses don't count.
     bool IsOpaque() const { return !(renderFlags & (RenderFlag::Add | RenderFlag::Subtract)) && bitmap.IsOpaque(); }
     /// The resource name of its material. A group is a level, a library or a model.
     std::string GetMaterial(const std::string& group) const { return group + ">" + name + "_MATERIAL"; }

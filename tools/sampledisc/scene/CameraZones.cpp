@@ -27,10 +27,10 @@ static CameraZoneWriter MakeZones(const Mat4x4& place, const Vec2f& size, Camera
     return record;
 }
 
-/// size width length [heading DEGREES] [height H] [distance D] [fov DEGREES] [from x y z] [far F]. H and D place the
-/// camera relative to what it films. F is how far it sees.
-/// In the level behind the main menu, a zone around 0 0 0 makes the camera look at that point. `heading` then says from
-/// where: with 180, from -Z.
+/// size width length [heading DEGREES] [height H] [distance D] [fov DEGREES] [from x y z] [far F]. While somebody
+/// plays, the camera uses only `from` (sample/README.md) and F, which is how far it sees.
+/// In the level behind the main menu, a zone around 0 0 0 makes the camera look at that point, from the height H and
+/// the distance D. `heading` then says from where: with 180, from -Z.
 void ReadCameraZone(Scene& scene, SourceLine& line, SceneNode& node) {
     Vec2f size = {4, 4};
     std::optional<Vec3f> eye;

@@ -1,4 +1,4 @@
-// The doors between levels, which all look and work the same.
+// Builds a door to another level from one line of a scene.
 #include "SceneWords.h"
 
 namespace {
@@ -21,7 +21,7 @@ volume {there} at 0 0.1 0 size 0.12 0.2 0.06 agent ChangeLevelVolumeAgent_G
 constexpr char Cobweb[] = "  wall COBWEB_TO_{there} at 0.06 0.12 -0.045 size 0.14 0.14 picture COBWEB thin\n";
 constexpr char Opener[] =
     "  volume OPEN#{there} at 0 0 -0.35 size 0.6 0.2 0.7 agent VolumeAgent_Z starts HINGE_TO_{there}\n";
-// Where Nib stands, and where the camera begins, when he comes back through the door.
+// Where Nib stands when he comes back through the door, and the point that he faces.
 constexpr char Arrival[] = R"(node Plot1_{there} at {aside} 0 -1.2
 node Start_Base_{there} at {aside} 0.5 -2.2
 )";

@@ -139,9 +139,9 @@ private:
 
 } // namespace
 
-/// Adds a note if the hero doesn't seem to be able to reach a place that belongs to a mission. Such a place is given
-/// relative to the mission. If its author gives its position in the level instead, it often ends up outside of the
-/// level.
+/// Adds a note if the hero doesn't seem to be able to reach a mission, or a place that belongs to it. Positions are
+/// relative to the parent node. If the author gives one relative to the level instead, the place often ends up outside
+/// of the level.
 void Scene::CheckWayTo(const SceneNode& node, const char* what) const {
     constexpr f32 Leap = 1, Highest = 3;
     if (node.IsMoved()) return;
@@ -178,7 +178,7 @@ std::vector<const SceneNode*> Scene::GetNests(const SceneNode& volume) {
     return nests;
 }
 
-/// Why nobody can win this `SWITCH` mission; empty if somebody can.
+/// Why nobody can win this `SWITCH` mission; empty if no reason is found.
 std::string Scene::FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* text) {
     using Kind = Mission_Switch::Kind;
     const Mission_Switch::Rule rule = Mission_Switch::ReadRule(text);
@@ -221,7 +221,7 @@ std::string Scene::FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* 
     return "";
 }
 
-/// Why nobody can win this run against the clock; empty if somebody can.
+/// Why nobody can win this run against the clock; empty if no reason is found.
 std::string Scene::FindWhyNoRun(const SceneNode& volume) {
     const auto isFinish = [&](const SceneNode& node) {
         return node.parent == &volume && node.kind == "EndMissionVolumeAgent_G" &&

@@ -8,8 +8,8 @@
 ///           text NEEDSAVE
 ///         include attic/toys.corner
 ///
-/// The tables in SceneWords.cpp have a function for each word that a line can begin with; those functions use this
-/// class.
+/// The tables in SceneWords.cpp have a function for nearly every word that a line can begin with; those functions use
+/// this class.
 #pragma once
 
 #include "MeshWriter.h"
@@ -55,7 +55,7 @@ struct SceneNode {
     // Only for a volume.
     Vec3f size = VEC3F_NULL;
     std::vector<std::string> links{}; ///< by slot
-    bool teleports = false;           ///< moves anyone who enters to the node of its first link
+    bool teleports = false;           ///< moves a player who enters to the node of its first link
     size_t nbPictures = 0;
 
     /// The node's name in the game. It lacks the '#' and what follows it: OPEN#1 and OPEN#2 are both called OPEN.
@@ -226,7 +226,7 @@ protected:
     std::string FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* text);
     std::string FindWhyNoRun(const SceneNode& volume);
     void CheckWayTo(const SceneNode& node, const char* what) const;
-    /// Adds the data that all meshes of the scene share.
+    /// Adds the data that the meshes of all shapes share.
     void AddSharedData();
     void WriteNodes();
 

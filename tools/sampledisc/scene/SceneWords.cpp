@@ -33,12 +33,12 @@ constexpr Row Things[] = {
     {"thing", ReadThing},
     {"door", ReadDoor},
     {"sublevel", ReadSubLevel},
-    // What the hero holds on to
+    // What the hero holds on to or balances on
     {"rope", ReadRope},
     {"beam", ReadBeam},
     {"pole", ReadPole},
     {"spot", ReadSpot},
-    // Visible, but not solid
+    // Light, and what is visible but not solid
     {"light", ReadLight},
     {"lamp", ReadLamp},
     {"fog", ReadFog},

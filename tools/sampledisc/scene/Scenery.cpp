@@ -57,7 +57,8 @@ void ReadFlare(Scene& scene, SourceLine& line, SceneNode& node) {
     });
 }
 
-/// PICTURE place size #RRGGBBAA: place 1 is at the flare, 0 in the middle of the screen; size 1 nearly fills the screen
+/// PICTURE place size #RRGGBBAA: place 1 is at the flare, 0 in the middle of the screen. The picture looks as large as
+/// a thing of that size one unit in front of the camera.
 void ReadGlint(Scene& scene, SourceLine& line, SceneNode& node) {
     FlareWriter* flare = std::any_cast<FlareWriter>(&node.parts);
     if (!flare) return Scene::FailBelow(node, line, "a glint belongs below a flare");

@@ -2,7 +2,7 @@
 #include "Exact_Z.h"
 #include "ObjectHeader.h"
 
-/// In units. Larger faces are divided, because lamps light only the corners.
+/// Large faces are divided into parts of about this size, in units, because lamps light only the corners.
 constexpr f32 LargestQuad = 0.5f;
 /// Texture coordinates go from -32 to this.
 constexpr f32 LastCoordinate = 32;
