@@ -50,7 +50,7 @@ struct ChaseParameters {
     f32 StickSpeed = 15, TargetYSpeed = 5; ///< in heights of the character per second
     f32 StickRate = 2, RelTargetRate = 1.05f, TargetYRate = 1.5f, FinalRate = 10;
 
-    f32 BehindFactor = 1, SlideFactor = 1; ///< how strongly it moves behind the character, and along walls
+    f32 BehindFactor = 1, SlideFactor = 1; ///< how strongly it moves behind the character, and away from walls
     Vec3f PreferredDir = VEC3F_NULL;       ///< from the pivot to the preferred place of the camera; null for none
     f32 PreferredSpeed = 0;                ///< how fast the camera moves there: 10 is steady, 20 is brisk
 };

@@ -20,7 +20,7 @@ static Shape& NewShape(Scene& scene, SceneNode& node) {
 }
 
 namespace {
-/// The words that all solids have: picture NAME [thin | collision FLAGS]
+/// The words that boxes, stars, ramps, floors and walls share: picture NAME [thin | collision FLAGS]
 /// - `thin`: the hero and the camera pass through the solid.
 /// - `collision`: the sum of the numbers that apply. Without this word, the picture decides; for most pictures, the sum
 ///   is 0x7.

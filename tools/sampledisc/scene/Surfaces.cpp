@@ -7,7 +7,7 @@
 
 namespace {
 
-/// A smooth line through places.
+/// A line through places, usually a smooth one.
 class Course {
 public:
     /// Reads the places in the rest of the line. `straight`: joins them with straight lines, and has corners there.

@@ -10,7 +10,7 @@
 struct DiscSound {
     std::string file; ///< the text file that it comes from
     SoundWriter record;
-    std::string path; ///< the name by which the game looks for it; empty if archives link to it
+    std::string path; ///< the name by which the game looks for it; empty if only archives link to it
 };
 using Sounds = std::map<std::string, DiscSound>;
 

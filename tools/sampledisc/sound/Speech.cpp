@@ -21,8 +21,7 @@ struct Vowel {
 constexpr Vowel Vowels[] = {{'A', 850, 1400, 1},   {'E', 550, 2000, 0.8f}, {'I', 350, 2500, 0.6f},
                             {'O', 520, 950, 0.9f}, {'U', 360, 800, 0.65f}, {'Y', 380, 2100, 0.6f}};
 
-/// The noise that the breath makes before a vowel. Letters that aren't listed, such as L and M, are hummed with the
-/// vowel.
+/// The noise that the breath makes before a vowel. Letters that aren't listed, such as L and M, make no noise.
 struct Consonant {
     const char* letters; ///< as GetSounds writes it
     f32 pitch;           ///< Hz
@@ -246,7 +245,7 @@ SpokenLine Voice::Read(SourceLine& line, s32 language) const {
         const bool endsSentence = mark == '.' || mark == '!' || mark == '?';
         std::vector<Syllable> syllables = GetSyllables(GetSounds(word, language));
         for (size_t i = 0; i < syllables.size(); ++i) {
-            // A word always has the same tune. A question rises at its end, and a statement falls.
+            // The word decides the tune. A question rises at its end, and a statement falls.
             const f32 step = Steps[(Name_Z(word.c_str()).GetID() + i) % std::size(Steps)];
             const bool isLast = endsSentence && i + 1 == syllables.size();
             syllables[i].bend = !isLast ? -0.04f : mark == '?' ? 0.35f : mark == '!' ? 0.15f : -0.2f;
@@ -283,8 +282,7 @@ std::string GetSpokenText(const std::string& text) {
 void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes) {
     std::map<s32, std::vector<LineOfBank>> banks;
     for (const auto& [language, texts] : disc.declared.languages)
-        banks[language]; // the game opens each bank, even if
-                         // nobody speaks
+        banks[language]; // the game opens a language's bank even if nobody speaks
     std::vector<SourceLine> source;
     if (std::filesystem::exists(file)) source = ReadSource(file, mistakes);
     Voice voice;

@@ -1,4 +1,4 @@
-/// Writes the animation of a node. It plays only when the level lists it.
+/// Writes the animation of a node. It plays only when the level or sub-level lists it.
 ///
 ///     AnimFrameWriter lift{.node = "ATTIC>LIFT", .duration = 2, .translation = {{0, down}, {2, up}}};
 ///     attic.Add("AnimFrame_Z", "ATTIC>LIFT_ANIMATION", LinkBlock("LIFT"), lift);

@@ -36,7 +36,7 @@ public:
     /// An empty text is written as no name.
     ByteWriter& Name(const std::string& text) { return Name(Name_Z(text.c_str())); }
     ByteWriter& Name(const Name_Z& name) { return U32(name.GetID()); }
-    /// The name of a resource that must exist when the record is loaded. An empty text links to nothing.
+    /// The name of a resource that must exist when the archive has been loaded. An empty text links to nothing.
     ByteWriter& Link(const std::string& resource);
     /// The number of links, then the links.
     ByteWriter& Links(const std::vector<std::string>& resources);

@@ -14,7 +14,7 @@ struct MovieWriter {
     u32 nbFrames = FrameRate;
     /// Paints a frame, row by row from the top. `frame` counts from 0. `pixels` still contains the previous frame.
     std::function<void(u32 frame, std::span<BitmapWriter::Pixel> pixels)> paint{};
-    std::vector<Samples> tracks{}; ///< one for each language, at SampleRate
+    std::vector<Samples> tracks{}; ///< one for each language, or one for all; at SampleRate
 
     /// Empty when FFmpeg lacks the encoder.
     std::string ToBytes() const;

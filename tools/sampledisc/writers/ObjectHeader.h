@@ -9,13 +9,13 @@
 #include "Flags_Z.h"
 #include "Object_Z.h"
 
-/// The flags of a level's scenery. Lights that move with figures don't light it.
+/// The flags of a level's scenery. The lights that the game adds for figures (PersoLight_G) don't light it.
 inline constexpr u32 SceneryFlags = ObjectFlag::HasBox | ObjectFlag::Draws | ObjectFlag::LightGroups;
 
 struct ObjectHeader {
     std::string name{};               ///< the object's name
     std::vector<std::string> needs{}; ///< resources that the object links to
-    std::string defaultData{};        ///< copied for each node that shows the object
+    std::string defaultData{};        ///< copied for each node that needs its own
     GeometryType_Z type = NO_GEOMETRY;
     u32 flags = ObjectFlag::HasBox | ObjectFlag::Draws;
     /// The box around the object, along the axes. Its sphere goes around the box.

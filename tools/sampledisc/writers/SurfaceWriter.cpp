@@ -71,8 +71,8 @@ void SurfaceWriter::AddPatch(const Sheet& sheet, const Look& look, const Vec2f& 
         return Vec2f(look.covers.x > 0 ? flat.x / look.covers.x : at.x,
                      look.covers.y > 0 ? flat.y / look.covers.y : at.y);
     };
-    // Stored texture coordinates can't go beyond 32. So subtract the whole repeats of the picture that come before the
-    // patch.
+    // The game can't use texture coordinates beyond 32. So subtract the whole repeats of the picture that come before
+    // the patch.
     const Vec2f first = onPicture(from), repeat = {std::floor(first.x), std::floor(first.y)};
     const Vec2f middle = (from + to) * 0.5f;
     const Vec3f centre = sheet.place(middle.x, middle.y), normal = GetNormal(sheet, middle);
@@ -124,7 +124,7 @@ SurfaceCurve_Z SurfaceWriter::AddCurve(const BezierCurve_Z& curve, u32 flags) {
 }
 
 void SurfaceWriter::AddWall(const BezierCurve_Z& curve) {
-    // A wall has no top, but the game only looks for it within the surface's box, which therefore must be high enough.
+    // A wall has no top. The surface's box contains this much of it.
     constexpr f32 Height = 3;
     walls.push_back(AddCurve(curve, 0));
     Enclose(Max(curve.P[0], curve.P[3]) + VEC3F_UP * Height);
@@ -163,8 +163,8 @@ static void WriteCurves(ByteWriter& out, const std::vector<SurfaceCurve_Z>& curv
         out.V3(c.Sphere.Centre).F32(c.Sphere.Radius).U32(c.Flags).U32(c.Edge).Zeros(8);
 }
 
-/// Adds a node for the walls from `first` up to `last`, and child nodes for each half of them. Answers the node's
-/// number.
+/// Adds a node for the walls from `first` to just before `last`, and a child node for each half with several walls.
+/// Answers the node's number.
 static s16 AddWallNode(std::vector<WallNode_Z>& tree, const std::vector<SurfaceCurve_Z>& walls, s32 first, s32 last) {
     const u16 number = Append(tree, {});
     WallNode_Z node{walls[size_t(first)].Sphere, 0, {}};
@@ -191,7 +191,7 @@ static void WriteIndices(ByteWriter& out, std::span<const u16> indices) {
     for (u16 index : indices) out.U16(index);
 }
 
-/// Writes a grid of voxels along the axes. Each voxel is about one unit wide.
+/// Writes a grid of voxels along the axes. Each voxel is at most one unit wide.
 ByteWriter SurfaceWriter::WriteIndex() const {
     const Vec3f size = max - min;
     const s32 nx = s32(size.x) + 1, ny = s32(size.y) + 1, nz = s32(size.z) + 1;

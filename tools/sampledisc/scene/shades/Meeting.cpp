@@ -18,7 +18,7 @@ Vec2f Meeting::GetAway(const Side& standing) const {
 }
 
 bool Meeting::FindFoot() {
-    constexpr f32 MostAlike = 0.7f, MostOpposed = -0.9f; // the faces meet if the cosine of their angle is between these
+    constexpr f32 MostAlike = 0.7f, MostOpposed = -0.9f; // limits for the cosine of the angle between faces that meet
     constexpr f32 Shortest = 0.008f, HighestCut = 0.001f;
     const f32 facing = onto.normal * by.normal;
     if (facing > MostAlike || facing < MostOpposed) return false;

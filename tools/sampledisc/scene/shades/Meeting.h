@@ -7,8 +7,8 @@
 class Meeting {
 public:
     Meeting(const Side& newOnto, const Side& newBy) : onto(newOnto), by(newBy), away(GetAway(newBy)) {}
-    /// Adds the shade if the faces meet. `sides`: all faces, because the shade may continue on the next panel of a
-    /// wall.
+    /// Adds the shade if the faces meet. `sides`: all faces, because the next panel of a wall or floor may continue the
+    /// shade.
     void Shade(const std::vector<Side>& sides, Shades& shades);
 
 private:
@@ -18,14 +18,14 @@ private:
         Vec2f place{}; ///< on the darkened face, as is `way`
         Vec2f way{};   ///< the direction of the shade's edge at this end
         f32 reach = 0, strength = 0;
-        bool goesOn = false; ///< whether the shade continues on the next panel
+        bool goesOn = false; ///< whether the next panel continues the shade
 
         Spot At(const Vec2f& towards, f32 along) const { return {place + towards * (along * reach), along, strength}; }
     };
 
     /// The direction in which the front of `standing` looks, projected onto the darkened face.
     Vec2f GetAway(const Side& standing) const;
-    /// Finds the line where the faces meet. False when they don't, or are nearly in one plane.
+    /// Finds the line where the faces meet. False when they don't, or when they look in similar or opposite directions.
     bool FindFoot();
     /// Finds how far and how strongly `by` darkens `onto`: the higher it rises, the farther. False when there is no
     /// room for a shade.

@@ -39,8 +39,8 @@ f32 FindColumn(const Spot& spot) {
     return (part * (Width - 1) + 0.5f) / Width;
 }
 
-/// Rounds a place to what a mesh can store. A mesh would round it towards its own middle, and a gap would open where
-/// two meshes meet.
+/// Rounds a place to what a mesh can store. If each mesh did this by itself, relative to its own middle, shades in two
+/// meshes wouldn't fit together where they meet.
 Vec3f Rounded(const Vec3f& place) {
     constexpr f32 PerUnit = 1024;
     const auto rounded = [](f32 x) { return std::floor(x * PerUnit + 0.5f) / PerUnit; };
