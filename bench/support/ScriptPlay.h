@@ -1,4 +1,5 @@
-/// The whole program with a disc that has only a start-up script and, if one is given, the archive LEVEL.
+/// The whole program with a small disc: a start-up script, the memory card's pictures and, if one is given, the archive
+/// LEVEL.
 #pragma once
 
 #include "Play.h"

@@ -1,4 +1,4 @@
-// Takes Google Benchmark's options, or --window, which shows the frames of FrameMeter in a window.
+// Takes Google Benchmark's options and --window, which shows the frames of FrameMeter in a window.
 #include "FrameMeter.h"
 #include "video_output.h"
 #include <cstdio>

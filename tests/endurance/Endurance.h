@@ -1,5 +1,5 @@
-/// Plays at random, to find crashes, hangs and errors. Each test takes a few turns, unless the environment asks for
-/// more:
+/// Plays at random, to find crashes, hangs and errors. A test that plays in turns takes only a few, unless the
+/// environment asks for more:
 ///     TURNS=2000 SEED=1 build/test/endurance_tests --gtest_filter='Damage.*'
 /// Each turn prints its seed first. The same seed gives the same turn again.
 #pragma once

@@ -77,7 +77,7 @@ std::vector<fs::path> FilesOfTheDisc() {
 /// The number of a sub-level of the GUTTER, from 1; 0 for any other file.
 s32 SubLevelOf(const fs::path& file) { return file == "WORLD/DECK.DGC" ? 1 : file == "WORLD/POTS.DGC" ? 2 : 0; }
 
-/// The console lines that make the program use this file.
+/// The console lines that play this file, or a level in which the program can use it.
 std::string LinesFor(const fs::path& file, const std::string& someLevel) {
     const std::string folder = file.begin()->string(), name = file.stem();
     std::string path = fs::path(file).replace_extension();

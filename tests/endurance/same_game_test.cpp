@@ -53,7 +53,7 @@ u32 PlayThrough(const std::string& level) {
 }
 
 TEST(SameGame, EndsAsBeforeInEachLevel) {
-    // Start and end a play that doesn't count: the first one of a process begins a few frames later than the others.
+    // Start and end a play that doesn't count, so that each of the plays below follows another one.
     LevelPlay("MENU02");
     std::string ends;
     bool same = PlayedLevels().size() == std::size(Ends);

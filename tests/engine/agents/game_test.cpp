@@ -95,7 +95,7 @@ Object_Z* NewShape(GeometryType_Z type, u32 flags) {
     return type == LOD_Z ? static_cast<Object_Z*>(new Figure(flags)) : new Shape(type, flags);
 }
 
-/// Gives objects called `name` an agent of the class `Agent`.
+/// Objects called `name` that ask for an agent get one of the class `Agent`.
 template <class Agent>
 void RegisterAs(const char* name) {
     gData.ClassMgr->RegisterClass(name, "Agent_Z", [] { return static_cast<BaseObject_Z*>(new Agent); });
@@ -316,7 +316,7 @@ TEST_F(Games, PutAPlayerOnHisUsualPlotWhenTheWantedOneIsMissing) {
 }
 
 TEST_F(Games, LetTheCameraFollowThePlayerByTheZones) {
-    // In all three zones the camera is 2 behind the player and 1 above him.
+    // In all three zones, the camera is 1 above the player and 2 away from him along +Z.
     const BaseObject_ZHdl zones = gData.ClassMgr->NewResource(Name_Z("CameraZone_Z"), Name_Z("ZONES"));
     LoadRecord(
         *Handle_Z<CameraZone_Z>(zones).Get(),

@@ -12,7 +12,7 @@ namespace {
 
 enum PlayMessage : s32 { msg_creaks = 100, msg_here_i_am, msg_farewell, msg_click, msg_clack };
 
-/// What happened, in order. The same event several times in a row is listed once.
+/// What happened, in order. `Story` lists an event only once when it happens several times in a row.
 std::vector<std::string> story;
 std::vector<std::string> Story() {
     std::vector<std::string> told = std::exchange(story, {});

@@ -226,7 +226,7 @@ TEST_F(Players, StandStillWithADamagedMove) {
     unsorted.bones[1].translation[0].time = 2;
     ByteWriter outside = Stride();
     outside.SetU32(outside.GetSize() - 12 - 20, 0x00010002); // the head's translation: two keys from index 1 on, though
-                                                             // it has only keys 0 and 1
+                                                             // the track ends there
     const Animation_ZHdl move = Add(Stride());
     for (const ByteWriter& record : {ByteWriter(unsorted), outside}) {
         LoadCutRecord(*move.Get(), record, 0);

@@ -1,5 +1,5 @@
-// Checks the functions that test one shape against another. The expected results come from a slower method, which finds
-// the nearest point of a solid and moves towards the solid step by step.
+// Checks the functions that test one shape against another. For random shapes, the expected results come from a slower
+// method, which finds the nearest point of a solid and moves towards the solid step by step.
 #include "Dice.h"
 #include "OverlapTests.h"
 #include "PatchTests.h"

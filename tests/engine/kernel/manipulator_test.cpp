@@ -43,7 +43,8 @@ TEST_F(Manipulators, RunByGroupAndInTheOrderOfTheirStart) {
 }
 
 TEST_F(Manipulators, MayChangeAnythingDuringTheirOwnPass) {
-    // 'a', 'b' and 'c' are in one group, 'z' in a later one. In the first frame, 'a' does something to one of them.
+    // 'a', 'b' and 'c' are in one group, 'z' in a later one. In the first frame, 'a' does something to one or more of
+    // them.
     struct Case {
         const char* what;
         std::function<void(Manipulators&, Handle_Z<Task> (&)[4])> action;
@@ -93,8 +94,8 @@ TEST_F(Manipulators, PausingEndsThePassAfterTheGroup) {
     pauses.Get()->then = [] { gData.ManipulatorMgr->SetPaused(true); };
     Start('i', GroupCreature);
     EXPECT_EQ(Frame(), "ABCDEFGHI!i");
-    // During the pause, only these groups run: menus, the system, scripts, streams, and what is drawn on top of the
-    // scene. The movie, '[', comes last, after the overlay.
+    // During the pause, only these groups run: menus, the system, scripts, streams, the global HUD, the loading screen,
+    // the overlay and, at the end, the movie: '['.
     EXPECT_EQ(Frame(), "ABCDUWY\\[");
 }
 

@@ -72,7 +72,8 @@ TEST(Quaternions, TurnTheWayTheirMatrixDoes) {
     EXPECT_THAT(m * VEC3F_RIGHT, IsAt(0, 0, -1));
     EXPECT_THAT(quarter * VEC3F_RIGHT, IsAt(0, 0, -1));
 
-    // One rotation for each way of turning a matrix into a quaternion: by its trace, and by each of its three axes.
+    // x, y and z are each the largest component of one of these quaternions: the conversion from a matrix has a branch
+    // for each.
     for (Quat q : {Quat(0.5f, -0.5f, 0.5f, 0.5f), Quat(0.9f, 0.3f, 0.3f, 0.1f), Quat(0.3f, 0.9f, 0.3f, 0.1f),
                    Quat(0.3f, 0.3f, 0.9f, 0.1f)}) {
         q.Normalize();

@@ -7,7 +7,7 @@ using namespace EmitterFlag;
 namespace {
 
 struct DrawnParticles : testing::Test {
-    /// Adds an effect with one particle that doesn't move.
+    /// Adds an effect with one particle that hardly moves.
     Effect Add(const char* name, const Vec3f& place, SprayWriter spray, const MaterialWriter& look = {}) {
         spray.material = std::string(name) + "_LOOK";
         BaseObject_Z& material =

@@ -10,7 +10,7 @@ struct FigureDrawing : testing::Test {
     Node_Z& Show(const Figure& figure) {
         Node_Z& node =
             figure.Show(stage.Place(figure.name.c_str(), VEC3F_NULL, stage.AddBlock("AWAY", {0, 0, -50}, {})));
-        stage.Draw(), stage.Draw(); // the first frames don't show deferred draws
+        stage.Draw(), stage.Draw();
         return node;
     }
     /// Whether the figure covers a point above the middle of the screen, and a point to the right of the middle.

@@ -1,4 +1,4 @@
-// Looks at a running level in ways that the game itself never uses.
+// Running levels with an occluder of the test's own, with a lantern, and with commands for developers.
 #include "Camera_Z.h"
 #include "ClassManager_Z.h"
 #include "DrawInfo_Z.h"

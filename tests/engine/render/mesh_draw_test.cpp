@@ -274,7 +274,7 @@ TEST_F(MeshDrawing, CastsItsShadowOnTheFloorBelow) {
     auto& caster = *stage.world.Enter(new Caster(mesh), "CASTER").Get();
     Node_Z& node = stage.Place("BOARD_NODE", {0, 0.6f, 0}, caster);
     node.SetObjectDatas(ObjectDatas_ZHdl(Load("MeshData_Z", "VOLUME", volume)->GetHandle()));
-    Draw(); // shadows wait until the level is shown
+    Draw();
     Draw();
 
     const Picture picture = Draw();

@@ -79,7 +79,7 @@ void AddMotion(Archive& room) {
              AnimationWriter{.bones = {{.name = "ELBOW", .translation = rise, .rotation = turn}}});
 }
 
-/// A small level with something of every kind, as a primary or a secondary archive.
+/// A small level with resources of many kinds, as a primary or a secondary archive.
 template <class Archive>
 void AddLevel(Archive& room) {
     room.Add("World_Z", "ROOM", LinkBlock("ROOM"),
@@ -201,7 +201,7 @@ struct DamagedArchives : testing::Test {
         if (level) level->Update(FrameTime), Touch(*level);
         return level;
     }
-    /// Runs every collision query on the whole level.
+    /// Makes collision queries in the level, and one for the path of a sound around its walls.
     static void Touch(World_Z& level) {
         constexpr ColMasks All = {~u64(ColKind::FirstNode)};
         const Capsule_Z way({0.2f, 2, 0.1f}, {0.6f, -0.5f, 0.7f}, 0.3f);
@@ -228,7 +228,7 @@ struct DamagedArchives : testing::Test {
         Track_Z track;
         if (Occluder_Z* walls = level.GetOccluder().Get()) walls->OccludeTrack(way.Origin, body.Centre, 1, track);
     }
-    /// Plays a cutscene in the level, draws the level, and makes the queries that a game makes. False when the node BOX
+    /// Plays a cutscene in the level, draws the level, and asks it for a camera and for paths. False when the node BOX
     /// isn't drawn.
     bool Visit(World_Z& level) {
         const Node_ZHdl tripod(gData.ClassMgr->NewObject("Node_Z"));
@@ -349,7 +349,7 @@ TEST_F(DamagedArchives, DoNoHarm) {
         SCOPED_TRACE("round " + std::to_string(round));
         std::string bytes = whole[round % 2];
         for (size_t changes = 1 + below(3); changes > 0; --changes) {
-            // About every fourth change hits the headers and tables. Each change begins at a whole word, because the
+            // About every fourth time, `at` is in the headers and tables. It is always the start of a word, because the
             // records consist of words.
             const size_t at = below(4) ? 4 * below((bytes.size() - 32) / 4) : 256 + 4 * below(128);
             switch (below(7)) {

@@ -266,7 +266,7 @@ TEST_F(Worlds, SurviveDamagedRecords) {
 // ---- Drawing
 
 namespace {
-/// A camera at the level's edge that looks along Z.
+/// A camera in the level. `Open` loads the level and places the camera, `Look` moves it.
 struct Views : Worlds {
     World_Z* world = nullptr;
     Node_ZHdl cameraNode;

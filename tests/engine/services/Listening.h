@@ -45,7 +45,7 @@ struct Heard {
     std::vector<double> samples;
 };
 
-/// Everything that was mixed since takeRecording was last called.
+/// Everything that was recorded since takeRecording was last called.
 struct Recording {
     std::vector<OutputSample> all = takeRecording();
     Heard left{all, &OutputSample::left}, right{all, &OutputSample::right};

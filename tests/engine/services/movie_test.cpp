@@ -1,4 +1,4 @@
-// The sample's movies in the whole program.
+// Movies: the sample's and some of the test's own.
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "GCMovie_Z.h"
@@ -61,8 +61,8 @@ struct Movies : testing::Test {
         play.Frames(3);
         releasePadButtons(0, PadButton::A);
     }
-    /// The number of the movie's frame that is on the screen. The sample's movie shows this number in a corner, as a
-    /// row of eight lamps: one for each bit.
+    /// The number of the movie's frame that is on the screen. The movie NIB shows this number in a corner, as a row of
+    /// eight lamps: one for each bit.
     static s32 ShownFrame() {
         const Picture picture = shownPicture();
         s32 number = 0;

@@ -1,4 +1,4 @@
-/// An empty level that a camera shows. A test adds blocks, which stop the camera.
+/// An empty level that a camera shows. A test can add blocks that stop the camera.
 #pragma once
 
 #include "GameLevel.h"

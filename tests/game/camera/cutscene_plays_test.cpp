@@ -1,4 +1,4 @@
-// Plays the cutscenes of the sample disc.
+// Plays some of the sample disc's cutscenes.
 #include "Audience.h"
 #include "ChangeLevelVolumeAgent_G.h"
 #include "MenuPlayer.h"

@@ -1,4 +1,4 @@
-// Cutscenes that the disc doesn't have, played in the attic or the shed.
+// Cutscenes that the disc doesn't have, played in its levels.
 #include "ArchiveWriter.h"
 #include "Audience.h"
 #include "ClassManager_Z.h"
@@ -55,7 +55,7 @@ struct Scripted : NibPlay {
     CameraCommand Shot() const { return CameraMove_G::Of(PlayedGame().Get())->GetMode(); }
     static bool HasEffect(u32 flag) { return gData.MainRdr->IsEffectFlag(flag); }
 
-    /// Sets how the level plays the cutscenes that start afterwards.
+    /// Sets how the level plays the cutscene TEST.
     void SetMode(const std::string& mode) {
         CurrentLevel()->Rtcs.Empty();
         ASSERT_TRUE(play.Run(std::string("AddRTC ") + CurrentLevel()->LevelName.Get() + " TEST " + mode + " CHECK"));
