@@ -340,13 +340,13 @@ void MenuManager_G::ShowQuestion() {
 void MenuManager_G::ShowShutDoor(const UnlockInfo_G& needed) {
     const bool isInLevel = needed.kind == UnlockInfo_G::Kind::Mission;
     const LevelData_G* place = isInLevel ? ScriptMgr().GetLevelData(needed.value) : nullptr;
-    const char* job = needed.GetMission() ? needed.GetMission()->GetShownName() : "";
+    const char* mission = needed.GetMission() ? needed.GetMission()->GetShownName() : "";
     TextVariables().AddTextVariable(Name_Z("place"), place ? place->GetShownName() : "");
-    TextVariables().AddTextVariable(Name_Z("job"), job);
+    TextVariables().AddTextVariable(Name_Z("mission"), mission);
     String_Z<256> text("{level}~");
     text.StrCat(Say(place ? Phrase::WayClosedUntil : Phrase::WayClosed));
-    if (place && (place != CurrentLevel() || !*job)) text.StrCat("~{place}");
-    if (*job) text.StrCat("~{job}");
+    if (place && (place != CurrentLevel() || !*mission)) text.StrCat("~{place}");
+    if (*mission) text.StrCat("~{mission}");
     NewPage("", text);
     box.AddWayBack(Say(Phrase::GoOn), &MenuManager_G::KillMenu);
     ScriptMgr().PlayMenuSound(HudSound::Invalid);
