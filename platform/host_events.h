@@ -1,5 +1,5 @@
-/// Handles the events of the player's machine: keys, controllers' buttons, the closed window.
-/// Only this code reads them, at every frame end and retrace wait.
+/// Handles events from the player's machine: keys, controller buttons, and the closing of the window. No other code
+/// reads these events. takeHostEvents runs at every frame end and after every wait for a retrace.
 #pragma once
 
 inline constexpr const char* WindowKeysHelp = "  F11 or Alt+Enter      full screen on and off\n"

@@ -18,7 +18,7 @@ public:
     ~WorkerThread() { stop(); }
 
     void start(Pass pass, void* owner);
-    /// Tells the thread that there may be new work. Each retrace wait does so, too.
+    /// Tells the thread that there may be new work. Waiting for a retrace wakes all workers, too.
     void wake();
     /// Lets the pass in progress end, then joins the thread. The caller must hold no lock that the pass takes.
     void stop();

@@ -82,7 +82,7 @@ private:
     void ClosePage();
     /// Builds the open page again, and selects the same line as before.
     void RefreshPage();
-    /// Starts a page with an empty box. Variables in the text get their values.
+    /// Starts a new page with a heading, a text and no lines yet. Variables in the text are replaced by their values.
     void NewPage(const char* heading, const char* text = "");
     /// Closes the menu, and then runs a console line.
     void CloseAndRun(const char* format, ...) __attribute__((format(printf, 2, 3)));

@@ -84,8 +84,8 @@ void MenuManager_G::NewGame() {
 /// open. Also, when the player saves in one of these levels, the save must contain all of his progress.
 void MenuManager_G::OpenExtras() { TakeGame(true); }
 
-/// What the disc offers besides its story. A level that is still closed is left out, unless its line opens a mission
-/// there.
+/// Shows the page "Extras", from which the player can start levels and movies. A level that is still locked is left
+/// out, unless choosing it also opens a mission.
 void MenuManager_G::ShowExtras() {
     const MenuDefinitions_G& listed = MenuDefinitions();
     NewPage(Say(Phrase::Extras));

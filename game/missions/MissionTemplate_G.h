@@ -67,11 +67,12 @@ public:
         {"STARTMISSION", Takes::Mission},
         {"RTCFAIL", Takes::Cutscene},
     }};
-    /// Adds the words of the lines that only this type reads from its volume's text. A type with such lines defines its
-    /// own function of this name.
+    /// Adds the keywords that this type of mission understands in its volume's text, besides those that all types
+    /// understand. A type with such keywords defines its own version of this function.
     static void TellWords(WordList_G&) {}
-    /// Lists what the mission needs. A type with such needs defines its own function of this name. When a need isn't
-    /// met, the log says so, and the mission doesn't start. Missing ornaments are only logged (MissionNeeds_G.h).
+    /// Lists what a mission of this type needs. A type that needs anything defines its own version of this function.
+    /// When a need isn't met, the log says so, and the mission doesn't start. Missing ornaments are only logged
+    /// (MissionNeeds_G.h).
     static void CheckNeeds(MissionNeeds_G&) {}
     virtual bool MissionCantBeStarted() const;
     /// Whether the screen fades in when the cutscene at the mission's start ends.

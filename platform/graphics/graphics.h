@@ -301,7 +301,7 @@ struct GraphicsCounts {
     u64 stateChanges;      ///< state records that differed from those of the previous draw and were sent
     u64 programChanges;    ///< shaders switched
     u64 textureChanges;    ///< textures bound
-    u64 convertedVertices; ///< vertices converted from lists; those that callList keeps count once
+    u64 convertedVertices; ///< vertices converted from display lists
     u64 builtPrograms;     ///< shaders compiled
 };
 const GraphicsCounts& graphicsCounts();

@@ -110,7 +110,7 @@ void present() {
     if (!video.drawn || window != video.drawnSize) drawWindow(window);
 }
 
-// Whether the driver draws with the processor, which is too slow for more pixels than the console's.
+// Whether the driver renders on the processor. That is too slow for a higher resolution than the console's.
 bool isSoftwareDriver() {
     const char* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     return !name || std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader"},

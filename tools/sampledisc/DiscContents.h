@@ -22,14 +22,14 @@ public:
     void AddArchive(const std::string& file) { archives[file]; }
     void Add(const std::string& file, const std::string& cls, const std::string& resource, const ByteWriter& links,
              const ByteWriter& data = {});
-    /// Adds a resource whose data takes long to make, such as a picture or a sound: `Make` calls `make` for it. Such
-    /// data has no links.
+    /// Adds a resource whose data takes a long time to make, such as a picture or a sound. `make` returns the data, and
+    /// isn't called until `Make` runs. Links to other resources must be in `links`, not in the data.
     void AddLater(const std::string& file, const std::string& cls, const std::string& resource, const ByteWriter& links,
                   std::function<ByteWriter()> make);
     /// Says that the other archive is in memory whenever this one is, so this one may link to it.
     void IsLoadedAfter(const std::string& file, const std::string& other) { archives[file].earlier.insert(other); }
-    /// Adds a file that isn't an archive. `make` returns its bytes; `Make` calls it later. `source` is the line for
-    /// which mistakes are reported: those that `make` finds, and a file name that is already taken.
+    /// Adds a file that isn't an archive. `make` returns its bytes, and isn't called until `Make` runs. `source` is the
+    /// line for which mistakes are reported: those that `make` finds, and a file name that is already taken.
     void AddFile(const std::string& file, std::function<std::string(SourceLine&)> make, SourceLine& source);
 
     bool HasFile(const std::string& file) const { return archives.contains(file) || files.contains(file); }

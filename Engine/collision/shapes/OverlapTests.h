@@ -51,8 +51,8 @@ bool CylinderSphereVsCapsule(const Sphere_Z& sphere, const Capsule_Z& capsule);
 
 inline bool PointVsBox(const Vec3f& point, const Box_Z& box) { return box.Inside(point); }
 
-// ---- The contacts of a sphere. True when one was added. It has these flags and no node, and is in the space of the
-// shapes.
+// ---- These tests add the sphere's contact with the other shape to `contacts`. They answer false when there is none.
+// The contact is in the same space as the shapes. It gets `flags`, but no node.
 bool SphereVsSphere(const Sphere_Z& sphere, const Sphere_Z& other, ColSphereResults& contacts, u64 flags);
 bool SphereVsCylindre(const Sphere_Z& sphere, const Cylindre_Z& cylinder, ColSphereResults& contacts, u64 flags);
 /// If the sphere's centre is inside the box, the distance is negative.

@@ -156,7 +156,7 @@ private:
         Name_Z name;
         Name_Z shortName;
         Command_ZFunction function;
-        const char* text; ///< the name as a text
+        const char* text; ///< the name as a string
         const char* help;
     };
     /// A command that has been split into words. It exists while the command runs.

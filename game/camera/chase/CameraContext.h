@@ -67,7 +67,7 @@ struct CameraContext : ChaseParameters, ChaseDoings {
     CameraContext(const CameraSubject& followed, CameraProbes& level, ChaseSignals& shared, f32 step, bool restart)
         : subject(followed), probes(level), signals(shared), dt(step), first(restart) {}
 
-    // Heights converts heights of the character to units of the world. The next three functions answer units, too.
+    // These four functions return lengths in world units. `count` is a length in heights of the character.
     f32 Heights(f32 count) const { return count * PersoHeight; }
     f32 Distance() const { return Heights(DistFactor); }
     f32 MinDistance() const { return MinDistFactor * Distance(); }

@@ -7,7 +7,8 @@ class Node_Z;
 class RtcScriptAgent_G;
 
 enum class CMD_RTC_SCRIPT : s32 {
-    Immediate = -1, ///< a command outside of the list: nothing waits for its end
+    /// For a command that runs at once instead of waiting for its turn in the script. Nothing waits for it to end.
+    Immediate = -1,
 
     // The script continues at once after these.
     OrientNodes,

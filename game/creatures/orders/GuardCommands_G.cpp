@@ -93,7 +93,7 @@ void AimAlongPath(CreaturesMove_G* c, PCom_Z& order, const Spline_Z& spline) {
     order.radius = onItsWay ? NeverArrives : ArrivalRadiusFor(carrot);
 }
 
-/// Starts a U-turn if the point is behind it; false if it isn't.
+/// If the point is behind the creature, starts a U-turn. Otherwise answers false.
 bool TurnRoundTo(CreaturesMove_G* c, const Vec3f& point) {
     constexpr f32 DeadAstern = -0.99f, Nudge = 0.1f;
     const Vec3f front = FrontOf(*c->Node);

@@ -86,7 +86,8 @@ public:
     /// Puts him on the nearest free raft; with `moveRaft`, the raft comes to him. False when he is already on a raft,
     /// or there is no free one.
     bool ForcePlayerOnNearestRaft(bool moveRaft);
-    /// The speed of the nearest free raft within 1.5 units; false, and no speed, when there is none.
+    /// Gets the speed of the nearest free raft within 1.5 units. If there is none, sets `out` to zero and answers
+    /// false.
     bool GetNearestRaftSpeed(Vec3f& out) const;
 
     // ---- How he looks, and what he says

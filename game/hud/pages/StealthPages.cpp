@@ -17,7 +17,7 @@ enum : s32 { LeftItem, RightItem };
 constexpr f32 Turn = 2 * Pi, Top = -Turn / 4;
 constexpr Color Red(0.3f, 0, 0, 1), Green(0, 0.3f, 0, 1);
 
-// Sizes in fractions of the page's.
+// Sizes, as fractions of the page's size.
 constexpr f32 RimSize = 0.6f, PortraitSize = 0.46f, MarkSize = 0.37f;
 constexpr HudPlace Centred(f32 size) { return {(1 - size) / 2, (1 - size) / 2, size, size}; }
 

@@ -142,7 +142,7 @@ void ActionHelperInfos::Update(f32 dt) {
     for (SubParticlesActionHelper& sparkle : sparkles) sparkle.Update(dt);
 }
 
-// ---- All of them
+// ---- All markers
 
 void ActionHelper_G::TellWords(WordList_G& words) { words.Add(HelperWords); }
 

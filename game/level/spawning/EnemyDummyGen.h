@@ -14,7 +14,7 @@ public:
     /// No more enemies appear while this many are seen.
     static constexpr s32 MaxVisible = 16;
 
-    /// When the libraries don't have the kind, the log says so, and the dummy is finished from the start.
+    /// If no library has an enemy of this kind, logs that and marks the dummy as finished.
     EnemyDummyGen(Node_Z& place, const Name_Z& kind);
 
     void Update(f32 dt);

@@ -31,7 +31,8 @@ void PowerRaft(const Name_Z& item, Player_G& player) {
     if (item == Name_Z("IT_INVERTRAFT")) player.PowerUpTimers[PowerUp::Inversion] = Seconds;
 }
 
-/// These three have no effect yet: nothing depends on the times that they set.
+/// If the item is a bonus for the ball that the player rides (brake, glide or boost), starts it. So far, these bonuses
+/// don't change how the ball rolls.
 void PowerBall(const Name_Z& item, const Player_G& player) {
     const PlayerMove_G* rider = player.GetPlayerMove();
     auto* ball = rider && rider->IsOnBall() ? static_cast<IT_BallWalkMove_G*>(rider->RiddenBall.Get()) : nullptr;

@@ -34,7 +34,7 @@ bool Release(Node_Z& son, const Vec3f& from, bool fromSave) {
 
 } // namespace
 
-// ---- All of them
+// ---- All breakables
 
 s32 IT_Break::GetIdFromBreak(const Node_Z* node) {
     for (s32 i = 0; node && i < instances.GetSize(); ++i)

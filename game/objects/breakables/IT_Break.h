@@ -36,8 +36,8 @@ public:
     static void InterUserDef(Node_Z& node, bool fromSave);
     static void TellActions(WordList_G& words);
 
-    // ---- All of them. When a part of the level is unloaded, its breakables lose their nodes, but stay in the list
-    // until they are deleted. Deleting one lowers the indices of those after it in the list.
+    // ---- All breakables. When a part of the level is unloaded, its breakables lose their nodes, but stay in
+    // `instances` until they are deleted. Deleting one lowers the indices of those after it.
     static inline constinit InstanceList<IT_Break> instances;
     /// The number of its bit in the save; -1 for a node without a breakable.
     static s32 GetIdFromBreak(const Node_Z* node);
@@ -49,7 +49,7 @@ public:
     static void SetBreakFromSave(const LevelBits_G& broken);
     static void ResetAll();
 
-    // ---- One of them
+    // ---- One breakable
     IT_Break() { EnableFlag(AgentFlag::Sounds); }
     ~IT_Break() override { instances.Remove(this); }
     void Init() override;

@@ -61,7 +61,7 @@ void IT_Carrying::TellWords(WordList_G& words) {
     words.Add(GliderWords);
 }
 
-// ---- All of them
+// ---- All things that can be carried
 
 bool IT_Carrying::CollisionWithPlayer(PlayerMove_G& player) {
     const Vec3f waist = player.GetPos() + VEC3F_UP * (0.5f * player.Agent->GetPersoHeight());

@@ -26,8 +26,8 @@ class IT_Carrying : public Throwable_Z {
 public:
     static void TellWords(WordList_G& words);
 
-    // ---- All of them. When a part of the level is unloaded, its things lose their nodes, but stay in the list until
-    // they are deleted.
+    // ---- All things that can be carried. When a part of the level is unloaded, its things lose their nodes, but stay
+    // in `instances` until they are deleted.
     static inline constinit InstanceList<IT_Carrying> instances;
     /// Looks for a thing within the player's reach, and makes it his `CarryCandidate`. False when there is none, and
     /// sometimes while he stands on such a thing.
@@ -40,7 +40,7 @@ public:
     static IT_Carrying* CarriedBy(const ObjectThrow_Z& mover);
     static void ResetAll();
 
-    // ---- One of them
+    // ---- One thing
     IT_Carrying();
     ~IT_Carrying() override { instances.Remove(this); }
     void Init() override;

@@ -10,7 +10,7 @@
 #include "Player_G.h"
 #include "ThingTools_G.h"
 
-// ---- All of them
+// ---- All collectables
 
 IT_COLLECT_G* IT_COLLECT_G::GetCollect(const Node_Z* node) {
     IT_COLLECT_G* item = AgentOf<IT_COLLECT_G>(node);

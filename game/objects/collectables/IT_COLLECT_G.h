@@ -14,7 +14,7 @@ class IT_COLLECT_G : public ObjectAgent_G {
 public:
     static void TellWords(WordList_G& words);
 
-    // ---- All that are in a game and awake
+    // ---- All collectables that are in a game and awake
     static inline constinit InstanceList<IT_COLLECT_G> instances;
     /// Null for a node without one.
     static IT_COLLECT_G* GetCollect(const Node_Z* node);
@@ -29,7 +29,7 @@ public:
     /// before.
     static void SetCollectedFromSave(const LevelBits_G& collected);
 
-    // ---- One of them
+    // ---- One collectable
     IT_COLLECT_G() { EnableKind(AgentKind::Collectable); }
     ~IT_COLLECT_G() override { RemoveFromStaticList(); }
     void RegisterWithGame(const Game_ZHdl& newGame) override;

@@ -8,7 +8,7 @@
 #include "Skel_Z.h"
 #include "ThingTools_G.h"
 
-// ---- All of them
+// ---- All springboards
 
 IT_Bumper* IT_Bumper::Of(const Node_Z* node) { return AgentOf<IT_Bumper>(node); }
 

@@ -486,7 +486,7 @@ TEST_F(Views, DrawAMapOfThePartsAroundTheCamera) {
 TEST_F(Views, KeepTheirClipsAfterDrawingTheSurroundings) {
     gData.ClassMgr->RegisterClass("Warp_Z", "ResourceObject_Z", NewObject_Z<Warp_Z>);
     Open({1, 0, -7}, {1, 0, 0});
-    // A box of 2 around the camera, and a moon farther away than the level's camera reaches.
+    // A sky: a box around the camera, 2 units wide, and a moon beyond the far plane of the level's camera.
     ByteWriter record;
     record.U32(0);
     for (f32 y : {-1.0f, 1.0f}) record.V3({-1, y, -1}).V3({1, y, -1}).V3({1, y, 1}).V3({-1, y, 1});

@@ -1,4 +1,5 @@
-// What belongs to creatures: lights, footprints, ribbons and ranks, and the hero's companion.
+// Tests the characters' lights and footprints, the ribbon behind a punch, the ranking of the creatures around the hero,
+// and his companion.
 #include "CreaturesMgr_G.h"
 #include "DebugSwitches_G.h"
 #include "FootPrints_G.h"

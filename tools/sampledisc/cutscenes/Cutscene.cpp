@@ -86,7 +86,8 @@ void Cutscene::ReadExisting(SourceLine& line, SceneNode& node) {
     ReadWords(line, node);
 }
 
-/// camera NAME at x y z, sees x y z or watches NODE, and its lens
+/// camera NAME at x y z sees x y z [fov ANGLE] [roll ANGLE] [near DISTANCE] [far DISTANCE]: a camera.
+/// "watches NODE", instead of "sees x y z", points it at a node of the cutscene.
 void Cutscene::ReadCamera(SourceLine& line, SceneNode& node) {
     Role& role = roles[&node];
     role.kind = Role::Camera;

@@ -9,7 +9,7 @@
 struct Picture {
     std::string name;
     std::string pixelsOf{};            ///< the picture whose pixels it shares; empty: it has its own
-    BitmapWriter bitmap{4, 4};         ///< the picture in its usual size; `Paint` can also make it finer
+    BitmapWriter bitmap{4, 4};         ///< the picture in the size of its recipe; `Paint` can also make a larger one
     Vec2f covers = VEC2F_NULL;         ///< units of the world after which it repeats; 0: it fills the surface once
     std::string library{};             ///< for pictures on the screen; empty for those in levels
     std::vector<std::string> called{}; ///< its names in that library; if empty, `name`
@@ -26,8 +26,8 @@ struct Picture {
     std::vector<SourceLine> recipe{};
     /// Paints the picture with `finer` times the width and height that its recipe says.
     BitmapWriter Paint(s32 finer) const;
-    /// How much finer the picture must be painted for a face of that size, in units, if the camera comes close to the
-    /// face.
+    /// How many times wider and higher the picture should be painted for a face of that size, in units, if the camera
+    /// comes close to the face.
     s32 GetFinenessOn(const Vec2f& size) const;
 
     /// Whether the picture is opaque. Its pulses don't count.

@@ -233,7 +233,8 @@ protected:
     std::deque<std::vector<SourceLine>> sources;
     std::deque<SceneNode> nodes;
     std::vector<std::string> shown; ///< names of the pictures that the level uses
-    /// How many times finer than its recipe a picture is painted. The key is the resource of the picture's pixels.
+    /// How many times wider and higher than its recipe says a picture is painted. The key is the resource of the
+    /// picture's pixels.
     std::map<std::string, s32> finest;
     std::unordered_map<std::string, SceneNode*> nodesByName; ///< in upper case
     std::set<std::string> toggled;                           ///< resources that a line may hide or show, in upper case

@@ -7,10 +7,10 @@
 
 namespace {
 
-/// A line through places, usually a smooth one.
+/// A path through several places: a smooth curve, or straight lines with corners.
 class Course {
 public:
-    /// Reads the places in the rest of the line. `straight`: joins them with straight lines, and has corners there.
+    /// Reads the places from the rest of the line. `straight`: connects them with straight lines.
     Course(SourceLine& line, bool straight) {
         const std::vector<Vec3f> places = line.Places();
         for (size_t i = 1; i < places.size(); ++i) {

@@ -23,9 +23,9 @@ private:
         Spot At(const Vec2f& towards, f32 along) const { return {place + towards * (along * reach), along, strength}; }
     };
 
-    /// The direction in which the front of `standing` looks, projected onto the darkened face.
+    /// The direction that `standing` faces, projected onto the darkened face.
     Vec2f GetAway(const Side& standing) const;
-    /// Finds the line where the faces meet. False when they don't, or when they look in similar or opposite directions.
+    /// Finds the line where the faces meet. False when they don't, or when they face in similar or opposite directions.
     bool FindFoot();
     /// Finds how far and how strongly `by` darkens `onto`: the higher it rises, the farther. False when there is no
     /// room for a shade.
