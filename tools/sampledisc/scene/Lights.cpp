@@ -65,7 +65,8 @@ void ReadLamp(Scene& scene, SourceLine& line, SceneNode& node) {
 /// depth distance [color #RRGGBB]: the fog of the level. It covers what is attached to its node, and gets thicker up to
 /// that distance from the camera.
 /// [local]: the fog of one place. The level's fog takes on its depth and colour when the camera comes above ground that
-/// is attached to the local fog's node.
+/// is attached to the local fog's node. It keeps them until the camera is above the ground of another local fog. So the
+/// ground around the place needs one, too, as in sample/levels/gutter.scene.
 /// The words for the text of a fog, such as DELTAFOG, are in CamFog_C.h.
 void ReadFog(Scene& scene, SourceLine& line, SceneNode& node) {
     FogWriter fog{.scale = VEC3F_ONE * 10};

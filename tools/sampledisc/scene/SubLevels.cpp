@@ -2,6 +2,10 @@
 
 /// size WIDTH LENGTH is FILE: the area of a sub-level, whose scene is in FILE. Scripts use the sub-level's number to
 /// load and remove it. The first one in the level has the number 1.
+/// - Each time a sub-level is loaded, it starts afresh. So its things need the text DONTNEEDSAVE, and its enemies
+///   DONTSAVE.
+/// - Ropes, spots, jets, rules and the splines of wandering guards don't work in a sub-level.
+/// - While the hero is in the area of a sub-level that isn't loaded, no enemies appear.
 void ReadSubLevel(Scene& scene, SourceLine& line, SceneNode& node) {
     Vec2f size = VEC2F_ONE;
     std::filesystem::path file;

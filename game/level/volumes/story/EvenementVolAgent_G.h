@@ -6,7 +6,9 @@
 ///   and the node that the cutscene is attached to. With SWITCH_MODE, firing also flips a switch: the node SWITCH,
 ///   which is attached to the volume's node.
 /// - After that the volume is hidden, unless it is ALWAYS_ACTIVE. Then it fires each time a player comes in, even if he
-///   has only jumped out at the top and falls back in.
+///   has only jumped out at the top and falls back in. In missions of the types RAFT and MULTI_RACE, volumes that move
+///   things need this word. Without it, a gate that has closed behind the hero stays closed when the mission starts
+///   again.
 /// - With ACTIVE_IF_PREVIOUS_DONE, it only gives the text until the volume before it in the level has fired.
 #pragma once
 
