@@ -29,7 +29,7 @@ constexpr GXStage VertexColorOnly = {{GXOperand::VertexColor}, {GXOperand::Verte
 constexpr GXStage TextureOnly = {{GXOperand::Texture0}, {GXOperand::Texture0}};
 constexpr GXStage LitOnly = {{GXOperand::LitColor}, {GXOperand::LitColor}};
 
-constexpr u32 ScreenFormat = 4; // position, colour and texture coordinate as floats
+constexpr u32 ScreenFormat = 4; // position and texture coordinate as floats, colour as bytes
 constexpr u32 MeshFormat = 1;
 
 std::vector<std::string> reports;

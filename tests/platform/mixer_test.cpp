@@ -35,7 +35,7 @@ TEST(Mixer, ALoudToneIsTurnedDownWithoutBeingCutOff) {
         tone.level = level;
         std::vector<OutputSample> second(MixerRate);
         mix(second);
-        // If the tone were clipped, nearly all of its samples would be as loud as its peak.
+        // If the tone were clipped, most of its samples would be as loud as its peak.
         f32 peak = 0, power = 0;
         for (const OutputSample& sample : std::span(second).last(3200)) {
             peak = std::max(peak, std::abs(f32(sample.left)));

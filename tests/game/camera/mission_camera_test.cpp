@@ -61,7 +61,7 @@ TEST_F(MissionCameras, FrameEachCharacterAndEachWayToMove) {
     EXPECT_NEAR(Film({}).y, 0.441f, 0.02f);
     withoutLag = false;
 
-    // The stick moves the camera to both ends of its curve.
+    // The stick moves the camera along its curve: near and low, or far and high.
     EXPECT_LT(Film({}, {.Moved = true, .Y = 0.5f}).y, 0.2f);
     EXPECT_NEAR(Film({}, {.Moved = true, .Y = -0.5f}).z, -1, 0.02f);
 

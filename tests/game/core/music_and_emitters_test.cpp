@@ -17,7 +17,7 @@ bool Plays(const char* tune) {
     return false;
 }
 
-/// Seconds until the condition holds; 99 when it never does.
+/// Seconds until the condition holds; 99 when it doesn't within eight seconds.
 template <class Condition>
 f32 TimeUntil(Play& play, Condition condition) {
     s32 frames = -1;

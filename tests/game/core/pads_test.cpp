@@ -23,7 +23,7 @@ void PlugOnly(const std::vector<u32>& ports) {
     for (u32 port = 0; port < Keys; ++port) plugPad(port, std::ranges::count(ports, port) ? SIStandard : SINone);
 }
 
-/// Presses A on a pad that has just been plugged in. The player gets the pad, and the menu ignores the press.
+/// Plugs the pad in, if it isn't, and presses A. The player gets the pad, and the menu ignores the press.
 void ExpectBack(MenuPlayer& menu, u32 pad, s32 player) {
     const s32 lit = Box().selected;
     const std::vector<std::string> lines = menu.Lines();
@@ -64,7 +64,7 @@ TEST(SinglePlayer, GoesOnWithAnyPadThatHeTouches) {
         EXPECT_EQ(Box().selected, 0);
     }
 
-    // The player can take another pad whenever he likes, and its first press counts.
+    // In the main menu, a player who holds nothing on his pad can take any other, and its first press counts.
     PlugOnly({First, Second});
     for (const u32 pad : {Keys, First, Second, First}) {
         const s32 lit = Box().selected;
@@ -326,8 +326,7 @@ TEST(TwoPlayers, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
         EXPECT_EQ(PadOf(Tallow), s32(tallows));
     }
 
-    // The keyboard still pauses the game, even while both players paddle. Apart from that, a pad without a player does
-    // nothing.
+    // The keyboard still pauses the game, although neither player uses it. A spare controller doesn't.
     plugPad(Third, SIStandard);
     movePadStick(First, 0, 56);
     for (const u32 spare : {Third, Keys}) {

@@ -47,7 +47,7 @@ Bytes Written() {
     return bytes;
 }
 
-/// Changes something in every section of the save.
+/// Changes something in most sections of the save.
 void PlayAWhile() {
     Do("BeRich; BuyAll; EnableNightmareDifficulty; SetDefaultRatio 16/9");
     Profile().GetShop().SetActive(Cheat::Stealth, true);

@@ -1,6 +1,6 @@
 // Where the hero continues after the player has quit. The test builds its own level: a floor on which he starts, and
-// behind it other kinds of ground, a step apart. If he quits in the air, in the water or on something that moves, he
-// continues where he last stood.
+// behind it a row of other kinds of ground. If he quits on a lift or on thorns, for example, he continues where he
+// stood before.
 #include "DVXGameMgr_G.h"
 #include "Hero.h"
 #include "IT_Break.h"

@@ -22,7 +22,7 @@ struct Creatures : testing::Test {
     Hero nib{play};
 };
 
-/// A letter for each ability.
+/// Letters for what the character can do.
 std::string AbilitiesOf(const Player_G& player) {
     const std::pair<bool, char> all[] = {{player.HasJump() && player.HasDoubleJump() && player.HasBumper() &&
                                               player.HasRope() && player.HasPelo() && player.HasSticky(),
@@ -127,7 +127,8 @@ TEST_F(Creatures, ASleepingCreatureIsHiddenAndWakesAsNew) {
     EXPECT_FALSE(peg.GetMover()->IsActive()) << "even where the hero looks";
     EXPECT_EQ(Creatures_G::instances.GetSize(), awake - 1);
 
-    // A cutscene hides the other creatures. Afterwards it shows only those that it has hidden.
+    // With `true`, this function hides all creatures except players. With `false`, it shows only those that it has
+    // hidden.
     Creatures_G::HideAllCreaturesForRtc(true);
     EXPECT_TRUE(IsHidden(Peg("PEG2")));
     EXPECT_FALSE(IsHidden(nib.Agent()));

@@ -61,7 +61,7 @@ TEST(FigureLights, StandBehindTheHeroAndTheActorsThatWantThem) {
     for (const char* part : {"FLOOR", "ROOF", "WALL_AHEAD", "JUG", "PEG1"})
         EXPECT_TRUE(FindNode(part)->GetObject()->HasFlag(first)) << part;
 
-    // The doll gets two lights of its own, which don't fall on the hero. The splinter gets none, because its text says
+    // The doll gets two lights of its own, which don't fall on the hero. The splinter gets none, because its model says
     // NOPERSOLIGHT.
     play.Run("DPlayRtc INTRO");
     ASSERT_TRUE(play.Until([] { return NbLitSlots() > 1; }));
@@ -90,7 +90,7 @@ TEST(FootPrints, FadeAndMakeRoomForOthers) {
     prints.Update(1);
     EXPECT_EQ(prints.GetPrints().GetSize(), 0);
 
-    // On a slope a print lies in the ground and points uphill.
+    // A print on a slope lies flat on the ground. This one points uphill.
     FootPrintsPart print = PrintAt(0, 1);
     print.Calc3DParams({0, 0.8f, -0.6f}, {0, -5, 2});
     EXPECT_LT((print.Forward - Vec3f(0, 0.6f, 0.8f) * print.Size).GetNorm(), 1e-6f);

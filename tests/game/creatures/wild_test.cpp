@@ -31,7 +31,6 @@ TEST(Wild, TheSameSeedGivesTheSameGame) {
         EXPECT_TRUE(wild.Plays(300));
         return wild.Digest();
     };
-    // The first game in a process starts a few frames late. So play another one before the two that must be equal.
     const u64 other = game(3), once = game(2);
     EXPECT_NE(other, once);
     EXPECT_EQ(game(2), once);
@@ -40,7 +39,7 @@ TEST(Wild, TheSameSeedGivesTheSameGame) {
 TEST(Wild, AHeroWithoutTuningValuesDoesNoHarm) {
     LevelPlay play("ATTIC");
     WildPlayer wild(play, 4, Anywhere);
-    // Without the first 99 tuning values he can run but not jump. Without any he can do nothing.
+    // Without the first 99 tuning values he can run but not jump. Without any he can't run either.
     for (s32 last : {99, 255}) {
         for (s32 slot = 1; slot <= last; ++slot) AddParameters(10'000 + slot, 0.0f);
         ASSERT_TRUE(wild.Plays(300));

@@ -18,7 +18,7 @@ TEST_F(Shapes, ABoxKeepsItsCornersAndIsCutTogetherWithItsTexture) {
     EXPECT_THAT(cells[8].rect, IsRect(268, 168, 300, 200));
     EXPECT_THAT(cells[8].texture, IsRect(0.501, 0.501, 1, 1));
 
-    // Now only the lower left quarter of the bottom right corner piece is drawn.
+    // Now the bottom right corner piece is cut down to its lower left quarter.
     box.fill = 0.92f, box.topCut = 0.84f;
     cells = draw();
     ASSERT_THAT(cells, SizeIs(3));

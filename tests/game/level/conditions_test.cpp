@@ -41,7 +41,7 @@ TEST(Conditions, RulesHideAndShowInTheirOrder) {
     LevelPlay play("SHED", TwoMissions);
     ScriptMgr().GetMission("SHED", "MISSION_CHECK1")->Now() = {.Opened = true, .Won = true};
     ScriptMgr().GetMission("ATTIC", "MISSION_CHECK1")->Now() = {};
-    // After this, the STUDY has no mission of the story left to win, only glows to collect.
+    // After this, the STUDY has no mission of the story left to win.
     for (const char* mission : {"MISSION_WIRECONNECT1", "MISSION_SEMAPHORE1", "MISSION_HEIST1"})
         ScriptMgr().GetMission("STUDY", mission)->Now().Won = true;
     FindNode("SILL")->Hide(false);

@@ -63,8 +63,8 @@ TEST(Doors, AskOnlyOnceWhenThePlayerSaysNoAndTheHeroStays) {
     EXPECT_LT(nib.DistanceTo("SHED"), 0.3f);
 }
 
-/// Each of these volumes opens a menu with a question when the hero walks in. Afterwards he jumps on the spot, so he
-/// leaves the volume and enters it again. That must not open the menu again.
+/// Each of these volumes opens a menu with a question when the hero walks in. Afterwards he jumps on the spot, which
+/// takes him out of some of them and back in. That must not open the menu again.
 TEST(Questions, ComeAgainOnlyAfterTheHeroHasWalkedOut) {
     constexpr struct {
         const char *level, *volume;

@@ -1,5 +1,5 @@
-/// Tests that every mission must pass: a pause, a death, a reset, leaving the level in the middle of it, and a save
-/// after the win. Each type of mission adds its rows in its own test file:
+/// Tests that missions must pass: a pause, a death, a reset, leaving the level in the middle of it, and a save after
+/// the win. The missions' own test files add the rows:
 ///
 ///     INSTANTIATE_TEST_SUITE_P(Race, Interruptions, testing::Values(MissionCase{"GARDEN", "MISSION_TIMECOUNT1"}));
 #pragma once
@@ -14,7 +14,7 @@ struct MissionCase {
     const char* first = ""; ///< commands that run before the level is loaded
     /// Starts the mission, wherever the hero is, and waits until it is active.
     Step start = [](MissionPlay& played) { return played.Start(); };
-    /// Plays until the mission's record says that it is won.
+    /// Wins the mission, and waits until its record says so.
     Step win = [](MissionPlay& played) {
         return played.play.Run(std::string("WinCurrentMission ") + played.missionName) && played.UntilWon();
     };

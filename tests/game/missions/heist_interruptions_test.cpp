@@ -5,7 +5,7 @@ namespace {
 bool WalkIntoHeist(MissionPlay& heist) { return heist.Start(-VEC3F_FRONT); }
 bool AwaitChase(MissionPlay& chase) { return chase.UntilStarted(); }
 bool RunHome(MissionPlay& chase) {
-    // This is long enough for the chaser to arrive.
+    // Let the chase run for a moment first.
     if (!chase.GoOn() || !chase.play.Seconds(0.5f)) return false;
     chase.nib.PutAt(Place("HOME") + Vec3f(0, -0.9f, -0.7f));
     chase.nib.Steer(VEC3F_FRONT);

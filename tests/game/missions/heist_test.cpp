@@ -33,8 +33,8 @@ struct Heist : testing::Test, MissionPlay {
     static f32 SniffMisses(const char* name) {
         return (Smell_G::FindObjective().value_or(VEC3F_NULL) - Place(name).Where()).GetNorm();
     }
-    /// Whether the mission has its marker. While the heist is running, the markers of other missions wait below the
-    /// floor.
+    /// Whether the mission has its marker. While the heist is running, the markers of missions that don't belong to it
+    /// wait below the floor.
     static bool IsMarked(const char* mission) {
         return FindNode(mission)->GetByName(Name_Z("IT_MARKER"), false).Get()->GetWorldTranslation().y > 0;
     }

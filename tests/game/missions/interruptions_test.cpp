@@ -75,7 +75,7 @@ TEST_P(Interruptions, AndEndsLetTheMissionBeWonAgain) {
     }
 
     ASSERT_TRUE(GoOn() && play.Frames(5) && GoOn()) << "a menu may wait until he has arrived: " << *this;
-    // A mission that counts collected things keeps running after its win. The things stay collected, so it can't be won
+    // Some missions keep running after their win. The things that they count stay collected, so they can't be won
     // again.
     if (Running()) return;
     const bool isHere = ScriptMgr().GetLevelDataForMission(&Record()) == CurrentLevel();

@@ -1,5 +1,4 @@
-// Small levels with one mission each, such as a level author might write. Each mission can be won, and the player then
-// controls the hero again.
+// Missions in small levels, such as a level author might write.
 #include "CameraMove_G.h"
 #include "IT_BallWalk_G.h"
 #include "IT_COLLECT_G.h"
@@ -23,7 +22,7 @@ light SUN towards 0 1 0
     thing YARN1 is YARN at -4 0 -4
 )";
 
-/// Adds missions that the sample's SHED doesn't have, and opens them.
+/// Declares missions for the small levels, and opens most of them.
 constexpr char Rules[] = R"(
 AddMISSION SHED MISSION_CHASE1
 AddMISSION SHED MISSION_MINIGAME2

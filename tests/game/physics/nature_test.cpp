@@ -118,7 +118,7 @@ TEST_F(Nature, OnlyTheStrongestFieldActsAndMagnetsSpareSomeBodies) {
     Physics().AddForceField(nullptr, At(0, 1.2f, 0), VEC3F_NULL, -10, 0, 1, FieldFlag::Magnet);
     Physics().AddForceField(nullptr, At(0, 1.2f, 0), VEC3F_FRONT, 1, 0, 1, 0);
     StepPhysics(3 * PhysicsFrame);
-    // A field has its nominal strength halfway to its edge, and it lasts for one frame.
+    // A field that pulls has its nominal strength halfway to its edge. This one lasts for one frame.
     EXPECT_NEAR(iron.State.Speed.x, 10 * PhysicsFrame, 0.005f);
     EXPECT_NEAR(iron.State.Speed.z, 0, 1e-4f);
     EXPECT_EQ(wood.State.Speed.x, 0);
