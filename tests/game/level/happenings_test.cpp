@@ -21,7 +21,7 @@ light SUN towards 0 1 0
     volume AT_THE_GATE at 0 0.45 1 size 0.6 0.9 0.6 agent EvenementVolAgent_G float 0 310 starts GATE
       text ALWAYS_ACTIVE
 
-    // The lever turns the drum, and that takes the wall away.
+    // The lever starts the drum, and the drum hides the wall.
     box WALL at 3 0.5 2 size 1 1 0.1 picture CARD
     box LEVER at 3.6 0.3 2 size 0.05 0.6 0.05 picture CARD thin
       animation 0.5 once
