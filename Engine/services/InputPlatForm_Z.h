@@ -16,6 +16,12 @@
 #include "Name_Z.h"
 
 /// The inputs of a controller, each from 0 to 1. Scripts use the names in `InputButtonName`.
+///
+/// To add a button to controllers:
+/// - Add it to PadButton (controllers.h), to InputButton, and to this list, just before `Cross`.
+/// - Add its name for scripts to `InputButtonName`, just before "CROSS".
+/// - Add its keyboard key and its name for players at the end of InputNames (MenuManager_Options.cpp).
+/// - Add it to the tables ControllerButtons and Keys (controllers.cpp) and Buttons (GCInput_Z.cpp).
 namespace RawInput {
 enum : s32 {
     A,
@@ -38,7 +44,7 @@ enum : s32 {
     CStickRight,
     CStickUp,
     CStickDown,
-    Cross, ///< scripts may name it, but no controller has it
+    Cross, ///< always 0: scripts may name it, but no button sets it
     Count
 };
 }

@@ -116,6 +116,8 @@ static f32 GetWayAside(const Vec3f (&corners)[3]) {
 
 f32 Scene::GetDrop(const SceneNode& node, Ground::Kind kind, f32 aside) const {
     const auto isBroken = [](const SceneNode& other) {
+        // Words for things that Nib can stand on. If one is missing here, a mistake in a line with this word also
+        // causes a false report of missing ground.
         constexpr const char* Solids[] = {"floor", "box", "ramp", "surface", "thing"};
         return other.line && other.line->IsFailed() && std::ranges::count(Solids, other.kind) > 0;
     };
