@@ -1,3 +1,9 @@
+// These changes were tried, but hardly save time with a crowd:
+// - a finer grid for finding nearby things: cells one unit wide change nothing, cells half as wide are slower;
+// - smaller vertex buffers;
+// - letting figures share a pose: only 4 of 128 can;
+// - skipping figures that are entirely out of view: only 2 of 216 are;
+// - `-O3`: saves 8 %.
 #include "ClassManager_Z.h"
 #include "EnemyGenerator_G.h"
 #include "Groups.h"

@@ -1,5 +1,8 @@
 // Three seconds in which blocks and marbles fall into a heap on the floor of the shed. For comparison, ODE's iterative
 // stepper simulates the same scene. Both take up to 20 passes over the contacts.
+//
+// Solving contacts takes a third of the time. Doing this in vector registers saves only 2 %, because each contact must
+// wait for the previous one. `-O3` saves nothing.
 
 #include "Bodies.h"
 #include "SampleDisc.h"

@@ -96,7 +96,7 @@ void TakeFallDamage(PlayerMove_G* c) {
     Hurt(c, forHeight + DamageByDifficulty(UsualDamage) + 1);
 }
 
-/// Makes the hero run straight on. The stick changes his direction only a little.
+/// Makes the hero run on without stopping. The stick turns him only slowly.
 void RunOnFire(PlayerMove_G* c, f32 dt) {
     constexpr f32 Steering = 2; // how hard the stick pushes him aside, in units / s²
     const Vec3f front = Facing(c), side(front.z, 0, -front.x);

@@ -71,7 +71,7 @@ TEST_F(Sentries, TheWalkerThatFollowsABeatenOneForgetsItsPath) {
     Rewrite("WALKER", "GEN_NMY SENTRY;WANDERINGSPLINE;NB 2");
     KeepOnly({"WALKER"});
     ASSERT_TRUE(Obeys("WALKER", CommandType::WanderingSpline));
-    Dummy("WALKER").UpdateNextGenerationPosAndRot(); // as if it had been out of view once
+    Dummy("WALKER").UpdateNextGenerationPosAndRot(); // as the generator does in each frame
     ASSERT_NE(Dummy("WALKER").Wander.index, -1);
     Of("WALKER")->MustDisappear = true;
     ASSERT_TRUE(Goes("WALKER"));
