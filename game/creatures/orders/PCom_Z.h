@@ -13,8 +13,8 @@ enum class CommandType : s32 {
     GotoRelDir, ///< `pos` is a direction
     GotoNode,
     WaitFor,
-    Say, ///< does the same as DoNothing: it can't speak yet
-    Restart,
+    Say,                    ///< does the same as DoNothing: it can't speak yet
+    Restart,                ///< begins again with the creature's first order
     AvoidNode,              ///< flees from a node within `radius`; keeps within `param` / 2 of its herd
     FollowSpline,           ///< loosely, to its end; it strays by `radius`
     FollowSplineConstraint, ///< closely, lap after lap

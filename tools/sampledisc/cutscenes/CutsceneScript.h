@@ -12,8 +12,9 @@
 /// - "hush": removes the subtitle, but doesn't stop the voice.
 /// - "fade to white", "fade from white": like the black ones.
 /// - "effect shake", "effect rumble": shakes the camera or the controller.
-/// - "effect bloom 1", "effect grey 1": makes the screen glow or lose its colours, until the same words with 0.
-/// - "sharp 3": blurs what is more than 3 units away.
+/// - "effect bloom 1": makes the screen glow, until "effect bloom 0".
+/// - "effect grey 1", "sharp 3": have no effect yet. They should remove the colours, and blur what is more than 3 units
+///   away.
 ///
 /// Without an "end", a "shot" is only seen if the cutscene's AddRTC line says INGAMEACTIVPLAYER. Otherwise, the game's
 /// camera rests until the cutscene is over.

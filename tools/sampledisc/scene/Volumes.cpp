@@ -15,7 +15,8 @@ static s32 ReadMessage(SourceLine& line) { return s32(line.Number("the message",
 ///                                            the node below the volume
 ///     starts ANIMATION                       an animation of a node, which the agent starts; there can be several
 ///     after SECONDS                          the delay before these animations start
-///     animates PICTURE                       a moving picture, which the agent starts or shows on the screen
+///     animates PICTURE                       a moving picture, which the agent starts or shows on the screen. The
+///                                            counter of a mission can have three: its icon, its halo and its flash
 ///     material PICTURE                       a picture that the volume's mission shows. Some missions need several, in
 ///                                            a certain order, as in sample/levels/study/gallery.station
 static bool ReadParameter(Scene& scene, SourceLine& line, VolumeWriter& volume) {

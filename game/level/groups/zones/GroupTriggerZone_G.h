@@ -9,6 +9,9 @@
 /// - Crawlers walk at the height of the zone's node, and stay in its first box unless they flee.
 /// - Like most things that move, a member stands still while it isn't drawn.
 ///
+/// A hero who rides a ball can crush clams, ants and the dangerous swarm. Then the member's sound 18 plays, and the
+/// library's effect FX_BreakClams or, for the others, FX_BreakAnts.
+///
 /// The animations that the members need (Anim_G.h):
 /// - flyers (Hovering...): 7 flies, 5 rests
 /// - birds (Pigeon...): 1 stands, 428 takes off, 7 flies, 429 lands
