@@ -20,7 +20,7 @@ struct SpanMessages : MessageList_Z {
 
     SpanMessages() : MessageList_Z{storage, Room} {}
     SpanMessages(const SpanMessages&) = delete;
-    /// Answers the messages and empties the list. They are valid until the next ones are added.
+    /// Returns the messages and empties the list. The returned ones are valid until the next ones are added.
     std::span<RegMessage_Z> Take() { return {storage, size_t(std::exchange(count, 0))}; }
 
     RegMessage_Z storage[Room];

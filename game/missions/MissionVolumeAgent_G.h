@@ -71,8 +71,8 @@ public:
     void EnteringNOPIF(const Agent_ZHdl& agent);
     /// `force`: starts it even if it is closed or won, and without asking the player.
     void StartMission(bool force);
-    /// Whether the mission can start by itself, without the hero entering the volume. The volume's text or an active
-    /// Mission_Container can make it do so.
+    /// Whether the mission starts by itself while the hero plays, without him entering the volume. The volume's text or
+    /// an active Mission_Container can make it do so.
     bool StartsByItself() const;
 
     // ---- Its mission

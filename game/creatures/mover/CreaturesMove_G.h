@@ -248,7 +248,7 @@ private:
     void RecallGround();
     void UpdateAirTime(f32 dt);
 
-    // After it
+    // After the step
     Quat TurnBody(const Vec3f& position, const Quat& groundTurn, f32 dt, f32& turned);
 
     bool isSkel = false;

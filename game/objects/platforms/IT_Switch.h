@@ -1,4 +1,4 @@
-/// A lever or a button with a number of positions, each shown by an animation. When the hero lands on it, it moves to
+/// A lever or a button with a number of positions, each shown by an animation. When the hero jumps onto it, it moves to
 /// the next position. Its texts say how many there are (SETMAXPOS n) and at which it begins (SETACTPOS n).
 #pragma once
 

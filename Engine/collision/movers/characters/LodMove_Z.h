@@ -116,7 +116,7 @@ protected:
     Vec3f Level(const Vec3f& v) const { return v - down * (v * down); }
 
 private:
-    /// A load as it was when it was taken, in the character's space.
+    /// Where a carried thing was when the character picked it up, in the character's space.
     struct CarryBlend {
         Vec3f position = VEC3F_NULL;
         Quat rotation = QUAT_NULL;
