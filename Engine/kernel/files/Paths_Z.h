@@ -4,7 +4,7 @@
 
 #include "String_Z.h"
 
-/// Turns such a path into a system path, with backslashes.
+/// Turns a path that begins with "DB:" into a system path, with backslashes.
 void PathKDBToSys(const char* db, char* out, size_t capacity);
 void PathSysToDB(const char* sys, char* out, size_t capacity);
 /// Writes the path of the file's copy in the application folder to `out`. The copy's name contains the folders of the

@@ -238,7 +238,7 @@ inline constexpr Color COLOR_LIGHTRED(0.5f, 0.25f, 0.25f, 1);
 /// above 1: a `rate` of 1.1 covers about a tenth in 33 ms. With 1, nothing moves; the rate must not be lower.
 constexpr f32 FastSmoothPart(f32 rate, f32 dt) {
     const f32 u = (rate - 1.0f) * dt / 0.033f;
-    return Min(Max(u * (1.0f - u * 0.5f), u - 1.0f), 1.0f); // the first term alone would fall back to 0 at 2
+    return Min(Max(u * (1.0f - u * 0.5f), u - 1.0f), 1.0f); // without `u - 1`, the result for u = 2 would be 0
 }
 /// Moves a value smoothly towards a target. It's a fast approximation of Smooth (Smooth_Z.h).
 template <class T>

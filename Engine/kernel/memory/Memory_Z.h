@@ -51,7 +51,7 @@ class MemoryManager_Z {
 public:
     /// Takes the heap from the console's free memory.
     void Init();
-    /// Uses the given region as the heap. Tests call it.
+    /// Uses the given region as the heap.
     void Init(void* base, u32 size);
     /// Closes the heap, and reports blocks that were never freed. The allocator's own block may remain.
     void Shut();

@@ -164,7 +164,7 @@ s32 ChooseLanguage() {
     const s32 wanted = ConsoleConfiguration::GetLanguage();
     OfferedLanguage* found = std::ranges::find(LangValid, wanted, &OfferedLanguage::language);
     if (found != std::end(LangValid) && found->offer != Offer::No) return wanted;
-    // Not offered: take the first preferred language that comes after it in the list.
+    // The console's language isn't offered: take the first preferred one that comes after it in the list.
     found = std::find_if(found, std::end(LangValid), [](const auto& l) { return l.offer == Offer::Preferred; });
     return found != std::end(LangValid) ? found->language : LangEnglish;
 }
