@@ -44,7 +44,7 @@ public:
     /// Whether the cutscene has started and not yet ended. Also true while it is suspended.
     virtual bool IsUnderWay() const { return IsPlaying() || IsBehaviorActive(&RtcAgent_Z::RtcEnd); }
 
-    // Called for messages that the player doesn't handle. `ending`: the rest of the cutscene is being skipped.
+    // Called for messages that the RtcPlayer_Z doesn't handle. `ending`: the rest of the cutscene is being skipped.
     virtual void GlobalTrackMessage(RegMessage_Z& message, bool ending) {}
     virtual void NodeMessage(RegMessage_Z& message, bool ending) {}
 

@@ -41,7 +41,7 @@ public:
     // ---- Playing
     virtual void Start(const Handle_Z<Game_Z>& game);
     void Update(f32 dt) override;
-    /// Plays the rest at once, without starting sounds.
+    /// Plays the rest at once, without starting the sounds on the cutscene's tracks.
     void EndPlayRtc();
     void ActivateRtc();
     void DeactivateRtc();

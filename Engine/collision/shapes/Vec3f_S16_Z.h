@@ -1,5 +1,5 @@
-/// A vertex of a collision mesh, packed: 1/1024 of a unit per step, so a mesh reaches up to 32 units to each side of
-/// its origin.
+/// A vertex of a mesh, packed: 1/1024 of a unit per step, so a mesh reaches up to 32 units to each side of its origin.
+/// The meshes of a skin have finer steps (SkinGC_Z::StepsPerUnit).
 #pragma once
 
 #include "Math_Z.h"
