@@ -13,7 +13,7 @@ constexpr f32 NoParam = -1612.0f;
 
 class BaseObject_Z : public HeapObject_Z {
 public:
-    /// Called once the object has its handle and name.
+    /// Called as soon as the object has its handle and name.
     virtual void Init() {}
     virtual ~BaseObject_Z() { handle = BaseObject_ZHdl(); }
 

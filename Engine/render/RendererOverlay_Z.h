@@ -12,7 +12,8 @@ public:
     void Draw(Renderer_Z& renderer, f32 dt);
 
     // How full three caches are. The renderer updates two at the end of each frame: lightC1 is the memory for the
-    // vertices of deferred draws, patchCD the surface cache. Nothing fills lightC2, so the overlay shows 0/0 for it.
+    // vertices of figures and shadow volumes, patchCD the surface cache. Nothing fills lightC2, so the overlay shows
+    // 0/0 for it.
     CacheState_Z lightC1, lightC2, patchCD;
 
 private:

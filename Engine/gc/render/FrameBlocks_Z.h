@@ -1,4 +1,4 @@
-/// Memory for the vertices of deferred draws. Its blocks last until these draws are done.
+/// Memory for the vertices of figures and shadow volumes. Its blocks are freed when the deferred draws are done.
 /// All blocks are in a single area of fixed size, so allocating them doesn't touch the heap.
 #pragma once
 

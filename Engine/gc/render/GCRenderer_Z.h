@@ -92,7 +92,7 @@ public:
     void DisableFog();
     /// Forgets the viewport's fog, and the point and spot lights.
     void NoFog();
-    // Set the lights or the fog that an earlier draw had.
+    // Set the lights or the fog that a deferred draw was recorded with.
     void RestoreLighting(const Lighting_Z& kept);
     void RestoreFog(const Fog_Z& kept);
 
@@ -154,7 +154,7 @@ private:
     void ForgetDeferredDraws();
     /// Draws the deferred draws, sorted, and the frame's effects between their groups.
     void ReplayDeferredDraws(const DrawInfo_Z& info);
-    /// Moves on to that group, and runs the effects that come before it.
+    /// Moves on to the group `order`, and runs the effects that come before it.
     void DrawOrder(const DrawInfo_Z& info, u8 order);
     bool DrawExtPrimitive(const ExtPrimitiveInfo_Z& draw);
     bool RunVizQuery(const ExtPrimitiveInfo_Z& draw);
@@ -192,7 +192,7 @@ private:
     u8 drawnOrder = DrawGroup::First; ///< the group that was started last
     DynArray_Z<ExtPrimitiveInfo_Z, 256> deferredDraws;
     bool saidTooMuch = false;                ///< whether the log has said that too many draws were deferred
-    s32 nbShadowVolumes = 0;                 ///< among the deferred draws
+    s32 nbShadowVolumes = 0;                 ///< how many deferred draws are for shadow volumes
     GXTexObj frameTexture, halfFrameTexture; ///< copies of the frame
     DisplayList_Z vizQueries[MaxVizQueries];
     s32 nbVizQueries = 0;
