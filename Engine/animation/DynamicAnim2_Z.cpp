@@ -15,8 +15,9 @@ constexpr f32 NoDirection = 0.0001f; ///< a shorter vector has no direction
 // The forces on the tip of a swinging bone, which has a mass of 1. Each of them except gravity is multiplied by a
 // setting in the bone's text: "DYN_TENSION 100" means 1.
 constexpr f32 Gravity = 9.81f;
-/// Forces per unit of distance. Stiffness pulls the tip to its rest position relative to the parent bone, and also
-/// keeps the bone's length. MoveStiffness pulls the tip to where the bone pointed at the start of the update.
+/// Stiffness and MoveStiffness are forces per unit of distance. Stiffness pulls the tip to its rest position relative
+/// to the parent bone, and also keeps the bone's length. MoveStiffness pulls the tip to where the bone pointed at the
+/// start of the update.
 constexpr f32 Stiffness = 2000;
 constexpr f32 MoveStiffness = 200;
 constexpr f32 WindForce = 50;
