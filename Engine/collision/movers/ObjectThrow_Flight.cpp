@@ -89,7 +89,7 @@ bool ObjectThrow_Z::UpdateCollision(const ColLineResult_Z& hit, Sweep& sweep, f3
     LimitSpeed(speed);
     orientationTime = TurnTime;
 
-    // It can't come to rest inside its thrower.
+    // The object can't come to rest inside its thrower.
     if (!IsOwnerCollisionRestored()) return false;
     if (!Damp(hit, sweep)) return !Bounce(hit) || sweep.length < Sweep::NoMotion;
 

@@ -150,8 +150,8 @@ void LodMove_Z::ThrowCarrying(ObjectMoveData_Z& data) {
     if (Agent_Z* thing = load->GetAgent().Get()) {
         if (Throwable_Z* thrown = AgentCast<Throwable_Z>(thing)) thrown->UnLinked();
         Send(msg_thrown, thing);
-        // If the thing is still flying from an earlier throw, the check for thrown things is already running. Start it
-        // again for this throw.
+        // If the thing was caught in flight, the check for the earlier throw is still running. Start it again for this
+        // throw.
         thing->DeactivateCategory(cat_check_thrown);
         thing->ActivateCategory(cat_check_thrown);
     }

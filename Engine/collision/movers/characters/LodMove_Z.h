@@ -7,8 +7,8 @@
 /// - It has no gravity of its own and keeps its speed. Whoever drives it makes it fall, and sets
 ///   MoverFlag::SticksToGround while it is to follow the ground down slopes and steps.
 /// - It moves along with what it stands on or clings to. Placing the character also places its load.
-/// - This game doesn't use two of its abilities: picking up what it runs into (MoverFlag::PicksUp), and switching off
-///   triggers of the camera.
+/// - This game doesn't use some of its abilities: riding (SetVehicule), picking up what it runs into
+///   (MoverFlag::PicksUp), and switching off triggers of the camera.
 ///
 /// Sources: LodMove_Z.cpp (placing and riding), LodMove_Walk.cpp, LodMove_Cling.cpp, LodMove_Carry.cpp.
 #pragma once

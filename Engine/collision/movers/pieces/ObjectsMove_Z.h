@@ -24,7 +24,8 @@ struct ObjectMove {
     // For ObjectsBounce_Z. The factors: how much of its speed the object keeps when it hits a floor or a wall; 0: it
     // stays there. Below `stopSpeed`, it comes to rest on a floor; above it, a bounce off a wall doesn't slow it down.
     f32 floorFactor = 0, wallFactor = 0, stopSpeed = 0;
-    // For ObjectsBreak_Z, in seconds: its `age` when the object starts to shrink, and how long that takes
+    // For ObjectsBreak_Z, in seconds: the object starts to shrink when ObjectsBreak_Z::age reaches `shrinkStart`, and
+    // is gone `shrinkDuration` later.
     f32 shrinkStart = 0, shrinkDuration = 0;
 
     ObjectMove_ZHdl owner{}; ///< the object passes through this mover
