@@ -7,7 +7,7 @@ class Overlay_Z : public ManipulatorDraw_Z {
 public:
     ~Overlay_Z() override;
 
-    /// Shows the overlay on a viewport. Does nothing when it is already active there.
+    /// Shows the overlay on a viewport. An active overlay stays where it is, unless a subclass moves it.
     virtual void ActivateDatas(s32 viewport);
     virtual void DeactivateDatas();
     s32 GetViewportIndex() const { return viewportIndex; }

@@ -19,7 +19,7 @@ struct _ParticleElement_Z {
     f32 age;       ///< seconds
     bool bounced;
 
-    // ---- Its values at birth; the curves over its life scale most of them
+    // ---- Its values at birth; the curves over its life scale some of them
     f32 life, inverseLife;
     Vec3f baseColor;
     f32 baseWidth, baseHeight;

@@ -141,14 +141,14 @@ public:
     virtual void Draw2DQuad(const Vec2f (&corners)[4], const Vec3f (&colors)[4], const Vec2f (&uv)[4], f32 depth,
                             f32 alpha) {}
     virtual void DrawLine(const Vec2f& from, const Vec2f& to, const Color& color, f32 depth) {}
-    /// Debug text, 8 pixels wide and high; '\n' and '~' start a new line.
+    /// Debug text; each character is 8 pixels wide and high. '\n' and '~' start a new line.
     virtual void DrawString(const Vec2f& position, const char* text, const Color& color, f32 depth, f32 scale) {}
     /// Where a point of a map is on the screen. The map is scaled, and turned around `origin` by the angle whose cosine
     /// and sine are in `rotation`; `origin` itself lands at `offset`.
     static void GetScreen2DPt(Vec2f& out, const Vec2f& p, const Vec2f& origin, const Vec2f& offset,
                               const Vec2f& rotation, f32 scale);
 
-    // ---- Things that GCRenderer_Z can't do. The program calls most of these functions nevertheless.
+    // ---- Things that GCRenderer_Z can't do. The program calls these functions nevertheless.
     virtual void SetGammaRamp(f32 low, f32 high, f32 gamma) {}
     virtual void SetBrightness(f32 brightness) {}
     virtual void SetContrast(f32 contrast) {}

@@ -22,8 +22,8 @@ public:
     void Clean() override;
 
     /// Computes what the camera sees. Sets the bit of each hidden zone, and answers how far the view reaches. When the
-    /// camera is in no zone, answers -1 and leaves the bits as they are. When it looks straight down, answers 0 and
-    /// hides nothing.
+    /// camera is in no zone, answers -1 and leaves the bits as they are. When it looks steeply up or down, answers 0
+    /// and hides nothing.
     f32 Occlusion(const Camera_Z& camera, OccludedFrustum_Z& out, BitArray_Z& hiddenZones);
 
     /// Whether the point, or all of the rectangle or sphere, is out of view.
