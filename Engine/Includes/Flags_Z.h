@@ -86,7 +86,7 @@ enum : u32 {
 };
 }
 
-/// A record of the handle table.
+/// The flags of a record of the handle table.
 namespace HandleFlag {
 enum : u8 {
     XRam = 0x02,       ///< the object's data is kept in auxiliary RAM
@@ -101,7 +101,7 @@ enum : u8 {
 /// Type flags of a registered class.
 namespace ClassFlag {
 enum : u8 {
-    DataInXRam = 0x1,    ///< resources of this class keep their data in auxiliary RAM
+    DataInXRam = 0x1,    ///< resources of this class can keep their data in auxiliary RAM
     DataDeferrable = 0x2 ///< resources of this class can leave their data in the secondary archive until it is needed
 };
 }
@@ -136,7 +136,7 @@ enum : u32 {
     Collides = 0x4000000,   ///< collision searches find it
     CastsShadow = 0x8000000,
     MovesItself = 0x10000000, ///< its mover moves it; animations don't, even with MovedByAnimation
-    Highlighted = 0x20000000, ///< has a light of its own in the special vision (Renderer_Z::SetSpecialVisionColor)
+    Highlighted = 0x20000000, ///< stands out in the special vision (Renderer_Z::SetSpecialVisionColor)
 };
 }
 /// The NodeFlag of nodes that are left out while a world is shown in `viewports` viewports; 0 for a world that isn't
@@ -164,7 +164,7 @@ enum : u32 {
                             ///< all others only show inside it
     // On an object with levels of detail:
     AnimationTable = 0x100000, ///< its record contains a table of animations
-    IsActor = 0x200000,        ///< an actor: has an agent, and takes its light from the ground below it
+    IsActor = 0x200000,        ///< an actor: takes its light from the ground below it, and may have an agent
     Skinned = 0x100000,        ///< the same bit as AnimationTable: such an object counts as a figure with bones
     KeepsLight = 0x400000,     ///< an actor whose light doesn't depend on the ground
     NoReceivers = 0x800000,    ///< an actor that doesn't list the things on which its shadow falls
@@ -359,7 +359,7 @@ enum : u8 {
 };
 }
 
-/// An agent. Most of these flags are set in the constructor of its class.
+/// The flags of an agent. Most of them are set in the constructor of its class.
 /// The game suspends agents that are far away or out of view, but leaves those with KeptBySuspend or StaysSuspended
 /// alone.
 namespace AgentFlag {

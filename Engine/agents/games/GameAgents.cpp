@@ -118,7 +118,7 @@ void Game_Z::DeclareOtherAgent(const Agent_ZHdl& agent) {
     if (nodeAgents.Contains(agent) < 0) nodeAgents.Add(agent);
 }
 
-/// Removes the agent from the game's lists. False when it is neither a node's agent, nor a player, nor a cutscene.
+/// Removes the agent from the game's lists. False when it is in none of them.
 bool Game_Z::Forget(const Agent_ZHdl& agent) {
     if (const s32 index = nodeAgents.Contains(agent); index >= 0) {
         nodeAgents.Remove(index);

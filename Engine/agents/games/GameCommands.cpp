@@ -27,7 +27,7 @@ static World_ZHdl GetWorld() { return World_ZHdl(gData.ClassMgr->GetObjectByName
 static s32 GetGameId() { return gData.GameMgr->GetGameIdByWorld(GetWorld()); }
 static Game_Z* GetGame() { return gData.GameMgr->GetGame(GetGameId()); }
 
-/// A player of that game: word 2 is his number.
+/// A player that a command names: word 1 is the game's world, word 2 the player's number.
 struct Player {
     Game_Z* game = nullptr;
     s32 slot = -1;

@@ -65,7 +65,7 @@ bool Game_Z::AddGamePlayer(s32 index, const Name_Z& character, s32 team) {
         LogLine("The level has no node Plot%d%s", index + 1, m_AddStartBaseName);
         PutOnPlot(index, index + 1, UsualBase, "");
     }
-    player->RegisterWithGame(Game_ZHdl(GetHandle())); // declares its mover, if it has one of its own
+    player->RegisterWithGame(Game_ZHdl(GetHandle())); // a player with a class of his own declares his mover here
     LodMove_Z* mover = slot.mover.Get();
     CameraAgent_Z* camera = slot.cameraAgent.Get();
     if (mover) {

@@ -156,7 +156,8 @@ public:
     /// Null for an empty slot.
     RtcAgent_ZHdl GetRtc(s32 slot) const;
 
-    // ---- Parts of the level, by their index in the world's table (SubWorldData_Z)
+    // ---- Parts of the level (SubWorldData_Z). `id`: the number that commands use for a part. GetSubId answers the
+    // part's index in the world's table, or -1.
     s32 GetSubId(s32 id, SubWorldData_Z::Kind kind) const;
     void AddSubLevel(const SubWorld_ZHdl& part, s32 id);
     /// Finds the parts of the level that are needed at a position. `indices` receives their indices in the world's
