@@ -48,7 +48,8 @@ public:
     const SphereCol_Z* ItSphere(s32& index, u32 any, u32 none) const;
     const BoxCol_Z* ItBox(s32& index, const Name_Z& name) const;
     const BoxCol_Z* ItBox(s32& index, u32 any, u32 none) const;
-    /// The sphere that casts the shadow; false when there is none.
+    /// Finds the shadow sphere, in the world; false when there is none. The search for the ground that the shadow falls
+    /// on starts there.
     bool GetWorldShadowSphere(const Node_Z* node, Sphere_Z& out) const;
     /// Grows the bounding sphere until it contains the current pose in a node's data, and the object's own shapes.
     void UpdateBSphere(const ObjectDatas_ZHdl& data);

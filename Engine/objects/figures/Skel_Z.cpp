@@ -158,7 +158,7 @@ const SphereColBone_Z* Skel_Z::ItSphere(s32& index, const Name_Z& name) const {
 }
 
 bool Skel_Z::UpdateBSphere() {
-    // These spheres mark how far something reaches, not where the body is.
+    // The bounding sphere leaves out the spheres with these names.
     static constexpr Name_Z Ranges[] = {Name_Z("LOD"), Name_Z("SHADOW"), Name_Z("KICK"), Name_Z("NFADE"),
                                         Name_Z("FADE")};
     bool used = false;

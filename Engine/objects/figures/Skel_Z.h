@@ -89,8 +89,7 @@ public:
     // how many meshes they have found.
     s32 HideObjects(const char* name, bool lock);
     s32 UnhideObjects(const char* name, bool lock);
-    /// Unlocks all meshes, and shows again those that were hidden in some viewports only. Other hidden meshes stay
-    /// hidden. Answers the number of meshes.
+    /// Unlocks all meshes; hidden ones stay hidden. Answers the number of meshes.
     s32 DefaultObjectsVisibility();
 
     // ---- Shapes
@@ -100,8 +99,8 @@ public:
     /// Finds the next sphere of GetNamedSpheres that has this name. The search starts with number `index`, and moves
     /// `index` past the sphere. Null when there is none.
     const SphereColBone_Z* ItSphere(s32& index, const Name_Z& name) const;
-    /// Grows the bounding sphere around the spheres of the bones. Leaves out spheres that only mark how far something
-    /// reaches, such as "KICK". False when there are no others.
+    /// Grows the bounding sphere around the spheres of the bones. Leaves out spheres with a few special names, such as
+    /// "KICK". False when there are no others.
     bool UpdateBSphere();
     const Sphere_Z& GetSphere() const { return sphere; }
     // These test the shapes of the bones, in world space.

@@ -13,7 +13,7 @@ struct OmniFrust_Z {
     Sphere_Z sphere; ///< centre in camera space; radius: how far the light reaches
     Vec3f position;  ///< in the world
     Vec3f direction; ///< in the world
-    f32 start2 = 0;  ///< full light up to this distance, squared
+    f32 start2 = 0;  ///< the distance at which the light is as bright as its colour, squared
     Node_Z* node = nullptr;
     Omni_Z* omni = nullptr;
 };

@@ -56,7 +56,7 @@ private:
     Color color = {1, 1, 1, 1};
     Vec3f effectiveColor = VEC3F_ONE;
     f32 coneAngle = 0; ///< of a spot light, from its axis, in radians
-    f32 start = 0;     ///< full light up to here
+    f32 start = 0;     ///< at this distance, a point light is as bright as its colour; nearer, even brighter
     f32 end = 1;       ///< only objects within this distance are lit
     Link_Z<MaterialAnim_Z> materialAnim;
 };

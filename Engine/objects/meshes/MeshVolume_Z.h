@@ -1,5 +1,5 @@
 /// A closed surface that is stretched away from the light to cast the shadow of a mesh.
-/// Faces and edges refer to each other by index. Loading checks all indices.
+/// Faces refer to vertices by index, and edges to faces and vertices. Loading checks all indices.
 #pragma once
 
 #include "DynArray_Z.h"

@@ -2,7 +2,7 @@
 #include "OverlapTests.h"
 #include <algorithm>
 
-/// Count and boxes (a matrix, then 64 unused bytes), the two messages, twelve nodes, their numbers, node animations,
+/// Count and boxes (a matrix, then 64 unused bytes), the two messages, twelve nodes, twelve numbers, node animations,
 /// material animations, the agent's class, the delay of the node animations.
 void CollisionVol_Z::Load(DataReader_Z& in) {
     constexpr u32 Unread = 64;

@@ -32,7 +32,7 @@ public:
     /// Resets only node animations; those of materials keep running.
     void ResetNodeAnims();
 
-    // Parameters for the volume's agent: up to twelve nodes, each with a number. Null and 0 for an index beyond the
+    // Parameters for the volume's agent: up to twelve nodes and twelve numbers. Null and 0 for an index beyond the
     // last.
     Node_ZHdl GetNodeParam(s32 index) const;
     f32 GetFloatParam(s32 index) const;
