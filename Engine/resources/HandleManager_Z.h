@@ -65,7 +65,7 @@ public:
 
     virtual void Update(f32 dt);
     virtual void Draw(DrawInfo_Z& info);
-    /// Shrinks the managers' caches.
+    /// Frees memory that the managers can do without.
     virtual void Minimize();
 
     /// The secondary archive; null before the first one is opened.

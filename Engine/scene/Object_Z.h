@@ -131,7 +131,7 @@ class ObjectDatas_Z : public ResourceObject_Z {
 public:
     void Load(DataReader_Z& in) override;
 
-    /// Updates the data's pointers into the object.
+    /// Prepares the data for drawing this object.
     virtual void UpdatePointers(Object_Z* object) {}
     /// Makes a copy for another node; null when the heap is full. An overriding class calls this function, which
     /// creates an object of the right class, and then copies its own fields.

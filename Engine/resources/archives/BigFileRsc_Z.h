@@ -13,7 +13,7 @@ constexpr u32 BigFileMaxBlocks = 73;
 /// Every archive begins with this text. An archive with any other text is refused.
 constexpr char BigFileVersion[] = "v1.06.63.01 - Mirtu Studio - Unified Stream Foundation";
 
-/// The bytes that are reserved for this text.
+/// The bytes that are reserved for the version text.
 constexpr u32 BigFileVersionSize = 256;
 /// How often a header is read before it is refused for good: a scratched disc may be readable the next time.
 constexpr u32 BigFileMaxTries = 3;
