@@ -34,8 +34,7 @@ struct ActorData_Z : HeapObject_Z {
     /// Chooses the light to draw with.
     void Lightning(DrawInfo_Z& info);
 
-    /// Puts the shadow where the ground was hit. `point` and `radius` are the sphere that casts the shadow, in the
-    /// world.
+    /// Puts the shadow where the ground was hit. `point` and `radius` are the shadow sphere, in the world.
     void SetShadowData(Node_Z* node, const Vec3f& point, const ColLineResult_Z& ground, f32 radius);
     /// Computes the size of a painted shadow again, and its place relative to the node. The shadow stays on the same
     /// spot of ground.
