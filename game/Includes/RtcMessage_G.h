@@ -24,7 +24,7 @@ enum : s32 {
     CameraCut = 138,
     CameraSmooth = 139,
     PlayAnim = 140,       ///< high half: the index among the cutscene's animations
-    Goto = 141,           ///< the named node walks to the node in the slot; high half: its speed in hundredths
+    Goto = 141,           ///< the named node walks to the node in the slot; high half: its pace (100: a full run)
     SkippableUntil = 142, ///< the player can skip the cutscene only before this message; its value must be 0
     ClearText = 143,
     CountDown = 144,

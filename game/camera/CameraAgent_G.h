@@ -9,7 +9,7 @@ class CameraAgent_G : public CameraAgent_Z {
 public:
     CameraAgent_G() { DisableFlag(AgentFlag::Camera); }
     void Init() override;
-    /// Starts the camera again, if it has somebody to follow.
+    /// Activates the camera, if it has somebody to follow.
     void Restore() override;
 
     /// Receives the message that a part of the level has been added. Nothing has to be done then, because the fog finds

@@ -1,7 +1,7 @@
 /// The camera of a level. It takes commands, which choose its mode; once a frame the mode places the viewport's camera.
 ///
 /// - The modes are the chase camera of normal play (chase/), the camera of chase missions (mission/) and the shots of
-///   cutscenes (CutsceneFraming). They share one CameraView, so that each starts where the last one stopped.
+///   cutscenes (CutsceneFraming). They share one CameraView, so that one can continue where another stopped.
 /// - A command that changes the mode waits for the next update; a later one replaces it. Others act at once.
 /// - It runs after the movers, so it shows the positions of the current frame.
 /// - Surfaces with PrimitiveFlag::StopsCamera are in its way, and so are invisible walls (CameraProbes).

@@ -25,8 +25,8 @@ public:
     void CAM_RTC_Update(const Shot& shot, f32 dt);
 
     bool Cut = true; ///< the camera jumps to each new shot instead of gliding there
-    /// How fast the eye and the look-at glide; a greater value is faster. At 1, the eye covers 2% of its way in 33 ms,
-    /// and the look-at 3%. 0 is special: they jump.
+    /// How fast the eye and the look-at glide. At 1, the eye covers 2% of its way in 33 ms, and the look-at 3%; a
+    /// greater value is faster. With 0.97 or less they don't move at all, but with 0 they jump.
     f32 PosSmooth = 1, TargetSmooth = 1;
 
 private:
