@@ -62,7 +62,7 @@ std::optional<Vec3f> PlayerMove_G::FindFirmPlace(const Vec3f& feet) const {
     constexpr s32 Steps = 3, Ways = 8;
     const World_Z* world = GetWorld();
     const auto isFree = [&](const Vec3f& place) { return IsFirm(place) && !IsInside(place); };
-    // Things don't count as walls, nor does anything low enough to step down from.
+    // Things don't count as walls, nor does anything lower than `Brow`.
     const auto isBehindWall = [&](const Vec3f& place) {
         ColLineResult_Z wall;
         return world->GetCollisionLines(Segment_Z(place + Brow, feet + Brow), wall, BodyQuery.Without(ColKind::Lod));

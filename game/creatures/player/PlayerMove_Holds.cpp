@@ -50,7 +50,7 @@ void PlayerMove_G::CatchHolds(const PCommand_Z& command) {
 
 void PlayerMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
     constexpr f32 Reach = 0.38f;
-    constexpr f32 HighestAbove = 0.1f; // how far above him the rope may be, as a fraction of his height
+    constexpr f32 HighestAbove = 0.1f; // how far above his feet the rope may be, as a fraction of his height
     Ropes_G& ropes = Ropes();
     const Vec3f here = GetPos(), front = Facing(this);
     Vec3f hit;
