@@ -226,8 +226,7 @@ struct CellRun {
     s32 nbCells;
     s32 first = 0, end = 0; ///< at least one cell; `end` is exclusive
 
-    /// Sets the range to the cells between two positions. If `to` is exactly on a grid line, it doesn't add the cell
-    /// beyond the line.
+    /// Sets the range to the cells between two positions.
     void Cover(f32 from, f32 to) {
         constexpr f32 AlmostOne = 0.99999988f;
         first = Clamp(CellAt(from), 0, nbCells - 1);

@@ -29,7 +29,7 @@ struct DebugSwitches_G {
     f32 BorderMargin = 0.05f;       ///< the fraction of the screen that the HUD keeps free at each edge
     f32 LightLevels[2] = {};
 
-    // Debug displays. Only one of the first three can be on at a time.
+    // For debug displays. These have no effect, except for DebugFIRE. Only one of the first three can be on at a time.
     bool DebugCreatureState = false, DebugCreatureUD = false, DebugCreatureUDLod = false;
     bool DebugFIRE = false; ///< the hero leaves burning footprints
     bool TestDurLow = false, DebugDynamicInfo = false, DebugEnnemies = false, DebugWaitAnim = false;
