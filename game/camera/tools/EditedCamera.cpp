@@ -15,8 +15,8 @@ std::optional<EditedCamera> CAM_EditedCamera(const World_Z& world, const Vec3f& 
     CameraZoneData_Z data;
     CameraZoneInterpolData_Z blend;
     const CameraZone_Z* zones = world.GetCameraZone(place, data, -1) ? data.object.Get() : nullptr;
-    // Pass the origin as the character's position, which isn't known here. Where the zone has only one set of camera
-    // values, this makes no difference. Several sets are blended as for a character at the origin.
+    // Pass the origin as the character's position, which isn't known here. So if the zone has several sets of camera
+    // values, they are blended as for a character at the origin.
     if (!zones || !zones->GetCameraZoneInterpol(VEC3F_NULL, VEC3F_NULL, data, blend)) return {};
 
     EditedCamera edited = {.position = blend.position, .far = blend.far};

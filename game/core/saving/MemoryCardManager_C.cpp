@@ -186,8 +186,8 @@ SaveResult MemoryCardManager_C::Prepare(s32 slot) {
 SaveResult MemoryCardManager_C::Fill(SaveKind kind) {
     const bool isBlank = kind < SaveKind::Whole || kind >= SaveKind::Blank;
     if (isBlank || Profile().SaveDataToBuffer(ProgressOf(payload), kind) > 0) return SaveResult::Ok;
-    // Nothing was written. If it is a whole save, it is too large, or there isn't enough memory. If it is a part of a
-    // save, there is no whole save or load that it could update.
+    // Nothing was written. A whole save fails when it is too large, or when there isn't enough memory. A part of a save
+    // fails when there is no earlier whole save or load that it could update.
     return kind == SaveKind::Whole ? SaveResult::NoMemory : SaveResult::CantCreate;
 }
 
