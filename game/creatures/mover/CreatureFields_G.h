@@ -151,8 +151,8 @@ struct CreatureSlide {
 struct CreatureFate {
     u64 EventFlags = 0; ///< bits of CreatureEvent
     s32 ImpactDamage = 0;
-    /// For the hero: the direction of what hit him, or the point that he is thrown to. For an enemy: the direction in
-    /// which a blow throws it.
+    /// For the hero: the opposite of the direction in which a hit throws him, or the point that he is thrown to. For an
+    /// enemy: the direction in which a blow throws it.
     Vec3f ImpactVector = VEC3F_NULL;
     bool Dead = false;          ///< an enemy that is dying or gone: it no longer follows its orders
     bool MustDisappear = false; ///< an enemy that has finished dying: its generator takes it back
