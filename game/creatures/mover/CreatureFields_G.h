@@ -201,8 +201,8 @@ struct CreatureOrders {
     // The variables of the current order. Each order sets those that it needs in its first frame.
     Handle_Z<Node_Z> CommandNode; ///< what it goes to, follows or avoids
     f32 CommandProgress = 0;      ///< its place along a spline, from 0 to 1; patrols use it differently
-    /// Used by the order GoSquare, which leads the creature along a square around its home: 1 on the side that leads to
-    /// the home's right, -1 on the side that leads to its left, 0 on the other two.
+    /// Used by the order GoSquare, which leads the creature along a square around its home: 1 on the side that leads
+    /// along the home's +X axis, -1 on the opposite side, 0 on the other two.
     f32 CommandSide = 0;
     f32 CommandTimer = 0;
     f32 CommandJitter = 0; ///< how far it may stray from a spline
