@@ -18,8 +18,8 @@ inline ObjectDatas_Z* LookOf(const Node_Z* node) { return node ? node->GetObject
 /// The name of the object that the node shows. For characters, enemies and things, this is the name of their model. A
 /// null name when there is no object.
 Name_Z ModelOf(const Node_Z* node);
-/// The level's animation that moves the node; null when there is none.
+/// The level's animation of the node; null when there is none.
 AnimFrame_Z* AnimationOf(const Node_Z* node);
-/// Starts the level's animation that moves the node. Does nothing when there is none, or when it can't start, for
-/// example because it is running.
+/// Starts the level's animation of the node. Does nothing when there is none, or when it can't start, for example
+/// because it is running.
 void StartAnimationOf(const Node_Z* node);

@@ -85,7 +85,7 @@ struct TEXTWINDOWSIZE {
 
     Key key;
     StaticArray_Z<Line, MaxLines> lines;
-    f32 size = 0;            ///< the size at which the text fits
+    f32 size = 0;            ///< the size at which the text is drawn
     s32 fontTop = 0;         ///< from the font's drawing position down to the top of the highest letter, at size 1
     f32 top = 0, bottom = 0; ///< of the window
     f32 textBottom = 0;      ///< below the last line
@@ -93,7 +93,7 @@ struct TEXTWINDOWSIZE {
     bool scrolling = false;
 };
 
-/// Wraps a text, and shrinks it until it fits into its window or scrolls there.
+/// Wraps a text. If it is too long for its window, it is shrunk, or scrolls.
 void LayOutText(const TEXTWINDOW& window, const Fonts_Z& font, TEXTWINDOWSIZE& layout);
 
 /// A subtitle. Its pages are separated by '*'; the longer a page, the longer it is shown.

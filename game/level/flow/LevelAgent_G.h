@@ -33,7 +33,7 @@ public:
     /// Sets the level that msg_change_level starts, and the cutscene with which it begins.
     void SetNextLevel(s32 index, const char* cutscene);
     void SetLaunchRTC(const char* cutscene, const char* fatherDummy);
-    /// Starts a level. If the screen is just fading, the fade stops where it is.
+    /// Starts a level. If the screen is fading, the fade stops where it is.
     void LaunchCurrent(s32 index);
     /// Starts the level of the main menu. False when the disc has none.
     bool BackToMenu();
