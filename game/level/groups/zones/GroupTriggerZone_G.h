@@ -95,7 +95,7 @@ protected:
     void Complain(const char* what) const;
 
     f32 hideDistance = 0, deactivateDistance = 0; ///< from the player; only swarms use them
-    s32 memberCount = 0;                          ///< the size of the group; 0 until it is known
+    s32 memberCount = 0;                          ///< the size of the group, only for FormGroup; 0 until it is known
 
 private:
     void Start();

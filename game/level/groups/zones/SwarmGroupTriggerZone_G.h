@@ -25,7 +25,7 @@ public:
     /// Whether the zone's members would bite a hero at `point`.
     bool BitesAt(const Vec3f& point) const;
 
-    /// Puts the member at a random place on the ground of the box, facing in a random direction.
+    /// Puts the member somewhere in the box, at the height of the zone's node, facing in a random direction.
     void SetNodePosition(Node_Z& member, s32 index) const override;
     /// The position of the zone's first child without an object. A hero who is bitten is thrown towards it.
     const std::optional<Vec3f>& GetCentre() const { return centre; }
