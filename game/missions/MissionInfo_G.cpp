@@ -39,7 +39,7 @@ constexpr MissionInfo_G InSight{.HideSonsAtInit = false};
 constexpr MissionInfo_G Collecting{.Priority = 0, .HideSonsAtInit = false, .StartableIfWon = true};
 constexpr MissionInfo_G PartyGame{
     .AutoStart = true, .HideSonsAtInit = false, .StartableIfWon = true, .AutoPlay = false};
-/// For the types of missions that can be steps of another mission.
+/// These types have a higher priority than a heist, because they can be its steps.
 constexpr MissionInfo_G Station{.Priority = 2}, StationInSight{.Priority = 2, .HideSonsAtInit = false};
 
 /// In the order of MISSION_TYPE.

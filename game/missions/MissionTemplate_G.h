@@ -61,7 +61,8 @@ public:
     virtual void Create() {}
     /// Sets the volume, and takes the mission's type and record from it. With null, these two stay as they were.
     void SetMissionVolume(MissionVolumeAgent_G* volume);
-    /// Lines that the volume's text may have for every type, besides those of MissionOptions.
+    /// Lines that the text of any mission's volume may have, besides those of MissionOptions. Only heists and raft
+    /// rides use RTCFAIL.
     static constexpr Words_G CommonWords{{
         {"ADDTUTORIAL", Takes::Text},
         {"STARTMISSION", Takes::Mission},

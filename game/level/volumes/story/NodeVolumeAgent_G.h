@@ -1,4 +1,4 @@
-/// A plain volume. Missions find it by this class and read its links.
+/// A plain volume. Missions read its links.
 #pragma once
 
 #include "VolumeAgent_Z.h"
