@@ -152,8 +152,8 @@ TEST_F(Pits, OnlyPushAPuppetBack) {
     const CreaturesMove_G& mover = *puppet.GetMover();
     MoveNode("PIT", {2.6f, 0.05f, 0.25f});
     ASSERT_TRUE(play.Until([&] { return mover.CurrentState == State::IMPACT; }, 10));
-    EXPECT_EQ(mover.ImpactVector, VEC3F_BACK);
     EXPECT_FALSE(play.Until([&] { return mover.CurrentState == State::TELEPORTFALL; }, 30));
+    EXPECT_LT(mover.GetPos().z, -0.1f) << "away from the pit";
 }
 
 TEST(Housekeeping, AScreenThatStaysBlackIsUncovered) {

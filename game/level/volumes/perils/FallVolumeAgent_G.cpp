@@ -29,7 +29,7 @@ DeathCause CauseOf(const Node_Z* abyss) {
 void PushBack(PlayerMove_G& mover, const Node_Z& abyss) {
     if (mover.Stealth.JustReleased) return;
     mover.EventFlags |= CreatureEvent::HarmfulContact;
-    mover.ImpactVector = mover.GetPos() - abyss.GetWorldTranslation();
+    mover.ImpactVector = abyss.GetWorldTranslation() - mover.GetPos(); // a hit throws him the other way
     mover.ImpactVector.CHNormalize();
     mover.ImpactDamage = 1;
 }

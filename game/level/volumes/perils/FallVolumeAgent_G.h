@@ -1,5 +1,5 @@
 /// An abyss. A player who falls in loses health, depending on the difficulty, and returns to his checkpoint. If he
-/// plays the apprentice (CreatureCan::Fennimar), he is only knocked over. The volume's text can say:
+/// plays the apprentice (CreatureCan::Fennimar), he is only thrown back. The volume's text can say:
 /// - RTC word: the cause of death, if he dies: DROWN, HUMAN, DOG, FALL or HEALTH. The cutscene of his death depends on
 ///   it.
 /// - PIPE: his speed drops to 0 when he falls in. Otherwise he keeps falling as fast as before.
