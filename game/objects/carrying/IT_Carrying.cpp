@@ -228,7 +228,7 @@ void IT_Carrying::CheckCarryingSons(Node_Z* newParent) {
     }
 }
 
-/// Called when the thing that it lay on is taken: it hops, and falls.
+/// Called when somebody takes the thing on which this one lies. This one then hops, and falls.
 void IT_Carrying::RestartObject(Node_Z* newParent) {
     if (!GetMover()) return;
     CheckCarryingSons(newParent);

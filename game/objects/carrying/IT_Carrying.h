@@ -5,7 +5,8 @@
 /// it started.
 ///
 /// - Its texts say what kind it is (UserDefineInfo_G). Its model needs the sphere DURL. The hero reaches it at the
-///   sphere ACTION. If it has a sphere MAGNET, a creature that comes down from a jump nearby is pulled there.
+///   sphere ACTION or, without one, at DURL. If it has a sphere MAGNET, a creature that comes down from a jump nearby
+///   is pulled there.
 /// - Only its mover and its carrier's mover know who carries it.
 ///
 /// Sources: IT_Carrying.cpp, IT_Carrying_Away.cpp (vanishing, returning, exploding). The states are in states/carry.

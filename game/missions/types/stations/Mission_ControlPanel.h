@@ -9,7 +9,7 @@
 /// - DEFINITION_BOUTONS, whose children disappear: one each time the switches match the lights, two every third time
 /// - DEFINITION_ANIMNODE, which links to the nodes that move, one every third time
 ///
-/// The line START_AT_DUMMY of the volume's text names the first place.
+/// The line START_AT_DUMMY of the volume's text names the place where the hero begins.
 #pragma once
 
 #include "Mission_Standing.h"

@@ -1,6 +1,6 @@
 /// A heist: several missions, called stations, that must be won one after the other before the time is up. The volumes
-/// of the stations are children of the heist's volume, and the heist opens and closes the stations. Winning the heist
-/// leaves the screen black, for the chase that has to follow. Without a chase, the picture returns after two seconds.
+/// of the stations are children of the heist's volume, and the heist opens and closes the stations. After the win, the
+/// screen may stay black for the chase that has to follow. Without a chase, it fades in after two seconds.
 ///
 /// Float 0 of the heist's volume is the time limit at the hardest difficulty, in seconds; 0 means that there is none.
 /// Easier games add to it: the normal one adds a fifth and 20 seconds. Winning a station of the type PUSHBUTTON,
