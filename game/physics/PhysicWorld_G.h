@@ -5,8 +5,8 @@
 ///   the scenery, but falls through the triangles of meshes.
 /// - Bodies near each other step and sleep together (PhysicGroup_G.h, GroupStep.h). A new body usually sleeps where it
 ///   is placed, even in the air, until a field or another body moves it.
-/// - Each body solves its own contacts only once in a sub-step, so its weight reaches only the next body below. A stack
-///   of three stays up while it sleeps; awake, the bodies sink into each other and topple.
+/// - Each body solves its own contacts only once in a sub-step. That isn't enough to hold up a stack of three: it stays
+///   up while it sleeps, but awake, the bodies sink into each other and topple.
 /// - During a step, bodies and fields may be added but must not be removed.
 #pragma once
 

@@ -8,7 +8,7 @@ class PLTF02_GROUP : public AnimatedAgent_Z {
     AGENT_Z(PLTF02_GROUP, AnimatedAgent_Z);
 
 public:
-    /// The length of that animation in seconds, taken from the first platform of the level; below 0 until there is one.
+    /// The length of animation 0 in seconds, taken from the first platform of the level; below 0 until there is one.
     static inline constinit f32 animDefaultDuration = -1;
 
     void RegisterWithGame(const Game_ZHdl& newGame) override;

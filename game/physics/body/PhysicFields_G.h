@@ -139,7 +139,7 @@ struct BodyTouch {
 
 struct BodySleep {
     bool Asleep = false;
-    bool ItemAsleep = false; ///< the item is hidden or in the pool, until WakeItem is called
+    bool ItemAsleep = false; ///< set by InitSleepItem, cleared by WakeItem
     bool ForcedSleep = false;
     bool NeverSleep = false;
     f32 SleepTimer = 1000; ///< seconds at rest; starts high, so that a new body sleeps until something moves it

@@ -2,7 +2,7 @@
 /// finds its shadow, its ground, its water and the volumes that it is in. A class of bodies adds its forces in
 /// GetForces.
 ///
-/// A body's position is the origin of its node and also its centre of mass; the node's scale has no effect.
+/// A body's position is the origin of its node and also its centre of mass. Its shapes ignore the node's scale.
 #pragma once
 
 #include "LodMove_Z.h"
