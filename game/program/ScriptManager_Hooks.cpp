@@ -78,7 +78,7 @@ World_Z* WorldOf(const Game_ZHdl& game) { return game.IsValid() ? game.Get()->Ge
 
 Game_Z* GameOn(const World_ZHdl& world) { return gData.GameMgr->GetGame(gData.GameMgr->GetGameIdByWorld(world)); }
 
-/// Creates a manager of that class, which the game keeps alive and updates.
+/// Creates a manager of that class, which the game keeps alive and activates.
 BaseObject_ZHdl Declare(Game_Z& game, const char* cls) {
     const Handle_Z<ObjectGame_Z> manager(gData.ClassMgr->NewObject(cls));
     if (manager.IsValid()) game.DeclareObjectGame(manager);

@@ -30,6 +30,5 @@ struct StateInfos {
 constexpr bool IsValidState(State state) { return s32(state) >= 0 && s32(state) < NbStates; }
 /// The row of a state. A number that isn't a state gets the row of INVALIDSTATE.
 const StateInfos& GetStateInfos(State state);
-/// Finds a state by its exact name; -1 when there is none. For scripts that put a creature into a state. No script does
-/// so today.
+/// Finds a state by its exact name; -1 when there is none. Meant for scripts, but no command uses it yet.
 s32 PST_TOOL_GetStateIdFromName(const char* name);

@@ -150,7 +150,7 @@ bool AddLangDefine() {
     const s32 code = found == std::end(Codes) ? -1 : s32(found - Codes), nameText = Int(1);
     if (code < 0 && nameText <= 0) return RefuseUnknown("language", 5); // menus couldn't name it
     auto& offered = MenuDefinitions().ArrayLang;
-    // The first language is preferred when the disc doesn't offer the console's own.
+    // The disc's first language may be chosen when the disc doesn't offer the console's own.
     if (code >= 0) ValidLanguage(LanguageEnum_Z(code), offered.IsEmpty());
     return offered.Add({nameText, Int(2), Int(3), Int(4), code}) >= 0;
 }
