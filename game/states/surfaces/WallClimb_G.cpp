@@ -1,5 +1,5 @@
 // Climbing a wall. While the hero holds on, he doesn't collide: rays find the wall, and he is put where they hit it.
-// `StateDir` points into the wall, and `StatePos` is where he holds it.
+// `StateDir` points into the wall. `StatePos` is where he holds it; in WALLCLIMBLAND, it is where he goes to take hold.
 #include "AirSteps_G.h"
 #include "LinkMoves_G.h"
 #include "Lod_Z.h"

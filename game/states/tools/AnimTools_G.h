@@ -22,7 +22,7 @@ void PST_TOOLS_SetAnim(CreaturesMove_G* c, s32 anim);
 bool PST_TOOLS_SwitchAnim(CreaturesMove_G* c, s32 anim);
 void PST_TOOLS_SwitchAnimNoSmooth(CreaturesMove_G* c, s32 anim);
 bool PST_TOOLS_SwitchAnimSmooth(CreaturesMove_G* c, s32 anim, f32 blend);
-/// Skips as much of the animation's beginning as the blending takes, so that the movement isn't late.
+/// Skips as much of the animation's beginning as the blending takes.
 bool PST_TOOLS_SwitchAnimSmoothNoLag(CreaturesMove_G* c, s32 anim, f32 blend);
 /// Starts the animation at the time that the current one has reached.
 void PST_TOOLS_SetSameTimeAnim(CreaturesMove_G* c, s32 anim, f32 blend);
