@@ -132,8 +132,8 @@ private:
 
 /// Draws a display list with the current state.
 void callList(std::span<const u8> commands, KeptVertices* kept = nullptr);
-/// Draws a display list whose positions and normals change in place between the calls. Everything else is kept: how its
-/// vertices are connected, their colours and their texture coordinates.
+/// Draws a display list whose positions and normals change between the calls, in the bound arrays. Everything else is
+/// kept: how its vertices are connected, their colours and their texture coordinates.
 void callBentList(std::span<const u8> commands, KeptVertices& kept);
 
 /// From now on, `begin` to `end` write their primitives into the block instead of drawing them.
@@ -291,8 +291,8 @@ u32 countVisiblePixels(std::span<const u8> commands);
 
 // ---- What happened: for tests, benchmarks and logs
 
-/// Sets a function that gets a line of text about bad data. It gets the same place in the data only once, unless there
-/// are very many. Without the function, the line goes to the debug text.
+/// Sets a function that gets a line of text about bad data. Each bad place is reported only once, unless there are very
+/// many of them. Without the function, the line goes to the debug text.
 void setGraphicsReport(void (*report)(const char* text));
 
 /// Totals since the start.

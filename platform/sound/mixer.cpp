@@ -39,8 +39,8 @@ private:
     f32 level = 0;
 };
 
-/// Two signals: `unwanted` tells the thread of the sound device to stop, and `closed` is its answer. That may take
-/// long, because the thread may hang for as long as a sound server does.
+/// Two signals: `unwanted` tells serveDevice to stop, and `closed` is its answer. That may take long, because
+/// serveDevice may hang for as long as a sound server does.
 struct Device {
     std::counting_semaphore<> unwanted{0}, closed{0};
 };
@@ -123,7 +123,7 @@ void hushAlsa() {
     if (setHandler) reinterpret_cast<int (*)(decltype(&sayNothing))>(setHandler)(sayNothing);
 }
 
-/// Opens the sound device, and opens it again after it was lost. Runs on the device's own thread.
+/// Opens the sound device, and opens it again after it was lost. Runs on a thread of its own.
 void serveDevice(const std::shared_ptr<Device>& device) {
     hushAlsa();
     const char* driver = nullptr; // null: the first one that works
