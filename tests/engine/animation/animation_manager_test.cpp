@@ -116,7 +116,7 @@ TEST_F(Animations, HoldStillWhileTheirAgentIsSuspended) {
     agent.Suspend();
     EXPECT_TRUE(player->IsActive());
 
-    agent.SetAnim(3, 0); // its object has no animations
+    agent.SetAnim(3, 0); // the agent has no animations
     agent.Reset();
     agent.UnRegisterFromGame(Game_ZHdl());
     EXPECT_TRUE(node.GetAgent().IsNull());

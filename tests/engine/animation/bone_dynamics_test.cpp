@@ -34,7 +34,7 @@ TEST_F(Dynamics, SagUntilTheSpringCarriesTheWeight) {
     expected.Normalize();
     EXPECT_THAT(Settled() * 10, IsAt(expected));
 
-    // A jump to another place doesn't make it swing.
+    // A jump to another place doesn't make the stalk swing.
     node.SetTranslation({0, 0, 30});
     node.Changed();
     world.Run(3);

@@ -10,7 +10,7 @@
 #include <vector>
 
 // Allocates, resizes and frees blocks at random, and remembers what each must hold. The heap is so small that it is
-// often full: then blocks are resized in place, and the index has no room to grow.
+// often full: then blocks are resized in place, and the list of free blocks has no room to grow.
 TEST(Heap, KeepsEveryBlockThroughALongRandomMix) {
     TestHeap heap(1 << 20);
     struct Block {

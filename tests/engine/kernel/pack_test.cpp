@@ -83,7 +83,7 @@ TEST_F(PackTest, UnpackingDamagedDataNeverLeavesTheBuffers) {
 
 TEST_F(PackTest, DamagedDataUnpacksToZerosFromTheDamageOn) {
     Bytes packed = Pack(Bytes(5, 'x'));
-    packed[13] = 0x0F; // a token longer than the output
+    packed[13] = 0x0F; // a token that reaches back beyond the first byte
     Bytes out(5, 0xEE);
     UnPack_Z unpacked(packed.data(), u32(packed.size()), out.data(), u32(out.size()));
     EXPECT_FALSE(unpacked.IsValid());

@@ -43,7 +43,7 @@ TEST_F(Pools, LendEachEntryItemsOfItsOwn) {
 
 TEST_F(Pools, TakeBackOnlyItemsThatWereIdleForTwoSeconds) {
     const s32 old = pool.RegisterObject(100), recent = pool.RegisterObject(100), needy = pool.RegisterObject(150);
-    pool.Update(8.5f); // the pool's clock wraps round meanwhile
+    pool.Update(8.5f); // so that the pool's clock wraps round in the third update
     pool.Take(*pool.UpdateObjectEntry(old));
     pool.Update(1);
     pool.UpdateObjectEntry(recent);

@@ -87,7 +87,7 @@ TEST_F(Texts, CodesInATextTakeNoRoom) {
         {"^123A", 10, 10, 1},
         {"\u00A7150AB", 20, 30, 2},
         {"A\u00B2B", 20, 30, 3},
-        // Cut off: nothing is read beyond the end.
+        // The next three texts are cut off: nothing is read beyond their end.
         {"A^1", 10, 10, 1},
         {"A\u00A715", 10, 10, 1},
         {"A\xE2\x82", 14, 14, 2}, // an incomplete character is drawn as the character with code 1

@@ -37,7 +37,7 @@
 
 namespace {
 
-/// Adds the sky, and a row of nodes in front of the camera that begins with "ROOM>POND".
+/// Adds the sky, and in front of the camera the node "ROOM>POND" with its descendants.
 template <class Archive>
 void AddScenery(Archive& room) {
     SurfaceWriter pond;
