@@ -59,7 +59,7 @@ struct Characters : testing::Test {
         heard.clear();
         EXPECT_TRUE(play.Until([] { return gData.GameMgr->IsCameraUser(0); }));
         RegisterAgents<Acrobat, Toy, Cart>();
-        Do("SwitchCameraUser 0"); // the free camera holds the player still
+        Do("SwitchCameraUser 0"); // switches the free camera off, because it holds the player still
     }
     ~Characters() override { EXPECT_EQ(play.complaints, ""); }
 

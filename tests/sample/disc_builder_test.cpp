@@ -372,7 +372,7 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
 
 TEST(DiscBuilder, ComparesEachLanguageWithTheFirst) {
     const Sources sources;
-    // Each line is as high as an "a", whatever letters are in it.
+    // All lines are equally high. Their height is measured with a few letters, of which this font has only the "a".
     sources.Write("sample/font.txt", "font BIG_FONT\nletters a i\n# #\n. .\n# #\n# #\n# #\n# #\n# #\n. .\n. .\n");
     sources.Write("sample/disc/trtext/tt01.gc", "TransText 5 \"i~i\"\nTransText 6 \"^963iii^000\"\n");
     sources.Write("sample/disc/trtext/tt02.gc",
@@ -399,7 +399,7 @@ TEST(DiscBuilder, TakesTextsThatOtherLanguagesLackFromTheFirst) {
 
 TEST(DiscBuilder, ChecksThatALevelAndTheScriptsFitTogether) {
     constexpr char Mission[] = "volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n";
-    // This mission has everything that its type needs, except one link.
+    // This mission lacks several things. Only the first is reported: a link.
     const std::string Panel = MissionWithPictures("MISSION_CONTROLPANEL1", 4) +
                               "  volume DEFINITION_SWITCH agent VolumeAgent_Z link 0 CAMERA_POS\n";
     const struct {

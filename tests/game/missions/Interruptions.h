@@ -1,5 +1,5 @@
-/// Tests that missions must pass: a pause, a death, a reset, leaving the level in the middle of it, and a save after
-/// the win. The missions' own test files add the rows:
+/// Tests that missions must pass: a pause, a death, a reset, a change of level, and a save after the win. The missions'
+/// own test files add the rows:
 ///
 ///     INSTANTIATE_TEST_SUITE_P(Race, Interruptions, testing::Values(MissionCase{"GARDEN", "MISSION_TIMECOUNT1"}));
 #pragma once

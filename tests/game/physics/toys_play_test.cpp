@@ -38,7 +38,7 @@ TEST_F(Toys, TheMarbleRollsDownItsRunAndNibPushesIt) {
     EXPECT_TRUE(play.Until([&] { return marble.GetPos().z > 0.6f; })) << nib;
     EXPECT_LT(nib.Position().z, marble.GetPos().z);
 
-    // A class of bodies can report how hard a body has hit a creature.
+    // A body that hits a creature hard makes a sound. No class of bodies reports such hits yet, so the test does.
     marble.LastSoundVolume = marble.ImpactStrength = 0;
     marble.CreatureImpact = 20;
     marble.ExitIntegrator(PhysicsFrame);
