@@ -42,7 +42,7 @@ TEST_F(SubLevels, CanBePlayedInAndLeaveNothingInMemory) {
     s32 nbLive = 0, nbBlocks = 0;
     for (s32 round = 0; round < 5; ++round) {
         SCOPED_TRACE(round);
-        // The deck is loaded while he walks, and removed under his feet. Its enemy stays as long as he is there.
+        // The deck is loaded while Nib walks, and removed under his feet. Its enemy stays as long as he is there.
         Begin("Plot1", VEC3F_RIGHT);
         nib.SteerTo("DECK_PLACE", 0.5f);
         ASSERT_TRUE(Load(Deck) && play.Until([] { return Duster() != nullptr; }));

@@ -1,7 +1,7 @@
 /// A level in which a test plays one mission: Nib walks into it, and answers its menus.
 ///
 ///     MissionPlay race("GARDEN", "MISSION_TIMECOUNT1");
-///     ASSERT_TRUE(race.Start()) << race;
+///     ASSERT_TRUE(race.Start() && race.nib.WalkAlong({FirstBend, SecondBend})) << race;
 ///     race.nib.SteerTo("FINISH");
 ///     ASSERT_TRUE(race.UntilWon() && race.GoOn()) << race;
 ///

@@ -185,7 +185,7 @@ private:
             if (line.HasMore()) CheckWord(line, reference);
     }
 
-    /// Checks the missions that a command names after their levels, as in "SHED MISSION_SWITCH1".
+    /// Checks that the missions in a command exist. Each one follows its level, as in "SHED MISSION_SWITCH1".
     void CheckMissionNames(SourceLine& line) const {
         const std::vector<std::string>& words = line.GetWords();
         for (size_t i = 2; i < words.size(); ++i) {

@@ -11,7 +11,7 @@ namespace {
 
 const Mission_PushButton* Dial() { return Missions().GetActive<Mission_PushButton>(); }
 
-/// Walks into the volume unless the mission is already running, and reads its tutorial.
+/// Walks into the volume unless the mission is already running, and answers the mission's menus.
 bool Begin(LevelPlay& play, Hero& nib, const char* volume, const MissionDef_G& record) {
     MenuPlayer menu(play);
     if (!record.IsRunning()) nib.SteerTo(volume);
