@@ -95,7 +95,7 @@ void Tune::Read(std::vector<SourceLine>& lines) {
     std::vector<SourceLine*> heads; // the first line of each part
     for (SourceLine& line : std::span(lines).subspan(1)) {
         if (line.Take("phrase")) {
-            // Other phrases in this one are replaced by their notes, so a phrase can't contain itself.
+            // Earlier phrases in this one are replaced by their notes.
             const std::string phrase = line.Word("the phrase's name");
             std::vector<std::string> words;
             while (!line.AtEnd()) {

@@ -22,7 +22,7 @@ public:
     /// Resources are stored in blocks of about this size. The reader keeps one block in memory at a time.
     explicit ArchiveWriter(u32 newBlockSize = 1 << 20) : blockSize(newBlockSize) {}
 
-    /// `name` is what other resources link to and what commands look for, such as "ATTIC>FLOOR".
+    /// `name` is what other resources link to, such as "ATTIC>FLOOR".
     ArchiveWriter& Add(const std::string& cls, const std::string& name, const ByteWriter& links,
                        const ByteWriter& data = {});
     /// Adds a resource with packed data; needs an engine heap.

@@ -51,7 +51,7 @@ struct MaterialWriter {
     Vec2f offset = VEC2F_NULL, scale = VEC2F_ONE;
     u32 colFlag = 7;                         ///< plain, solid ground
     u32 renderFlags = 0x00800000;            ///< RenderFlag
-    std::array<std::string, 4> bitmaps = {}; ///< resource names; the link block must list them, too
+    std::array<std::string, 4> bitmaps = {}; ///< resource names
 
     operator ByteWriter() const;
 };

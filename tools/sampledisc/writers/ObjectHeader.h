@@ -1,5 +1,4 @@
-/// Writes the beginning of every object's links, which is the same for all kinds of objects. Some kinds append more
-/// links.
+/// Writes the link block of an object. It has the same fields for all kinds of objects.
 ///
 ///     ObjectHeader bulb{.name = "BULB", .type = MESH_Z, .halfExtents = {0.1f, 0.2f, 0.1f}};
 ///     attic.Add("Mesh_Z", "ATTIC>BULB", bulb, mesh);

@@ -4,8 +4,8 @@
 
 namespace {
 
-/// Pairs of factors for the last two samples, which predict the next one. The first pair predicts nothing. Each further
-/// pair is better for lower tones.
+/// Pairs of factors for the last two samples, which predict the next one. The first pair predicts nothing. The last
+/// pairs are best for low tones.
 constexpr AdpcmCoefficients Predictors = {0,    0,     1920, 0,     2048, -1024, 3136, -1760,
                                           3680, -1920, 3904, -1984, 4032, -2016, 4080, -2040};
 constexpr u32 LargestScale = 12;

@@ -1,4 +1,4 @@
-/// Writes everything that can be heard: the sounds of archives, music files and banks of spoken lines.
+/// Writes the sounds of archives, music files and banks of spoken lines.
 ///
 ///     archive.Add("Sound_Z", "ATTIC>TICK", LinkBlock("TICK"), SoundWriter{.samples = tick});
 #pragma once

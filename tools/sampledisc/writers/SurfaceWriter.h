@@ -44,7 +44,9 @@ public:
         Patch patch; ///< its lists and its link aren't set here, but when the record is written
         Vec3f min, max;
         std::string animation;
-        std::vector<u16> zones = {}; ///< zones of the occluder; if empty, the patch is never occluded
+        /// Zones of the occluder: for each, its number plus 2 (Occluder_Z::FirstZoneBit). If empty, the patch is never
+        /// occluded.
+        std::vector<u16> zones = {};
     };
     std::vector<Vec3f> points, normals, colors;
     std::vector<Vec2f> coordinates;

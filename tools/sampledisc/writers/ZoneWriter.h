@@ -11,7 +11,7 @@ struct ZoneWriter {
         u16 neighbour = 0; ///< the zone behind a passage
     };
     struct Zone {
-        f32 height; ///< of its top; a position belongs to the lowest zone whose top is above it
+        f32 height; ///< of its top; matters only where zones overlap (SplineZone_Z::GetZone)
         std::vector<Side> sides;
         u16 flags = 0;
     };
