@@ -1,4 +1,4 @@
-// Checks that a mission's volume is declared, and has what its type needs.
+// Checks that a mission is declared, and has what its type needs.
 #include "Anim_G.h"
 #include "ClassManager_Z.h"
 #include "EditorText_G.h"

@@ -5,7 +5,7 @@
 ///     light SUN towards 0.4 0.9 -0.3
 ///       node SUB_ROOT
 ///         box BOX at 1 0.2 1 size 0.4 0.4 0.4 picture CARD
-///           text NEEDSAVE
+///           text VISION
 ///         include attic/toys.corner
 ///
 /// The tables in SceneWords.cpp have a function for nearly every word that a line can begin with; those functions use
@@ -44,7 +44,7 @@ struct SceneNode {
     /// shadow, removes that one, too. On SUB_ROOT, it removes the soft shadows of the whole level, even those in its
     /// corners. Things that move, break or are carried never have soft shadows.
     bool unshaded = false;
-    /// The box around the node's object.
+    /// The box around the node's object. Only objects that `Show` adds have one.
     Vec3f centre = VEC3F_NULL, halfExtents = VEC3F_NULL;
     std::any parts{}; ///< what has been read so far of an effect, a flare or a surface
     SourceLine* line = nullptr;

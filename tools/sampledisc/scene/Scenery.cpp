@@ -43,7 +43,8 @@ void ReadShapes(Scene& scene, SourceLine& line, SceneNode& node) {
 }
 
 /// [masked]: a lens flare that shines towards +Z. The lines below it in the text add its glints. `masked`: the first
-/// glint is an invisible mask. The second glint ignores the mask. The others are visible only where they overlap it.
+/// glint is an invisible mask. The second glint ignores the mask. The others are visible only where they overlap the
+/// mask.
 void ReadFlare(Scene& scene, SourceLine& line, SceneNode& node) {
     u32 masked = 0;
     scene.ReadWords(line, node, [&] { return line.Take("masked") && (masked = ObjectFlag::MaskedFlare); });

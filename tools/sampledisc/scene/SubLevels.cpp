@@ -2,8 +2,8 @@
 
 /// size WIDTH LENGTH is FILE: the area of a sub-level, whose scene is in FILE. Scripts use the sub-level's number to
 /// load and remove it. The first one in the level has the number 1.
-/// - Each time a sub-level is loaded, it starts afresh. So its things need the text DONTNEEDSAVE, and its enemies
-///   DONTSAVE.
+/// - Each time a sub-level is loaded, it starts afresh. So things that break or can be collected need the text
+///   DONTNEEDSAVE, and enemies DONTSAVE.
 /// - Ropes, spots, jets, rules and the splines of wandering guards don't work in a sub-level.
 /// - While the hero is in the area of a sub-level that isn't loaded, no enemies appear.
 void ReadSubLevel(Scene& scene, SourceLine& line, SceneNode& node) {

@@ -67,7 +67,7 @@ void AddPartial(Samples& out, const Tone& tone, const Instrument::Partial& parti
     }
 }
 
-/// Adds random noise, filtered to the octave around the pitch.
+/// Fills `out` with random noise, filtered to the octave around the pitch.
 void AddNoise(Samples& out, const Tone& tone, f32 keep) {
     u32 chance = u32(tone.pitch) + u32(out.size());
     f32 low = 0, band = 0, level = 1, peak = 0;

@@ -18,8 +18,8 @@ struct Tone {
 
     /// Makes the samples, which begin and end in silence. Their peaks can be slightly above 1.
     Samples Play() const;
-    /// The tone as a note of a tune. On an instrument that is struck, it rings out however short the note is; on one
-    /// that is blown or bowed, it fades out when the note ends.
+    /// The tone as a note of a tune. Most instruments ring out, however short the note is. `flute` and `pad` fade out
+    /// when the note ends.
     Tone AsNote() const;
 };
 
