@@ -24,7 +24,7 @@ std::set<std::string> FindLackingLetters(const std::string& text, const Letters&
     return lacking;
 }
 
-/// The buttons, values and colours in a text. Every translation must have the same ones, in any order.
+/// The buttons, values and colours in a text. Every translation must have those of the first language, in any order.
 std::multiset<std::string> GetSigns(const std::string& text) {
     static const std::regex Signs(R"(\^...|STR_[A-Z]+|\{\w*\}|%s)");
     return {std::sregex_token_iterator(text.begin(), text.end(), Signs), std::sregex_token_iterator()};

@@ -1,5 +1,5 @@
 /// Checks the texts of the disc in one language: the font must have their letters, they must fit where they are shown,
-/// and a translation must have the same colours, buttons and values as the first language.
+/// and a translation must have all colours, buttons and values of the first language.
 #pragma once
 
 #include "Font.h"

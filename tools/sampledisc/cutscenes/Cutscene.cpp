@@ -232,8 +232,8 @@ void Cutscene::WriteNode(SceneNode& node) {
                             .existing = role.kind == Role::Existing,
                             .parent = node.parent->parent ? s32(parent - record.nodes.begin()) : -1});
 
-    // Nodes without keys need a track, too. RtcPlayer_Z gives only figures with a track the light and shadow of the
-    // ground below them.
+    // Nodes without keys need a track, too. Without one, RtcPlayer_Z wouldn't give a figure the light and shadow of the
+    // ground below it.
     record.nodeTracks.push_back({.name = node.name,
                                  .node = index,
                                  .translation = role.shift.ToCurve(timing, VEC3F_NULL, node.record.translation),

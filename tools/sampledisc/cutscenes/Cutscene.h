@@ -13,7 +13,7 @@
 ///   are only visible while the cutscene plays, even if it is loaded earlier. If such a thing has a bone JAWDOWN, that
 ///   bone moves while the thing speaks (LipSynchData.h).
 /// - "silences NAME", in a note: stops a sound.
-/// - "effect FX_GLOW pauses", in a note: stops an effect that another note has started.
+/// - "effect FX_GLOW pauses", in a note: stops an effect that an earlier note of the same thing has started.
 /// - "bands color #RRGGBB", after "at TIME": the colour of the bars, instead of black.
 /// - "loop" and "again 2", after "at TIME": at "again 2", the cutscene goes back to "loop", twice.
 /// - "says 130", in a note or after "at TIME": sends the cutscene this message of RtcMessage_G.h. "value N", "flags N",

@@ -10,7 +10,7 @@
 #include <functional>
 
 struct Model {
-    static constexpr f32 ForShadow = 0; ///< the detail of a shape that only casts a shadow
+    static constexpr f32 ForShadow = 0; ///< the detail of a figure's shape that only casts a shadow
     struct Shape {
         /// Makes the shape in the model's space. `detail` is 1 for the finest level, and halves with each further
         /// level.
