@@ -359,6 +359,7 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"disc/user.tsc", "TransText 5 \"^963i~\xC3\xA9\"\n", "user.tsc:1: the font has no \xC3\xA9"},
         {"disc/user.tsc", "AddLevel ATTIC ATTIC 1 5\n", "attic.scene:1: ATTIC has no node SUB_ROOT"},
         {"disc/user.tsc", "LoadFOnt SMALL_FONT\n", "user.tsc:1: no font SMALL_FONT"},
+        {"music/ring.tune", "tune RING\nphrase aa bb\nphrase bb cc\nphrase cc aa\npart sine\naa\n", "contains itself"},
     };
     for (const auto& c : Cases) {
         const Sources sources;

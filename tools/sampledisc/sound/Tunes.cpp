@@ -32,7 +32,7 @@ public:
 private:
     void ReadHead(SourceLine& line);
     void ReadPart(SourceLine& line);
-    void ReadNote(const std::string& word, SourceLine& line);
+    void ReadNote(const std::string& word, SourceLine& line, size_t depth = 0);
     void AddEcho(MusicWriter& music, f32 samplesPerBeat) const;
 
     f32 tempo = 90, beatsPerBar = 4;
@@ -64,11 +64,14 @@ void Tune::ReadPart(SourceLine& line) {
     line.CheckEnd();
 }
 
-/// Reads a note such as "E5", a chord such as "C5+E5:2", a rest such as "-:0.5", a bar line, or a phrase.
-void Tune::ReadNote(const std::string& word, SourceLine& line) {
+/// Reads a note such as "E5", a chord such as "C5+E5:2", a rest such as "-:0.5", a bar line, or a phrase. `depth`: in
+/// how many other phrases this one is.
+void Tune::ReadNote(const std::string& word, SourceLine& line, size_t depth) {
     Part& part = parts.back();
     if (const auto phrase = phrases.find(word); phrase != phrases.end()) {
-        for (const std::string& inner : phrase->second) ReadNote(inner, line);
+        if (depth == phrases.size()) return line.Fail("the phrase " + word + " contains itself");
+        for (const std::string& inner : phrase->second)
+            if (!line.IsFailed()) ReadNote(inner, line, depth + 1);
         return;
     }
     if (word == "|") {
