@@ -44,7 +44,8 @@
 #include <string>
 #include <string_view>
 
-/// Reads a scenario. Answers an empty text, or else what is wrong and where. In that case, no step is played.
+/// Reads a scenario. Answers an empty text on success, otherwise an error message that says what is wrong and where. A
+/// scenario with a mistake isn't played at all.
 std::string loadScenario(const std::filesystem::path& file);
 std::string readScenario(std::string_view text, std::string_view fileName);
 

@@ -287,7 +287,7 @@ enum : u64 {
     Repelled = 0x2000ull << 32, ///< a wall pushed it back
     HitFloor = 0x4000ull << 32,
     OnlyVertical = 0x8000ull << 32, ///< its own motion was only up or down, or none at all
-    HitWall = 0x10000ull << 32,     ///< a character was pushed sideways
+    HitWall = 0x10000ull << 32,     ///< it touched a wall; only characters get this flag
     OnSlope = 0x20000ull << 32,     ///< its ground is too steep to stand on
     Wedged = 0x200000ull << 32,     ///< couldn't be pushed out of everything that it touches
     DepthFound = 0x400000ull << 32,

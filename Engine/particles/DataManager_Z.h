@@ -22,7 +22,7 @@ public:
     enum class State { HoldsItems, Released, Registered };
     struct Entry {
         State state = State::Released;
-        s16 wanted = 0; ///< the number of items in its run
+        s16 wanted = 0; ///< the number of items that it was registered for
         CList used;     ///< the oldest first
         CList free;
         f32 lastUse = 0;

@@ -32,8 +32,9 @@ static bool IsInView(DrawInfo_Z& info, Node_Z& node) {
     return BoxVsFrustrumAndFlags(frustrum, toView, object.GetBox(), info.clip.flags, node.GetWorldScale());
 }
 
-/// What a viewport saw when the view was locked: the nodes, and the camera of that time. As long as the view is locked,
-/// the viewport draws these nodes, without point lights, and doesn't search the grid. Null when the view isn't locked.
+/// The nodes that a viewport saw when the view was locked, and its camera as it was then. As long as the view is
+/// locked, the viewport draws these nodes, without point lights, and doesn't search the grid. Null when the view isn't
+/// locked.
 World_Z::Snapshot* World_Z::GetSnapshot(s32 viewport) {
     if (u32(viewport) >= MaxSnapshots) return nullptr;
     Snapshot*& snapshot = snapshots[viewport];

@@ -1,4 +1,4 @@
-// Compares the engine's compressor with zlib, on a megabyte of data like that of archives.
+// Compares the engine's compressor with zlib, on a megabyte of data that resembles an archive of the game.
 #include "Pack_Z.h"
 #include "TestHeap.h"
 #include <benchmark/benchmark.h>

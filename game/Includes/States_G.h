@@ -215,7 +215,7 @@ enum StateProperty : u32 {
     SP_STARTLED = 0x2000,
     SP_THROWINGGUARD = 0x4000,
     SP_NOUNSTICK = 0x8000, ///< no automatic jump (DEGAGJUMP) when the hero falls and gets stuck
-    SP_NOCATCH = 0x10000,  ///< the hero catches no rope, beam, spot or springboard
+    SP_NOCATCH = 0x10000,  ///< the hero doesn't catch ropes, beams, spots or springboards
     SP_NOHEADLOOK = 0x20000,
     SP_USESTICK = 0x40000,
     SP_GROUNDMOVE = 0x80000, ///< standing, walking or running; the hero's hips then follow the slope of the ground

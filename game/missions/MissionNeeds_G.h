@@ -30,8 +30,8 @@ public:
     void Ornaments() { areOrnaments = true; }
 
     // ---- Needs. Each answers whether it is met.
-    /// Any other need. It is met if `isThere` is true. If not, `what` and `name` say what is missing, as in "lacks the
-    /// node TARGETS".
+    /// For a need that has no function of its own below. It is met if `isThere` is true. If not, `what` and `name` say
+    /// what is missing, as in "lacks the node TARGETS".
     bool That(bool isThere, const char* what, const char* name = "");
     /// A node with that name, at any depth under the volume.
     bool Node(const char* name) { return That(CountSons(name) >= 0, "the node", name); }
@@ -68,7 +68,7 @@ public:
     virtual bool HasSon(const char* name) const = 0;
     virtual bool HasMaterial(s32 index) const = 0;
     virtual bool HasSpline() const = 0;
-    /// Whether there is a mission for each mission volume among the children. Usually, a script's line AddMISSION
+    /// Whether there is a mission for each mission volume among the children. Usually, an AddMISSION line in a script
     /// declares it. The disc builder checks this elsewhere, and always answers true here.
     virtual bool AreMissionsDeclared() const = 0;
     // For the whole level:

@@ -19,8 +19,8 @@
 #include <string>
 #include <vector>
 
-/// Opens the window and the graphics driver. Answers an empty text, or what is missing and what to do about it. If they
-/// are open already, it does nothing.
+/// Opens the window and the graphics driver, if they aren't open yet. Answers an empty text on success, otherwise an
+/// error message that says what is missing and what to do about it.
 std::string openVideo(const char* title);
 void nameWindow(const char* title);
 void toggleFullScreen();

@@ -49,7 +49,8 @@ struct HostFiles {
     fs::path bytes, status, newBytes, newStatus;
 };
 
-/// The name of the host files, without an ending. Characters that it can't contain become %XX.
+/// The name of the host files for a file of the card, without the extension. Characters that aren't safe in a file name
+/// become %XX.
 std::string stemOf(const CardStatus& file) {
     std::string stem = std::string(file.gameCode) + file.makerCode + '-';
     for (const char c : std::string_view(file.name)) {

@@ -1,11 +1,11 @@
-/// A player who has no idea of the game: he pushes sticks, presses buttons, pauses and pulls out the controller, all at
+/// A player who has no idea how to play: he pushes sticks, presses buttons, pauses and pulls out the controller, all at
 /// random.
 ///
 ///     LevelPlay play("ATTIC");
 ///     WildPlayer wild(play, 7, {.low = {-4, 0, -4}, .high = {4, 1.6f, 4}});
 ///     EXPECT_TRUE(wild.Plays(1500));
 ///
-/// The same seed gives the same game, to the bit.
+/// With the same seed, he plays exactly the same game again.
 #pragma once
 
 #include "Hero.h"

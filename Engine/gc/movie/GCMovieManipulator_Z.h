@@ -1,4 +1,4 @@
-/// Plays a movie: the movie kit decodes it, and the renderer draws it. While a movie is open, EffectFlag::VSync is off,
+/// Plays a movie: movie_kit.h decodes it, and the renderer draws it. While a movie is open, EffectFlag::VSync is off,
 /// as the movie has its own frame rate.
 #pragma once
 

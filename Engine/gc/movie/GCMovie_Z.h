@@ -1,5 +1,5 @@
-/// The console's movie player. It gives the movie kit memory from the heap, and adds the command "PlayCautionMovie".
-/// This plays a movie with warnings to the player, which is meant for the start of the program.
+/// The console's movie player. It makes movie_kit.h take its memory from the engine's heap, and adds the command
+/// "PlayCautionMovie". The command plays a movie with warnings, which is meant for the start of the program.
 #pragma once
 
 #include "Movie_Z.h"

@@ -35,7 +35,7 @@ class Skel_Z : public ObjectDatas_Z {
 public:
     /// The data as a skeleton; null for data of another class.
     static Skel_Z* From(ObjectDatas_Z* data);
-    /// The skeleton of a node that shows a skin, by itself or as its first level of detail; null for any other.
+    /// The skeleton of a node or, if it has levels of detail, of the first level. Null when there is none.
     static Skel_Z* Of(const Node_Z* node);
 
     ~Skel_Z() override { Release(); }

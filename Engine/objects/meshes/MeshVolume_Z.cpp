@@ -3,7 +3,7 @@
 #include "DrawInfo_Z.h"
 #include "Node_Z.h"
 
-/// Three vertices, four unused words, a word that drawing sets.
+/// The indices of three vertices, and 20 bytes that aren't used.
 static MeshVolume_Z::Face LoadFace(DataReader_Z& in) {
     MeshVolume_Z::Face face{{in.U32(), in.U32(), in.U32()}, 0.0f};
     in.Skip(20);

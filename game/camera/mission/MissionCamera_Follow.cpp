@@ -9,7 +9,7 @@ namespace {
 
 constexpr f32 WideFov = 95 * CameraDegree, SlideFov = 90 * CameraDegree, ApprenticeFov = 80 * CameraDegree;
 constexpr f32 TurnRate = 1.3f;
-constexpr f32 Moving = 0.1f; ///< the speed from which the character counts as moving, squared
+constexpr f32 Moving = 0.1f; ///< the square of the speed above which the character counts as moving
 constexpr f32 LeastDistance = 0.1f;
 
 /// Turns `from` a little towards `to`. The result has length 1.

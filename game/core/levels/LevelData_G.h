@@ -9,10 +9,10 @@
 struct MaterialLib {
     static constexpr Name_Z Loading{"LOADING"}, Briefing{"BRIEF"};
 
-    /// Queues the lines that load the library; false when it has no file.
+    /// Queues the commands that load the library; false when it has no file.
     bool Load() const;
     bool IsLoaded() const;
-    /// Frees the library: at once if `now` is set, otherwise with queued lines.
+    /// Frees the library: at once if `now` is set, otherwise with queued commands.
     void Free(bool now) const;
 
     Name_Z Key;     ///< what it is for: Loading or Briefing

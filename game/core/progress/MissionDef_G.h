@@ -61,7 +61,8 @@ public:
     /// Forgets that the mission has ever been played.
     void Reset();
 
-    /// Counts a win. The first one earns points if it is in the story. Answers the points.
+    /// Counts a win. The first win earns points if the mission is played as part of the story. Answers the number of
+    /// points.
     s32 CountWin();
     /// Enters the current score and time under the player's name.
     void UpdateBestScore();

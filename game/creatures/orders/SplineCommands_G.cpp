@@ -74,8 +74,8 @@ Vec3f Stray(CreaturesMove_G* c, f32 dt) {
 /// The distance from the creature to its carrot.
 f32 CarrotLength(const CreaturesMove_G* c, f32 splineLength, const Following& how) {
     constexpr f32 Loose = 5, Shortest = 0.5f, Longest = 3;
-    // If `tight` is set, the distance is Shortest, plus the way that the creature walks in LookAhead seconds. It is
-    // then never more than Longest, nor than MostOfSpline times the spline's length.
+    // If `tight` is set, the distance is Shortest plus how far the creature walks in LookAhead seconds. It is limited
+    // to Longest, and to MostOfSpline times the spline's length.
     constexpr f32 LookAhead = 0.5f, MostOfSpline = 0.2f;
     if (!how.tight) return Loose;
     return Min(Min(Longest, LookAhead * c->VerySmoothEffectiveSpeed.GetNorm() + Shortest), MostOfSpline * splineLength);

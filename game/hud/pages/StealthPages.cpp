@@ -135,7 +135,7 @@ void PageHumanSight::DrawInterfacePage(const Viewport_Z* viewport) {
 
     rim->hidden = sightTime <= 0;
     if (!rim->hidden) {
-        const f32 filled = Min(1.1f * player->Stealth.SeenLevel, 1.0f); // full a moment before the catch
+        const f32 filled = Min(1.1f * player->Stealth.SeenLevel, 1.0f); // full just before he is caught or shot at
         Resize(rim, Max(0.15f + size, RimSize));
         DrawSlice(0, filled, Red);
         DrawSlice(filled, 1, Green);

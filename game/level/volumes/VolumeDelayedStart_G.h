@@ -40,7 +40,7 @@ protected:
     /// Asks the main player, who has just come in, as soon as he stands and a menu can open. He is asked only once on
     /// each visit. A jump on the spot doesn't start a new visit.
     void AskWhenHeStands();
-    /// Opens the question. False when it can't be opened yet.
+    /// Opens the menu that asks the player. False when it can't be opened yet.
     virtual bool Ask(Player_G& player) { return true; }
 
 private:

@@ -83,7 +83,7 @@ inline f32 Value(s32 n) { return gData.Cons->GetParamFloat(n); }
 s32 Int(s32 n);
 f32 Real(s32 n);
 
-/// For `isExact` in a row of a table.
+/// Sets GameCommand::isExact in the tables of commands, where it is easier to read than `true`.
 constexpr bool Exactly = true;
 
 /// Logs what is wrong with the line, and answers false.

@@ -168,7 +168,7 @@ Strokes::Strokes(std::span<const std::string> rows) {
     }
 }
 
-/// Draws from the first place to the last, with round turns at the places between them.
+/// Draws from the first place to the last, with rounded corners at the places between them.
 void Strokes::AddCurve(const std::vector<Vec2f>& places) {
     constexpr f32 NearlyStraight = 0.61f, Roundness = 1;
     constexpr s32 Pieces = 6;
@@ -183,7 +183,8 @@ void Strokes::AddCurve(const std::vector<Vec2f>& places) {
     const auto drawTo = [&](const Vec2f& place) { lines.push_back({std::exchange(pen, place), place}); };
     for (size_t i = 1; i + 1 < places.size(); ++i) {
         const Vec2f& turn = places[i];
-        // Where the round turn begins or ends. If another turn follows, each gets half of the distance between them.
+        // Where the rounded corner begins or ends, on the way to the place `other`. If that is a corner, too, each gets
+        // at most half of the distance between them.
         const auto getRim = [&](size_t other) {
             const Vec2f way = places[other] - turn;
             const f32 length = Length(way), free = other == 0 || other + 1 == places.size() ? length : length / 2;

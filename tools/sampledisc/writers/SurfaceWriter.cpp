@@ -35,7 +35,7 @@ u16 SurfaceWriter::UseEdge(const BezierCurve_Z& curve, bool& reversed) {
     return u16(edges.size() - 1);
 }
 
-/// The curve on the sheet from one point to another. It passes through the sheet's places at a third and at two thirds
+/// A curve from one point of the sheet to another. It lies on the sheet at both ends, and at one third and two thirds
 /// of the way.
 static BezierCurve_Z Follow(const Sheet& sheet, const Vec2f& from, const Vec2f& to) {
     Vec3f p[4];

@@ -1,4 +1,4 @@
-/// The clock and the speed of a run against time, in the upper right corner.
+/// The time and the hero's speed in a run against the clock (Mission_TimeCount), in the upper right corner.
 #pragma once
 
 #include "InterfacePage.h"

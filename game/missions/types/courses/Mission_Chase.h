@@ -4,7 +4,7 @@
 ///   node DEF_CheckPoint. Each needs a checkpoint inside it, or the hero may return behind the chaser after his death.
 /// - The line RTC names the cutscene of a section. For the first section, it is in the text of the mission's volume.
 ///   Each later section starts when the hero leaves the gate before it, and has its line in that gate's text. The
-///   script's line "AddRTC" for such a cutscene must say INGAMEACTIVPLAYER.
+///   script's "AddRTC" line for such a cutscene must say INGAMEACTIVPLAYER.
 /// - The cutscenes move the node KILL. The hero dies when he is behind it, and when he turns back into the gate that he
 ///   has just left.
 /// - A death doesn't lose the mission: the hero is back at the last gate or at the start, and the section there starts
