@@ -276,7 +276,8 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"levels/attic.scene", "\xEF\xBB\xBFlevel ATTIC\n", "attic.scene:1: it begins with a byte order mark"},
         {"levels/attic.scene", "level ATTIC\nvolume A agent EvenmentVolAgent_G\n",
          "2: no volume has an agent EvenmentVol"},
-        {"levels/attic.scene", "level ATTIC\nfog MIST depth 3\n", "attic.scene:2: a fog is for what stands below it"},
+        {"levels/attic.scene", "level ATTIC\nfog MIST depth 3\n",
+         "attic.scene:2: a fog hides what is indented below it"},
         {"levels/attic.scene", "level ATTIC\nnode A\n  text VISION;SPEED 3\n  text VOLUMELIGHT\n",
          "attic.scene:3: SPEED means nothing to A"},
         {"levels/attic.scene", "level ATTIC\nnode A\n  text GEN_NMY;CHASE\n", "attic.scene:3: GEN_NMY lacks its name"},
@@ -447,7 +448,7 @@ TEST(DiscBuilder, ChecksThatALevelAndTheScriptsFitTogether) {
         {"floor F size 4 4 picture CARD\nnode NEST\n  text GEN_NMY WASP;SEE_DIST 0.9\n", "",
          "attic.scene:6: SEE_DIST needs a whole number, not 0.9"},
         {"", "", "user.tsc:4: nothing opens a level: end this script with \"PlayLevel MENU\""},
-        {"thing WASP\n  text CHASE\n", "", "CHASE means nothing to one that no GEN_NMY sends out"},
+        {"thing WASP\n  text CHASE\n", "", "CHASE means nothing to a creature without GEN_NMY"},
         {"floor SEA size 4 4 picture CARD\nthing BARK\n", "", "attic.scene:5: the water below a raft needs a bed"},
         {"floor SEA size 4 4 picture CARD\n  solid box size 4 1 4 at 0 -1 0\nthing BARK\n", "",
          ":6: a raft needs a \"surface\""},
@@ -463,8 +464,7 @@ TEST(DiscBuilder, ChecksThatALevelAndTheScriptsFitTogether) {
         {"", "AddLangDefine 0 6 6 5 DUTSCH\n", "user.tsc:6: there is no language \"DUTSCH\""},
         {"", "AddLogicLevel A 1 ATTIC\nADDLogicMission A DREAM\n", "user.tsc:7: too few words for \"ADDLogicMission"},
         {"", "AddIngameDiaLoG AFTER_IMPACT 1 1 1 0 4 330\n", "user.tsc:6: nobody speaks text 330"},
-        {"", "UnlockTT 5 LEVEL ATTIC\nUnlockNeed LEVEL ATTIC ALWAYS\nTransText 5 \"i\"\n",
-         "has to stand above this line"},
+        {"", "UnlockTT 5 LEVEL ATTIC\nUnlockNeed LEVEL ATTIC ALWAYS\nTransText 5 \"i\"\n", "must come before this one"},
     };
     for (const auto& c : Cases) {
         EXPECT_THAT(TwoLevels(c.scene, c.script).Build(), testing::Contains(HasSubstr(c.says)));

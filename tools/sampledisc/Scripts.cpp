@@ -264,7 +264,7 @@ public:
         while (!scripts.empty()) Run(std::string(scripts.begin()->first));
         for (Refused& refused : all)
             refused.line.Fail(KnownWords::Try(refused.text).empty()
-                                  ? refused.said + ": what declares it has to stand above this line"
+                                  ? refused.said + ": the line that declares it must come before this one"
                                   : refused.said);
     }
 

@@ -59,8 +59,7 @@ std::optional<MessageWriter> CutsceneScript::ReadOrder(SourceLine& line, f32 tim
     for (const Word& known : Words) {
         if (!line.Take(known.word)) continue;
         const std::string quoted = std::string("\"") + known.word + "\"";
-        if (time > 0 && !known.anyTime)
-            line.Fail(quoted + " is a step of the script, and has to stand at 0, after a \"wait\"");
+        if (time > 0 && !known.anyTime) line.Fail(quoted + " is a step of the script: write it at 0, after a \"wait\"");
         if (time == 0 && hasEnded) line.Fail(quoted + " comes after the script's end");
         if (known.id == RtcMessage::SkippableUntil && time <= 1) line.Fail("nobody can skip in the first second");
         hasEnded |= known.id == RtcMessage::EndOfScript;

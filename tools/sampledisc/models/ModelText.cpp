@@ -147,7 +147,7 @@ void ModelReader::ReadLines(Lines lines, Context context) {
         else if (!ReadSetting(line, context))
             line.Refuse("what it is");
         line.CheckEnd();
-        if (!below.empty()) line.Fail("nothing can stand below a " + word);
+        if (!below.empty()) line.Fail("nothing can be indented below a " + word);
     }
 }
 
@@ -282,7 +282,7 @@ void ModelReader::ReadShape(const FormWord& word, SourceLine& line, const Contex
     });
     if (!word.isSaid(form)) line.Fail(std::string("a ") + word.word + " needs " + word.needs);
     if (shape.picture.empty()) line.Fail("it has no picture and no color");
-    if (shape.bends > 0 && context.bone == 0) line.Fail("only what stands below a bone can bend");
+    if (shape.bends > 0 && context.bone == 0) line.Fail("only shapes below a bone can bend");
     if (line.IsFailed()) return;
     isRound |= form.radius > 0 || !form.outline.empty();
 

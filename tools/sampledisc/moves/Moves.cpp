@@ -117,7 +117,7 @@ void MovesReader::ReadFile(const std::filesystem::path& file) {
         if (line.GetIndent() == 0)
             ReadHeading(line, file.parent_path());
         else if (!pose && !move)
-            line.Fail("this has to stand below a move or a pose");
+            line.Fail("this belongs below a move or a pose");
         else if (move && line.Take("repeat"))
             ReadRepeat(line);
         else

@@ -96,7 +96,7 @@ void ReadKey(Scene& scene, SourceLine& line, SceneNode& node) {
     if (!animation) return;
     const f32 time = animation->timing.ReadTime(line);
     const auto paint = [&](Motion& motion) {
-        if (motion.IsEmpty() && time > 0) line.Fail("the first colour has to stand at time 0");
+        if (motion.IsEmpty() && time > 0) line.Fail("the first colour must be at time 0");
         motion.Set(time, Vec3f(line.Paint()));
     };
     do {

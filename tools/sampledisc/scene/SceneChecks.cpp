@@ -178,7 +178,7 @@ void Scene::CheckTexts() {
         } else if (HasKeyword(node.text, "GEN_NMY")) {
             kind = "Enemies_G"; // checked as an enemy's text: CheckText reports the missing name after GEN_NMY
         } else if (IsCreature(node)) {
-            kind = "one that no GEN_NMY sends out";
+            kind = "a creature without GEN_NMY";
         } else if (node.text.starts_with("TEXT_DRAW")) {
             kind = "sign";
         }
@@ -203,14 +203,15 @@ bool Scene::CheckRoom(SourceLine& first) const {
 void Scene::CheckLevel(SourceLine& first) {
     CheckRoom(first); // again, because the soft shadows have added nodes
     if (disc.declared.levels.contains(level)) {
-        if (!FindNode("SUB_ROOT")) first.Fail(level + " has no node SUB_ROOT, below which all of it must stand");
+        if (!FindNode("SUB_ROOT"))
+            first.Fail(level + " has no node SUB_ROOT: add one, and indent the whole level below it");
         if (level != disc.declared.menu && !FindNode("Plot1")) first.Fail(level + " has no node Plot1 for the hero");
     }
     for (const SceneNode& node : nodes) {
         if (!node.line) continue;
         const auto isBelow = [&](const SceneNode& other) { return other.parent == &node; };
         if (node.kind == "fog" && std::ranges::none_of(nodes, isBelow))
-            node.line->Fail("a fog is for what stands below it, and there is nothing");
+            node.line->Fail("a fog hides what is indented below it, but there is nothing");
         // A mission counts even if its line has a mistake. Otherwise the scripts that name it would seem wrong, too.
         if (node.line->IsFailed()) disc.missions.try_emplace({level, ToUpper(node.GetOwnName())}, true);
         if (node.kind == "MissionVolumeAgent_G") CheckMission(node);
