@@ -10,7 +10,7 @@ enum EngineMessage_Z : s32 {
     msg_rtc_started = 43, ///< a cutscene starts; the parameter is its viewport, the sender its agent
     msg_rtc_ended = 44,   ///< a cutscene has ended; the parameter is its viewport, the sender its agent
 
-    // From a mover to its agent, while it moves to a place by itself.
+    // From a mover to its agent, while the mover goes to a place by itself.
     msg_goto_step = 52,   ///< sent in each step; the parameter is the distance from the start of the current segment
     msg_goto_corner = 53, ///< sent once, when the mover leaves the first segment of its track
     msg_goto_ended = 54,  ///< sent whether or not the mover has reached its goal; the target node's agent gets it, too

@@ -90,7 +90,7 @@ public:
     bool SetNode(const Handle_Z<Node_Z>& newNode);
     const Handle_Z<Node_Z>& GetNode() const { return node; }
     const Handle_Z<Skel_Z>& GetSkel() const { return skeleton; }
-    /// Sets the sequence manager. It is told when an animation ends or loops, and may start the next one.
+    /// Sets the sequence manager. It is informed when an animation ends or loops, and may start the next one.
     void SetSequenceManager(const Handle_Z<SequenceAnim_Z>& manager) { sequence = manager; }
 
     void SetAnim(const SeqAnim_Z& played, s32 layer);
