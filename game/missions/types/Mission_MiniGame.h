@@ -1,4 +1,4 @@
-/// A mission without a rule of its own: a script says when it is won.
+/// A mission without a rule of its own: only the command WinCurrentMission wins it.
 #pragma once
 
 #include "MissionTemplate_G.h"
