@@ -31,7 +31,7 @@ struct ConditionMission {
     /// What conditions depend on.
     struct Facts : ConditionSet {
         Name_Z character; ///< the first player's character
-        Name_Z cutscene;  ///< the cutscene that fills the screen
+        Name_Z cutscene;  ///< the last one that is loaded; null unless one without EndOfScript is playing
     };
 
     bool (*holds)(const ConditionMission&, const Facts&) = nullptr;
@@ -72,7 +72,7 @@ public:
     /// Reads the rules of that node. A rule that names a mission, level or node that doesn't exist is logged and left
     /// out.
     void ParseUserDef(Node_Z& owner);
-    /// Applies the rules to the node. `isWatching`: a cutscene fills the screen.
+    /// Applies the rules to the node. `isWatching`: a cutscene without EndOfScript is playing.
     void CheckConditions(const ConditionMission::Facts& facts, bool isWatching);
 
     Node_ZHdl node;
@@ -85,5 +85,5 @@ private:
 
     DynArray_Z<ConditionMission, 2> rules;
     bool keepsVisibility = false, hiddenByDefault = false, hiddenByCutscenes = false;
-    bool hasCutsceneRule = false; ///< without one, the rules aren't checked while a cutscene fills the screen
+    bool hasCutsceneRule = false; ///< without one, the rules aren't checked while `isWatching`
 };
