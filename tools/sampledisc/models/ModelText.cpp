@@ -11,7 +11,6 @@
 //
 // For shapes:
 // - "bends DISTANCE": within this distance of its bone's joint, a visible shape partly follows the parent bone.
-// - "camera", for an invisible shape of a model with bones: it must be below a bone, or the camera ignores it.
 // - "push": whoever touches the invisible shape makes the model's dangling bones swing.
 // - "flags 0x20": other flags of an invisible shape (PrimitiveFlag).
 // - "named", for a sphere: the game finds it on its bone by its name. A guard needs two such spheres below his head,
