@@ -33,7 +33,8 @@ public:
     virtual void LoadLinks(DataReader_Z& in);
     /// Does the work of EndLoad for data that is loaded when it is needed.
     virtual void EndLoadLinks() {}
-    /// Frees the loaded data, for example when its copy in main RAM is dropped.
+    /// Frees what Load has read, for example when it hasn't been used for some frames. In that case, the next use loads
+    /// it again from auxiliary RAM.
     virtual void Clean() {}
     /// Marks this object and everything that it keeps alive. False when the object was marked already; an override then
     /// returns at once.

@@ -51,8 +51,8 @@ void AddNumber(String_Z<N>& text, Phrase phrase, s32 number) {
     FormatText(text.Get() + length, N - size_t(length), Say(phrase), number);
 }
 
-/// The mission whose text tells the player what to do. At a station of a heist, this is the station, if it has
-/// such a text.
+/// The running mission whose text tells the player what to do. Each station of a heist is a mission, too, and its
+/// text comes before the heist's.
 const MissionTemplate_G* GetMissionToExplain() {
     const MissionTemplate_G* first = Missions().GetHighestPriorityMission();
     const bool isExplained = first && first->Volume && first->Volume->Options.ObjectiveText >= 0;

@@ -10,7 +10,7 @@ struct Reader : MissionOptions {
     /// log when there is none.
     MissionDef_G* Find(const char* level, const char* name) const {
         MissionDef_G* found = ScriptMgr().GetMission(level, name);
-        if (!found && ScriptMgr().GetNbLevels() > 0) // a world that was loaded by hand has no levels
+        if (!found && ScriptMgr().GetNbLevels() > 0) // a script without levels has no missions, either
             LogLine("%s: Unknown mission %s%s%s", node->GetDebugName(), level ? level : "", level ? " " : "", name);
         return found;
     }

@@ -63,7 +63,8 @@ bool CARDProbe(u32 slot);
 CardResult CARDProbeEx(u32 slot);
 CardResult CARDMount(u32 slot);
 CardResult CARDMountAsync(u32 slot, CardCallback done);
-/// Also drops the draft and the running call.
+/// Also drops the draft of a new file, and an Async call that hasn't finished: it does nothing more, and its callback
+/// never runs.
 void CARDUnmount(u32 slot);
 CardResult CARDCheck(u32 slot);
 CardResult CARDCheckAsync(u32 slot, CardCallback done);

@@ -28,7 +28,7 @@ private:
 };
 
 constinit s32 LangLoaded = -1;        ///< language of the texts; -1 for none
-constinit s32 LangLoadedConsole = -1; ///< the same language as a LanguageEnum_Z
+constinit s32 LangLoadedConsole = -1; ///< the same language, as a LanguageEnum_Z
 constinit s32 LangForWav = -1;
 constinit s32 LangForMpeg = 0;
 

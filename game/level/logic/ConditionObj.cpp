@@ -150,7 +150,7 @@ void ConditionObj::TellWords(WordList_G& words) { words.Add(ObjectWords); }
 bool ConditionObj::IsOne(const Node_Z& node) { return Says(&node, ObjectWords["CONDITION_OBJECT"]); }
 
 const MissionDef_G* ConditionObj::GetMission(const char* word, const Node_Z& asker) {
-    if (ScriptMgr().GetNbLevels() == 0) return nullptr; // a world that was loaded by hand has no missions
+    if (ScriptMgr().GetNbLevels() == 0) return nullptr; // a script without levels has no missions, either
     const char* second = *word == '#' ? strchr(word + 1, '#') : nullptr;
     String_Z<64> level;
     if (second) level.Sprintf("%.*s", s32(second - word - 1), word + 1);

@@ -9,7 +9,7 @@
 struct Picture {
     std::string name;
     std::string pixelsOf{};            ///< the picture whose pixels it shares; empty: it has its own
-    BitmapWriter bitmap{4, 4};         ///< the picture in the size of its recipe; `Paint` can also make a larger one
+    BitmapWriter bitmap{4, 4};         ///< the picture, as large as its recipe says; `Paint` can also make it larger
     Vec2f covers = VEC2F_NULL;         ///< units of the world after which it repeats; 0: it fills the surface once
     std::string library{};             ///< for pictures on the screen; empty for those in levels
     std::vector<std::string> called{}; ///< its names in that library; if empty, `name`

@@ -32,5 +32,5 @@ std::string GetSounds(const std::string& word, s32 language);
 /// A text of the disc without what isn't spoken, such as line breaks and codes for colours.
 std::string GetSpokenText(const std::string& text);
 
-/// Reads who says which texts, and adds a bank of lines for each language. Text 643 is called "TT 643" there.
+/// Reads who says which texts, and adds a bank of lines for each language. In a bank, text 643 is called "TT 643".
 void AddSpeech(const std::filesystem::path& file, DiscContents& disc, Mistakes& mistakes);

@@ -65,7 +65,7 @@ void ChangeLevelVolumeAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
 
     const LevelData_G* level = FindLevel(door->GetName());
     TargetLevel = -1;
-    if (ScriptMgr().GetNbLevels() == 0) return; // a world that was loaded by hand has no other levels
+    if (ScriptMgr().GetNbLevels() == 0) return; // the script declares no levels
     if (!level) return LogLine("Door %s: there is no level of that name", door->GetDebugName());
     if (!AreCharactersKnown(*door)) return;
     TargetLevel = ScriptMgr().GetLevelDataId(level);

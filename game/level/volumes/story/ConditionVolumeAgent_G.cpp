@@ -36,7 +36,7 @@ void ConditionVolumeAgent_G::CheckAllConditions() {
 
 std::optional<bool> ConditionVolumeAgent_G::IsConditionOK() const {
     const Node_Z* place = GetNode().Get();
-    if (!place || ScriptMgr().GetNbLevels() == 0) return {}; // a world that was loaded by hand has no story
+    if (!place || ScriptMgr().GetNbLevels() == 0) return {}; // a script without levels has no story, either
     bool holds = true;
     for (const EditorLine& line : EditorLines(place->GetUserDefine())) {
         const bool isWanted = line.Is(OkWords["OK"]);

@@ -75,7 +75,7 @@ struct EvenementVolAgent_G::TextWords {
     }
     static void SetMission(Event& event, Line line) {
         event.onlyWhen = ScriptMgr().GetMission(line.Word(1), line.Word(2));
-        if (!event.onlyWhen && ScriptMgr().GetNbLevels() > 0) // a world that was loaded by hand has no missions
+        if (!event.onlyWhen && ScriptMgr().GetNbLevels() > 0) // a script without levels has no missions, either
             LogLine("%s: there is no mission %s %s", event.GetNode().Get()->GetDebugName(), line.Word(1), line.Word(2));
     }
     static constexpr Keyword<Event> Options[] = {
