@@ -84,7 +84,7 @@ TEST_F(Dream, GoesOnAfterADeathWhenItWasStartedFromAMenu) {
     EXPECT_TRUE(IsHandedBack());
 
     nib.Press(Pad::Start);
-    ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Leave") && play.UntilIn("ATTIC")) << *this;
+    ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Leave mission") && play.UntilIn("ATTIC")) << *this;
     EXPECT_TRUE(nib.IsNear("Plot1_BED")() && IsHandedBack()) << *this;
 }
 

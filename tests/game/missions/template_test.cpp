@@ -63,7 +63,7 @@ TEST_F(OwnType, MayCancelACheckpointAndChooseWhatADeathDoes) {
 TEST_F(OwnType, MayBeLeftFromThePauseOutliveItsLevelAndFadeBeforeItsWin) {
     mission->travels = true;
     nib.Press(Pad::Start);
-    ASSERT_TRUE(menu.Choose("Leave") && play.UntilIn("GARDEN")) << *this;
+    ASSERT_TRUE(menu.Choose("Leave mission") && play.UntilIn("GARDEN")) << *this;
     EXPECT_LT(nib.DistanceTo("Plot1_SHED"), 0.05f) << nib;
     ASSERT_EQ(Running(), mission);
     EXPECT_EQ(mission->Volume, nullptr);
