@@ -64,6 +64,11 @@ s32 GetLanguageOf(const fs::path& script) {
     return name.starts_with("TT") && name.ends_with(".GC") ? std::atoi(name.c_str() + 2) : 0;
 }
 
+std::string Declarations::GetClass(const std::string& name) const {
+    const auto clone = clones.find(ToUpper(name));
+    return clone == clones.end() ? name : clone->second;
+}
+
 MISSION_TYPE GetMissionType(const std::string& name, SourceLine& line) {
     const auto typeOf = [](const std::string& each) { return MissionId_G::FromName(Name_Z(each.c_str())).type; };
     const std::string stem = name.substr(0, name.find_last_not_of("0123456789") + 1);

@@ -36,6 +36,9 @@ struct Declarations {
                                                 ///< first language's script
     std::map<s32, Texts> unused;                ///< texts that only translations have, so nothing may use them
 
+    /// The game's own class for a model or a character of that name: the class that a "CloneClass" line gives it, or
+    /// else the name itself.
+    std::string GetClass(const std::string& name) const;
     /// Whether the set has that name for the level, or for "ALL", which stands for every level.
     static bool Has(const std::set<OfLevel>& of, const std::string& level, const std::string& name) {
         return of.contains({level, ToUpper(name)}) || of.contains({"ALL", ToUpper(name)});

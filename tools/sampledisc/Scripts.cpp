@@ -230,7 +230,11 @@ private:
                              std::to_string(reference.maxLength) + " characters");
         std::ranges::replace(name, '\\', reference.kind == Reference::Resource ? '>' : '/');
         const std::string full = reference.before + name + reference.after;
-        if (reference.kind == Reference::NewArchive) return disc.AddArchive(full);
+        if (reference.kind == Reference::NewArchive) {
+            if (!KnownWords::IsA(disc.declared.GetClass(name), "Player_G"))
+                line.Fail(name + " can't be played without a line such as \"CloneClass " + name + " P_PELO\"");
+            return disc.AddArchive(full);
+        }
         const bool found = reference.kind == Reference::File        ? HasFile(full)
                            : reference.kind == Reference::MovieFile ? disc.GetMovies().contains(name)
                            : reference.kind == Reference::Resource  ? disc.HasResource(full)

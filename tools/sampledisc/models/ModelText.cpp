@@ -115,10 +115,9 @@ void ModelReader::ReadFile(const fs::path& file, Models& models) {
     if (!model.isScenery)
         for (const Model::Part& part : model.parts)
             if (std::ranges::any_of(part.shapes, &Model::Shape::solid))
-                first.Fail("only scenery is bumped into where it is seen: give it a solid block or sphere");
-    const Clones& clones = disc.declared.clones;
-    const auto clone = clones.find(ToUpper(model.name));
-    model.agentClass = clone == clones.end() ? model.name : clone->second;
+                first.Fail(
+                    "only scenery can have \"solid\" shapes: give this model a solid \"block\" or \"sphere\" instead");
+    model.agentClass = disc.declared.GetClass(model.name);
     CheckModel(model, first);
     if (const std::string said = FindValue(model.object.text, "TT"); !said.empty())
         if (!disc.declared.texts.contains(std::atoi(said.c_str()))) first.Fail("no text " + said);
