@@ -481,6 +481,18 @@ TEST(DiscBuilder, ReportsAnUnknownCommandAlone) {
                 testing::ElementsAre(HasSubstr("user.tsc:6: there is no command AddMision: did you mean AddMISSION?")));
 }
 
+TEST(DiscBuilder, RefusesAPlayableCharacterInALevelWithAHero) {
+    const TwoLevels sources("floor FLOOR size 4 4 picture CARD\n", "CloneClass TWIN P_PELO\nPlayLevel MENU\n");
+    sources.Write("sample/things/twin.model",
+                  "model TWIN\nsphere DURL radius 0.1 solid\nball radius 0.1 picture CARD\n");
+    sources.Write("sample/levels/menu.scene", "level MENU\nnode SUB_ROOT\nthing HOST is TWIN\n");
+    sources.Write("sample/scenes/a.cut", "cutscene A 5 in ATTIC\nthing DOUBLE is TWIN\n");
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    sources.Write("sample/levels/attic.scene", "level ATTIC\nnode SUB_ROOT\nnode Plot1\n"
+                                               "floor FLOOR size 4 4 picture CARD\nthing STATUE is TWIN\n");
+    EXPECT_THAT(sources.Build(), testing::ElementsAre(HasSubstr("attic.scene:5: the game can't load a level with")));
+}
+
 TEST(DiscBuilder, RefusesAMissionThatNobodyCanWin) {
     constexpr char Goal[] = "  volume GOAL at 1 0 0 agent EndMissionVolumeAgent_G\n",
                    Friend[] = "  node NEST\n    text GEN_NMY BUNNY\n",

@@ -214,6 +214,10 @@ void Scene::CheckLevel(SourceLine& first) {
             node.line->Fail("a fog hides what is indented below it, but there is nothing");
         // A mission counts even if its line has a mistake. Otherwise the scripts that name it would seem wrong, too.
         if (node.line->IsFailed()) disc.missions.try_emplace({level, ToUpper(node.GetOwnName())}, true);
+        // Only the level behind the menu can have such a thing: it is played without a hero.
+        if (level != disc.declared.menu && !node.model.empty() && KnownWords::IsA(node.kind, "Player_G"))
+            node.line->Fail("the game can't load a level with the playable character " + node.model +
+                            ": copy its model under another name");
         if (node.kind == "MissionVolumeAgent_G") CheckMission(node);
         CheckLinks(node);
         CheckWayOn(node);
