@@ -473,12 +473,24 @@ TEST(DiscBuilder, ChecksThatALevelAndTheScriptsFitTogether) {
     }
 }
 
-TEST(DiscBuilder, ReportsAnUnknownCommandAlone) {
-    const std::string mission = "ATTIC MISSION_SWITCH2";
-    const TwoLevels sources("volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n",
-                            "AddMision " + mission + "\nUnlockNeed MISSION " + mission + " ALWAYS\n");
-    EXPECT_THAT(sources.Build(),
-                testing::ElementsAre(HasSubstr("user.tsc:6: there is no command AddMision: did you mean AddMISSION?")));
+TEST(DiscBuilder, ReportsTheCauseOfOtherMistakesAlone) {
+    const std::pair<const char*, const char*> cases[] = {
+        {"AddMision ATTIC MISSION_SWITCH2", "there is no command AddMision: did you mean AddMISSION?"},
+        {"AddMISSION ATTIC MISSION_SWICH2", "a mission must be named after its type and a number"},
+        {"/* AddMISSION ATTIC MISSION_SWITCH2", "this comment has no end"},
+    };
+    for (const auto& [line, says] : cases) {
+        const TwoLevels sources("volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n",
+                                std::string(line) + "\nUnlockNeed MISSION ATTIC MISSION_SWITCH2 ALWAYS\n");
+        EXPECT_THAT(sources.Build(), testing::ElementsAre(HasSubstr(std::string("user.tsc:6: ") + says)));
+    }
+}
+
+TEST(DiscBuilder, AcceptsACommentUpToTheEndOfAScript) {
+    const Sources sources;
+    sources.Write("sample/disc/user.tsc", "OpenBF WORLD\\ATTIC\n/* AddMusik\nan idea for later\n");
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    EXPECT_THAT(sources.notes, testing::ElementsAre(HasSubstr("user.tsc:2: this comment has no end")));
 }
 
 TEST(DiscBuilder, RefusesAPlayableCharacterInALevelWithAHero) {

@@ -44,6 +44,24 @@ std::vector<SourceLine> ReadCommands(const fs::path& script, Mistakes& mistakes)
     return commands;
 }
 
+Mistakes FindOpenComments(const fs::path& scripts) {
+    Mistakes mistakes, leftToTheCheck;
+    for (const fs::path& script : ListScripts(scripts)) {
+        bool isComment = false;
+        s32 number = 0, start = 0;
+        for (const std::string& text : ReadLines(script, leftToTheCheck)) {
+            ++number;
+            const bool goesOn = isComment && text.find("*/") == text.npos;
+            CutComments(text, isComment);
+            if (!goesOn) start = number;
+        }
+        if (isComment)
+            SourceLine(GetShownName(script), start, "", mistakes)
+                .Fail("this comment has no end, so no command after it runs");
+    }
+    return mistakes;
+}
+
 std::vector<fs::path> ListScripts(const fs::path& folder) {
     std::vector<fs::path> scripts;
     std::error_code error;

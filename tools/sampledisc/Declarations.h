@@ -54,6 +54,8 @@ std::string GetTextScript(s32 language);
 
 /// The commands of a script, without comments. Several commands in a line are separated by ';'.
 std::vector<SourceLine> ReadCommands(const std::filesystem::path& script, Mistakes& mistakes);
+/// Finds scripts that end inside a comment between "/*" and "*/".
+Mistakes FindOpenComments(const std::filesystem::path& scripts);
 /// The language of a script's texts: 4 for "tt04.gc", 0 for a script with another kind of name.
 s32 GetLanguageOf(const std::filesystem::path& script);
 /// All scripts ("*.tsc" and "*.gc") in the folder and its sub-folders, except hidden ones. No other files are copied to

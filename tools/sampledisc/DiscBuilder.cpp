@@ -126,6 +126,7 @@ static Mistakes Gather(const fs::path& sample, DiscContents& contents) {
     if (mistakes = FindUnknownCommands(sample / "disc"); !mistakes.empty()) return mistakes;
     contents.declared = ReadDeclarations(sample / "disc");
     if (mistakes = FindUnknownClasses(sample / "disc", contents.declared); !mistakes.empty()) return mistakes;
+    if (mistakes = FindUnknownMissions(sample / "disc"); !mistakes.empty()) return mistakes;
     const Sounds sounds = ReadSounds(sample / "sounds", mistakes);
     for (const auto& [name, sound] : sounds) contents.sounds[name] = GetPlayFlags(sound);
     AddSpeech(sample / "speech.txt", contents, mistakes);
@@ -162,7 +163,9 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
         return {(sample / "disc/user.tsc").string() + " isn't there: the game begins with this script"};
     DiscContents contents;
     Mistakes mistakes = Gather(sample, contents);
-    if (!mistakes.empty()) return mistakes;
+    // A comment without an end hides commands, which may be the cause of all other mistakes.
+    const Mistakes openComments = FindOpenComments(sample / "disc");
+    if (!mistakes.empty()) return openComments.empty() ? mistakes : openComments;
 
     // Remove the old disc, so that no outdated files stay. Even if this run is interrupted, the next one must recognise
     // the folder as a disc. It does so by the folder DATAS, which is therefore removed last and written first.
@@ -177,6 +180,7 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     contents.Write(disc, mistakes);
     CopyScripts(sample / "disc", disc, mistakes);
     notes = contents.notes;
+    notes.insert(notes.end(), openComments.begin(), openComments.end());
     AddBorrowedTexts(contents.declared, disc, mistakes, notes);
     return mistakes;
 }

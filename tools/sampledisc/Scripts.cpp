@@ -395,6 +395,13 @@ Mistakes FindUnknownClasses(const std::filesystem::path& folder, const Declarati
     });
 }
 
+Mistakes FindUnknownMissions(const std::filesystem::path& folder) {
+    return CheckEach(folder, [](SourceLine& line) {
+        const std::vector<std::string>& words = line.GetWords();
+        if (ToUpper(words[0]) == "ADDMISSION" && words.size() > 2) GetMissionType(ToUpper(words[2]), line);
+    });
+}
+
 void CheckScripts(const std::filesystem::path& folder, const PaintedFont& font, DiscContents& disc,
                   Mistakes& mistakes) {
     CheckPhrases(font.letters, disc.declared, mistakes);
