@@ -361,6 +361,9 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"disc/user.tsc", "AddLevel ATTIC ATTIC 1 5\n", "attic.scene:1: ATTIC has no node SUB_ROOT"},
         {"disc/user.tsc", "LoadFOnt SMALL_FONT\n", "user.tsc:1: no font SMALL_FONT"},
         {"music/ring.tune", "tune RING\nphrase aa bb\nphrase bb cc\nphrase cc aa\npart sine\naa\n", "contains itself"},
+        {"music/ring.tune", "tune RING\nphrase waits waits F5\npart sine\nwaits\n",
+         "2: the phrase waits contains itself"},
+        {"music/ring.tune", "tune RING\nphrase high F5 H5\npart sine\nF5 high\n", "ring.tune:2: H5 is neither a note"},
     };
     for (const auto& c : Cases) {
         const Sources sources;

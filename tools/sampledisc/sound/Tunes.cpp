@@ -14,6 +14,12 @@ struct Note {
     f32 pitch;
 };
 
+/// A note, a rest, a bar line or the name of a phrase.
+struct Word {
+    std::string text;
+    SourceLine* line; ///< the line that contains it; only valid while the tune is read
+};
+
 struct Part {
     const Instrument* instrument;
     f32 level = 0.2f, side = 0;
@@ -32,13 +38,13 @@ public:
 private:
     void ReadHead(SourceLine& line);
     void ReadPart(SourceLine& line);
-    void ReadNote(const std::string& word, SourceLine& line, size_t depth = 0);
+    void ReadNote(const Word& source, SourceLine& line, size_t depth = 0);
     void AddEcho(MusicWriter& music, f32 samplesPerBeat) const;
 
     f32 tempo = 90, beatsPerBar = 4;
     f32 echo = 0;
     bool loops = true;
-    std::map<std::string, std::vector<std::string>> phrases;
+    std::map<std::string, std::vector<Word>> phrases;
     std::vector<Part> parts;
 };
 
@@ -64,13 +70,18 @@ void Tune::ReadPart(SourceLine& line) {
     line.CheckEnd();
 }
 
-/// Reads a note such as "E5", a chord such as "C5+E5:2", a rest such as "-:0.5", a bar line, or a phrase. `depth`: in
-/// how many other phrases this one is.
-void Tune::ReadNote(const std::string& word, SourceLine& line, size_t depth) {
+/// Reads a note such as "E5", a chord such as "C5+E5:2", a rest such as "-:0.5", a bar line, or a phrase. `line`: the
+/// line of the part that uses it. `depth`: through how many phrases the part does so.
+void Tune::ReadNote(const Word& source, SourceLine& line, size_t depth) {
     Part& part = parts.back();
+    const std::string& word = source.text;
+    const auto fail = [&](const std::string& what) {
+        source.line->Fail(what);
+        line.Silence();
+    };
     if (const auto phrase = phrases.find(word); phrase != phrases.end()) {
-        if (depth == phrases.size()) return line.Fail("the phrase " + word + " contains itself");
-        for (const std::string& inner : phrase->second)
+        if (depth == phrases.size()) return fail("the phrase " + word + " contains itself");
+        for (const Word& inner : phrase->second)
             if (!line.IsFailed()) ReadNote(inner, line, depth + 1);
         return;
     }
@@ -83,11 +94,11 @@ void Tune::ReadNote(const std::string& word, SourceLine& line, size_t depth) {
     }
     const size_t colon = std::strcspn(word.c_str(), ":");
     const f32 beats = colon < word.size() ? std::strtof(&word[colon + 1], nullptr) : 1;
-    if (!(beats > 0 && beats <= 1000)) return line.Fail("how long is " + word + "?");
+    if (!(beats > 0 && beats <= 1000)) return fail("how long is " + word + "?");
     std::istringstream chord(word.substr(0, colon));
     for (std::string note; chord.str() != "-" && std::getline(chord, note, '+');) {
         const std::optional<f32> pitch = PitchOfNote(note);
-        if (!pitch) return line.Fail(word + " is neither a note nor a phrase");
+        if (!pitch) return fail(word + " is neither a note nor a phrase");
         part.notes.push_back({part.beats, beats, *pitch * part.transposed});
     }
     part.beats += beats;
@@ -100,25 +111,26 @@ void Tune::Read(std::vector<SourceLine>& lines) {
         if (line.Take("phrase")) {
             // Earlier phrases in this one are replaced by their notes.
             const std::string phrase = line.Word("the phrase's name");
-            std::vector<std::string> words;
+            std::vector<Word> words;
             while (!line.AtEnd()) {
                 const std::string word = line.Word("a note");
-                const std::vector<std::string> more = phrases.contains(word) ? phrases[word] : std::vector{word};
+                const std::vector<Word> more = phrases.contains(word) ? phrases[word] : std::vector{Word{word, &line}};
                 words.insert(words.end(), more.begin(), more.end());
             }
-            if (PitchOfNote(phrase) || std::ranges::count(words, phrase))
-                line.Fail(phrase + " can't be a phrase's name");
-            else
-                phrases[phrase] = words;
+            if (PitchOfNote(phrase)) line.Fail(phrase + " can't be a phrase's name, because it is a note");
+            if (std::ranges::count(words, phrase, &Word::text)) line.Fail("the phrase " + phrase + " contains itself");
+            if (!PitchOfNote(phrase)) phrases[phrase] = words;
         } else if (line.Take("part")) {
             ReadPart(line);
             heads.push_back(&line);
         } else if (parts.empty()) {
             line.Fail("notes belong below a \"part\"");
         } else {
-            while (!line.AtEnd()) ReadNote(line.Word("a note"), line);
+            while (!line.AtEnd()) ReadNote({line.Word("a note"), &line}, line);
         }
     }
+    // A wrong note has no length, so the parts can't be compared.
+    if (std::ranges::any_of(lines, &SourceLine::IsFailed)) return;
     if (parts.empty() || parts[0].beats == 0) return lines[0].Fail("the tune has no notes");
     for (size_t i = 0; i < parts.size(); ++i)
         if (Abs(parts[i].beats - parts[0].beats) > Rounding)
