@@ -157,7 +157,8 @@ public:
 private:
     void CheckText(SourceLine& line) {
         const std::string number = line.Word("its number");
-        if (number.find_first_not_of("0123456789") != number.npos) return line.Fail("its number is missing");
+        if (number.find_first_not_of("0123456789") != number.npos)
+            return line.Fail("the number of the text belongs here, not " + number);
         constexpr size_t MaxWords = 3; // command, number, text in quotes; the game ignores further words
         const size_t nbQuotes = CountQuotes(line.GetText());
         if (CountWords(line) > MaxWords || nbQuotes > 2 || nbQuotes == 1)

@@ -171,7 +171,8 @@ void Scene::CheckTexts() {
             if (!isThere) continue;
             kind = found->second.agentClass;
             if (kind == name)
-                node.line->Fail(name + " lacks its line in user.tsc, \"CloneClass " + name + " Enemies_G\"");
+                node.line->Fail(name + " lacks its line in user.tsc: \"CloneClass " + name +
+                                " Enemies_G\", or Friends_G for a friend");
             if (IsCreature(node)) node.line->Fail("GEN_NMY belongs below a \"node\", where the creature appears");
             if (node.line->IsFailed()) continue;
             if (KnownWords::IsA(kind, "Enemies_G")) CheckEnemy(node, found->second);
