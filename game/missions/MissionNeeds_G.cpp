@@ -32,7 +32,12 @@ bool MissionNeeds_G::EndVolume() {
 
 bool MissionNeeds_G::Camera(s32 index) {
     const String_Z<32> eye = CameraSonName("CAMERA_POS", index), target = CameraSonName("CAMERA_TARGET", index);
-    return That(HasSon(eye), "the son", eye) && That(HasSon(target), "the son", target);
+    const auto hasSon = [this](const char* name) {
+        String_Z<64> what;
+        what.Sprintf("the node %s directly below it", name);
+        return That(HasSon(name), what);
+    };
+    return hasSon(eye) && hasSon(target);
 }
 
 bool MissionNeeds_G::Materials(s32 count) {

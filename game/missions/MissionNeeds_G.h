@@ -36,7 +36,9 @@ public:
     /// A node with that name, at any depth under the volume.
     bool Node(const char* name) { return That(CountSons(name) >= 0, "the node", name); }
     /// A node with that name, and at least `count` children of it.
-    bool Sons(const char* name, s32 count) { return Node(name) && That(CountSons(name) >= count, "a son of", name); }
+    bool Sons(const char* name, s32 count) {
+        return Node(name) && That(CountSons(name) >= count, "a node directly below", name);
+    }
     /// A volume with that name, and at least `count` links of it.
     bool Links(const char* name, s32 count) { return Node(name) && That(CountLinks(name) >= count, "a link of", name); }
     bool EndVolume();

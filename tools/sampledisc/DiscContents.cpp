@@ -21,7 +21,8 @@ void DiscContents::AddLater(const std::string& file, const std::string& cls, con
 }
 
 void DiscContents::AddFile(const std::string& file, std::function<std::string(SourceLine&)> make, SourceLine& source) {
-    if (!files.emplace(ToUpper(file), File{std::move(make), source}).second) source.Fail("there is already a " + file);
+    if (!files.emplace(ToUpper(file), File{std::move(make), source}).second)
+        source.Fail("there is already a file " + file);
 }
 
 bool DiscContents::HasResource(const std::string& resource) const {

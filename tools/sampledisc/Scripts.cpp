@@ -227,8 +227,7 @@ private:
             return;
         }
         if (name.size() > reference.maxLength)
-            return line.Fail(name + " is too long for a " + reference.what + ": at most " +
-                             std::to_string(reference.maxLength) + " characters");
+            return line.Fail(name + " is too long: at most " + std::to_string(reference.maxLength) + " characters");
         std::ranges::replace(name, '\\', reference.kind == Reference::Resource ? '>' : '/');
         const std::string full = reference.before + name + reference.after;
         if (reference.kind == Reference::NewArchive) {

@@ -60,7 +60,7 @@ bool SourceLine::Take(const char* word) {
 std::string SourceLine::Word(const char* what) {
     refused.clear();
     if (!AtEnd()) return words[next++];
-    Fail(std::string(what) + " is missing");
+    Fail(std::string("missing: ") + what);
     return "";
 }
 
@@ -165,8 +165,8 @@ void SourceLine::CheckEnd() {
 }
 
 void SourceLine::Refuse(const char* what, const std::string& about) {
-    const std::string meant = SuggestNext(), article = next == 0 ? "a " : "";
-    Fail("what is " + article + "\"" + Word(what) + "\"" + about + (meant.empty() ? "?" : meant));
+    const std::string meant = SuggestNext();
+    Fail("what is \"" + Word(what) + "\"" + about + (meant.empty() ? "?" : meant));
 }
 
 std::string SourceLine::SuggestNext() const { return AtEnd() ? "" : Suggest(words[next], refused); }

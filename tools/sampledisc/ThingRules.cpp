@@ -198,7 +198,9 @@ void CheckWait(const std::vector<std::string>& words, SourceLine& line, const Sc
     const bool isMission = kind == "MISSION", isAlone = kind == "ALWAYS" || kind == "ALLMISSIONS";
     if (!isMission && !isAlone && kind != "LEVEL" && kind != "ABILITY" && kind != "DIFFICULTY")
         return line.Fail(words[0] + " must be followed by MISSION LEVEL NAME, LEVEL NAME or ALLMISSIONS");
-    if (words.size() < (isMission ? 4u : isAlone ? 2u : 3u)) return line.Fail(words[0] + " lacks its name");
+    if (words.size() < (isMission ? 4u : isAlone ? 2u : 3u))
+        return line.Fail(words[0] + " " + kind + " needs " + (isMission ? "a level and a mission" : "a name") +
+                         " after it");
     if (isMission) CheckName(Takes::MissionOf, {words[0], words[2], words[3]}, line, scene);
     if (kind == "LEVEL") CheckName(Takes::Level, {words[0], words[2]}, line, scene);
 }
@@ -241,7 +243,8 @@ bool CheckCondition(const std::vector<std::string>& words, const WordList_G& kno
     const bool moves = keyword.starts_with("TELEP_");
     const size_t needed = moves ? 3 : condition->about == ConditionWord::Nothing ? 1 : 2;
     if (words.size() < needed) {
-        line.Fail(words[0] + (moves ? " needs two names: what it is about, and where to" : " lacks its name"));
+        line.Fail(words[0] + (moves ? " needs two names: what the rule is about, and the node to move to"
+                                    : " needs a name after it"));
     } else {
         CheckName(Subjects[condition->about], words, line, scene);
         if (moves) CheckName(Takes::Node, {words[0], words[2]}, line, scene);
@@ -258,9 +261,12 @@ void CheckValue(Takes takes, const std::vector<std::string>& words, SourceLine& 
             line.Fail(words[0] + " needs a whole number, not " + value);
     } else if (takes == Takes::Number) {
         f32 number = 0;
-        if (!(std::istringstream(value) >> number)) line.Fail(words[0] + " lacks its number");
+        if (!(std::istringstream(value) >> number)) line.Fail(words[0] + " needs a number after it");
     } else if (value.empty()) {
-        line.Fail(words[0] + " lacks its name");
+        const char* what = takes == Takes::Text        ? "the number of a text"
+                           : takes == Takes::Condition ? "a condition"
+                                                       : "a name";
+        line.Fail(words[0] + " needs " + what + " after it");
     } else if (takes == Takes::Condition) {
         CheckWait(words, line, scene);
     } else {

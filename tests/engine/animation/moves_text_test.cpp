@@ -26,10 +26,11 @@ TEST(MovesText, NamesTheLineOfAMistake) {
     const std::pair<const char*, const char*> cases[] = {
         {"move 1 a 1\n  TETE turned 0 0 0", "imp.moves:2: IMP has no TETE that can do this"},
         {"move 1 a 1\n  at 2 rest", "imp.moves:2: the time must be between 0 and 1"},
-        {"move 1 a 1\n  crouch", "imp.moves:2: no pose crouch, and nothing is said about it"},
+        {"move 1 a 1\n  crouch", "imp.moves:2: there is no pose crouch; if it is a bone, say what it does"},
         {"move 1 a 1\nmove 1 b 1", "imp.moves:2: there is already a move 1"},
         {"move 1 is 2", "imp.moves:1: no move 2 with poses of its own"},
-        {"move 1 a 1\n  HIPS moved 0 9 0", "imp.moves:1: something in this move goes beyond 8"},
+        {"move 1 a 1\n  HIPS moved 0 9 0",
+         "imp.moves:1: this move goes too far: keep its values between -8 and 8, and the changes between them small"},
         {"include imp.moves", "imp.moves:1: the files include each other"},
     };
     for (const auto& [text, mistake] : cases) EXPECT_THAT(MistakesIn(text), ElementsAre(EndsWith(mistake)));

@@ -240,7 +240,7 @@ TEST_F(FuseBoard, LeavesOutBadPathsAndDoesNotStartWithoutWhatItNeeds) {
     for (const char* ornament : {"CAMERA_TARGET", "DEF_FIL_PATH"})
         Volume().GetNode().Get()->GetByName(Name_Z(ornament), false).Get()->SetName(Name_Z("GONE"), false);
     ASSERT_TRUE(WalkUp(*this)) << *this;
-    EXPECT_THAT(play.TakeComplaints(), testing::AllOf(testing::HasSubstr("lacks the son CAMERA_TARGET"),
+    EXPECT_THAT(play.TakeComplaints(), testing::AllOf(testing::HasSubstr("lacks the node CAMERA_TARGET"),
                                                       testing::HasSubstr("lacks the node DEF_FIL_PATH"),
                                                       testing::HasSubstr("ignores 1 of the lines")));
     EXPECT_TRUE(FollowPath(play, nib));

@@ -148,7 +148,7 @@ TEST_F(Semaphore, NeedsItsCutscenesButNeitherAStageNorACamera) {
     Rewrite(Volume1, Course + "RTC SUGAR_A;RTC SUGAR_B;ENEMY OWL;ENEMY SLEEPER");
     ASSERT_TRUE(StartSignals(*this) && SendRunner(*this)) << *this;
     EXPECT_THAT(std::exchange(play.complaints, ""),
-                testing::AllOf(testing::HasSubstr("the son CAMERA_POS"), testing::HasSubstr("the line POS_RTC")));
+                testing::AllOf(testing::HasSubstr("the node CAMERA_POS"), testing::HasSubstr("the line POS_RTC")));
     ASSERT_TRUE(play.Until(Asks)) << *this;
     EXPECT_TRUE(IsHidden("OWL") && !IsHidden("SLEEPER")) << "the next watcher has taken over";
 }

@@ -77,7 +77,7 @@ bool Cutscene::ReadDetail(SourceLine& line, s32 indent) {
 void Cutscene::ReadExisting(SourceLine& line, SceneNode& node) {
     roles[&node].kind = Role::Existing;
     if (script.place.empty()) return line.Fail("say in the first line which level the cutscene plays \"in\"");
-    if (node.parent->parent) return line.Fail(node.name + " hangs where its level has it");
+    if (node.parent->parent) return line.Fail("\"use\" can't be indented below another thing");
     const auto own = disc.placed.find(GetResource(node));
     if (own == disc.placed.end()) return line.Fail(script.place + " has no " + node.name);
     node.record.translation = own->second.WorldMatrix().GetTranslation();
@@ -198,7 +198,7 @@ void Cutscene::ReadMessages(SourceLine& line, bool onNode, Keys<MessageWriter>& 
         const s32 id = message->id;
         const bool needsNode = id == Hide || id == TrackMessage::Show || id == StopSound;
         const bool needsLevel = (id >= LightOn && id <= ResumeParticles) || (id >= HideNode && id <= ResetMaterial);
-        if (needsNode ? !onNode : needsLevel) line.Fail("a cutscene does nothing with this message here");
+        if (needsNode ? !onNode : needsLevel) line.Fail("this message has no effect here");
         const auto spoken = disc.spoken.find(s32(message->value));
         if (onNode && id == Dialog && spoken != disc.spoken.end() && time + spoken->second > record.duration)
             line.Fail("the cutscene ends before this line does");

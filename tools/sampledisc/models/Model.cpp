@@ -246,7 +246,7 @@ std::string ModelRecords::AddMesh(const Model::Part& part, s32 level, PartMesh& 
     const auto& [coordinates, normals, lists] = joined.drawing;
     if (std::max({mesh.vertices.size(), normals.size(), coordinates.size()}) > MaxCorners ||
         mesh.points.size() > MaxSkinVertices)
-        mistake = " has too many vertices: take fewer sides, or more parts";
+        mistake = " has too many vertices: use fewer sides, or more parts";
     if (std::ranges::any_of(mesh.vertices, isFar)) mistake = " reaches too far: 8 units with bones, 32 without";
     if (mistake) return mistakes.push_back("model " + model.name + ": " + part.name + mistake), "";
     return Add("Mesh_Z", part.name + "_MESH" + std::to_string(level), header, ByteWriter(mesh).Append(joined.drawing));

@@ -108,7 +108,7 @@ void ModelReader::ReadFile(const fs::path& file, Models& models) {
     ReadLines(Lines(lines).subspan(1), {});
     if (model.casts && isRound && !model.HasBones() && !model.isScenery) model.GiveBone();
 
-    if (model.pictures.empty()) return first.Fail("there is nothing to see of " + model.name);
+    if (model.pictures.empty()) return first.Fail(model.name + " has no visible shapes");
     if (model.HasBones() && model.isScenery) first.Fail("scenery can't have bones");
     if ((!model.HasBones() || model.isStiff) && (model.parts.size() > 1 || !model.moves.empty()))
         first.Fail("parts and moves need a bone");
@@ -145,7 +145,7 @@ void ModelReader::ReadLines(Lines lines, Context context) {
         else if (!ReadSetting(line, context))
             line.Refuse("what it is");
         line.CheckEnd();
-        if (!below.empty()) line.Fail("nothing can be indented below a " + word);
+        if (!below.empty()) line.Fail("nothing can be indented below \"" + word + "\"");
     }
 }
 

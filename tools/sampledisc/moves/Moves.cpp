@@ -239,7 +239,8 @@ void MovesReader::ReadClauses(SourceLine& line) {
             for (const auto& [name, taken] : poses) known.insert(name);
             for (const Verb& verb : Verbs) known.insert(verb.word);
             for (const Verb& verb : Waves) known.insert(verb.word);
-            line.Fail("no pose " + word + ", and nothing is said about it" + Suggest(word, known));
+            const std::string meant = Suggest(word, known);
+            line.Fail("there is no pose " + word + (meant.empty() ? "; if it is a bone, say what it does" : meant));
         }
         while (!line.IsFailed() && ReadPredicate(line, subjects)) {
         }
@@ -305,7 +306,9 @@ AnimationTable MovesReader::AddToDisc() {
     for (const auto& [number, entry] : entries) {
         if (entry.borrowed >= 0) continue;
         const std::optional<AnimationWriter> record = entry.move.ToRecord(figure);
-        if (!record) entry.line->Fail("something in this move goes beyond 8");
+        if (!record)
+            entry.line->Fail(
+                "this move goes too far: keep its values between -8 and 8, and the changes between them small");
         const ByteWriter data = record.value_or(AnimationWriter());
         const std::string name = "MOVE_" + std::to_string(number);
         table[number] = figure.name + ">" + name;

@@ -84,7 +84,7 @@ Movie::Movie(const MovieStock& newStock, SourceLine& head) : stock(newStock) {
     path = head.Word("the movie's path") + ".BIK";
     writer.width = u32(head.Number("the width", 80, 640)) / 2 * 2 * Finer;
     writer.height = u32(head.Number("the height", 16, 480)) / 2 * 2 * Finer;
-    if (!head.Take("lasts")) head.Fail("how long it lasts is missing");
+    if (!head.Take("lasts")) head.CheckEnd(), head.Fail("missing: how long it lasts");
     length = head.Number("the length", 0.2f, 120);
     isNumbered = head.Take("numbered");
     head.CheckEnd();
@@ -117,7 +117,7 @@ void Movie::Write(SourceLine& line) {
     const Color color = line.Paint();
     const f32 dotSize = line.Take("size") ? line.Number("the size of a dot", 1, 12) : 2;
     Layer& layer = ReadLayer(line);
-    if (!line.Take("text")) return line.CheckEnd(), line.Fail("the text is missing");
+    if (!line.Take("text")) return line.CheckEnd(), line.Fail("missing: the text");
     std::string text = line.Word("the text");
     while (!line.AtEnd()) text += " " + line.Word("the text");
     const Letter letters = Join(stock.letters, text, line);
@@ -136,7 +136,7 @@ void Movie::Mix(Samples& track, const Samples& samples, f32 start, f32 level, So
 void Movie::Speak(SourceLine& line) {
     const Voice voice = ReadVoice(line);
     const f32 start = ReadStart(line);
-    if (!line.Take("says")) return line.CheckEnd(), line.Fail("which text it says is missing");
+    if (!line.Take("says")) return line.CheckEnd(), line.Fail("missing: which text it says");
     const s32 number = s32(line.Number("the text's number", 0, 99'999));
     for (const auto& [language, texts] : stock.languages) {
         if (!texts.contains(number)) return line.Fail("no text " + std::to_string(number));

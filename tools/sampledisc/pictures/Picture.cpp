@@ -35,7 +35,8 @@ void ReadTouch(SourceLine& line, Picture& picture) {
     const std::string name = line.Word("what it is like");
     const auto touch = std::ranges::find(Touches, name, &Touch::name);
     if (touch == std::end(Touches))
-        return line.Fail("nothing is " + name + Suggest(name, Touches | std::views::transform(&Touch::name)));
+        return line.Fail("no surface can be \"" + name + "\"" +
+                         Suggest(name, Touches | std::views::transform(&Touch::name)));
     picture.colFlag = u32((picture.colFlag & ~touch->clears) | touch->sets);
 }
 

@@ -40,8 +40,8 @@ SplineWriter ReadCord(Scene& scene, SourceLine& line, SceneNode& node, const cha
         return true;
     });
     if (!hasLook)
-        line.Fail("nobody sees " + node.name + ": it needs a \"picture\", or \"unseen\" where a thing shows it");
-    if (gives && curve.sag == 0) line.Fail(node.name + " is taut: only what sags gives");
+        line.Fail(node.name + " can't be seen: give it a \"picture\", or say \"unseen\" if another thing shows it");
+    if (gives && curve.sag == 0) line.Fail(node.name + " can't \"give\" unless it \"sags\"");
     return curve;
 }
 

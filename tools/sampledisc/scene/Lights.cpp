@@ -81,7 +81,8 @@ void ReadFog(Scene& scene, SourceLine& line, SceneNode& node) {
             return false;
         return true;
     });
-    if (fog.active && node.parent && node.parent->parent) line.Fail("a fog that hangs on something is local");
+    if (fog.active && node.parent && node.parent->parent)
+        line.Fail("a fog that is indented below another thing must be \"local\"");
 
     node.record.object = scene.IdOf(node.name + "_OBJECT");
     node.record.objectSphere = {VEC3F_NULL, 1};

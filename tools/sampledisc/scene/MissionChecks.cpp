@@ -155,8 +155,9 @@ void Scene::CheckWayTo(const SceneNode& node, const char* what) const {
     const f32 aside = Leap + (node.size * 0.5f).HGetNorm();
     const f32 drop = Min(GetDrop(node, Ground::Faces, aside), GetDrop(node, Ground::Water, aside));
     if ((drop <= Highest && !IsOverAbyss(node, drop)) || std::ranges::any_of(nodes, takesHimThere)) return;
-    disc.Note(*node.line, "there is no ground near this " + std::string(what) +
-                              ": does he get there? Places are counted from the thing that it hangs on");
+    disc.Note(*node.line,
+              "there is no ground near this " + std::string(what) +
+                  ": can the hero get there? A place is relative to the thing that its line is indented below");
 }
 
 // ---- Missions that start, but can't be won
@@ -199,7 +200,8 @@ std::string Scene::FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* 
         if (nest->line->IsFailed()) continue;
         if (!KnownWords::IsA(classOf(name), "Enemies_G"))
             return "the " + name + " of " + nest->name + " isn't an enemy";
-        if (killsThem && FindValue(nest->text, "NB") == "255") return "NB 255 of " + nest->name + " has no end";
+        if (killsThem && FindValue(nest->text, "NB") == "255")
+            return "NB 255 makes " + nest->name + " send out enemies for ever";
     }
 
     const bool isEnemy = rule.kind == Kind::EnemyNameEnter;
@@ -217,7 +219,7 @@ std::string Scene::FindWhyNoSwitch(const SceneNode& volume, const UserDefine_Z* 
         return node.model == wanted || (&node != &volume && ToUpper(node.text).find(wanted) != std::string::npos);
     };
     if (std::ranges::none_of(nodes, isOrBrings))
-        disc.Note(*volume.line, volume.name + " waits for a " + wanted + ", but there is none in this level");
+        disc.Note(*volume.line, volume.name + " waits for " + wanted + ", but there is none in this level");
     return "";
 }
 
@@ -235,7 +237,7 @@ std::string Scene::FindWhyNoRun(const SceneNode& volume) {
     const auto course = std::ranges::find_if(nodes, isCourse);
     if (course == nodes.end()) {
         if (std::ranges::any_of(nodes, isNamed))
-            disc.Note(*volume.line, "ENDSOUTSIDE does nothing: " + courseName + " doesn't hang on " + volume.name);
+            disc.Note(*volume.line, "ENDSOUTSIDE does nothing: " + courseName + " isn't indented below " + volume.name);
         return "";
     }
     Mat4x4 toCourse;
@@ -277,7 +279,8 @@ void Scene::CheckMission(const SceneNode& volume) {
     // With nothing to collect, the mission would still start, and the next thing that the hero collects anywhere would
     // win it.
     const bool isCollecting = type == COLLECT || type == COLONY || type == COLLECTTRIGGER;
-    if (isCollecting && !needs.HasBelow("IT_COLLECT_G")) volume.line->Fail("nothing that hangs on it can be collected");
+    if (isCollecting && !needs.HasBelow("IT_COLLECT_G"))
+        volume.line->Fail("nothing indented below it can be collected");
     const UserDefine_Z* text = needs.GetText("", -1);
     for (const EditorLine& line : EditorLines(text))
         if (line.Is(MissionTemplate_G::CommonWords["STARTMISSION"])) disc.started.emplace(level, ToUpper(line.Word(1)));

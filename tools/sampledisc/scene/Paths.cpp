@@ -66,7 +66,7 @@ void ReadWays(Scene& scene, SourceLine& line, SceneNode& node) {
         return true;
     });
     if (graph.arcs.empty()) return line.Fail(node.name + " leads nowhere");
-    if (!scene.world.graphs.empty()) return line.Fail("the game follows only the first ways of a level");
+    if (!scene.world.graphs.empty()) return line.Fail("a level can have only one \"ways\"");
     scene.world.graphs.push_back(scene.IdOf(node.name + "_GRAPH"));
     scene.Later([&scene, &node, graph]() mutable {
         for (Vec3f& place : graph.places) place = node.record.WorldMatrix() * place;

@@ -156,7 +156,7 @@ void Scene::ReadLine(SourceLine& line, s32 indent) {
     const std::string what = line.GetWords()[0];
     SceneNode& parent = FindParent(indent);
     if (const SceneWord read = TakeDetail(line)) {
-        if (!parent.parent) return line.Fail("a " + what + " belongs below its thing, farther in");
+        if (!parent.parent) return line.Fail("\"" + what + "\" must be indented below its thing");
         return read(*this, line, parent);
     }
     const SceneWord read = TakeThing(line);

@@ -57,7 +57,7 @@ struct LinkRule {
 };
 constexpr LinkRule LinkRules[] = {
     {"WakeUpDynVolAgent_G", "IT_DYNBASE_G", 5, false, "isn't a body to wake"},
-    {"GroupTriggerZone_G", "GroupAgent_G", 1, true, "isn't a GroupAgent_G, of which it makes its group"},
+    {"GroupTriggerZone_G", "GroupAgent_G", 1, true, "must lead to a GroupAgent_G"},
 };
 
 /// Checks that some things have the right nodes below them, and that a water jet doesn't have too many drops or
@@ -78,7 +78,7 @@ void CheckSons(const SceneNode& node, const std::deque<SceneNode>& nodes, const 
         if (!KnownWords::IsA(lever->kind, "IT_Switch")) node.line->Fail("its SWITCH isn't a clone of IT_Switch");
     const auto isRefuge = [&](const SceneNode& other) { return other.parent && other.parent->parent == &node; };
     if (node.kind == "PigeonGroupTriggerZone_G" && std::ranges::none_of(nodes, isRefuge))
-        node.line->Fail("it has no perch with a refuge below it");
+        node.line->Fail("it needs a node for a bird, with another node below it to flee to");
     constexpr s32 MostDrops = 4096, MostSplashes = 256;
     if (node.kind == "LIQUID_FLOW" && (std::atoi(FindValue(text, "NBPARTICULES").c_str()) > MostDrops ||
                                        std::atoi(FindValue(text, "NBFXCOLLIDE").c_str()) > MostSplashes))
@@ -196,8 +196,8 @@ bool Scene::CheckRoom(SourceLine& first) const {
             nbThings += model->second.skeleton.bones.size();
     const std::string most = std::to_string(MostThings), here = std::to_string(nbThings);
     if (nbThings > MostThings)
-        first.Fail("the game has room for " + most + " things and bones, and here are " + here +
-                   ": make several boxes one \"surface\" or one model");
+        first.Fail("the game has room for " + most + " things and bones, but there are " + here +
+                   " here: make several boxes one \"surface\" or one model");
     return nbThings <= MostThings;
 }
 
@@ -302,16 +302,16 @@ void Scene::CheckArrival(const SceneNode& node) const {
     const auto hurting = disc.declared.parameters.find(Player + s32(Slot::HurtingDrop));
     const f32 drop = GetDrop(node, Ground::Faces);
     const bool isBeforeDoor = node.parent->kind == "door";
-    const std::string there = isBeforeDoor ? "1.2 before the door" : "below " + node.name;
+    const std::string there = isBeforeDoor ? "1.2 in front of the door" : "below " + node.name;
     const bool isNowhere = drop == NoGround || IsOverAbyss(node, drop);
     std::ostringstream said;
     if (drop == NoGround)
-        said << "there is no ground " << there << ", where he arrives";
+        said << "there is no ground " << there << ", where the hero arrives";
     else if (isNowhere)
-        said << "there is an abyss " << there << ", where he arrives";
+        said << "there is an abyss " << there << ", where the hero arrives";
     else if (hurting != disc.declared.parameters.end() &&
              drop > Max(hurting->second, IsPlot(node) ? DeepestBelowPlot : 0))
-        said << "the ground " << there << ", where he arrives, lies " << drop << " deep, and a drop of "
+        said << "the ground " << there << ", where the hero arrives, is " << drop << " lower, and a drop of "
              << hurting->second << " hurts";
     else
         return;
@@ -326,8 +326,8 @@ void Scene::CheckWayOn(const SceneNode& volume) {
         if (base.empty()) return;
         const std::string plot = "Plot1_" + base;
         disc.Expect(there + ">" + plot, *volume.line,
-                    there + " has no node " + plot + ", so he arrives at its Plot1: a \"door " + base +
-                        "\" there brings one");
+                    there + " has no node " + plot + ", so the hero arrives at its Plot1: a \"door " + base +
+                        "\" there adds one");
     };
     if (volume.kind == "ChangeLevelVolumeAgent_G") {
         const std::string there = ToUpper(volume.GetOwnName());

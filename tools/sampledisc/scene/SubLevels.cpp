@@ -18,7 +18,7 @@ void ReadSubLevel(Scene& scene, SourceLine& line, SceneNode& node) {
             return false;
         return true;
     });
-    if (file.empty()) return line.Fail("say which text " + node.name + " \"is\"");
+    if (file.empty()) return line.Fail("say which file " + node.name + " \"is\"");
 
     scene.Later([&scene, &node, size, file] {
         RangeWriter range;

@@ -178,7 +178,7 @@ void ReadSurface(Scene& scene, SourceLine& line, SceneNode& node) {
             return ground.node == &node && ground.kind == Scene::Ground::Firm;
         };
         if (!parts.writer.clingEdges.empty() && std::ranges::none_of(scene.ground, isFirm))
-            return line.Fail(node.name + " has a grip, and no patch behind it to climb onto");
+            return line.Fail(node.name + " has a grip, but no patch behind it to climb onto");
         scene.Show("Surface_Z", parts.writer.GetHeader(node.name), parts.writer, node, "SurfaceDatas_Z",
                    ObjectDataWriter());
     });
@@ -230,13 +230,13 @@ void ReadBands(Scene& scene, SourceLine& line, SceneNode& node) {
         return true;
     });
     const Course course(line, false);
-    if (section.size() < 2) line.Fail("a band needs \"across x y to x y\"");
+    if (section.size() < 2) line.Fail("\"bands\" needs \"across x y to x y\"");
     if (!surface || line.IsFailed()) return;
 
     for (size_t i = 1; i < section.size(); ++i) {
         const Vec2f from = section[i - 1], span = section[i] - from;
         const f32 width = Length(span);
-        if (width < 0.01f) return line.Fail("a band has no width");
+        if (width < 0.01f) return line.Fail("one of the \"bands\" has no width");
         const auto place = [&](f32 u, f32 v) { return course.Beside(v, from + span * u); };
         const auto unfolded = [&](f32 u, f32 v) { return Vec2f(u * width, course.GetLength(v)); };
         AddSheet(scene, node, line, {place, unfolded, 1, course.GetNbPatches()}, look);

@@ -132,10 +132,11 @@ std::optional<f32> PitchOfNote(const std::string& note) {
 }
 
 f32 ReadPitch(SourceLine& line) {
-    SourceLine ahead = line;
-    const std::optional<f32> note = line.AtEnd() ? std::nullopt : PitchOfNote(ahead.Word("a pitch"));
-    if (!note) return line.Number("a pitch that is no note", 20, 12'000);
-    line = ahead;
+    const std::string word = line.AtEnd() ? "" : SourceLine(line).Word("a pitch");
+    const std::optional<f32> note = PitchOfNote(word);
+    if (!note && std::isalpha(u8(word[0]))) line.Fail("a pitch must be a note or a number, not " + word);
+    if (!note) return line.Number("a pitch", 20, 12'000);
+    line.Word("a pitch");
     return *note;
 }
 

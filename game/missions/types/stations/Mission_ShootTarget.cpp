@@ -20,7 +20,7 @@ void Mission_ShootTarget::CheckNeeds(MissionNeeds_G& needs) {
         needs.Links(NameInSet("DEF_TARGETPOS", set), NbPlaces);
     }
     needs.That(needs.CountSons("DEF_OBJ_TARGET", Name_Z("IT_Break")) == needs.CountSons("DEF_OBJ_TARGET"),
-               "a thing to break as each son of", "DEF_OBJ_TARGET");
+               "a thing to break in place of a node directly below", "DEF_OBJ_TARGET");
     needs.That(needs.IsDeclared(Stone), "the class", Stone);
     needs.Ornaments();
     needs.Materials(FirstTypeMaterial + NbTypes);
