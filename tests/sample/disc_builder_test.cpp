@@ -627,17 +627,20 @@ TEST(DiscBuilder, AcceptsTextsThatTheGameUnderstands) {
     EXPECT_THAT(sources.notes, IsEmpty());
 }
 
-TEST(DiscBuilder, MeasuresACutscenesPlacesFromTheLevelsOrigin) {
-    const auto film = [](const char* shelf, const char* place) {
+TEST(DiscBuilder, MovesALevelsThingInACutscene) {
+    const auto film = [](const char* shelf, const char* lines) {
         const Sources sources;
         sources.Write("sample/levels/attic.scene", std::string("level ATTIC\nnode SHELF ") + shelf + "\n  node BOOK\n");
-        sources.Write("sample/scenes/a.cut",
-                      std::string("cutscene A 5 in ATTIC\nuse BOOK\n  key 2 at ") + place + "\n");
+        sources.Write("sample/scenes/a.cut", std::string("cutscene A 5 in ATTIC\nuse BOOK") + lines);
         EXPECT_THAT(sources.Build(), IsEmpty());
         return sources.Read("disc/RTC/A.DGC");
     };
-    EXPECT_EQ(film("at 1 2 0", "1 2 3"), film("at 0 0 0", "0 0 3"));
-    EXPECT_EQ(film("at 1 2 0", "1 2 3"), film("at 4 0 0", "4 0 3"));
+    // Places are relative to the level's origin.
+    EXPECT_EQ(film("at 1 2 0", "\n  key 2 at 1 2 3\n"), film("at 0 0 0", "\n  key 2 at 0 0 3\n"));
+    EXPECT_EQ(film("at 1 2 0", "\n  key 2 at 1 2 3\n"), film("at 4 0 0", "\n  key 2 at 4 0 3\n"));
+    // A thing that is only put somewhere needs no key.
+    EXPECT_EQ(film("at 1 2 0", " at 1 2 3\n"), film("at 1 2 0", "\n  key 0 at 1 2 3\n"));
+    EXPECT_EQ(film("at 1 2 0", " turned 0 90 0\n"), film("at 1 2 0", "\n  key 0 turned 0 90 0\n"));
 }
 
 TEST(DiscBuilder, FindsMissingLinksAndNamesThatOccurTwice) {

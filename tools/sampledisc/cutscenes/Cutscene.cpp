@@ -84,6 +84,9 @@ void Cutscene::ReadExisting(SourceLine& line, SceneNode& node) {
     node.record.rotation = own->second.parentRotation * own->second.rotation;
     node.record.scale = own->second.scale;
     ReadWords(line, node);
+    // Without a key, the thing would stay as the level has it.
+    if (std::ranges::count(line.GetWords(), "at")) roles[&node].shift.Suggest(0, VEC3F_NULL);
+    if (std::ranges::count(line.GetWords(), "turned")) roles[&node].turn.Suggest(0, VEC3F_NULL);
 }
 
 /// camera NAME at x y z sees x y z [fov ANGLE] [roll ANGLE] [near DISTANCE] [far DISTANCE]: a camera.
