@@ -1,7 +1,8 @@
 /// Changes the look of the level as the player progresses. Its text has lines "OK condition" and "NOTOK condition",
 /// written like the unlock rules. If every OK condition holds and no NOTOK condition does, its child volume OK_HIDE
 /// hides the nodes that it links to, OK_UNHIDE shows them, and OK_START starts its animations. Otherwise NOTOK_HIDE,
-/// NOTOK_UNHIDE and NOTOK_START do the same. The conditions are checked when the level starts and after each win.
+/// NOTOK_UNHIDE and NOTOK_START do the same. The conditions are checked when the level starts and after each win,
+/// except that of a CHECK mission. Each time, the animations start again.
 #pragma once
 
 #include "InstanceList.h"
