@@ -7,6 +7,7 @@
 #include "NodeTools_G.h"
 #include "OwnShed.h"
 #include "Restage.h"
+#include "RtcScriptAgent_G.h"
 #include "States_G.h"
 
 namespace {
@@ -61,6 +62,7 @@ bool GoTo(MissionPlay& mission, const char* place) {
     mission.nib.SteerTo(place);
     return mission.play.Seconds(1) && mission.GoOn();
 }
+bool IsCutscenePlaying() { return RtcScriptAgent_G::IsPlayingRtc; }
 bool IsFilmedFrom(const Vec3f& place) { return (MissionTemplate_G::HeroCamera()->GetEye() - place).GetNorm() < 0.1f; }
 
 constexpr Case Cases[] = {
@@ -303,6 +305,31 @@ constexpr Case Cases[] = {
          if (!mission.play.Seconds(2) || second.NbTimesPlayed != 1 || third.NbTimesPlayed != 1) return false;
          if (!mission.Start() || !mission.play.Seconds(2) || !mission.Running()) return false;
          return mission.Running()->GetMissionRunningTime() > 1 && IsMissionActive(second) && IsMissionActive(third);
+     }},
+    {"ACollectingStationOfAHeistThatWasWonBeforeADeath", "MISSION_HEIST1", R"(
+      text DONTASKFORSAVE
+      volume MISSION_COLLECT1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE;RTCAFTERCLOSE THIRST
+        thing PEA1 is PEA at 1 0 0
+      volume MISSION_GOTO1 at -2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE
+        volume THERE at 1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+    thing PEA2 is PEA at 0 0 3)",
+     [](MissionPlay& mission) {
+         const auto collect = [&] { return GoTo(mission, "MISSION_COLLECT1") && GoTo(mission, "PEA1"); };
+         if (!mission.Start() || !collect() || !mission.Die()) return false;
+         if (mission.play.Until(IsCutscenePlaying, 300)) return ADD_FAILURE() << "after the death", false;
+         if (!mission.Settle() || !collect()) return false;
+         if (!GoTo(mission, "MISSION_GOTO1") || !GoTo(mission, "THERE") || !mission.Record().IsWon()) return false;
+         return GoTo(mission, "PEA2") && !Other("MISSION_COLLECT1").IsWon();
+     }},
+    {"ACollectingMissionWhoseWinIsForgottenWhenTheLevelIsReset", "MISSION_COLLECT1", R"(
+      text DONTASKFORSAVE;RESETMISSIONNOTWON MISSION_CHECK1
+      thing PEA1 is PEA at 1 0 0)",
+     [](MissionPlay& mission) {
+         if (!mission.Start() || !GoTo(mission, "PEA1") || !mission.Record().IsWon()) return false;
+         if (!mission.ResetGame() || !mission.Settle() || mission.Record().IsWon()) return false;
+         return GoTo(mission, "PEA1") && mission.Record().IsWon();
      }},
     {"AGateThatRisesWithTheMission", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;STARTEVENIFWON

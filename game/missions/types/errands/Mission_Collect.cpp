@@ -23,11 +23,15 @@ void Mission_Collect::Update(f32 dt, bool interactionsFrozen) {
 
 void Mission_Collect::CollectedObject(IT_COLLECT_G& item, Player_G*) {
     if (!Started) return; // nothing is counted yet, and 0 of 0 would win
-    if (const Node_Z* taken = item.GetNode().Get(); GetNbCollected(taken)) {
+    const Node_Z* taken = item.GetNode().Get();
+    const bool isOwn = GetNbCollected(taken);
+    if (isOwn) {
         if (PlayerMove_G* hero = HeroMove()) SayPlayerDialog(*hero);
         UpdateInterface(taken);
     }
-    WinIfAllAreTaken();
+    // A heist forgets the wins of its stations when it ends. Don't win again then, just because something else is
+    // taken.
+    if (isOwn || !Won) WinIfAllAreTaken();
 }
 
 void Mission_Collect::WinIfAllAreTaken() {
