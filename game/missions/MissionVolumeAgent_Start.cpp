@@ -39,8 +39,12 @@ bool MissionVolumeAgent_G::IsPrevented() const {
 // ---- Missions that start by themselves
 
 bool MissionVolumeAgent_G::StartsByItself() const {
-    const Mission_Container* container = Missions().GetActive<Mission_Container>();
-    return HasAutoStart() || Options.AutoStartIfNotWon || (container && mission && container->Starts(*mission));
+    const auto startsIt = [&](const MissionTemplate_G* running) {
+        return running->Started && running->Type == Mission_Container::OwnType &&
+               static_cast<const Mission_Container*>(running)->Starts(*mission);
+    };
+    return HasAutoStart() || Options.AutoStartIfNotWon ||
+           (mission && std::ranges::any_of(Missions().GetMissions(), startsIt));
 }
 
 void MissionVolumeAgent_G::StartWithLevel() {

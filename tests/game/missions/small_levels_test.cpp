@@ -34,6 +34,7 @@ AddMISSION SHED MISSION_TIMECOUNT2
 AddMISSION SHED MISSION_TIMECOUNT3
 AddMISSION SHED MISSION_HEIST1
 AddMISSION SHED MISSION_CONTAINER1
+AddMISSION SHED MISSION_CONTAINER2
 AddMISSION SHED MISSION_GOTO1
 AddMISSION SHED MISSION_CHECK1
 UnlockNeed MISSION SHED MISSION_TIMECOUNT1 ALWAYS
@@ -41,6 +42,7 @@ UnlockNeed MISSION SHED MISSION_TIMECOUNT2 ALWAYS
 UnlockNeed MISSION SHED MISSION_TIMECOUNT3 ALWAYS
 UnlockNeed MISSION SHED MISSION_HEIST1 ALWAYS
 UnlockNeed MISSION SHED MISSION_CONTAINER1 ALWAYS
+UnlockNeed MISSION SHED MISSION_CONTAINER2 ALWAYS
 )";
 
 struct Case {
@@ -305,6 +307,20 @@ constexpr Case Cases[] = {
          if (!mission.play.Seconds(2) || second.NbTimesPlayed != 1 || third.NbTimesPlayed != 1) return false;
          if (!mission.Start() || !mission.play.Seconds(2) || !mission.Running()) return false;
          return mission.Running()->GetMissionRunningTime() > 1 && IsMissionActive(second) && IsMissionActive(third);
+     }},
+    {"ALostPartOfTheSecondOfTwoContainers", "MISSION_CONTAINER1", R"(
+      text AUTOSTARTSUBMISSIONS
+      volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE
+    volume MISSION_CONTAINER2 at -2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      text AUTOSTARTSUBMISSIONS
+      volume MISSION_MINIGAME2 at 0 0 2 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE)",
+     [](MissionPlay& mission) {
+         const auto isActive = [] { return IsMissionActive(Other("MISSION_MINIGAME2")); };
+         return mission.Start() && GoTo(mission, "MISSION_CONTAINER2") && isActive() &&
+                mission.play.Run("LoseCurrentMission") && mission.UntilLost() && mission.GoOn() &&
+                mission.play.Until(isActive);
      }},
     {"ACollectingStationOfAHeistThatWasWonBeforeADeath", "MISSION_HEIST1", R"(
       text DONTASKFORSAVE
