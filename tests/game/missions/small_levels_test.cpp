@@ -308,6 +308,22 @@ constexpr Case Cases[] = {
          if (!mission.Start() || !mission.play.Seconds(2) || !mission.Running()) return false;
          return mission.Running()->GetMissionRunningTime() > 1 && IsMissionActive(second) && IsMissionActive(third);
      }},
+    {"ARaceBesideAContainerThatIsWon", "MISSION_TIMECOUNT1", R"(
+      text ENDSOUTSIDE COURSE
+      volume COURSE size 20 2 20 agent VolumeAgent_Z
+      volume FINISH at 4 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+    volume MISSION_CONTAINER1 at -2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      text DONTASKFORSAVE;SUCCESSIVEOPEN;AUTOSTARTSUBMISSIONS
+      volume MISSION_MINIGAME1 at 0 0 2 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE
+      volume MISSION_COLLECT1 at 0 0 -2 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE
+        thing PEA1 is PEA at -1 0 0)",
+     [](MissionPlay& mission) {
+         return GoTo(mission, "MISSION_CONTAINER1") && mission.Start() &&
+                mission.play.Run("WinCurrentMission MISSION_MINIGAME1") && mission.GoOn() && GoTo(mission, "PEA1") &&
+                Other("MISSION_CONTAINER1").IsWon() && mission.play.Seconds(1) && mission.Running();
+     }},
     {"ALostPartOfTheSecondOfTwoContainers", "MISSION_CONTAINER1", R"(
       text AUTOSTARTSUBMISSIONS
       volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
