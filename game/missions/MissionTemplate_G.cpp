@@ -134,8 +134,10 @@ void MissionTemplate_G::StartWhatVolumeNames() const {
     for (const EditorLine& line : EditorLines(node->GetUserDefine())) {
         const MissionDef_G* other =
             line.Is(CommonWords["STARTMISSION"]) ? ScriptMgr().GetMission(nullptr, line.Word(1)) : nullptr;
-        if (MissionVolumeAgent_G* volume = other ? MissionVolumeAgent_G::GetVolumeForMissionDef(*other) : nullptr)
-            Missions().AddMission(*volume);
+        MissionVolumeAgent_G* volume = other ? MissionVolumeAgent_G::GetVolumeForMissionDef(*other) : nullptr;
+        if (!volume) continue;
+        Missions().AddMission(*volume);
+        if (MissionTemplate_G* started = Missions().GetMissionOn(*volume)) started->StartedByAnother = true;
     }
     for (const Node_Z* son = node->GetHeadSon(); son; son = son->GetNext())
         if (Agent_Z* agent = son->GetAgent().Get()) agent->Send(msg_mission_started, agent);

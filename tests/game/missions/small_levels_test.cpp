@@ -308,6 +308,16 @@ constexpr Case Cases[] = {
          if (!mission.Start() || !mission.play.Seconds(2) || !mission.Running()) return false;
          return mission.Running()->GetMissionRunningTime() > 1 && IsMissionActive(second) && IsMissionActive(third);
      }},
+    {"ARaceThatStartsAnotherMission", "MISSION_TIMECOUNT1", R"(
+      text STARTMISSION MISSION_MINIGAME2;ENDSOUTSIDE COURSE
+      volume COURSE size 20 2 20 agent VolumeAgent_Z
+      volume FINISH at 4 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+    volume MISSION_MINIGAME2 at 3 0.1 3 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+    volume MISSION_MINIGAME1 at 3 0.1 -3 size 0.3 0.2 0.3 agent MissionVolumeAgent_G)",
+     [](MissionPlay& mission) {
+         if (!mission.Start() || !mission.play.Seconds(1) || !mission.Running()) return false;
+         return IsMissionActive(Other("MISSION_MINIGAME2")) && GoTo(mission, "MISSION_MINIGAME1") && !mission.Running();
+     }},
     {"ARaceBesideAContainerThatIsWon", "MISSION_TIMECOUNT1", R"(
       text ENDSOUTSIDE COURSE
       volume COURSE size 20 2 20 agent VolumeAgent_Z

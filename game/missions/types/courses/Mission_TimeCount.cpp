@@ -54,10 +54,10 @@ std::optional<bool> Mission_TimeCount::IsOnCourse() const {
 
 bool Mission_TimeCount::HasBegunAnother() {
     const auto& missions = Missions().GetMissions();
-    return std::any_of(missions.begin() + missions.Contains(this) + 1, missions.end(),
-                       [](const MissionTemplate_G* later) {
-                           return later->Volume && !later->Won && !later->Volume->StartsByItself();
-                       });
+    return std::any_of(
+        missions.begin() + missions.Contains(this) + 1, missions.end(), [](const MissionTemplate_G* later) {
+            return later->Volume && !later->Won && !later->StartedByAnother && !later->Volume->StartsByItself();
+        });
 }
 
 void Mission_TimeCount::EnterEndMissionVolume(EndMissionVolumeAgent_G& gate, Agent_Z&) {
