@@ -26,7 +26,7 @@ void MissionManager_G::Update(f32 dt) {
     ForEachMission([&](MissionTemplate_G& mission) {
         if (mission.Started) mission.Update(dt, frozen);
     });
-    if (frozen) return;
+    if (frozen || changesLevel) return;
     PushWaitingMenus();
     AnnounceUnlocked();
 }

@@ -373,6 +373,22 @@ constexpr Case Cases[] = {
          if (!mission.ResetGame() || !mission.Settle() || mission.Record().IsWon()) return false;
          return GoTo(mission, "PEA1") && mission.Record().IsWon();
      }},
+    {"AHeistThatSaysInTheNextLevelWhatItHasOpened", "MISSION_HEIST1", R"(
+      text ASKFORSAVEAFTER;DESTINATIONLEVEL GARDEN NIB SHED
+      volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE)",
+     [](MissionPlay& mission) {
+         ScriptMgr().GetLevelData("GARDEN")->Advancement.LevelOpened = true; // a first visit drops such texts
+         for (const char* line : {"UnlockNeed MISSION SHED MISSION_GOTO1 MISSION SHED MISSION_HEIST1",
+                                  "UnlockTT 650 MISSION SHED MISSION_GOTO1"})
+             if (!mission.play.Run(line)) return false;
+         if (!mission.Start() || !GoTo(mission, "MISSION_MINIGAME1")) return false;
+         if (!mission.play.Run("WinCurrentMission MISSION_MINIGAME1")) return false;
+         if (!mission.UntilMenu(MENU_TYPE::MissionSuccess)) return false;
+         mission.play.Look("heist_saves");
+         return CurrentLevel()->LevelName.Get() == std::string("GARDEN") && mission.menu.Choose("Continue") &&
+                mission.UntilMenu(MENU_TYPE::TextInfos) && mission.GoOn();
+     }},
     {"AGateThatRisesWithTheMission", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;STARTEVENIFWON
     box GATE at 3 0 3 size 0.1 0.1 0.1 picture CARD
