@@ -6,6 +6,7 @@
 #include "IT_COLLECT_G.h"
 #include "LevelData_G.h"
 #include "MissionManager_G.h"
+#include "MissionVolumeAgent_G.h"
 #include "Missions_G.h"
 
 using Told = MissionTemplate_G&;
@@ -56,6 +57,7 @@ void MissionManager_G::RtcStarted(const Name_Z& cutscene) {
 
 void MissionManager_G::RtcShut(const Name_Z& cutscene) {
     ForEachMission([&](Told mission) { mission.RtcShut(cutscene); });
+    MissionVolumeAgent_G::ShowAfterRtc();
 }
 
 void MissionManager_G::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {

@@ -45,6 +45,9 @@ public:
     /// After a reset of the level, repeats the changes that each running mission made when it started: informs the
     /// level's conditions of the start, and calls ShowStart.
     static void MoveForRunningMissions();
+    /// Called when a cutscene ends. If a mission has ended meanwhile, shows the nodes that HIDEBYRTC has hidden for it,
+    /// except those that MISSIONUNHIDE shows only while the mission is running.
+    static void ShowAfterRtc();
     /// Opens the missions of the volumes with that name, forgets their wins and starts them, unless they are running.
     static void StartFromAnimation(const Name_Z& volume);
     /// Starts the missions that wait for a landing on a perch, if the player is in their volumes. Only the state
@@ -175,6 +178,7 @@ private:
     /// play again.
     bool passed = false;
     StateSon stateSons[size_t(StateVolume::Count)];
+    bool hidesByRtc = false; ///< the nodes to which HIDEBYRTC links are hidden
     Node_ZHdl start, startForReplay, spline;
     Marker marker;
     Carryings carryings;

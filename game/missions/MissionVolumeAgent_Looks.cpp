@@ -11,6 +11,12 @@
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
 
+static bool LinksTo(const CollisionVol_Z& volume, const Node_Z& node) {
+    s32 i = 0;
+    while (volume.GetNodeParam(i).Get() && volume.GetNodeParam(i).Get() != &node) ++i;
+    return volume.GetNodeParam(i).Get() == &node;
+}
+
 void MissionVolumeAgent_G::VolumeHide(const CollisionVol_Z& volume, bool hide) {
     for (s32 i = 0; Node_Z* linked = volume.GetNodeParam(i).Get(); ++i)
         hide ? linked->Hide(false) : linked->UnHide(false);
@@ -89,7 +95,18 @@ void MissionVolumeAgent_G::BringBack() {
 }
 
 void MissionVolumeAgent_G::HideLinksOf(StateVolume which, bool hide) {
+    if (which == StateVolume::HideByRtc) hidesByRtc = hide;
     if (const CollisionVol_Z* volume = GetStateVolume(which)) VolumeHide(*volume, hide);
+}
+
+void MissionVolumeAgent_G::ShowAfterRtc() {
+    for (MissionVolumeAgent_G* volume : instances) {
+        if (!std::exchange(volume->hidesByRtc, false)) continue;
+        const CollisionVol_Z* hidden = volume->GetStateVolume(StateVolume::HideByRtc);
+        const CollisionVol_Z* onlyInMission = volume->GetStateVolume(StateVolume::MissionUnHide);
+        for (s32 i = 0; Node_Z* linked = hidden ? hidden->GetNodeParam(i).Get() : nullptr; ++i)
+            if (!onlyInMission || !LinksTo(*onlyInMission, *linked)) linked->UnHide(false);
+    }
 }
 
 void MissionVolumeAgent_G::HideAllVolumesSon(bool hide) {

@@ -23,7 +23,7 @@ light SUN towards 0 1 0
     thing YARN1 is YARN at -4 0 -4
 )";
 
-/// Declares missions for the small levels, and opens most of them.
+/// Declares missions for the small levels, and opens most of them. In the cutscene ADVICE, the player keeps control.
 constexpr char Rules[] = R"(
 AddMISSION SHED MISSION_CHASE1
 AddMISSION SHED MISSION_MINIGAME2
@@ -43,6 +43,7 @@ UnlockNeed MISSION SHED MISSION_TIMECOUNT3 ALWAYS
 UnlockNeed MISSION SHED MISSION_HEIST1 ALWAYS
 UnlockNeed MISSION SHED MISSION_CONTAINER1 ALWAYS
 UnlockNeed MISSION SHED MISSION_CONTAINER2 ALWAYS
+AddRTC SHED ADVICE INGAMEACTIVPLAYER NOCHECK
 )";
 
 struct Case {
@@ -389,6 +390,16 @@ constexpr Case Cases[] = {
          return CurrentLevel()->LevelName.Get() == std::string("GARDEN") && mission.menu.Choose("Continue") &&
                 mission.UntilMenu(MENU_TYPE::TextInfos) && mission.GoOn();
      }},
+    {"AMissionThatEndsDuringACutsceneThatHidesThings", "MISSION_MINIGAME1", R"(
+      text DONTASKFORSAVE;RTCBEFORECLOSE ADVICE
+      volume HIDEBYRTC size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 CRATE1 link 1 YARN1
+      volume MISSIONUNHIDE size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 YARN1)",
+     [](MissionPlay& mission) {
+         if (!mission.Start() || !Win(mission) || !mission.play.Until(IsCutscenePlaying)) return false;
+         if (!mission.play.Until([&] { return !mission.Running(); }, 20) || !IsHidden("CRATE1")) return false;
+         return mission.play.Until([] { return !IsCutscenePlaying(); }) && mission.play.Frames(3) &&
+                !IsHidden("CRATE1") && IsHidden("YARN1");
+     }},
     {"AGateThatRisesWithTheMission", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;STARTEVENIFWON
     box GATE at 3 0 3 size 0.1 0.1 0.1 picture CARD
@@ -458,6 +469,7 @@ struct SmallLevel : OwnShed {
                                           "  ball radius 0.128 picture CARD\n");
         Write("sample/things/pea.model", "model PEA\nsphere TOUCH radius 0.06 carry\nball radius 0.03 picture CARD\n");
         Write("sample/scenes/thirst.cut", "cutscene THIRST 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n");
+        Write("sample/scenes/advice.cut", "cutscene ADVICE 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n");
         Build(std::string(Ground) + "    volume " + row.mission +
                   " at 0 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G" + row.lines + "\n",
               "CloneClass CRATE IT_Carrying\nCloneClass YARN IT_BallWalk_G\nCloneClass PEA IT_COLLECT_G\n");
@@ -468,6 +480,7 @@ struct MissionInASmallLevel : testing::TestWithParam<Case>, private SmallLevel, 
     MissionInASmallLevel() : SmallLevel(GetParam()), MissionPlay("SHED", GetParam().mission, Rules) {
         Replace();
         Replace("RTC/THIRST.DGC");
+        Replace("RTC/ADVICE.DGC");
         EXPECT_TRUE(play.GoTo("SHED"));
     }
 };
