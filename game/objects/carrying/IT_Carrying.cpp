@@ -164,7 +164,10 @@ void IT_Carrying::Reset() {
     Throwable_Z::Reset();
     Node_Z* own = GetNode().Get();
     if (!own || !GetMover()) return;
+    // Keep the mover's list of volumes. Without it, the thing would enter them again, or leave without telling them.
+    const ObjectMove_Z::VolumeMemory volumes = GetMover()->GetVolumeMemory();
     GetMover()->Reset();
+    GetMover()->GetVolumeMemory() = volumes;
     GiveBack();
     ClearOff(*own);
     HideDirectSons(*own);

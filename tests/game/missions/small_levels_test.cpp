@@ -462,6 +462,7 @@ struct SmallLevel : OwnShed {
         Write("sample/things/crate.model", "model CRATE\n"
                                            "sphere DURL at 0 0.06 0 radius 0.05\n"
                                            "sphere ACTION at 0 0.08 0 radius 0.1\n"
+                                           "sphere COLLECT at 0 0.06 0 radius 0.06\n"
                                            "box at 0 0.06 0 size 0.12 0.12 0.12 picture CARD\n");
         Write("sample/things/yarn.model", "model YARN\n"
                                           "sphere DURL at 0 0.1325 0 radius 0.12 solid\n"
@@ -488,6 +489,33 @@ struct MissionInASmallLevel : testing::TestWithParam<Case>, private SmallLevel, 
 TEST_P(MissionInASmallLevel, CanBeWonAndLetsTheHeroGo) { EXPECT_TRUE(GetParam().isPlayed(*this)) << *this; }
 
 INSTANTIATE_TEST_SUITE_P(With, MissionInASmallLevel, testing::ValuesIn(Cases),
+                         [](const auto& row) { return std::string(row.param.name); });
+
+constexpr Case Things[] = {
+    {"ACrateThatLiesInAVolumeDuringAReset", "MISSION_MINIGAME1", R"(
+    volume PLATE at 0 0.1 -1 size 0.3 0.2 0.3 agent VolumeAgent_Z starts GATE
+    node GATE at -6 0 0
+      animation 0.1 once
+        key 0.1 moved 0 1 0)",
+     [](MissionPlay& mission) {
+         if (!mission.ResetGame()) return false;
+         ObjectMove_Z& crate = *MovingAgent_Z::MoverOf(FindNode("CRATE1")->GetAgent().Get());
+         const Vec3f onPlate = crate.GetPos();
+         for (const Vec3f& place : {onPlate, onPlate + Vec3f(1, 0, 0), onPlate}) {
+             if (IsUp("GATE")) return false;
+             crate.ResetPosAndRot(place, QUAT_NULL);
+             crate.Activate();
+             if (!mission.play.Seconds(0.5f)) return false;
+         }
+         return IsUp("GATE");
+     }},
+};
+
+struct ThingInASmallLevel : MissionInASmallLevel {};
+
+TEST_P(ThingInASmallLevel, DoesWhatItsLevelSays) { EXPECT_TRUE(GetParam().isPlayed(*this)) << *this; }
+
+INSTANTIATE_TEST_SUITE_P(With, ThingInASmallLevel, testing::ValuesIn(Things),
                          [](const auto& row) { return std::string(row.param.name); });
 
 } // namespace
