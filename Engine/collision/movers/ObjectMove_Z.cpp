@@ -143,9 +143,9 @@ void ObjectMove_Z::RestoreStartingPos() {
     moved->Update();
 }
 
-f32 ObjectMove_Z::GetStartingScale() const {
+f32 ObjectMove_Z::GetStartingParentScale() const {
     const Node_Z* parent = start.parent.Get();
-    return start.scale * (parent ? parent->GetWorldScale() : 1);
+    return parent ? parent->GetWorldScale() : 1;
 }
 
 /// Moves a node with its subtree to another parent. The node's place in the world stays the same.

@@ -1,4 +1,5 @@
 #include "IT_COLLECTMove_G.h"
+#include "AnimFrame_Z.h"
 #include "Globals_Z.h"
 #include "IT_COLLECT_G.h"
 #include "Parameters_Z.h"
@@ -68,6 +69,12 @@ bool IT_COLLECTMove_G::IsBeyondCamera() const {
 }
 
 // ---- Spinning
+
+f32 IT_COLLECTMove_G::GetSize() const {
+    const AnimFrame_Z* animation = IsNodeFlag(NodeFlag::Animated) ? AnimationOf(GetNode().Get()) : nullptr;
+    const std::optional<f32> animated = animation ? animation->GetScale() : std::nullopt;
+    return animated.value_or(GetStartingScale()) * GetStartingParentScale() * scale;
+}
 
 void IT_COLLECTMove_G::AnimObject(f32 dt) {
     constexpr f32 Swell = 0.1f, SwellSpeed = 5; // by what fraction of its size it pulses; radians a second

@@ -33,8 +33,8 @@ private:
     void SetAlpha(f32 alpha);
     void Fly(f32 dt);
     bool IsBeyondCamera() const;
-    /// Its size in the level, or less while it grows.
-    f32 GetSize() const { return GetStartingScale() * scale; }
+    /// The size that the level or its animation gives it, or less while it grows in StartWait's arc.
+    f32 GetSize() const;
     void UpdateRefusal(f32 dt);
     void UpdateWait(IT_COLLECT_G& item, f32 dt);
 

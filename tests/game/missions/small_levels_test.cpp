@@ -509,6 +509,16 @@ constexpr Case Things[] = {
          }
          return IsUp("GATE");
      }},
+    {"APeaThatGrows", "MISSION_MINIGAME1", R"(
+    thing PEA1 is PEA at 0 0.1 -2
+      animation 1 once running
+        key 0 scaled 0.1
+        key 1 scaled 1)",
+     [](MissionPlay& mission) {
+         constexpr f32 Pulse = 0.11f;
+         const auto size = [] { return FindNode("PEA1")->GetWorldScale(); };
+         return mission.ResetGame() && size() < 0.3f && mission.play.Seconds(1) && std::abs(size() - 1) < Pulse;
+     }},
 };
 
 struct ThingInASmallLevel : MissionInASmallLevel {};
