@@ -309,21 +309,26 @@ TEST_F(Scripted, TheHeroCanActAndDieDuringACutsceneIfItsLevelAllowsIt) {
     const struct {
         const char* mode;
         State atItsEnd;
-    } cases[] = {{"INGAMEACTIVPLAYER", State::DEATHBLUR},
-                 {"INGAMEACTIVPLAYERRTCCAM", State::DEATHBLUR},
-                 {"INGAMEACTIVPLAYER", State::IMPACT}};
+    } cases[] = {{"INGAMEACTIVPLAYER", State::DEATHBLUR},    {"INGAMEACTIVPLAYERRTCCAM", State::DEATHBLUR},
+                 {"INGAMEACTIVPLAYER", State::IMPACT},       {"INGAMEACTIVPLAYER", State::IMPACTFALL},
+                 {"INGAMEACTIVPLAYER", State::TELEPORTFALL}, {"INGAMEACTIVPLAYERRTCCAM", State::DROWN}};
     for (const auto& [mode, atItsEnd] : cases) {
         SetMode(mode);
         Begin(OpenFloor, VEC3F_RIGHT);
-        const s32 lives = ScriptMgr().PlayerSave.Lives;
+        const s32 lives = ScriptMgr().PlayerSave.Lives = 2;
         Start({{Wait, 3500}, {EndOfScript}});
         EXPECT_FALSE(RtcScriptAgent_G::IsPlayingANonInteractiveRtc() || gData.Cons->IsFlagEnable(ConsoleFlag::Wait));
         EXPECT_TRUE(nib.WalkTo(OpenFloor + Vec3f(0.4f, 0, 0)) && Runs()) << nib;
 
-        Health() = 1;
-        Hit(CreatureEvent::Blow);
-        ASSERT_TRUE(Reaches(atItsEnd) && Runs()) << nib;
-        if (atItsEnd == State::IMPACT) RtcScriptAgent_G::GetPlaying()->End();
+        Health() = atItsEnd == State::DEATHBLUR;
+        if (Health() > 0)
+            Hit(CreatureEvent::Blow);
+        else
+            Mover()->ForceCurrentState(atItsEnd);
+        ASSERT_TRUE(Reaches(atItsEnd) && play.Frames(2) && Runs()) << nib;
+        if (atItsEnd != State::DEATHBLUR) RtcScriptAgent_G::GetPlaying()->End();
+        play.Frames(2);
+        EXPECT_EQ(nib.GetState(), atItsEnd);
         ASSERT_TRUE(play.Until(IsOver) && Reaches(State::CHECKPOINT)) << nib;
         ExpectHandedBack(play, nib);
         EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives - 1);
@@ -386,14 +391,18 @@ TEST_F(Scripted, AnActorThatWasHiddenOrSentAwayIsFreeAfterwards) {
 }
 
 TEST_F(Scripted, AHeroWhoDiedGoesBackToTheStartAfterACutscene) {
-    const s32 lives = ScriptMgr().PlayerSave.Lives;
-    Begin(OpenFloor);
-    Mover()->ForceCurrentState(State::DEATHEND);
-    Start({{Wait, 300}, {EndOfScript}});
-    ASSERT_TRUE(play.Until(IsOver));
-    ExpectHandedBack(play, nib);
-    EXPECT_LT(nib.DistanceTo("Plot1"), Hero::Near);
-    EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives - 1);
+    for (const State dying : {State::DEATHEND, State::IMPACT, State::IMPACTFALL}) {
+        const s32 lives = ScriptMgr().PlayerSave.Lives;
+        Begin(OpenFloor);
+        Health() = 0;
+        Mover()->ForceCurrentState(dying);
+        play.Frames(2);
+        Start({{Wait, 300}, {EndOfScript}});
+        ASSERT_TRUE(play.Until(IsOver));
+        ExpectHandedBack(play, nib);
+        EXPECT_LT(nib.DistanceTo("Plot1"), Hero::Near) << nib;
+        EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives - 1);
+    }
 }
 
 TEST_F(ScriptedInTheShed, TheScriptWaitsForTheMoveOfAThing) {
