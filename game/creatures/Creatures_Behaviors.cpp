@@ -77,7 +77,7 @@ void Creatures_G::CheckRtcScriptMessage() {
     if (!FlushEveryMessage(msg_rtc_continue)) return;
     // This comes first, because the next command may activate the behaviour again, to wait for the same creature.
     DeactivateBehavior(&Creatures_G::CheckRtcScriptMessage);
-    if (RtcScriptAgent_G* cutscene = RtcScriptAgent_G::GetPlaying()) cutscene->InterpNextCommand(false);
+    if (RtcScriptAgent_G* cutscene = RtcScriptAgent_G::GetWaitingFor(GetNode())) cutscene->InterpNextCommand(false);
 }
 
 void Creatures_G::CheckStartMission() {

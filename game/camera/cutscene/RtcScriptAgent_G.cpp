@@ -131,6 +131,13 @@ RtcScriptAgent_G* RtcScriptAgent_G::GetPlaying() {
     return FindCutscene([](const RtcScriptAgent_G& agent) { return agent.phase == Phase::Playing; });
 }
 
+RtcScriptAgent_G* RtcScriptAgent_G::GetWaitingFor(const Node_ZHdl& actor) {
+    return FindCutscene([&](const RtcScriptAgent_G& agent) {
+        const RtcScriptCmd_Z* awaited = agent.GetCurrent(CMD_RTC_SCRIPT::WaitAnim);
+        return agent.phase == Phase::Playing && awaited && awaited->first == actor;
+    });
+}
+
 bool RtcScriptAgent_G::IsPlayingAMaxRtc() {
     return FindCutscene(
         [](const RtcScriptAgent_G& agent) { return agent.phase == Phase::Playing && agent.IsRtcMax(); });

@@ -39,6 +39,8 @@ public:
     static inline constinit bool IsPlayingRtc = false, IsRtcReallyStarted = false;
     /// The first cutscene that is playing; null when there is none.
     static RtcScriptAgent_G* GetPlaying();
+    /// The cutscene that waits until this actor's animation has ended; null when there is none.
+    static RtcScriptAgent_G* GetWaitingFor(const Node_ZHdl& actor);
     static bool IsPlayingAMaxRtc();
     static bool IsPlayingANonInteractiveRtc();
     /// The name of the node at which the next cutscene is placed; empty for none.

@@ -28,8 +28,9 @@ struct Scripted : NibPlay {
     using NibPlay::NibPlay;
 
     /// Plays a cutscene called TEST. The messages of `script` come at its start, those of `later` at their own times.
-    RtcScriptAgent_G& Start(const Script& script, const Keys<MessageWriter>& later = {}) {
-        EXPECT_TRUE(play.Until([] { return !ScriptMgr().GetRtcScriptAgent(); }));
+    /// Before a cutscene in the first slot begins, all others must be over.
+    RtcScriptAgent_G& Start(const Script& script, const Keys<MessageWriter>& later = {}, s32 slot = 0) {
+        EXPECT_TRUE(slot > 0 || play.Until([] { return !ScriptMgr().GetRtcScriptAgent(); }));
         film.messages.clear();
         for (const MessageWriter& message : script) InsertKey(film.messages, 0, message);
         for (const auto& key : later) InsertKey(film.messages, key.time, key.value);
@@ -41,10 +42,10 @@ struct Scripted : NibPlay {
         rtc.Get()->EndLoad();
 
         Game_Z& game = *PlayedGame().Get();
-        game.SetNbRtc(1);
-        game.SetRtc(0, rtc, Name_Z("RtcScriptAgent_G"));
-        game.StartRtc(0, 0);
-        return *ScriptMgr().GetRtcScriptAgent();
+        game.SetNbRtc(slot + 1);
+        game.SetRtc(slot, rtc, Name_Z("RtcScriptAgent_G"));
+        game.StartRtc(slot, 0);
+        return *ScriptMgr().GetRtcScriptAgent(slot);
     }
     f32 SecondsUntil(auto condition) {
         const f32 start = ScriptMgr().GetTime();
@@ -251,6 +252,16 @@ TEST_F(Scripted, AScriptWaitsForTheWalkerThatItNamesAndThenFreesIt) {
     EXPECT_EQ(peg.CurrentState, State::WAITRTC);
     ASSERT_TRUE(play.Until(IsOver) && play.Frames(3));
     EXPECT_NE(peg.CurrentState, State::WAITRTC);
+}
+
+TEST_F(Scripted, AnActorsMoveContinuesOnlyTheCutsceneThatWaitsForIt) {
+    SetMode("INGAMEACTIVPLAYER");
+    Start({{Wait, 4000}, About(HideNode, "TRUNK"), {EndOfScript}});
+    SetMode("INGAME");
+    film.animations = {"NIB>MOVE_58"};
+    Start({SlotFor(1, "NIB"), {WaitAnim, Halves(1, 0)}, About(HideNode, "BOX"), {Wait, 300}, {EndOfScript}}, {}, 1);
+    EXPECT_NEAR(SecondsUntil(BoxIsGone), 0.74f, 0.08f);
+    EXPECT_FALSE(IsHidden("TRUNK"));
 }
 
 TEST_F(Scripted, ACutsceneThatIsKeptCanPlayAgain) {
