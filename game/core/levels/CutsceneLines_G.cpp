@@ -14,10 +14,20 @@ s32 FindRtcSlot(const Game_Z& game, const char* cutscene) {
     return slot;
 }
 
+/// Whether a cutscene is waiting to be loaded into this slot.
+static bool IsReserved(const Game_Z& game, s32 slot) {
+    String_Z<80> line;
+    line.Sprintf("SetRtc %s %d", game.GetGameName(), slot + 1);
+    return gData.Cons->IsCommand(Name_Z(line));
+}
+
 s32 TakeFreeRtcSlot(const Game_Z& game) {
     // All slots up to this one are taken, even if their cutscenes haven't been loaded yet.
     s32& last = ScriptMgr().LastPreloadSlot;
-    return last < 0 ? game.GetNbRtc() : ++last;
+    s32 slot = last < 0 ? game.GetNbRtc() : last + 1;
+    while (IsReserved(game, slot)) ++slot;
+    if (last >= 0) last = slot;
+    return slot;
 }
 
 void PushRtcLoad(const char* cutscene, const char* world, s32 slot) {

@@ -9,7 +9,7 @@ class Game_Z;
 /// The slot in which the game has this cutscene. If there is none, the number of slots.
 s32 FindRtcSlot(const Game_Z& game, const char* cutscene);
 /// Takes the slot for a cutscene that is about to be loaded. It comes after the slots in use, and after those of
-/// cutscenes that are being preloaded.
+/// cutscenes that are waiting to be loaded.
 s32 TakeFreeRtcSlot(const Game_Z& game);
 /// Queues the lines that load a cutscene into a slot, counted from 0.
 void PushRtcLoad(const char* cutscene, const char* world, s32 slot);

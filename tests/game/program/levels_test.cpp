@@ -42,6 +42,17 @@ struct InTheShed : testing::Test {
 };
 
 struct InTheAttic : testing::Test {
+    /// Lets the player keep control during this cutscene. ADVICE still holds him.
+    void LetHimPlayDuring(const std::string& cutscene) {
+        CurrentLevel()->Rtcs.Empty();
+        ASSERT_TRUE(play.Run("AddRTC ATTIC " + cutscene + " INGAMEACTIVPLAYER NOCHECK"));
+        ASSERT_TRUE(play.Run("AddRTC ATTIC ADVICE INGAME NOCHECK"));
+    }
+    static bool Plays(s32 slot, const char* cutscene) {
+        const RtcAgent_Z* agent = gData.GameMgr->GetGame(0)->GetRtc(slot).Get();
+        return agent && agent->IsPlaying() && agent->GetRtcName() == Name_Z(cutscene);
+    }
+
     LevelPlay play{"ATTIC"};
     Hero nib{play};
 };
@@ -225,6 +236,12 @@ TEST_F(InTheAttic, ACutsceneCanBePreloadedKeptAndShut) {
     EXPECT_TRUE(IsIntroLoaded());
     ASSERT_TRUE(play.Run("SHutPreLoadedRTC INTRO ATTIC") && play.UntilIn("ATTIC"));
     EXPECT_FALSE(IsIntroLoaded());
+}
+
+TEST_F(InTheAttic, TwoCutscenesThatAreRequestedAtOnceBothPlay) {
+    LetHimPlayDuring("INTRO");
+    ASSERT_TRUE(play.Run("StackPlayRtc ATTIC INTRO") && play.Run("StackPlayRtc ATTIC ADVICE"));
+    EXPECT_TRUE(play.Until([&] { return Plays(0, "INTRO") && Plays(1, "ADVICE"); }));
 }
 
 TEST_F(InTheAttic, ACutscenePlaysItsOwnMusicUntilItIsSkipped) {
