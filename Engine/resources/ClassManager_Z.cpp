@@ -224,7 +224,11 @@ bool ClassManager_Z::OpenBigFile(const char* name, const Name_Z& agentClass) {
     return true;
 }
 
-bool ClassManager_Z::CloseBigFile() { return gData.ScriptMgr->GetStreamAgent().IsValid(); }
+bool ClassManager_Z::CloseBigFile() {
+    auto* agent = static_cast<StreamAgent_Z*>(gData.ScriptMgr->GetStreamAgent().Get());
+    if (agent) agent->CloseBigFile();
+    return agent != nullptr;
+}
 
 bool ClassManager_Z::OpenBigFileStream(const char* name) {
     if (!HandleStream) HandleStream = new HandleStream_Z;

@@ -95,8 +95,8 @@ public:
     // Archives, named without their extension.
     /// Loads an archive while the program continues, using a stream agent of this class. False when there is no agent.
     bool OpenBigFile(const char* name, const Name_Z& agentClass);
-    /// Does nothing: the archive of OpenBigFile is closed as soon as it has been read. False before the first
-    /// OpenBigFile.
+    /// Lets the garbage collection delete the resources from OpenBigFile that aren't in use. Until then, it keeps them
+    /// all. The file itself is closed as soon as it has been read. False before the first OpenBigFile.
     bool CloseBigFile();
     /// Opens the secondary archive, whose resources are read one by one.
     bool OpenBigFileStream(const char* name);

@@ -14,6 +14,10 @@ void StreamAgent_Z::OpenBigFile(const char* path) {
     ActivateCategory(cat_running_stream);
 }
 
+void StreamAgent_Z::CloseBigFile() {
+    if (StreamFile_Z* file = loader.Get()) file->LetGo();
+}
+
 void StreamAgent_Z::Resume() {
     if (StreamFile_Z* file = loader.Get()) file->Resume();
 }

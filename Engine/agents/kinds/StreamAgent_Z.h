@@ -13,6 +13,7 @@ public:
     StreamAgent_Z() { EnableFlag(AgentFlag::AlwaysRuns); }
 
     void OpenBigFile(const char* path);
+    void CloseBigFile();
 
     virtual void Start() {}
     virtual void End() { DeactivateCategory(cat_running_stream); }

@@ -8,6 +8,8 @@
 
 void StreamFile_Z::Start(const char* newPath, const ABC_AgentHdl& newAgent) {
     Release();
+    loaded.Flush();
+    keepsLoaded = true;
     path.StrCpy(newPath);
     ReportHeapFor(path);
     agent = newAgent;
@@ -138,7 +140,7 @@ void StreamFile_Z::Release() {
     stream.Close();
     Z_Free(buffer);
     buffer = nullptr;
-    loaded.Flush();
+    if (!keepsLoaded) loaded.Flush();
     if (hadVSync && gData.MainRdr) gData.MainRdr->EnableEffectFlag(EffectFlag::VSync);
     gData.ClassMgr->SetBigFileOpened(false);
     if (gData.Cons) gData.Cons->Release(ConsoleFlag::WaitLoad);
@@ -147,6 +149,11 @@ void StreamFile_Z::Release() {
 void StreamFile_Z::Fail(const char* why) {
     LogLine("%s: %s", path.Get(), why);
     aborted = true;
+}
+
+void StreamFile_Z::LetGo() {
+    keepsLoaded = false;
+    if (!IsLoading()) loaded.Flush();
 }
 
 void StreamFile_Z::Resume() {

@@ -22,6 +22,9 @@ public:
     /// Continues a load that stopped because this loader was deactivated. If necessary, repeats the last read. The
     /// agent gets msg_stream_resumed when the load has reached the state in which it stopped.
     void Resume();
+    /// Until this is called, the garbage collection keeps all that was loaded, because the next lines of a script may
+    /// use it.
+    void LetGo();
     /// Makes the load end early (see above).
     void Abort() { aborted = true; }
     bool IsLoading() const { return state != State::Ended; }
@@ -53,6 +56,7 @@ private:
     /// and this becomes Ended.
     State resumedAt = State::Ended;
     bool aborted = false;
+    bool keepsLoaded = false;
     bool hadVSync = false; ///< whether VSync was on before the load, and must be switched on again after it
     u32 nbTries = 0;       ///< failed attempts to read the header
     String_Z<256> path;

@@ -268,6 +268,9 @@ TEST_F(Archives, LoadTheGoodResourcesAmongBadOnes) {
         EXPECT_EQ(Find("ROOM>A")->number, 1) << bad.what;
         EXPECT_EQ(Find("ROOM>B")->number, 2) << bad.what;
         gData.ClassMgr->CheckHandles();
+        EXPECT_TRUE(Find("ROOM>B")) << "the script that has loaded them may still use them";
+        session.Type("CloseBF");
+        gData.ClassMgr->CheckHandles();
         EXPECT_FALSE(Find("ROOM>B")) << "nobody kept them";
     }
 }

@@ -444,6 +444,7 @@ TEST_F(Worlds, CanGainAndLoseParts) {
     session.WriteFile("CELLAR.DGC", cellar.ToBytes());
     session.Type("OpenBF Cellar");
     ASSERT_TRUE(session.RunUntilReady());
+    session.Type("CloseBF");
 
     Game_ZHdl game(gData.ClassMgr->CreateNewHandle(new Game_Z, Name_Z("GAME"), -1, 0));
     game.Get()->SetGameWorld(World_ZHdl(world->GetHandle()), "ATTIC");

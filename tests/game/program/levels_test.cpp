@@ -244,6 +244,17 @@ TEST_F(InTheAttic, TwoCutscenesThatAreRequestedAtOnceBothPlay) {
     EXPECT_TRUE(play.Until([&] { return Plays(0, "INTRO") && Plays(1, "ADVICE"); }));
 }
 
+TEST_F(InTheAttic, ACutsceneThatEndsDuringALoadKeepsWhatIsLoaded) {
+    LetHimPlayDuring("INTRO");
+    for (const char* load : {"StackPlayRtc ATTIC ADVICE", "ChangeCurrentPerso WICK"}) {
+        ASSERT_TRUE(play.Run("StackPlayRtc ATTIC INTRO") && play.Until(IsFilming) && play.UntilIn("ATTIC"));
+        ASSERT_TRUE(play.Run(load) && play.Until([] { return gData.ClassMgr->IsBigFileOpened(); }));
+        RtcScriptAgent_G::GetPlaying()->End();
+        if (!std::strstr(load, "WICK")) EXPECT_TRUE(play.Until([&] { return Plays(1, "ADVICE"); }));
+        EXPECT_TRUE(play.Until(nib.Stands(), 600)) << load;
+    }
+}
+
 TEST_F(InTheAttic, ACutscenePlaysItsOwnMusicUntilItIsSkipped) {
     const auto isHeard = [](const char* tune) { return [=] { return IsTunePlaying(tune); }; };
     play.SetDrawing(false);
