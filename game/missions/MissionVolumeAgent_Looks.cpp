@@ -101,7 +101,8 @@ void MissionVolumeAgent_G::HideLinksOf(StateVolume which, bool hide) {
 
 void MissionVolumeAgent_G::ShowAfterRtc() {
     for (MissionVolumeAgent_G* volume : instances) {
-        if (!std::exchange(volume->hidesByRtc, false)) continue;
+        // A mission that goes on decides for itself: a chase keeps its nodes hidden until it ends.
+        if (Missions().GetMissionOn(*volume) || !std::exchange(volume->hidesByRtc, false)) continue;
         const CollisionVol_Z* hidden = volume->GetStateVolume(StateVolume::HideByRtc);
         const CollisionVol_Z* onlyInMission = volume->GetStateVolume(StateVolume::MissionUnHide);
         for (s32 i = 0; Node_Z* linked = hidden ? hidden->GetNodeParam(i).Get() : nullptr; ++i)

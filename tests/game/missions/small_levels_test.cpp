@@ -217,8 +217,8 @@ constexpr Case Cases[] = {
       volume HIDEBYRTC size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 YARN1
       volume HOME at 2 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
      [](MissionPlay& mission) {
-         return mission.Start() && IsHidden("CRATE1") && GoTo(mission, "HOME") && !IsHidden("CRATE1") &&
-                !IsHidden("YARN1");
+         return mission.Start() && IsHidden("CRATE1") && IsHidden("YARN1") && GoTo(mission, "HOME") &&
+                !IsHidden("CRATE1") && !IsHidden("YARN1");
      }},
     {"AMissionThatStartsByItselfAndIsGivenUp", "MISSION_MINIGAME1", R"(
       text AUTOSTART)",
