@@ -237,7 +237,7 @@ public:
     MissionDef_G* MissionDef = nullptr;
     MissionVolumeAgent_G* Volume = nullptr;
     bool Started = false;          ///< the mission is active: it is updated in every frame
-    bool StartedByAnother = false; ///< by the line STARTMISSION of another mission
+    bool StartedByAnother = false; ///< by the line STARTMISSION or the win of another mission
     bool Won = false;
     bool GivenUp = false;
     bool FailureShown = false;    ///< the failure menu has been shown, or is queued

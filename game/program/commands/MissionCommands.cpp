@@ -25,10 +25,13 @@ bool STARTMission(MissionDef_G& mission) {
     return true;
 }
 
+/// Starts a mission because another has been won.
 bool StartMissionVolume(MissionDef_G& mission) {
     MissionVolumeAgent_G* volume = MissionVolumeAgent_G::GetVolumeForMissionDef(mission);
-    if (volume) volume->StartMission(false);
-    return volume || Refuse("%s has no volume here", mission.GetDebugText().Get());
+    if (!volume) return Refuse("%s has no volume here", mission.GetDebugText().Get());
+    volume->StartMission(false);
+    if (MissionTemplate_G* started = Missions().GetMissionOn(*volume)) started->StartedByAnother = true;
+    return true;
 }
 
 bool ContinueAfterMission(MissionDef_G& mission) {

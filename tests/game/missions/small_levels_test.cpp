@@ -319,6 +319,18 @@ constexpr Case Cases[] = {
          if (!mission.Start() || !mission.play.Seconds(1) || !mission.Running()) return false;
          return IsMissionActive(Other("MISSION_MINIGAME2")) && GoTo(mission, "MISSION_MINIGAME1") && !mission.Running();
      }},
+    {"ARaceBesideAMissionWhoseWinStartsTheNext", "MISSION_MINIGAME1", R"(
+      text DONTASKFORSAVE;IFWONSTARTMISSION SHED MISSION_MINIGAME2
+    volume MISSION_MINIGAME2 at 3 0.1 3 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+    volume MISSION_TIMECOUNT1 at -2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      text ENDSOUTSIDE COURSE
+      volume COURSE size 20 2 20 agent VolumeAgent_Z
+      volume FINISH at 4 0 2 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
+     [](MissionPlay& mission) {
+         return mission.Start() && GoTo(mission, "MISSION_TIMECOUNT1") && Win(mission) && mission.GoOn() &&
+                mission.play.Seconds(1) && IsMissionActive(Other("MISSION_MINIGAME2")) &&
+                IsMissionActive(Other("MISSION_TIMECOUNT1"));
+     }},
     {"ARaceBesideAContainerThatIsWon", "MISSION_TIMECOUNT1", R"(
       text ENDSOUTSIDE COURSE
       volume COURSE size 20 2 20 agent VolumeAgent_Z

@@ -3,7 +3,7 @@
 /// again. Of the volume's children, the mission only shows the volumes; other things stay hidden.
 /// The line ENDSOUTSIDE in the text of the mission's volume names another volume, which is attached to it. The run is
 /// lost when the hero leaves that volume, or when the player starts another mission. Missions that start by themselves,
-/// or by another mission's line STARTMISSION, don't count.
+/// or that another mission starts, don't count.
 #pragma once
 
 #include "MissionTemplate_G.h"
