@@ -14,18 +14,21 @@ s32 FindRtcSlot(const Game_Z& game, const char* cutscene) {
     return slot;
 }
 
-/// Whether a cutscene is waiting to be loaded into this slot.
-static bool IsReserved(const Game_Z& game, s32 slot) {
-    String_Z<80> line;
-    line.Sprintf("SetRtc %s %d", game.GetGameName(), slot + 1);
-    return gData.Cons->IsCommand(Name_Z(line));
+constexpr char SetLine[] = "SetRtc %s %d", LoadLine[] = "LoadRtc %s %d RTC\\%s RtcScriptAgent_G";
+
+/// Whether another cutscene than this one is waiting to be loaded into the slot.
+static bool IsReserved(const Game_Z& game, s32 slot, const char* cutscene) {
+    String_Z<256> set, load;
+    set.Sprintf(SetLine, game.GetGameName(), slot + 1);
+    load.Sprintf(LoadLine, game.GetGameName(), slot + 1, cutscene);
+    return gData.Cons->IsCommand(Name_Z(set)) && !gData.Cons->IsCommand(Name_Z(load));
 }
 
-s32 TakeFreeRtcSlot(const Game_Z& game) {
+s32 TakeFreeRtcSlot(const Game_Z& game, const char* cutscene) {
     // All slots up to this one are taken, even if their cutscenes haven't been loaded yet.
     s32& last = ScriptMgr().LastPreloadSlot;
     s32 slot = last < 0 ? game.GetNbRtc() : last + 1;
-    while (IsReserved(game, slot)) ++slot;
+    while (IsReserved(game, slot, cutscene)) ++slot;
     if (last >= 0) last = slot;
     return slot;
 }
@@ -34,8 +37,8 @@ void PushRtcLoad(const char* cutscene, const char* world, s32 slot) {
     PushLine("PrintFreeMem");
     PushLine("OpenBF RTC\\%s", cutscene);
     PushLine("PrintFreeMem");
-    PushLine("SetRtc %s %d", world, slot + 1);
-    PushLine("LoadRtc %s %d RTC\\%s RtcScriptAgent_G", world, slot + 1, cutscene);
+    PushLine(SetLine, world, slot + 1);
+    PushLine(LoadLine, world, slot + 1, cutscene);
     PushLine("CloseBF");
     PushLine("PrintFreeMem");
 }
@@ -54,6 +57,6 @@ void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const ch
     const Game_Z* game = FindGameOnWorld(world);
     if (!game) return;
     s32 slot = FindRtcSlot(*game, cutscene);
-    if (slot == game->GetNbRtc()) PushRtcLoad(cutscene, world, slot = TakeFreeRtcSlot(*game));
+    if (slot == game->GetNbRtc()) PushRtcLoad(cutscene, world, slot = TakeFreeRtcSlot(*game, cutscene));
     PushRtcPlay(world, slot, fatherDummy);
 }

@@ -80,7 +80,7 @@ bool PreLoadingRTC() {
     const Game_Z* game = GetStage();
     if (!game) return false;
     if (FindRtcSlot(*game, Text(1)) < game->GetNbRtc()) return true;
-    const s32 slot = ScriptMgr().LastPreloadSlot = TakeFreeRtcSlot(*game);
+    const s32 slot = ScriptMgr().LastPreloadSlot = TakeFreeRtcSlot(*game, Text(1));
     PushRtcLoad(Text(1), Text(2), slot);
     return true;
 }

@@ -240,8 +240,10 @@ TEST_F(InTheAttic, ACutsceneCanBePreloadedKeptAndShut) {
 
 TEST_F(InTheAttic, TwoCutscenesThatAreRequestedAtOnceBothPlay) {
     LetHimPlayDuring("INTRO");
-    ASSERT_TRUE(play.Run("StackPlayRtc ATTIC INTRO") && play.Run("StackPlayRtc ATTIC ADVICE"));
-    EXPECT_TRUE(play.Until([&] { return Plays(0, "INTRO") && Plays(1, "ADVICE"); }));
+    for (const char* cutscene : {"INTRO", "INTRO", "ADVICE"})
+        ASSERT_TRUE(play.Run(std::string("StackPlayRtc ATTIC ") + cutscene));
+    EXPECT_TRUE(play.Until([&] { return Plays(0, "INTRO") && Plays(1, "ADVICE"); }))
+        << "a cutscene that is requested twice has only one slot";
 }
 
 TEST_F(InTheAttic, ACutsceneThatEndsDuringALoadKeepsWhatIsLoaded) {
