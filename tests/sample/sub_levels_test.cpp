@@ -106,6 +106,14 @@ TEST_F(SubLevels, AreRemovedWithTheirOwnThingsAndNoOthers) {
     EXPECT_EQ(countPots(), nbNodes);
 }
 
+TEST_F(SubLevels, ComeBackEvenIfTheirScriptHasNotClosedTheArchive) {
+    for (s32 round = 0; round < 2; ++round) {
+        ASSERT_TRUE(play.Run("OpenBF WORLD\\DECK") && play.Until([] { return !gData.ClassMgr->IsBigFileOpened(); }));
+        ASSERT_TRUE(play.Run("LoadSubLevel GUTTER DECK 1") && play.Frames(2));
+        EXPECT_TRUE(IsThere(Deck) && Remove(Deck)) << round;
+    }
+}
+
 TEST_F(SubLevels, AreLoadedWhateverHappensMeanwhile) {
     ASSERT_TRUE(Load(Deck));
     play.Run("RemoveSubLevel GUTTER 1");

@@ -78,6 +78,9 @@ static bool LoadSubData() {
 static void RemovePart(const Game_Z& game, SubWorldData_Z& entry) {
     if (SubWorld_Z* part = entry.part.Get()) part->Remove(Game_ZHdl(game.GetHandle()));
     if (gData.ClassMgr->IsBigFileRead) entry.part = {};
+    // If the script hasn't closed the part's archive, close it now. While it is open, the part can't be deleted, and so
+    // can't be loaded again.
+    if (!gData.ClassMgr->IsBigFileOpened()) gData.ClassMgr->CloseBigFile();
 }
 
 static bool RemoveSubData() {
