@@ -87,11 +87,6 @@ AnimPlace_Z AnimFrame_Z::GetPlace(Node_Z& animated) const {
     return place;
 }
 
-std::optional<f32> AnimFrame_Z::GetScale() const {
-    const std::optional<Vec3f> size = ValueAt(scale, time);
-    return size ? std::optional(size->x) : std::nullopt;
-}
-
 void AnimFrame_Z::Pose(Node_Z& animated) {
     const auto [light, fog, omni] = AnimatedObjects(animated);
     const AnimPlace_Z place = GetPlace(animated);

@@ -98,8 +98,6 @@ public:
     void ShowHidden();
 
     const Node_ZHdl& GetNode() const { return node; }
-    /// The scale that it gives its node now; empty when it doesn't change the scale.
-    std::optional<f32> GetScale() const;
     /// Whether the animation moves, turns or resizes anything: the node, or the sunlight or fog on it. False when it
     /// only changes colours, or holds the node still.
     bool MovesNode() const {

@@ -143,11 +143,6 @@ void ObjectMove_Z::RestoreStartingPos() {
     moved->Update();
 }
 
-f32 ObjectMove_Z::GetStartingParentScale() const {
-    const Node_Z* parent = start.parent.Get();
-    return parent ? parent->GetWorldScale() : 1;
-}
-
 /// Moves a node with its subtree to another parent. The node's place in the world stays the same.
 static void Rehang(Node_Z& node, Node_Z& parent) {
     const Node_ZHdl handle(node.GetHandle());

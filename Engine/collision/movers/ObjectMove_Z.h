@@ -122,10 +122,6 @@ public:
     void StoreStartingPos();
     void RestoreStartingPos();
     const Vec3f& GetStartingLocalPos() const { return start.translation; }
-    /// The scale that the node started with, relative to its parent.
-    f32 GetStartingScale() const { return start.scale; }
-    /// The world scale of the parent that the node started with; 1 without one.
-    f32 GetStartingParentScale() const;
     /// Makes the node a child of the parent that it started with; false when that parent is gone.
     bool ParentLink();
     /// Gives a node another parent, without changing its place in the world. A node with NodeFlag::LinksFixed keeps its

@@ -1,5 +1,4 @@
 #include "IT_COLLECTMove_G.h"
-#include "AnimFrame_Z.h"
 #include "Globals_Z.h"
 #include "IT_COLLECT_G.h"
 #include "Parameters_Z.h"
@@ -70,16 +69,21 @@ bool IT_COLLECTMove_G::IsBeyondCamera() const {
 
 // ---- Spinning
 
-f32 IT_COLLECTMove_G::GetSize() const {
-    const AnimFrame_Z* animation = IsNodeFlag(NodeFlag::Animated) ? AnimationOf(GetNode().Get()) : nullptr;
-    const std::optional<f32> animated = animation ? animation->GetScale() : std::nullopt;
-    return animated.value_or(GetStartingScale()) * GetStartingParentScale() * scale;
+void IT_COLLECTMove_G::Resize(f32 swell) {
+    Node_Z* own = GetNode().Get();
+    if (!own) return;
+    // If the node no longer has the scale that it got here, an animation or a cutscene has resized it since.
+    if (own->GetScale() != shownSize) size = own->GetScale();
+    shownSize = size * scale * swell;
+    own->SetScale(shownSize);
+    own->Changed();
 }
 
 void IT_COLLECTMove_G::AnimObject(f32 dt) {
     constexpr f32 Swell = 0.1f, SwellSpeed = 5; // by what fraction of its size it pulses; radians a second
     const Quat spin(0, O_Sin(animationClock), 0, O_Cos(animationClock));
-    SetPosRotAndScale(GetPos(), spin, GetSize() * (1 + Swell * O_Sin(SwellSpeed * animationClock)));
+    SetPosAndRot(GetPos(), spin);
+    Resize(1 + Swell * O_Sin(SwellSpeed * animationClock));
     if (fadeClock < FadeTime) {
         fadeClock += dt;
         SetAlpha(Min(fadeClock / FadeTime, 1.0f));
@@ -143,7 +147,8 @@ void IT_COLLECTMove_G::StartWait(f32 seconds, const Vec3f& from) {
     waitDuration = waitLeft = Max(seconds, 0.0f);
     waitStart = from;
     scale = SmallestScale;
-    SetPosAndScale(from, GetSize());
+    SetPos(from);
+    Resize(1);
     UpdateNode();
 }
 
@@ -153,6 +158,7 @@ void IT_COLLECTMove_G::UpdateWait(IT_COLLECT_G& item, f32 dt) {
     const f32 done = item.takeable ? 1.0f : 1 - waitLeft / waitDuration;
     const f32 lift = ArcHeight * (1 - 4 * (done - 0.5f) * (done - 0.5f));
     scale = Max(done, SmallestScale);
-    SetPosAndScale(waitStart + (item.home - waitStart) * done + VEC3F_UP * lift, GetSize());
+    SetPos(waitStart + (item.home - waitStart) * done + VEC3F_UP * lift);
+    Resize(1);
     UpdateNode();
 }

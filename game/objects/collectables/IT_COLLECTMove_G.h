@@ -33,8 +33,8 @@ private:
     void SetAlpha(f32 alpha);
     void Fly(f32 dt);
     bool IsBeyondCamera() const;
-    /// The size that the level or its animation gives it, or less while it grows in StartWait's arc.
-    f32 GetSize() const;
+    /// Gives it its size, or less while it grows in StartWait's arc. `swell`: the factor of its pulse.
+    void Resize(f32 swell);
     void UpdateRefusal(f32 dt);
     void UpdateWait(IT_COLLECT_G& item, f32 dt);
 
@@ -42,7 +42,9 @@ private:
     // Clocks are in seconds.
     f32 animationClock = 0;
     f32 fadeClock = 0;
+    f32 size = 1;  ///< its full size, as the level, an animation or a cutscene last set it
     f32 scale = 1; ///< the fraction of its full size
+    f32 shownSize = 0;
 
     Vec3f waitStart = VEC3F_NULL;
     f32 waitDuration = 0;

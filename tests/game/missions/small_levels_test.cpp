@@ -521,15 +521,21 @@ constexpr Case Things[] = {
          }
          return IsUp("GATE");
      }},
-    {"APeaThatGrows", "MISSION_MINIGAME1", R"(
+    {"APeaThatGrowsAndShrinks", "MISSION_MINIGAME1", R"(
+    volume BELL at 1 0.1 -3 size 0.3 0.2 0.3 agent VolumeAgent_Z starts PEA1 after 1 starts SHRINK after 2
     thing PEA1 is PEA at 0 0.1 -2
       animation 1 once running
         key 0 scaled 0.1
-        key 1 scaled 1)",
+        key 1 scaled 1
+      animation 1 once named SHRINK
+        key 1 scaled 0.5)",
      [](MissionPlay& mission) {
          constexpr f32 Pulse = 0.11f;
          const auto size = [] { return FindNode("PEA1")->GetWorldScale(); };
-         return mission.ResetGame() && size() < 0.3f && mission.play.Seconds(1) && std::abs(size() - 1) < Pulse;
+         const auto isAbout = [=](f32 wanted) { return std::abs(size() / wanted - 1) < Pulse; };
+         if (!mission.ResetGame() || size() > 0.3f || !mission.play.Seconds(1) || !isAbout(1)) return false;
+         mission.nib.PutAt("BELL");
+         return mission.play.Seconds(0.7f) && isAbout(1) && mission.play.Seconds(2.5f) && isAbout(0.5f);
      }},
 };
 
