@@ -482,6 +482,7 @@ TEST(DiscBuilder, ReportsTheCauseOfOtherMistakesAlone) {
     const std::pair<const char*, const char*> cases[] = {
         {"AddMision ATTIC MISSION_SWITCH2", "there is no command AddMision: did you mean AddMISSION?"},
         {"AddMISSION ATTIC MISSION_SWICH2", "a mission must be named after its type and a number"},
+        {"AddMISSION MISSION_SWITCH2 ALL 5", "the name of its level belongs before MISSION_SWITCH2"},
         {"/* AddMISSION ATTIC MISSION_SWITCH2", "this comment has no end"},
     };
     for (const auto& [line, says] : cases) {

@@ -398,7 +398,11 @@ Mistakes FindUnknownClasses(const std::filesystem::path& folder, const Declarati
 Mistakes FindUnknownMissions(const std::filesystem::path& folder) {
     return CheckEach(folder, [](SourceLine& line) {
         const std::vector<std::string>& words = line.GetWords();
-        if (ToUpper(words[0]) == "ADDMISSION" && words.size() > 2) GetMissionType(ToUpper(words[2]), line);
+        if (ToUpper(words[0]) != "ADDMISSION" || words.size() < 2) return;
+        if (ToUpper(words[1]).starts_with("MISSION_"))
+            line.Fail("the name of its level belongs before " + words[1]);
+        else if (words.size() > 2)
+            GetMissionType(ToUpper(words[2]), line);
     });
 }
 

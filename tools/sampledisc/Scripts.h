@@ -7,7 +7,7 @@
 Mistakes FindUnknownCommands(const std::filesystem::path& folder);
 /// Finds "CloneClass" lines with an unknown class.
 Mistakes FindUnknownClasses(const std::filesystem::path& folder, const Declarations& declared);
-/// Finds "AddMISSION" lines with a name that no mission can have.
+/// Finds "AddMISSION" lines without a level, or with a name that no mission can have.
 Mistakes FindUnknownMissions(const std::filesystem::path& folder);
 
 /// Checks the scripts in `folder`, which are copied to the disc. A character without an archive gets an empty one.
