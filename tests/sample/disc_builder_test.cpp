@@ -422,6 +422,8 @@ TEST(DiscBuilder, ChecksThatALevelAndTheScriptsFitTogether) {
         {Mission, "AddMISSION ATTIC MISSION_SWITCH2\nAddMISSION ATTIC MISSION_SWITCH2 PC\n",
          "user.tsc:7: there is already a line for MISSION_SWITCH2"},
         {"", "UnlockNeed MISSION ATTIC MISSION_SWITCH2 ALWAYS\n", "user.tsc:6: no mission ATTIC MISSION_SWITCH2"},
+        {Mission, "AddMISSION ATTIC MISSION_SWITCH2\nUnlockNeed MISSION ATTIC MISSION_SWITCH2\n",
+         "user.tsc:7: a condition is missing at the end"},
         {"volume MISSION_COLLECT1 agent MissionVolumeAgent_G\n", "AddMISSION ATTIC MISSION_COLLECT1\n",
          "attic.scene:4: nothing indented below it can be collected"},
         {std::string(Mission) + "  text TTAFTERSTART 7\n", "",

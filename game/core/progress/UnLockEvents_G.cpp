@@ -62,7 +62,13 @@ bool UnlockInfo_G::GetValues(const Console_Z& console, s32& word) {
 }
 
 s32 UnlockInfo_G::GetValues(const char* asker, const char* keyword, const char* name, const char* missionName) {
-    if (ValueOf(Kinds, keyword) < 0) return Refuse(asker, "kind", keyword);
+    if (ValueOf(Kinds, keyword) < 0) {
+        if (*keyword)
+            LogLine("%s: MISSION, LEVEL or ALWAYS must be here, not \"%s\"", asker, keyword);
+        else
+            LogLine("%s: a condition is missing at the end, such as ALWAYS", asker);
+        return 0;
+    }
     kind = Kind(ValueOf(Kinds, keyword));
     if (kind == Kind::Always || kind == Kind::AllMissions) {
         Text.StrCpy(Kinds[s32(kind)].word);
