@@ -72,8 +72,10 @@ bool IT_COLLECTMove_G::IsBeyondCamera() const {
 void IT_COLLECTMove_G::Resize(f32 swell) {
     Node_Z* own = GetNode().Get();
     if (!own) return;
-    // If the node no longer has the scale that it got here, an animation or a cutscene has resized it since.
-    if (own->GetScale() != shownSize) size = own->GetScale();
+    // If the node no longer has the scale that it got here, an animation or a cutscene has resized it since. Another
+    // parent only changes how it is rounded.
+    constexpr f32 Rounding = 1e-5f;
+    if (Abs(own->GetScale() - shownSize) > Rounding) size = own->GetScale();
     shownSize = size * scale * swell;
     own->SetScale(shownSize);
     own->Changed();
