@@ -12,9 +12,9 @@
 #include "MissionVolumeAgent_G.h"
 
 static bool LinksTo(const CollisionVol_Z& volume, const Node_Z& node) {
-    s32 i = 0;
-    while (volume.GetNodeParam(i).Get() && volume.GetNodeParam(i).Get() != &node) ++i;
-    return volume.GetNodeParam(i).Get() == &node;
+    for (s32 i = 0; const Node_Z* linked = volume.GetNodeParam(i).Get(); ++i)
+        if (linked == &node) return true;
+    return false;
 }
 
 void MissionVolumeAgent_G::VolumeHide(const CollisionVol_Z& volume, bool hide) {
