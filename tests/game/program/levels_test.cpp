@@ -252,7 +252,7 @@ TEST_F(InTheAttic, ACutsceneThatEndsDuringALoadKeepsWhatIsLoaded) {
         ASSERT_TRUE(play.Run("StackPlayRtc ATTIC INTRO") && play.Until(IsFilming) && play.UntilIn("ATTIC"));
         ASSERT_TRUE(play.Run(load) && play.Until([] { return gData.ClassMgr->IsBigFileOpened(); }));
         RtcScriptAgent_G::GetPlaying()->End();
-        if (!std::strstr(load, "WICK")) EXPECT_TRUE(play.Until([&] { return Plays(1, "ADVICE"); }));
+        EXPECT_TRUE(std::strstr(load, "WICK") || play.Until([&] { return Plays(1, "ADVICE"); }));
         EXPECT_TRUE(play.Until(nib.Stands(), 600)) << load;
     }
 }
