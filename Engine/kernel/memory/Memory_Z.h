@@ -82,9 +82,9 @@ public:
     s32 ShowUnMarkedMem();
     void ShowMostNbMalloc();
     bool VerifyMem();
-    // These find the allocated blocks that touch a range of addresses. FindAlloc writes two sizes of each block to the
-    // log: how much of it can be used, and the whole with its header. FindAllocID writes those of block number `i` to
-    // `text`. FindAllocNb counts the blocks.
+    // The next three functions find the allocated blocks that touch a range of addresses. FindAlloc writes two sizes of
+    // each block to the log: how much of it can be used, and the whole with its header. FindAllocNb counts the blocks.
+    // FindAllocID writes the sizes of block number `i` to `text`.
     void FindAlloc(const void* from, const void* to);
     s32 FindAllocNb(const void* from, const void* to);
     void FindAllocID(s32 i, char* text, u32 textSize, const void* from, const void* to);

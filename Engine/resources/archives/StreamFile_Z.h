@@ -22,8 +22,8 @@ public:
     /// Continues a load that stopped because this loader was deactivated. If necessary, repeats the last read. The
     /// agent gets msg_stream_resumed when the load has reached the state in which it stopped.
     void Resume();
-    /// Until this is called, the garbage collection keeps all that was loaded, because the next lines of a script may
-    /// use it.
+    /// Lets the garbage collection delete what was loaded, if it isn't in use. Until then, everything stays, because
+    /// the next lines of a script may use it.
     void LetGo();
     /// Makes the load end early (see above).
     void Abort() { aborted = true; }
@@ -56,9 +56,9 @@ private:
     /// and this becomes Ended.
     State resumedAt = State::Ended;
     bool aborted = false;
-    bool keepsLoaded = false;
-    bool hadVSync = false; ///< whether VSync was on before the load, and must be switched on again after it
-    u32 nbTries = 0;       ///< failed attempts to read the header
+    bool keepsLoaded = false; ///< from Start to LetGo
+    bool hadVSync = false;    ///< whether VSync was on before the load, and must be switched on again after it
+    u32 nbTries = 0;          ///< failed attempts to read the header
     String_Z<256> path;
     ABC_AgentHdl agent;
     GCStream_Z stream;
