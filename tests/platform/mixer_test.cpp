@@ -4,8 +4,10 @@
 #include <algorithm>
 #include <atomic>
 #include <cmath>
+#include <csignal>
 #include <fcntl.h>
 #include <gtest/gtest.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/un.h>
@@ -17,7 +19,7 @@ namespace {
 /// A tone of one kilohertz.
 struct Tone : SoundSource {
     f32 level = 0;
-    u32 at = 0;
+    std::atomic<u32> at = 0;
     void addTo(std::span<StereoSample> out) override {
         for (StereoSample& sum : out) sum.left += level * std::sin(f32(at++) * 6.2831853f * 1000 / MixerRate);
     }
@@ -57,6 +59,7 @@ struct PipeDevice {
         fcntl(pipe, F_SETPIPE_SZ, 4096);
         setenv("SDL_AUDIODRIVER", "disk", 1);
         setenv("SDL_DISKAUDIOFILE", path.c_str(), 1);
+        server = std::thread([this] { serve(); });
     }
     ~PipeDevice() {
         hangs = false;
@@ -77,7 +80,7 @@ struct PipeDevice {
     int pipe = -1;
     std::atomic<bool> hangs = false, isOver = false;
     std::atomic<size_t> heard = 0;
-    std::thread server{[this] { serve(); }};
+    std::thread server;
 };
 
 TEST(Mixer, ADeviceThatHangsDelaysNothingAndIsUsedAgainLater) {
@@ -135,14 +138,21 @@ struct ServerWithoutSound {
 };
 
 TEST(Mixer, OnlyADeviceThatWasLostIsOpenedAgain) {
+    signal(SIGXFSZ, SIG_IGN);
+    rlimit usual;
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const rlimit empty = {0, usual.rlim_max};
     for (const bool isThere : {false, true}) {
         PipeDevice device;
         ServerWithoutSound server;
-        setenv("SDL_DISKAUDIOFILE", isThere ? "/dev/full" : "/nowhere/sound", 1); // the first write to /dev/full fails
+        const std::string file = isThere ? device.folder.path / "file" : "/nowhere/sound";
+        setenv("SDL_DISKAUDIOFILE", file.c_str(), 1);
+        setrlimit(RLIMIT_FSIZE, &empty); // files can still be opened, but the first write fails
         startClock(ClockMode::Real, 50);
         startMixer();
         const u64 end = ticks() + (isThere ? 20 : 2) * TicksPerSecond;
         for (; ticks() < end && server.guests == 0; waitForRetrace()) server.turnAway();
+        setrlimit(RLIMIT_FSIZE, &usual);
         EXPECT_EQ(server.guests > 0, isThere);
     }
 }
