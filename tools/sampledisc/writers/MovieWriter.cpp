@@ -87,6 +87,8 @@ private:
         frame->format = encoder->pix_fmt = AV_PIX_FMT_YUV420P;
         encoder->time_base = FrameTime;
         encoder->flags |= AV_CODEC_FLAG_BITEXACT | AV_CODEC_FLAG_QSCALE;
+        encoder->dct_algo = FF_DCT_INT; // by default, FFmpeg chooses transforms that suit the processor
+        encoder->idct_algo = FF_IDCT_SIMPLE;
         encoder->global_quality = FF_QP2LAMBDA * (encoder->qmin = 1);
         scaler = sws_getContext(width, height, AV_PIX_FMT_RGBA, width, height, AV_PIX_FMT_YUV420P,
                                 SWS_BILINEAR | SWS_BITEXACT | SWS_ACCURATE_RND, nullptr, nullptr, nullptr);
