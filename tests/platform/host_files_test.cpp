@@ -1,9 +1,8 @@
+#include "FullDisk.h"
 #include "TemporaryFolder.h"
 #include "host_files.h"
 #include "host_settings.h"
-#include <csignal>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <sys/stat.h>
 
 namespace {
@@ -47,13 +46,10 @@ TEST_F(HostFiles, AFullDiskLeavesTheOldFile) {
     HostFile file;
     ASSERT_TRUE(file.openToWrite("save.txt"));
     file.write("new!", 4);
-    std::signal(SIGXFSZ, SIG_IGN);
-    rlimit usual;
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit full{3, usual.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &full);
-    EXPECT_FALSE(file.close());
-    setrlimit(RLIMIT_FSIZE, &usual);
+    {
+        const FullDisk full(3);
+        EXPECT_FALSE(file.close());
+    }
     EXPECT_EQ(folder.Read("user/save.txt"), "old");
     EXPECT_FALSE(fs::exists(folder.path / "user/save.txt.new"));
 }

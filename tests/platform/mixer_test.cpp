@@ -1,13 +1,12 @@
+#include "FullDisk.h"
 #include "TemporaryFolder.h"
 #include "clock.h"
 #include "mixer.h"
 #include <algorithm>
 #include <atomic>
 #include <cmath>
-#include <csignal>
 #include <fcntl.h>
 #include <gtest/gtest.h>
-#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/stat.h>
 #include <sys/un.h>
@@ -138,21 +137,18 @@ struct ServerWithoutSound {
 };
 
 TEST(Mixer, OnlyADeviceThatWasLostIsOpenedAgain) {
-    signal(SIGXFSZ, SIG_IGN);
-    rlimit usual;
-    getrlimit(RLIMIT_FSIZE, &usual);
-    const rlimit empty = {0, usual.rlim_max};
     for (const bool isThere : {false, true}) {
         PipeDevice device;
         ServerWithoutSound server;
         const std::string file = isThere ? device.folder.path / "file" : "/nowhere/sound";
         setenv("SDL_DISKAUDIOFILE", file.c_str(), 1);
-        setrlimit(RLIMIT_FSIZE, &empty); // files can still be opened, but the first write fails
-        startClock(ClockMode::Real, 50);
-        startMixer();
-        const u64 end = ticks() + (isThere ? 20 : 2) * TicksPerSecond;
-        for (; ticks() < end && server.guests == 0; waitForRetrace()) server.turnAway();
-        setrlimit(RLIMIT_FSIZE, &usual);
+        {
+            const FullDisk full(0); // the file can still be opened
+            startClock(ClockMode::Real, 50);
+            startMixer();
+            const u64 end = ticks() + (isThere ? 20 : 2) * TicksPerSecond;
+            for (; ticks() < end && server.guests == 0; waitForRetrace()) server.turnAway();
+        }
         EXPECT_EQ(server.guests > 0, isThere);
     }
 }

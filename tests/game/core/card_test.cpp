@@ -1,5 +1,6 @@
 // The engine's save service, with a folder as the memory card.
 #include "CardImage_Z.h"
+#include "FullDisk.h"
 #include "Play.h"
 #include "SaveGame_Z.h"
 #include "SavePictureWriter.h"
@@ -7,9 +8,7 @@
 #include "console_os.h"
 #include "worker_threads.h"
 #include <atomic>
-#include <csignal>
 #include <gmock/gmock.h>
-#include <sys/resource.h>
 #include <thread>
 
 namespace {
@@ -283,16 +282,11 @@ TEST_F(Card, ABrokenCardNeedsAFormatWhichKeepsOtherFilesInTheFolder) {
 TEST_F(Card, AHostWithoutRoomCountsAsAFullCard) {
     CardPlay play(folder.path);
     ASSERT_EQ(play.Save(old), Ok);
-    rlimit usual;
-    ASSERT_EQ(getrlimit(RLIMIT_FSIZE, &usual), 0);
-    const rlimit tight = {PayloadSize / 2, usual.rlim_max};
-    const auto onRefusal = std::signal(SIGXFSZ, SIG_IGN);
-    setrlimit(RLIMIT_FSIZE, &tight);
-    const SaveResult async = play.Save(fresh), sync = play.card.SaveFile(Name, fresh);
-    setrlimit(RLIMIT_FSIZE, &usual);
-    std::signal(SIGXFSZ, onRefusal);
-    EXPECT_EQ(async, NoSpace);
-    EXPECT_EQ(sync, NoSpace);
+    {
+        const FullDisk full(PayloadSize / 2);
+        EXPECT_EQ(play.Save(fresh), NoSpace);
+        EXPECT_EQ(play.card.SaveFile(Name, fresh), NoSpace);
+    }
     EXPECT_THAT(play.complaints, HasSubstr("can't be written"));
     EXPECT_TRUE(play.Load() == old);
 }
