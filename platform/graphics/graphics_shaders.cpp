@@ -177,13 +177,15 @@ void main() {
 // Where a surface is seen almost from the side, texture coordinates can change enormously from one pixel to the next. A
 // software driver then reads every texel in between, which can take minutes. These pixels use the smallest copy of the
 // texture, which looks the same. If one pixel needs this, its whole block of 2 x 2 pixels uses the smallest copy,
-// because the driver chooses the copy for the whole block.
+// because the driver chooses the copy for the whole block. The tiny offset makes neighbours differ: where they don't,
+// Mesa 25 draws nothing.
 constexpr const char* CalmCoordinates = R"(
 vec2 calm(vec2 coordinate) {
+    vec2 odd = mod(gl_FragCoord.xy, 2.0);
     vec2 leaps = fwidth(coordinate);
     float farthest = max(leaps.x, leaps.y);
     farthest += fwidth(farthest); // if it is large for one pixel of a block, it becomes large for all four
-    return farthest < 64.0 ? coordinate : mod(gl_FragCoord.xy, 2.0);
+    return farthest < 64.0 ? coordinate + 0.00001 * odd : odd;
 }
 )";
 

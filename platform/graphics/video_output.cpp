@@ -38,6 +38,8 @@ struct Video {
     bool isStarting = false; // whether OpenGL is being started
     bool visible = false;    // false: the window is only memory, and nothing need be drawn into it
     bool fast = false;       // whether the driver uses a graphics card
+    bool tears = false;      // whether pictures tear unless they wait for the display
+    bool waits = false;      // whether they wait now
 
     std::array<StoredFrame, 4> pictures;
     u32 nextPicture = 0;
@@ -73,6 +75,15 @@ FrameSize shownSize(const FrameSize& window) {
             std::min(window.height, s32(std::lround(f32(window.width) / video.ratio)))};
 }
 
+// Lets pictures wait for the display, so that they don't tear, but only while the window has the focus: a hidden window
+// may get one picture a second, and the game would run at that speed.
+void chooseWaiting() {
+    const bool waits = video.tears && SDL_GetWindowFlags(video.window) & SDL_WINDOW_INPUT_FOCUS;
+    if (waits == video.waits) return;
+    video.waits = waits;
+    SDL_GL_SetSwapInterval(waits);
+}
+
 // Draws the picture into the window, with black around it.
 void drawWindow(const FrameSize& window) {
     const WholeTarget whole;
@@ -88,6 +99,7 @@ void drawWindow(const FrameSize& window) {
         glBlitFramebuffer(0, 0, size.width, size.height, left, bottom + shown.height, left + shown.width, bottom,
                           GL_COLOR_BUFFER_BIT, GL_LINEAR);
     }
+    chooseWaiting();
     SDL_GL_SwapWindow(video.window);
     video.drawn = true;
     video.drawnSize = window;
@@ -111,10 +123,11 @@ void present() {
 }
 
 // Whether the driver renders on the processor. That is too slow for a higher resolution than the console's.
+// In a virtual machine, its name may be "virgl (LLVMPIPE ...)".
 bool isSoftwareDriver() {
     const char* name = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     return !name || std::ranges::any_of(std::array{"llvmpipe", "softpipe", "SwiftShader"},
-                                        [name](const char* slow) { return std::strstr(name, slow); });
+                                        [name](const char* slow) { return strcasestr(name, slow); });
 }
 
 std::string withAdvice(const std::string& problem) {
@@ -162,6 +175,7 @@ std::string openVideo(const char* title) {
     if (!video.context) return noDriver("OpenGL can't be started");
     SDL_GL_SetSwapInterval(0); // retraces come from clock.h
     video.fast = !isSoftwareDriver();
+    video.tears = video.fast && std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0;
 
     openGraphics();
     video.isStarting = false;
@@ -214,6 +228,7 @@ void storeFrame(const void* buffer) {
         picture->buffer = buffer;
         if (picture->target == 0) glGenFramebuffers(1, &picture->target);
     }
+    if (buffer == video.shown.buffer) video.drawn = false; // after a slow frame
     const FrameSize& size = frameSize();
     prepareTexture(picture->texture, u32(size.width), u32(size.height), GL_RGBA8);
     const WholeTarget whole;
