@@ -33,6 +33,7 @@ FrameSize bestFrameSize();
 /// Whether edges are smooth and floors stay sharp in the distance. Without a window or a graphics card, only if the
 /// settings ask for it.
 bool drawsSmoothly();
+/// Whether the driver uses a graphics card that is fast enough for a higher resolution than the console's.
 bool hasGraphicsCard();
 
 struct Rectangle {
@@ -50,6 +51,9 @@ void readFrom(const Rectangle& part, GLbitfield planes);
 /// Call once, with the OpenGL context that stays until the program ends.
 void openGraphics();
 
+/// Whether a draw can blend with one alpha and store another. Some drivers that only have OpenGL 3.1 can't: there, such
+/// draws leave the frame's alpha as it was.
+bool hasTwoAlphas();
 void applyState();
 GXPixelState& pixelState();
 void describeState(DrawRecord& record);

@@ -93,7 +93,9 @@ ShaderKey currentKey;
 // ---- GLSL
 
 std::string valueDeclarations() {
-    std::string text = "#version 330 core\n";
+    std::string text = epoxy_gl_version() >= 33
+                           ? "#version 330 core\n"
+                           : "#version 140\n#extension GL_ARB_explicit_attrib_location : require\n";
     for (const GroupLayout& group : Layouts) {
         text += "uniform vec4 " + std::string(group.name) + "[" + std::to_string(group.rows) + "];\n";
     }
@@ -167,8 +169,6 @@ in vec2 ground;
 uniform sampler2D map0;
 uniform sampler2D map1;
 uniform sampler2D map2;
-layout(location = 0, index = 0) out vec4 stored;
-layout(location = 0, index = 1) out vec4 blended;
 
 void main() {
     vec4 previous = vec4(0.0);
@@ -218,7 +218,10 @@ std::string expression(const GXFormula& formula, const char* parts) {
 
 std::string fragmentShader(const ShaderKey& key) {
     const bool calms = drawsSmoothly() && !hasGraphicsCard() && !key.flat;
-    std::string text = valueDeclarations() + (calms ? CalmCoordinates : "") + FragmentHead;
+    const char* outputs = hasTwoAlphas() ? "layout(location = 0, index = 0) out vec4 stored;\n"
+                                           "layout(location = 0, index = 1) out vec4 blended;\n"
+                                         : "out vec4 stored;\nvec4 blended;\n";
+    std::string text = valueDeclarations() + outputs + (calms ? CalmCoordinates : "") + FragmentHead;
     if (key.movie) text += MovieStage;
     const auto sample = [&](const std::string& unit) {
         const std::string place = "(map" + unit + ", " + (calms ? "calm(coordinate" + unit + ")" : "coordinate" + unit);
@@ -298,7 +301,7 @@ void setValues(ValueGroup group, u32 firstRow, const f32 (*rows)[4], u32 rowCoun
 
 void applyShader(const GXPixelState& pixels) {
     key.alphaTest = pixels.alphaTest;
-    key.constantAlpha = pixels.constantAlpha;
+    key.constantAlpha = pixels.constantAlpha && (hasTwoAlphas() || pixels.blend == GXBlendMode::None);
     key.letters = key.flat && key.reads(GXOperand::Texture0) && hasRefinedLetters();
     if (!current || key != currentKey) {
         currentKey = key;

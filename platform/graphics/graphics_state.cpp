@@ -62,9 +62,10 @@ std::array<const void*, 64> reported;
 u32 reportedCount = 0;
 
 GLenum blendFactor(GXBlendFactor factor) {
-    // The shader's output 0 may contain the constant alpha, so the real alpha always comes from its output 1 (SRC1).
-    constexpr GLenum factors[] = {GL_ZERO, GL_ONE, GL_SRC1_ALPHA, GL_ONE_MINUS_SRC1_ALPHA, GL_DST_ALPHA};
-    return factors[u8(factor)];
+    // With two alphas, the shader's output 0 may contain the constant one. The real one is in output 1 (SRC1).
+    constexpr GLenum one[] = {GL_ZERO, GL_ONE, GL_SRC_ALPHA, GL_ONE_MINUS_SRC_ALPHA, GL_DST_ALPHA},
+                     two[] = {GL_ZERO, GL_ONE, GL_SRC1_ALPHA, GL_ONE_MINUS_SRC1_ALPHA, GL_DST_ALPHA};
+    return (hasTwoAlphas() ? two : one)[u8(factor)];
 }
 
 void sendBlending(const RasterState::Blending& blending) {
@@ -79,7 +80,8 @@ void sendBlending(const RasterState::Blending& blending) {
     const GLenum destination = subtract ? GL_ONE : blendFactor(blending.destination);
     if (blending.constantAlpha) {
         glBlendEquationSeparate(equation, GL_FUNC_ADD);
-        glBlendFuncSeparate(source, destination, GL_ONE, GL_ZERO);
+        const bool stores = hasTwoAlphas();
+        glBlendFuncSeparate(source, destination, stores ? GL_ONE : GL_ZERO, stores ? GL_ZERO : GL_ONE);
     } else {
         glBlendEquation(equation);
         glBlendFunc(source, destination);
@@ -195,6 +197,11 @@ void openGraphics() {
     openTextures();
     openLists();
     clearFrame();
+}
+
+bool hasTwoAlphas() {
+    static const bool has = epoxy_gl_version() >= 33 || epoxy_has_gl_extension("GL_ARB_blend_func_extended");
+    return has;
 }
 
 const FrameSize& frameSize() { return state.size; }

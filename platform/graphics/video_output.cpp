@@ -37,7 +37,7 @@ struct Video {
     SDL_GLContext context = nullptr;
     bool isStarting = false; // whether OpenGL is being started
     bool visible = false;    // false: the window is only memory, and nothing need be drawn into it
-    bool fast = false;       // whether the driver uses a graphics card
+    bool fast = false;       // whether the driver uses a graphics card that is fast enough for a higher resolution
     bool tears = false;      // whether pictures tear unless they wait for the display
     bool waits = false;      // whether they wait now
 
@@ -132,8 +132,18 @@ bool isSoftwareDriver() {
 
 std::string withAdvice(const std::string& problem) {
     return problem +
-           ".\nThe game needs a graphics driver with OpenGL 3.3. On a machine without a graphics card, Mesa's "
+           ".\nThe game needs a graphics driver with OpenGL 3.1. On a machine without a graphics card, Mesa's "
            "software driver will do: install libgl1-mesa-dri.\nOn a machine without a display, start with --headless.";
+}
+
+// Starts OpenGL 3.3, or else 3.1, which is all that many small computers have.
+bool startOpenGL() {
+    for (const int minor : {3, 1}) {
+        SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, minor);
+        video.context = SDL_GL_CreateContext(video.window);
+        if (video.context) return true;
+    }
+    return false;
 }
 
 std::string noDriver(const char* what) {
@@ -164,17 +174,15 @@ std::string openVideo(const char* title) {
     video.isStarting = true;
     std::atexit(explainExit);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
-    SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
     const u32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI;
     const WindowSize size = firstWindowSize();
     video.window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.width),
                                     int(size.height), flags);
     if (!video.window) return noDriver("No window can be opened");
-    video.context = SDL_GL_CreateContext(video.window);
-    if (!video.context) return noDriver("OpenGL can't be started");
+    if (!startOpenGL()) return noDriver("OpenGL can't be started");
     SDL_GL_SetSwapInterval(0); // retraces come from clock.h
-    video.fast = !isSoftwareDriver();
+    video.fast = epoxy_gl_version() >= 33 && !isSoftwareDriver();
     video.tears = video.fast && std::strcmp(SDL_GetCurrentVideoDriver(), "x11") == 0;
 
     openGraphics();

@@ -2,11 +2,11 @@
 /// finished.
 ///
 /// The size of the frames:
-/// - In a window, frames have as many pixels as they cover there. Without a graphics card, that would be too slow: they
-///   then have 640 x 480, and the window stretches them.
+/// - In a window, frames have as many pixels as they cover there. Without a graphics card, or with one that only has
+///   OpenGL 3.1, that would be too slow: they then have 640 x 480, and the window stretches them.
 /// - Without a window, frames have 640 x 480.
-/// - With the option --size, frames in a window have full size even without a graphics card. Without a window, the
-///   option's size counts as the window's.
+/// - With the option --size, frames in a window have full size on any driver. Without a window, the option's size
+///   counts as the window's.
 ///
 /// The program draws into the frame of graphics.h. GXCopyDisp keeps a finished frame under the address of one of the
 /// program's frame buffers; VISetNextFrameBuffer and VIFlush choose the one that is shown from the next retrace on. So
