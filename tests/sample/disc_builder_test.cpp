@@ -486,6 +486,7 @@ TEST(DiscBuilder, ReportsTheCauseOfOtherMistakesAlone) {
         {"AddMISSION ATTIC MISSION_SWICH2", "a mission must be named after its type and a number"},
         {"AddMISSION MISSION_SWITCH2 ALL 5", "the name of its level belongs before MISSION_SWITCH2"},
         {"/* AddMISSION ATTIC MISSION_SWITCH2", "this comment has no end"},
+        {"/* They are\nin levels/*.scene */\nAddMISSION ATTIC MISSION_SWITCH2", "this comment has no end"},
     };
     for (const auto& [line, says] : cases) {
         const TwoLevels sources("volume MISSION_SWITCH2 agent MissionVolumeAgent_G\n",

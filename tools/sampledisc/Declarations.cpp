@@ -1,4 +1,5 @@
 #include "Declarations.h"
+#include "ConsoleInterp_Z.h"
 #include "MissionDef_G.h"
 #include "Missions_G.h"
 #include <algorithm>
@@ -7,24 +8,15 @@
 
 namespace fs = std::filesystem;
 
-/// Removes the comments from a line. `isComment`: before the call, whether the line begins inside a comment between
-/// "/*" and "*/", which may span several lines; after it, whether the next line does.
-static std::string CutComments(const std::string& text, bool& isComment) {
-    std::string code;
-    for (size_t i = 0; i < text.size(); ++i) {
-        const std::string_view here = std::string_view(text).substr(i, 2);
-        if (here == "/*" || here == "*/")
-            isComment = here == "/*", ++i;
-        else if (!isComment)
-            code += text[i];
-    }
-    return code.substr(0, code.find("//"));
+/// What the game runs of a line. `depth`: how many comments between "/*" and "*/" are still open.
+static std::string CutComments(std::string text, s32& depth) {
+    FileInterp_Z::CutComments(text.data(), depth);
+    return depth > 0 ? "" : text.c_str();
 }
 
 std::vector<SourceLine> ReadCommands(const fs::path& script, Mistakes& mistakes) {
     std::vector<SourceLine> commands;
-    bool isComment = false;
-    s32 number = 0;
+    s32 number = 0, depth = 0;
     for (const std::string& text : ReadLines(script, mistakes)) {
         std::string command;
         bool quoted = false;
@@ -32,7 +24,7 @@ std::vector<SourceLine> ReadCommands(const fs::path& script, Mistakes& mistakes)
             commands.emplace_back(GetShownName(script), line, std::exchange(command, ""), mistakes);
             if (commands.back().GetWords().empty()) commands.pop_back();
         };
-        for (const char c : CutComments(text, isComment)) {
+        for (const char c : CutComments(text, depth)) {
             if (c == '"' && !command.ends_with('\\')) quoted = !quoted;
             if (c != ';' || quoted)
                 command += c;
@@ -47,17 +39,15 @@ std::vector<SourceLine> ReadCommands(const fs::path& script, Mistakes& mistakes)
 Mistakes FindOpenComments(const fs::path& scripts) {
     Mistakes mistakes, leftToTheCheck;
     for (const fs::path& script : ListScripts(scripts)) {
-        bool isComment = false;
-        s32 number = 0, start = 0;
+        s32 number = 0, start = 0, depth = 0;
         for (const std::string& text : ReadLines(script, leftToTheCheck)) {
             ++number;
-            const bool goesOn = isComment && text.find("*/") == text.npos;
-            CutComments(text, isComment);
-            if (!goesOn) start = number;
+            if (depth == 0) start = number;
+            CutComments(text, depth);
         }
-        if (isComment)
+        if (depth > 0)
             SourceLine(GetShownName(script), start, "", mistakes)
-                .Fail("this comment has no end, so no command after it runs");
+                .Fail("this comment has no end, so no command after it runs: each /* needs its own */");
     }
     return mistakes;
 }

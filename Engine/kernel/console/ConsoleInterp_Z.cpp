@@ -51,9 +51,7 @@ bool FileInterp_Z::ReplaceParams(const char* line, String_Z<MaxLine + 1>& out) c
     return true;
 }
 
-/// Removes the comments from a line. Quotes make no difference: a "//" within them begins a comment, too. `depth`: how
-/// many block comments are still open.
-static void CutComments(char* line, s32& depth) {
+void FileInterp_Z::CutComments(char* line, s32& depth) {
     for (;;) {
         char* open = std::strstr(line, "/*");
         char* close = std::strstr(line, "*/");
@@ -74,7 +72,7 @@ static void CutComments(char* line, s32& depth) {
 /// Runs a line without its comments. False when there is nothing to run. If a block comment is still open at the end of
 /// the line, even the text in front of it doesn't run.
 static bool RunTextLine(char* line, s32& commentDepth, FileInterp_Z* script) {
-    CutComments(line, commentDepth);
+    FileInterp_Z::CutComments(line, commentDepth);
     if (*line == 0 || commentDepth > 0) return false;
     String_Z<FileInterp_Z::MaxLine + 1> replaced;
     const char* text = script && script->ReplaceParams(line, replaced) ? replaced.Get() : line;

@@ -18,6 +18,9 @@ public:
     ~FileInterp_Z() override;
     void Opened(s32 error, s32 size) override;
     void Readed(s32 error, s32 size, s32 value) override;
+    /// Removes the comments from a line. Quotes make no difference: a "//" within them begins a comment, too. `depth`:
+    /// how many block comments are still open. If any are open afterwards, nothing in the line runs.
+    static void CutComments(char* line, s32& depth);
     /// Replaces %1 to %16 with the script's parameters. False when the line must be used as it is: it has no percent
     /// sign, or one without a number behind it. If the result is too long, it is cut and fills `out`.
     bool ReplaceParams(const char* line, String_Z<MaxLine + 1>& out) const;
