@@ -470,6 +470,7 @@ TEST(DiscBuilder, ChecksThatALevelAndTheScriptsFitTogether) {
         {"", "AddLevelMenu 0 ATTIC NIB\n", "user.tsc:6: no character NIB"},
         {"", "AddCharacter NIB\n", "6: NIB can't be played without a line such as \"CloneClass NIB P_PELO\""},
         {"", "AddCharacter BUNNY\n", "user.tsc:6: BUNNY can't be played"},
+        {"", "AddCharacter BARK\n", "bark.model:1: a character that can be played needs the line \"library BARK\""},
         {"", "AddLangDefine 0 6 6 5 DUTSCH\n", "user.tsc:6: there is no language \"DUTSCH\""},
         {"", "AddLogicLevel A 1 ATTIC\nADDLogicMission A DREAM\n", "user.tsc:7: too few words for \"ADDLogicMission"},
         {"", "AddIngameDiaLoG AFTER_IMPACT 1 1 1 0 4 330\n", "user.tsc:6: nobody speaks text 330"},

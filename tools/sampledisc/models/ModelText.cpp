@@ -119,6 +119,8 @@ void ModelReader::ReadFile(const fs::path& file, Models& models) {
                     "only scenery can have \"solid\" shapes: give this model a solid \"block\" or \"sphere\" instead");
     model.agentClass = disc.declared.GetClass(model.name);
     CheckModel(model, first);
+    if (model.library.empty() && disc.declared.characters.contains(ToUpper(model.name)))
+        first.Fail("a character that can be played needs the line \"library " + model.name + "\"");
     if (const std::string said = FindValue(model.object.text, "TT"); !said.empty())
         if (!disc.declared.texts.contains(std::atoi(said.c_str()))) first.Fail("no text " + said);
     if (!models.emplace(model.name, model).second) first.Fail("there is already a model " + model.name);
