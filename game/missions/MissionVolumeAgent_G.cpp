@@ -41,7 +41,6 @@ MissionVolumeAgent_G* FindVolume(Matches matches) {
 void MissionVolumeAgent_G::TellWords(WordList_G& words) {
     MissionOptions::TellWords(words);
     words.Add(MissionTemplate_G::CommonWords);
-    for (s32 type = 0; type < NbMissionTypes; ++type) MissionInfo_G::Of(MISSION_TYPE(type)).TellWords(words);
 }
 
 void MissionVolumeAgent_G::TellMarkerWords(WordList_G& words) { words.Add(MarkerWords); }

@@ -430,6 +430,8 @@ TEST(DiscBuilder, ChecksThatALevelAndTheScriptsFitTogether) {
          "attic.scene:5: TTAFTERSTART 7: no text has this number"},
         {std::string(Mission) + "  text ASKFORSAVE\n  text ORIGINSUCCESSLEVEL MENU NOBODY ATTIC\n", "",
          "attic.scene:6: ORIGINSUCCESSLEVEL NOBODY: there is no such character"},
+        {"volume MISSION_COLLECT1 agent MissionVolumeAgent_G\n  text SWITCH_ENTER\n", "",
+         "attic.scene:5: SWITCH_ENTER means nothing to MISSION_COLLECT1"},
         {"volume HINT agent EvenementVolAgent_G\n  text PLAYRTC ADVICE\n", "", "5: PLAYRTC ADVICE: no AddRTC gives"},
         {"volume HINT agent EvenementVolAgent_G\n  text PLAYMPEG HELLO\n", "", "5: PLAYMPEG HELLO: VIDEOS/PAL has no"},
         {"volume HINT agent EvenementVolAgent_G float 0 7\n", "", "attic.scene:4: no text 7"},
@@ -675,7 +677,7 @@ TEST(ThingRules, AreTheWordsOfTheClassThatReadsTheText) {
     } Cases[] = {
         // A class has the words of its base classes, unless it reads its text in another way.
         {"CheckpointVolAgent_G", "INACTIVEWHILEJUMPING"},
-        {"MissionVolumeAgent_G", "INACTIVEWHILEJUMPING;ASKFORSAVE;NEEDALLCOLLECT"},
+        {"MISSION_TUTORIAL1", "INACTIVEWHILEJUMPING;ASKFORSAVE;NEEDALLCOLLECT"},
         {"EndMissionVolumeAgent_G", "INACTIVEWHILEJUMPING;RTC LEAP"},
         {"ChangeLevelVolumeAgent_G", "INACTIVEWHILEJUMPING;LOCKED"},
         {"FallVolumeAgent_G", "INACTIVEWHILEJUMPING", "means nothing to FallVolumeAgent_G"},

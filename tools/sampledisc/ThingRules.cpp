@@ -4,7 +4,10 @@
 #include "ConditionObj.h"
 #include "KnownWords.h"
 #include "LiquidFlow_G.h"
+#include "MissionDef_G.h"
+#include "MissionInfo_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "Missions_G.h"
 #include "Model.h"
 #include "ObjRopes_G.h"
 #include "PersoLight_G.h"
@@ -49,8 +52,11 @@ constexpr void (*ReadersOfAll[])(WordList_G& words) = {TellVisionWords, PersoLig
 
 WordList_G GetWords(const std::string& kind) {
     WordList_G words;
+    const MISSION_TYPE type = MissionId_G::FromName(Name_Z(kind.c_str())).type; // NONE if it isn't a mission
+    const std::string agentClass = type == MISSION_TYPE::NONE ? kind : "MissionVolumeAgent_G";
+    MissionInfo_G::Of(type).TellWords(words);
     for (const TextReader_G& known : ScriptMgr().TextReaders)
-        if (KnownWords::IsA(kind, known.agentClass)) known.tellWords(words);
+        if (KnownWords::IsA(agentClass, known.agentClass)) known.tellWords(words);
     for (const auto& known : Readers)
         if (ToUpper(kind) == ToUpper(known.kind)) known.tellWords(words);
     for (const auto tellWords : ReadersOfAll) tellWords(words);

@@ -11,8 +11,8 @@ struct Model;
 /// Checks the model's shapes and bones, and the words of its text.
 void CheckModel(const Model& model, SourceLine& line);
 /// Checks the words in the text of a node. `kind` says which words may be there: it is usually the class of the node's
-/// agent, and otherwise a name such as "fog", which ThingRules.cpp looks up in a table. With a `scene`, the things that
-/// the text names must exist.
+/// agent, for a mission its name, and otherwise a name such as "fog", which ThingRules.cpp looks up in a table. With a
+/// `scene`, the things that the text names must exist.
 void CheckText(const std::string& kind, const std::string& text, const std::vector<SourceLine*>& lines,
                const Scene* scene = nullptr);
 /// Whether a line of the text begins with that word.

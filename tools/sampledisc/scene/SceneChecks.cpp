@@ -1,6 +1,7 @@
 // Finds mistakes that can't be seen in one line of a scene alone, such as missing ground below a creature.
 #include "KnownWords.h"
 #include "Mat4x4Buffer_Z.h"
+#include "Missions_G.h"
 #include "Model.h"
 #include "Scene.h"
 #include "Slot_G.h"
@@ -182,6 +183,9 @@ void Scene::CheckTexts() {
             kind = "a creature without GEN_NMY";
         } else if (node.text.starts_with("TEXT_DRAW")) {
             kind = "sign";
+        } else if (kind == "MissionVolumeAgent_G") {
+            kind = ToUpper(node.GetOwnName()); // each type has words of its own
+            if (GetMissionType(kind, *node.line) == MISSION_TYPE::NONE) continue;
         }
         CheckText(kind, node.text, node.textLines.empty() ? std::vector{node.line} : node.textLines, this);
     }
