@@ -521,6 +521,25 @@ constexpr Case Things[] = {
          }
          return IsUp("GATE");
      }},
+    {"AnAbyssIntoWhichHeFallsWhenACutsceneBegins", "MISSION_MINIGAME1", R"(
+    volume PIT at 3 0.1 0 size 0.6 0.2 0.6 agent FallVolumeAgent_G)",
+     [](MissionPlay& mission) {
+         const auto falls = [&] {
+             mission.nib.PutAt(Place("PIT") + Vec3f(0.5f, -0.1f, 0), VEC3F_LEFT);
+             mission.nib.SteerTo("PIT");
+             const bool hasFallen = mission.play.Until(mission.nib.IsIn(State::TELEPORTFALL));
+             mission.nib.LetGo();
+             return hasFallen;
+         };
+         if (!falls() || !mission.play.Run("StackPlayRtc SHED THIRST")) return false;
+         if (!mission.play.Until(mission.nib.IsIn(State::WAITRTC), Play::FramesIn(1))) return false;
+         if (!mission.GoOn() || !mission.play.Until(mission.nib.IsNear("Plot1")) || !mission.GoOn()) return false;
+
+         // If his checkpoint is in the abyss, too, he comes back only once.
+         mission.nib.Agent().SetLastCheckPointPosAndRot(Place("PIT").Where(), QUAT_NULL);
+         return falls() && mission.play.Seconds(3) && mission.nib.Rest() && mission.play.Seconds(1) &&
+                mission.nib.IsNear("PIT")() && mission.nib.Stands()();
+     }},
     {"APeaThatGrowsAndShrinks", "MISSION_MINIGAME1", R"(
     volume BELL at 1 0.1 -3 size 0.3 0.2 0.3 agent VolumeAgent_Z starts PEA1 after 1 starts SHRINK after 2
     thing PEA1 is PEA at 0 0.1 -2

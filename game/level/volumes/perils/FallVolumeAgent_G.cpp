@@ -34,6 +34,14 @@ void PushBack(PlayerMove_G& mover, const Node_Z& abyss) {
     mover.ImpactDamage = 1;
 }
 
+/// Whether a cutscene has interrupted the player's fall, and put him on his feet. He hasn't been back at his checkpoint
+/// since then.
+bool IsLeftAtBottom(const PlayerMove_G& mover) {
+    const f32 sinceFall = mover.TimeSinceState(State::TELEPORTFALL),
+              sinceReturn = mover.TimeSinceState(State::CHECKPOINT);
+    return mover.IsInState(SP_GROUNDMOVE) && sinceFall >= 0 && (sinceReturn < 0 || sinceReturn > sinceFall);
+}
+
 } // namespace
 
 void FallVolumeAgent_G::TellWords(WordList_G& words) { words.Add(FallWords); }
@@ -66,4 +74,5 @@ void FallVolumeAgent_G::Inside(const Agent_ZHdl& agent) {
 
 void FallVolumeAgent_G::Staying(const Agent_ZHdl& agent) {
     if (CreaturesMove_G* creature = CreatureMoveOf(agent)) creature->EventFlags |= CreatureEvent::Blind;
+    if (PlayerMove_G* mover = PlayerMoveOf(agent); mover && IsLeftAtBottom(*mover)) mover->Request(State::CHECKPOINT);
 }
