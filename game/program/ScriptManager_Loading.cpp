@@ -43,8 +43,6 @@ void KeepPlayersPlace() {
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0);
     if (!MainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;
     if (CurrentLevel() != ScriptMgr().LevelAside) Profile().KeepPlace();
-    PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
-    if (hero.IsPlayerDead()) hero.Health = hero.HealthMax;
 }
 
 void PushArchiveBuild(const LevelData_G& level) {
@@ -76,6 +74,7 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
     }
 
     if (level->MenuLevel) KeepPlayersPlace();
+    if (PlayerSave.IsPlayerDead()) PlayerSave.Health = PlayerSave.HealthMax; // he was dying
     if (level != LevelAside) LevelAside = nullptr;
     MissionMgr->LevelWillChange();
     // The old level is removed at once. The new one is loaded by queued lines.

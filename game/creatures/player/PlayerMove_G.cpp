@@ -4,7 +4,6 @@
 #include "AnimTools_G.h"
 #include "DebugSwitches_G.h"
 #include "Flags_G.h"
-#include "HitTests_G.h"
 #include "LevelAgent_G.h"
 #include "MissionManager_G.h"
 #include "MotionTools_G.h"
@@ -91,9 +90,9 @@ void PlayerMove_G::StartMissionInteractiveState() {
         } else if (CurrentState == State::WAITRTC ||
                    (CurrentState != State::CHECKPOINT && !IsMissionActive(MISSION_TYPE::CHASE))) {
             // When a cutscene ends during a chase, he keeps his state and runs on. But if the cutscene has held him
-            // still (WAITRTC), he always needs a new state. If it has interrupted his death, he now dies.
+            // still (WAITRTC), he always needs a new state.
             SetSupportNode({});
-            Request(IsHeroDead() ? State::DEATHBLUR : State::INIT);
+            Request(State::INIT);
         }
     }
     Node->UnHide(false);

@@ -1,6 +1,7 @@
 // Standing, walking and running: here most creatures spend most of their time, and from here most other moves start.
 #include "PlayerMove_G.h"
 #include "Random_Z.h"
+#include "RtcScriptAgent_G.h"
 #include "StateTools_G.h"
 
 namespace {
@@ -95,6 +96,8 @@ bool PST_Func_Wait(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
         c->Agent->SetCollisionMessageAction(0);
         if (player && player->Respawning) FadeInAfterRespawn(player);
     }
+    // A cutscene or the start of a mission has put the hero on his feet while he was dying.
+    if (player && IsHeroDead() && !RtcScriptAgent_G::IsPlayingRtc) return c->Request(State::DEATHBLUR);
     if (player) PassTheTime(player);
 
     if (CheckHitsWithoutHide(c) || CheckEnemy(c, dt) || CheckCarry(c, command) || CheckWallClimb(c, command) ||

@@ -386,8 +386,9 @@ TEST(Continue, WorksWithoutACardAsLongAsTheProgramRuns) {
         ASSERT_TRUE(nib.WalkTo(nib.Position() + Vec3f(0.6f, 0, 0.4f)) && nib.Rest());
         const Vec3f stood = nib.Position();
         Profile().AddMoney(7);
-        ScriptMgr().PlayerSave.Health = 0;
         menu.Press(PadButton::Start);
+        ASSERT_TRUE(menu.UntilOpen());
+        ScriptMgr().PlayerSave.Health = 0;
         ASSERT_TRUE(menu.Choose("Quit") && play.UntilIn("MENU02"));
         ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
         EXPECT_EQ(Money(), 7 * times);

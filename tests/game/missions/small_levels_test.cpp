@@ -96,6 +96,17 @@ constexpr Case Cases[] = {
          mission.Volume().StartMission(true);
          return mission.UntilStarted() && mission.play.Until([=] { return ball->GetMover()->IsFree(); });
      }},
+    {"AStartForAHeroWhoIsDying", "MISSION_MINIGAME1", R"(
+      node START at 2 -0.1 0)",
+     [](MissionPlay& mission) {
+         const PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
+         const s32 lives = hero.Lives;
+         ScriptMgr().PlayerSave.Health = 0;
+         mission.nib.Mover().ForceCurrentState(State::IMPACTFALL);
+         mission.Volume().StartMission(true);
+         return mission.UntilStarted() && mission.play.Until([&] { return hero.Lives < lives; }) && mission.GoOn() &&
+                hero.IsPlayerFullHealth();
+     }},
     {"AStartInItsOwnVolume", "MISSION_TIMECOUNT1", R"(
       node START at 0 -0.1 0
       volume FINISH at 4 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",

@@ -132,6 +132,17 @@ TEST_F(InTheShed, CommandsMoveReplaceAndTuneTheHero) {
     EXPECT_EQ(nib.Agent().Tuning(Slot(1)), 0.25f);
 }
 
+TEST_F(InTheShed, AHeroWhoLeavesWhileHeDiesIsWellInTheNextLevel) {
+    PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
+    const s32 lives = hero.Lives;
+    for (const auto& [left, arrives] : {std::pair(1, 1), {0, hero.HealthMax}}) {
+        hero.Health = left;
+        ASSERT_TRUE(play.GoTo("SHED"));
+        EXPECT_EQ(hero.Health, arrives);
+    }
+    EXPECT_EQ(hero.Lives, lives);
+}
+
 TEST_F(InTheShed, TwoPlayersShareALevel) {
     ASSERT_TRUE(play.Run("PlayLevelMulti shed NIB NIB") && play.UntilIn("SHED"));
     ASSERT_NE(MainPlayer(1), nullptr);
