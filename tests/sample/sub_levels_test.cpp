@@ -114,6 +114,13 @@ TEST_F(SubLevels, ComeBackEvenIfTheirScriptHasNotClosedTheArchive) {
     }
 }
 
+TEST_F(SubLevels, CanBeRemovedBetweenTheLoadOfTheNextOneAndItsArrival) {
+    ASSERT_TRUE(Load(Deck));
+    ASSERT_TRUE(play.Run("OpenBF WORLD\\POTS") && play.Until([] { return !gData.ClassMgr->IsBigFileOpened(); }));
+    ASSERT_TRUE(Remove(Deck) && play.Run("LoadSubLevel GUTTER POTS 2") && play.Frames(2));
+    EXPECT_TRUE(IsThere(Pots));
+}
+
 TEST_F(SubLevels, AreLoadedWhateverHappensMeanwhile) {
     ASSERT_TRUE(Load(Deck));
     play.Run("RemoveSubLevel GUTTER 1");

@@ -1,4 +1,5 @@
 #include "ABC_Message_Engine.h"
+#include "ABC_ScriptManager.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
 #include "GameManager_Z.h"
@@ -8,6 +9,7 @@
 #include "LodAgent_Z.h"
 #include "Parameters_Z.h"
 #include "Renderer_Z.h"
+#include "StreamAgent_Z.h"
 
 // In these commands, players, teams and cutscenes are counted from 1, and viewports from 0. Only "ResetGame" counts the
 // viewports from 1, too.
@@ -77,10 +79,11 @@ static bool LoadSubData() {
 /// part can be deleted.
 static void RemovePart(const Game_Z& game, SubWorldData_Z& entry) {
     if (SubWorld_Z* part = entry.part.Get()) part->Remove(Game_ZHdl(game.GetHandle()));
-    if (gData.ClassMgr->IsBigFileRead) entry.part = {};
     // If the script hasn't closed the part's archive, close it now. While it is open, the part can't be deleted, and so
-    // can't be loaded again.
-    if (!gData.ClassMgr->IsBigFileOpened()) gData.ClassMgr->CloseBigFile();
+    // can't be loaded again. Leave any other archive open: the script may be about to add a part from it.
+    const auto* agent = static_cast<StreamAgent_Z*>(gData.ScriptMgr->GetStreamAgent().Get());
+    if (agent && agent->HasLoaded(entry.part)) gData.ClassMgr->CloseBigFile();
+    if (gData.ClassMgr->IsBigFileRead) entry.part = {};
 }
 
 static bool RemoveSubData() {

@@ -18,6 +18,11 @@ void StreamAgent_Z::CloseBigFile() {
     if (StreamFile_Z* file = loader.Get()) file->LetGo();
 }
 
+bool StreamAgent_Z::HasLoaded(const BaseObject_ZHdl& resource) const {
+    const StreamFile_Z* file = loader.Get();
+    return file && file->HasLoaded(resource);
+}
+
 void StreamAgent_Z::Resume() {
     if (StreamFile_Z* file = loader.Get()) file->Resume();
 }

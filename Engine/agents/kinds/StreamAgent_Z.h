@@ -14,6 +14,8 @@ public:
 
     void OpenBigFile(const char* path);
     void CloseBigFile();
+    /// Whether the resource comes from the last archive, and CloseBigFile hasn't been called since.
+    bool HasLoaded(const BaseObject_ZHdl& resource) const;
 
     virtual void Start() {}
     virtual void End() { DeactivateCategory(cat_running_stream); }

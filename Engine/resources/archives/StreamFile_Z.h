@@ -25,6 +25,8 @@ public:
     /// Lets the garbage collection delete what was loaded, if it isn't in use. Until then, everything stays, because
     /// the next lines of a script may use it.
     void LetGo();
+    /// Whether this load has created the resource, and still keeps it.
+    bool HasLoaded(const BaseObject_ZHdl& resource) const { return loaded.Contains(resource); }
     /// Makes the load end early (see above).
     void Abort() { aborted = true; }
     bool IsLoading() const { return state != State::Ended; }
