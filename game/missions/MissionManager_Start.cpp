@@ -87,7 +87,7 @@ void MissionManager_G::PrepareMission(MissionTemplate_G& mission, MissionVolumeA
         hero->SetCurrentState(State::INIT);
     MissionDef_G& record = *mission.MissionDef;
     record.Now().Running = true;
-    mission.LeftBehind = false;
+    mission.StartedByAnother = mission.LeftBehind = false;
     const bool isNewPlay =
         record.Id.type == MISSION_TYPE::FENNIMARMAKING ? !IsMissionActive(MISSION_TYPE::FENNIMARMAKING) : !reused;
     if (isNewPlay && !volume.Options.DontCountPlay) ++record.NbTimesPlayed;

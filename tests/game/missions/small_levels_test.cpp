@@ -330,6 +330,17 @@ constexpr Case Cases[] = {
          if (!mission.Start() || !mission.play.Seconds(1) || !mission.Running()) return false;
          return IsMissionActive(Other("MISSION_MINIGAME2")) && GoTo(mission, "MISSION_MINIGAME1") && !mission.Running();
      }},
+    {"ARaceThatStartsAnotherWhichTheHeroThenStartsHimself", "MISSION_TIMECOUNT1", R"(
+      text STARTMISSION MISSION_TIMECOUNT2;ENDSOUTSIDE COURSE
+      volume COURSE size 20 2 20 agent VolumeAgent_Z
+      volume FINISH at 4 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+    volume MISSION_TIMECOUNT2 at 3 0.1 3 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      volume FINISH#2 at 1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
+     [](MissionPlay& mission) {
+         if (!mission.Start() || !mission.play.Seconds(1) || !mission.Running()) return false;
+         return IsMissionActive(Other("MISSION_TIMECOUNT2")) && GoTo(mission, "MISSION_TIMECOUNT2") &&
+                !mission.Running();
+     }},
     {"ARaceBesideAMissionWhoseWinStartsTheNext", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;IFWONSTARTMISSION SHED MISSION_MINIGAME2
     volume MISSION_MINIGAME2 at 3 0.1 3 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
