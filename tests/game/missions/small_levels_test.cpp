@@ -383,6 +383,12 @@ constexpr Case Cases[] = {
                 mission.play.Run("LoseCurrentMission") && mission.UntilLost() && mission.GoOn() &&
                 mission.play.Until(isActive);
      }},
+    {"ASwitchOfAHeistWhoseEndHeIsInWhenItStarts", "MISSION_HEIST1", R"(
+      text DONTASKFORSAVE
+      volume MISSION_SWITCH1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text SWITCH_ENTER;DONTASKFORSAVE
+        volume THERE size 1.4 0.2 1.4 agent EndMissionVolumeAgent_G)",
+     [](MissionPlay& mission) { return mission.Start() && GoTo(mission, "MISSION_SWITCH1") && mission.UntilWon(); }},
     {"ACollectingStationOfAHeistThatWasWonBeforeADeath", "MISSION_HEIST1", R"(
       text DONTASKFORSAVE
       volume MISSION_COLLECT1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G

@@ -14,6 +14,7 @@
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "States_G.h"
+#include "Visitors_G.h"
 #include <algorithm>
 
 namespace {
@@ -93,7 +94,9 @@ void Mission_Switch::SetUpMission(bool restart) {
         for (const Node_ZHdl& node : enemies)
             if (DummyAt(node)->GetState() == DUMMY_STATES::Finished) DummyAt(node)->Remove(DUMMY_STATES::Waiting);
     ShowBelow(GetVolumeNode());
-    inEndVolume = false;
+    // The stations of a heist are visible before they start, so the hero may already be in the end volume.
+    const Node_Z* end = GetEndNode();
+    inEndVolume = end && Hero() && IsVisitorOf(Agent_ZHdl(Hero()->GetHandle()), Node_ZHdl(end->GetHandle()));
 }
 
 // ---- What the hero does
