@@ -5,6 +5,7 @@
 #include "DynArray_Z.h"
 #include "Handle_Z.h"
 #include "Math_Z.h"
+#include "States_G.h"
 
 class Agent_Z;
 class DialogGroup_G;
@@ -16,7 +17,6 @@ class ObjectDatas_Z;
 class ObjectMove_Z;
 class V_RaftMove;
 struct ObjPointJump_G;
-enum class DeathCause : s32;
 
 /// The rope or spot that he holds on to. ForceCurrentState resets these fields.
 struct PlayerHolds {
@@ -61,7 +61,7 @@ struct PlayerCarry {
 
 /// Damage, fire and falls.
 struct PlayerFate {
-    ::DeathCause DeathCause = {};
+    ::DeathCause DeathCause = ::DeathCause::Damage;
     bool Respawning = false; ///< the screen has begun to fade out, and he isn't back yet
     f32 FireRunTime = 0;     ///< time left; see SetFireRunTime
 

@@ -105,7 +105,7 @@ constexpr Case Cases[] = {
          mission.nib.Mover().ForceCurrentState(State::IMPACTFALL);
          mission.Volume().StartMission(true);
          return mission.UntilStarted() && mission.play.Until([&] { return hero.Lives < lives; }) && mission.GoOn() &&
-                hero.IsPlayerFullHealth();
+                hero.IsPlayerFullHealth() && mission.nib.Mover().DeathCause != DeathCause::Drowned;
      }},
     {"AStartInItsOwnVolume", "MISSION_TIMECOUNT1", R"(
       node START at 0 -0.1 0
