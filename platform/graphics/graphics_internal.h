@@ -51,8 +51,8 @@ void readFrom(const Rectangle& part, GLbitfield planes);
 /// Call once, with the OpenGL context that stays until the program ends.
 void openGraphics();
 
-/// Whether a draw can blend with one alpha and store another. Some drivers that only have OpenGL 3.1 can't: there, such
-/// draws leave the frame's alpha as it was.
+/// Whether a draw can blend with one alpha and store another. Drivers that only have OpenGL 3.1 can't, or they need an
+/// extra shader for each such draw. There, these draws leave the frame's alpha as it was.
 bool hasTwoAlphas();
 void applyState();
 GXPixelState& pixelState();

@@ -200,7 +200,7 @@ void openGraphics() {
 }
 
 bool hasTwoAlphas() {
-    static const bool has = epoxy_gl_version() >= 33 || epoxy_has_gl_extension("GL_ARB_blend_func_extended");
+    static const bool has = epoxy_gl_version() >= 33;
     return has;
 }
 
