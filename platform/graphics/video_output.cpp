@@ -26,12 +26,6 @@ struct StoredFrame {
     FrameSize size() const { return {texture.width, texture.height}; }
 };
 
-struct Output {
-    const void* buffer = nullptr;
-    bool black = true;
-    bool operator==(const Output&) const = default;
-};
-
 struct Video {
     SDL_Window* window = nullptr;
     SDL_GLContext context = nullptr;
@@ -41,14 +35,12 @@ struct Video {
     bool tears = false;      // whether pictures tear unless they wait for the display
     bool waits = false;      // whether they wait now
 
-    std::array<StoredFrame, 4> pictures;
-    u32 nextPicture = 0;
-
-    Output next;    // what the program set
-    Output flushed; // what VIFlush has taken from `next`, to be shown from the next retrace on
+    std::array<StoredFrame, 3> pictures; // one is shown, one waits for the next retrace, and one is being stored
+    const void* nextBuffer = nullptr;    // what the program set, for VIFlush
+    bool nextIsBlack = true;
+    const StoredFrame* flushed = nullptr; // to be shown from the next retrace on; null: black
     u32 flushedAt = 0;
-    bool waiting = false;
-    Output shown;
+    const StoredFrame* shown = nullptr; // null: black
     f32 ratio = 4.0f / 3;
     bool drawn = false; // whether `shown` has already been drawn into the window
     FrameSize drawnSize;
@@ -90,11 +82,10 @@ void drawWindow(const FrameSize& window) {
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glClearColor(0, 0, 0, 1);
     glClear(GL_COLOR_BUFFER_BIT);
-    const StoredFrame* picture = video.shown.black ? nullptr : findPicture(video.shown.buffer);
-    if (picture) {
-        const FrameSize size = picture->size(), shown = shownSize(window);
+    if (video.shown) {
+        const FrameSize size = video.shown->size(), shown = shownSize(window);
         const s32 left = (window.width - shown.width) / 2, bottom = (window.height - shown.height) / 2;
-        glBindFramebuffer(GL_READ_FRAMEBUFFER, picture->target);
+        glBindFramebuffer(GL_READ_FRAMEBUFFER, video.shown->target);
         // Pictures are stored with the top row first, windows with the bottom one.
         glBlitFramebuffer(0, 0, size.width, size.height, left, bottom + shown.height, left + shown.width, bottom,
                           GL_COLOR_BUFFER_BIT, GL_LINEAR);
@@ -107,9 +98,8 @@ void drawWindow(const FrameSize& window) {
 
 // Starts to show what was flushed, once a retrace has passed since then.
 void takeFlushed() {
-    if (!video.waiting || retraceCount() == video.flushedAt) return;
+    if (video.shown == video.flushed || retraceCount() == video.flushedAt) return;
     video.shown = video.flushed;
-    video.waiting = false;
     video.drawn = false;
 }
 
@@ -230,13 +220,11 @@ FrameSize bestFrameSize() {
 }
 
 void storeFrame(const void* buffer) {
-    StoredFrame* picture = findPicture(buffer);
-    if (!picture) {
-        picture = &video.pictures[video.nextPicture++ % video.pictures.size()];
-        picture->buffer = buffer;
-        if (picture->target == 0) glGenFramebuffers(1, &picture->target);
-    }
-    if (buffer == video.shown.buffer) video.drawn = false; // after a slow frame
+    if (StoredFrame* older = findPicture(buffer)) older->buffer = nullptr;
+    StoredFrame* picture = video.pictures.data();
+    while (picture == video.shown || picture == video.flushed) ++picture;
+    picture->buffer = buffer;
+    if (picture->target == 0) glGenFramebuffers(1, &picture->target);
     const FrameSize& size = frameSize();
     prepareTexture(picture->texture, u32(size.width), u32(size.height), GL_RGBA8);
     const WholeTarget whole;
@@ -254,14 +242,13 @@ void VIInit() {
 }
 
 u32 VIGetTvFormat() { return u32(hostSettings().television()); }
-void VISetNextFrameBuffer(const void* buffer) { video.next.buffer = buffer; }
-void VISetBlack(bool black) { video.next.black = black; }
+void VISetNextFrameBuffer(const void* buffer) { video.nextBuffer = buffer; }
+void VISetBlack(bool black) { video.nextIsBlack = black; }
 
 void VIFlush() {
     present();
-    video.flushed = video.next;
+    video.flushed = video.nextIsBlack ? nullptr : findPicture(video.nextBuffer);
     video.flushedAt = retraceCount();
-    video.waiting = video.flushed != video.shown;
 }
 
 void VIWaitForRetrace() { waitForRetrace(); }
@@ -269,14 +256,13 @@ u32 VIGetRetraceCount() { return retraceCount(); }
 
 Picture shownPicture() {
     takeFlushed();
-    const StoredFrame* shown = video.shown.black ? nullptr : findPicture(video.shown.buffer);
-    if (!shown) {
+    if (!video.shown) {
         const FrameSize& size = frameSize();
         return {u32(size.width), u32(size.height), std::vector<u8>(size_t(size.width) * size_t(size.height) * 4)};
     }
     const WholeTarget whole;
-    glBindFramebuffer(GL_READ_FRAMEBUFFER, shown->target);
-    return readPixels(shown->size());
+    glBindFramebuffer(GL_READ_FRAMEBUFFER, video.shown->target);
+    return readPixels(video.shown->size());
 }
 
 bool writePng(const Picture& picture, const std::filesystem::path& file) {

@@ -809,9 +809,16 @@ TEST_F(Graphics, ThePictureShownIsTheOneChosenAtTheLastRetrace) {
     EXPECT_EQ(shown(), Red);
     VIWaitForRetrace();
     EXPECT_EQ(shown(), Green);
+    Quad(0, 0, 10, 10, Red);
+    GXCopyDisp(&b, true);
+    EXPECT_EQ(shown(), Green) << "the picture that is shown was replaced";
+    VIFlush();
+    EXPECT_EQ(shown(), Green);
+    VIWaitForRetrace();
+    EXPECT_EQ(shown(), Red);
     VISetBlack(true);
     VIWaitForRetrace();
-    EXPECT_EQ(shown(), Green) << "not flushed";
+    EXPECT_EQ(shown(), Red) << "not flushed";
     VIFlush();
     VIWaitForRetrace();
     EXPECT_EQ(shown(), (GXColor{0, 0, 0, 0}));
