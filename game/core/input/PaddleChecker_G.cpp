@@ -8,6 +8,9 @@
 #include <cmath>
 #include <utility>
 
+/// How many seconds later a free pad can repeat a touch on a player's controller. Longer than any frame.
+static constexpr f32 EchoTime = 0.07f;
+
 PaddleChecker_G& PaddleChecker() { return ScriptMgr().GetPaddleChecker(); }
 
 playerPadInfo& PaddleChecker_G::GetPlayer(s32 player) {
@@ -37,7 +40,9 @@ bool PaddleChecker_G::MustPause(s32 player) {
 
 bool PaddleChecker_G::IsSpareKeyboardPressed(u32 buttons) const {
     constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
-    return CountPlayers() > 1 && IsFree(Keyboard) && (pads[Keyboard].touch & buttons) == buttons;
+    constexpr s32 Coincidences = 2; // more echoes than this mean that the desktop turns buttons into keys
+    const bool isEcho = sinceTouch < EchoTime && nbKeyEchoes > Coincidences;
+    return !isEcho && CountPlayers() > 1 && IsFree(Keyboard) && (pads[Keyboard].touch & buttons) == buttons;
 }
 
 s32 PaddleChecker_G::GetStandIn(s32 player) {
@@ -70,11 +75,17 @@ Phrase PaddleChecker_G::GetRequest() const {
 }
 
 void PaddleChecker_G::Update(f32 dt) {
+    constexpr s32 Keyboard = InputPlatForm_Z::Keyboard;
     constexpr f32 LongestHold = 10; // seconds for which a held button keeps its player from changing his pad
-    for (s32 pad = 0; pad < NbPads; ++pad) ReadPad(pad);
+    sinceTouch += dt;
+    for (s32 pad = 0; pad < NbPads; ++pad) {
+        ReadPad(pad);
+        if (pad != Keyboard && !IsFree(pad) && pads[pad].touch != 0) sinceTouch = 0;
+    }
     if (!gData.MovieMgr || !gData.MovieMgr->IsPlaying())
         for (s32 pad = 0; pad < NbPads; ++pad)
-            if (IsFree(pad) && pads[pad].touch != 0) GivePad(pad);
+            if (IsFree(pad) && pads[pad].touch != 0 && sinceTouch >= EchoTime) GivePad(pad);
+    if (IsFree(Keyboard) && pads[Keyboard].touch != 0 && sinceTouch < EchoTime) ++nbKeyEchoes;
     mayAnybodyChoose = false;
 
     // A player whose pad is pulled out has none for at least one frame, so that all other code notices.
@@ -144,6 +155,7 @@ void PaddleChecker_G::GivePad(s32 pad) {
     info.pad = pad;
     info.holdsFor = 0;
     pads[pad].touch = 0;
+    sinceTouch = 0;
     if (pad == InputPlatForm_Z::Keyboard) keyboardPlayer = player;
 }
 

@@ -8,6 +8,9 @@
 ///   In the main menu he can also change from one controller to another.
 /// - When there are several players, the one at the keyboard can change to a free controller, and only he can change
 ///   back. While none of them uses the keyboard, its pause key still works, for the first player.
+/// - Just after a touch on a player's controller, touches on free pads don't count. Each press may arrive twice: some
+///   launchers add a virtual twin to a controller, and some desktops turn its buttons into keys. The pause key of a
+///   keyboard that nobody uses still counts, until keys have arrived in this way several times.
 /// - A player can't change while he holds a button or stick of his own pad. So nobody stops the running hero by leaning
 ///   on the keyboard. There are two exceptions: a pad on which nothing new has been touched for ten seconds, because it
 ///   may be a controller that lies on its own stick; and a pad that the player has just changed to, because the touch
@@ -89,6 +92,8 @@ private:
     playerPadInfo nobody;
     s32 keyboardPlayer = -1; ///< the player who has the keyboard, or has changed from it to a controller
     bool mayAnybodyChoose = false;
+    f32 sinceTouch = 1;  ///< seconds since a player's controller was touched
+    s32 nbKeyEchoes = 0; ///< how often a key of the free keyboard was pressed just after such a touch
     /// A clock that runs from 0 to 4 seconds and starts again. When one player uses the keyboard and another a
     /// controller, texts name the keys in its first half and the buttons in its second.
     f32 turn = 0;

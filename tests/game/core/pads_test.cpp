@@ -199,6 +199,42 @@ TEST(PlayerWithAPad, KeepsItWhileHeUsesItEvenIfAnotherIsTouched) {
     }
 }
 
+/// Some launchers add a virtual twin to a controller, and some desktops turn its buttons into keys.
+TEST(PressThatArrivesTwice, CountsOnce) {
+    LevelPlay play("MENU02");
+    play.SetDrawing(false);
+    MenuPlayer menu(play);
+    ASSERT_TRUE(menu.UntilOpen());
+    PlugOnly({First, Second, Third});
+    for (const u32 twin : {Second, Keys})
+        for (const s32 delay : {0, 1}) {
+            SCOPED_TRACE(testing::Message() << "pad " << twin << " repeats it " << delay << " frames later");
+            const auto pressTwice = [&](u16 button, u16 echo) {
+                pressPadButtons(First, button);
+                play.Frames(delay);
+                pressPadButtons(twin, echo);
+                play.Frame();
+                const bool pauses = PaddleChecker().MustPause(Nib);
+                play.Frames(3);
+                for (const u32 pad : {First, twin}) releasePadButtons(pad, button | echo);
+                play.Frames(3);
+                return pauses;
+            };
+            for (const s32 player : {Nib, Tallow}) PaddleChecker().SetPlayerWanted(player, false);
+            PaddleChecker().SetPlayerWanted(Nib, true);
+            pressTwice(PadButton::Y, PadButton::Y); // gets him the pad
+            const s32 lit = Box().selected;
+            pressTwice(PadButton::Down, PadButton::Down);
+            EXPECT_EQ(Box().selected, lit + 1);
+
+            PaddleChecker().SetPlayerWanted(Tallow, true);
+            EXPECT_FALSE(pressTwice(PadButton::Y, PadButton::Start)) << "a pause";
+            EXPECT_EQ(PadOf(Tallow), -1);
+            menu.Press(PadButton::Y, Third);
+            EXPECT_EQ(PadOf(Tallow), s32(Third));
+        }
+}
+
 TEST(PlayerWhoStartsInALevel, IsAskedForAnotherPadWhenHisIsPulledOut) {
     LevelPlay play("SHED");
     play.SetDrawing(false);
@@ -332,7 +368,9 @@ TEST(TwoPlayers, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
     for (const u32 spare : {Third, Keys}) {
         for (const u16 button : {PadButton::A, PadButton::B, PadButton::Z}) menu.Press(button, spare);
         EXPECT_FALSE(menu.IsOpen());
+        pressPadButtons(First, PadButton::Y); // at the same time
         menu.Press(PadButton::Start, spare);
+        releasePadButtons(First, PadButton::Y);
         EXPECT_EQ(menu.IsOpen(), spare == Keys);
         EXPECT_EQ(PadOf(Nib), s32(First));
     }
