@@ -111,7 +111,10 @@ PADStatus readController(Port& port) {
     const auto& held = port.buttons.read();
     for (const ButtonOf& entry : ControllerButtons)
         if (held[size_t(entry.host)]) status.buttons |= entry.button;
-    const Stick stick = stickAt(axis(SDL_CONTROLLER_AXIS_LEFTX), -axis(SDL_CONTROLLER_AXIS_LEFTY));
+    Stick stick = stickAt(axis(SDL_CONTROLLER_AXIS_LEFTX), -axis(SDL_CONTROLLER_AXIS_LEFTY));
+    if (!SDL_GameControllerHasAxis(controller, SDL_CONTROLLER_AXIS_LEFTX)) // then the cross counts as the stick, too
+        stick = stickAt(f32(held[SDL_CONTROLLER_BUTTON_DPAD_RIGHT]) - f32(held[SDL_CONTROLLER_BUTTON_DPAD_LEFT]),
+                        f32(held[SDL_CONTROLLER_BUTTON_DPAD_UP]) - f32(held[SDL_CONTROLLER_BUTTON_DPAD_DOWN]));
     const Stick cStick = stickAt(axis(SDL_CONTROLLER_AXIS_RIGHTX), -axis(SDL_CONTROLLER_AXIS_RIGHTY));
     status.stickX = stick.x;
     status.stickY = stick.y;

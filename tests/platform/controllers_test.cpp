@@ -189,4 +189,21 @@ TEST_F(Controllers, AGameControllerComesPlaysRumblesAndGoes) {
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
+TEST_F(Controllers, TheCrossReplacesAMissingStick) {
+    SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0) << SDL_GetError();
+    if (SDL_NumJoysticks() > 0) GTEST_SKIP() << "a real controller is plugged in";
+    const HostController pad(SDL_JOYSTICK_TYPE_GAMECONTROLLER, 0);
+    read(0);
+    for (const int button : {SDL_CONTROLLER_BUTTON_DPAD_UP, SDL_CONTROLLER_BUTTON_DPAD_LEFT})
+        SDL_JoystickSetVirtualButton(pad.joystick, button, SDL_PRESSED);
+    takeHostEvents();
+    EXPECT_EQ(read(0).buttons, PadButton::Up | PadButton::Left);
+    EXPECT_EQ(status[0].stickX, -40);
+    EXPECT_EQ(status[0].stickY, 40);
+    SDL_JoystickDetachVirtual(pad.index);
+    read(0);
+    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
+}
+
 } // namespace

@@ -5,11 +5,12 @@
 #include <SDL.h>
 
 struct HostController {
-    HostController() {
+    explicit HostController(SDL_JoystickType type = SDL_JOYSTICK_TYPE_GAMECONTROLLER,
+                            Uint16 axes = SDL_CONTROLLER_AXIS_MAX) {
         SDL_VirtualJoystickDesc description = {};
         description.version = SDL_VIRTUAL_JOYSTICK_DESC_VERSION;
-        description.type = SDL_JOYSTICK_TYPE_GAMECONTROLLER;
-        description.naxes = SDL_CONTROLLER_AXIS_MAX;
+        description.type = Uint16(type);
+        description.naxes = axes;
         description.nbuttons = SDL_CONTROLLER_BUTTON_MAX;
         description.userdata = this;
         description.Rumble = [](void* self, Uint16 low, Uint16) {
