@@ -1,4 +1,5 @@
 #include "controllers.h"
+#include "console_os.h"
 #include "event_log.h"
 #include "host_settings.h"
 
@@ -7,6 +8,7 @@
 #include <array>
 #include <bitset>
 #include <cmath>
+#include <set>
 
 namespace {
 
@@ -146,6 +148,17 @@ PADStatus readKeyboard() {
     return status;
 }
 
+/// Says, once for each device, why it isn't used as a controller. Perhaps it is none: SDL also lists steering wheels,
+/// and parts of some keyboards and mice.
+void reportUnknown(int index) {
+    static std::set<SDL_JoystickID> reported;
+    if (!reported.insert(SDL_JoystickGetDeviceInstanceID(index)).second) return;
+    const char* name = SDL_JoystickNameForIndex(index);
+    reportProblem("\"%s\" can't be used as a controller, because SDL doesn't know its buttons. If it is one, the "
+                  "environment variable SDL_GAMECONTROLLERCONFIG can describe them.\n",
+                  name ? name : "?");
+}
+
 /// Lets go of controllers that were pulled out and gives new ones the first free port.
 void assignControllers() {
     for (Port& port : ports) {
@@ -155,6 +168,7 @@ void assignControllers() {
         port.buttons = {};
     }
     for (int i = 0; i < SDL_NumJoysticks(); ++i) {
+        if (!SDL_IsGameController(i)) reportUnknown(i);
         if (!SDL_IsGameController(i) || SDL_GameControllerFromInstanceID(SDL_JoystickGetDeviceInstanceID(i))) continue;
         const auto free = std::ranges::find(ports, nullptr, &Port::controller);
         if (free == ports.begin() + KeyboardPort) return;

@@ -5,6 +5,7 @@
 #include "host_events.h"
 #include "host_settings.h"
 #include <SDL.h>
+#include <algorithm>
 #include <gtest/gtest.h>
 
 namespace {
@@ -203,6 +204,20 @@ TEST_F(Controllers, TheCrossReplacesAMissingStick) {
     EXPECT_EQ(status[0].stickY, 40);
     SDL_JoystickDetachVirtual(pad.index);
     read(0);
+    SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
+}
+
+TEST_F(Controllers, ADeviceThatSdlDoesNotKnowIsNamedOnce) {
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0) << SDL_GetError();
+    if (SDL_NumJoysticks() > 0) GTEST_SKIP() << "a real controller is plugged in";
+    const HostController device(SDL_JOYSTICK_TYPE_UNKNOWN);
+    std::string report;
+    captureReports(&report, nullptr, true);
+    for (s32 frame = 0; frame < 3; ++frame) EXPECT_EQ(read(0).error, PadMissing);
+    captureReports(nullptr);
+    EXPECT_EQ(std::ranges::count(report, '\n'), 1) << report;
+    EXPECT_NE(report.find(SDL_JoystickName(device.joystick)), std::string::npos) << report;
+    SDL_JoystickDetachVirtual(device.index);
     SDL_QuitSubSystem(SDL_INIT_GAMECONTROLLER);
 }
 
