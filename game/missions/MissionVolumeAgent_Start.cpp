@@ -4,6 +4,7 @@
 #include "CollisionVol_Z.h"
 #include "Console_Z.h"
 #include "Game_Z.h"
+#include "HitTests_G.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "MissionInfo_G.h"
@@ -84,7 +85,10 @@ void MissionVolumeAgent_G::StartFromAnimation(const Name_Z& name) {
 
 void MissionVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
     if (mission && !mission->IsMissionOnCurrentPlateform()) return;
-    if (PlayerOf(agent)) playerInside = true;
+    const Player_G* player = PlayerOf(agent);
+    if (player) playerInside = true;
+    // A hit may throw a dying hero into the volume. If the mission held him, he would go on without health.
+    if (player && IsDying(*player->GetMover())) return WaitFor(*player);
     if (Missions().InputForbidden() || Options.PointJump) return;
     if (Options.EvenIfPersoFrozen || !LevelAgent().PlayerInteractionsFreezed()) EnteringNOPIF(agent);
 }

@@ -86,14 +86,6 @@ void StopActing(CreaturesMove_G* mover) {
     PST_TOOLS_SetAnim(mover, Anim::None);
 }
 
-/// Whether the player has died during the cutscene, or a hit, a fall or water is killing him. He continues to die after
-/// its end.
-bool IsDying(const CreaturesMove_G& player) {
-    constexpr State Fatal[] = {State::IMPACT, State::IMPACTFALL, State::TELEPORTFALL, State::DROWN};
-    const State doing = player.CurrentState;
-    return doing == State::DEATHBLUR || (IsHeroDead() && std::ranges::count(Fatal, doing) > 0);
-}
-
 void PauseCreature(const Node_Z& node, CreaturesMove_G& mover, bool pause) {
     RtcAgent_Z::ShowFinest(&node, pause);
     if (pause) return mover.StartMissionNonInteractiveState();

@@ -50,8 +50,12 @@ void VolumeDelayedStart_G::Entering(const Agent_ZHdl& agent) {
     const Player_G* player = PlayerOf(agent);
     if (!player) return DelayedEntering(agent);
     if (!player->GetMover()) return;
-    if (!inactiveWhileJumping) return DelayedEntering(agent);
-    if (const size_t slot = size_t(player->GetPlayerId()); slot < entering.size()) entering.set(slot);
+    if (inactiveWhileJumping) return WaitFor(*player);
+    DelayedEntering(agent);
+}
+
+void VolumeDelayedStart_G::WaitFor(const Player_G& player) {
+    if (const size_t slot = size_t(player.GetPlayerId()); slot < entering.size()) entering.set(slot);
     Watch();
 }
 

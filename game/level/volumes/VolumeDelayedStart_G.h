@@ -1,6 +1,7 @@
 /// A volume that can wait before it reacts to a player. With the line INACTIVEWHILEJUMPING in its text, it waits until
 /// he is neither hurt nor dead nor high in the air. Subclasses react in DelayedEntering, except checkpoints, which
-/// never wait. A volume that asks a player who comes in always waits for such a moment.
+/// never wait. A volume that asks a player who comes in always waits for such a moment, and so does a mission's volume
+/// into which a dying player is thrown.
 ///
 /// What holds for most volumes of the game:
 /// - The mover of each visitor informs them: Entering once, Staying in every frame after that, Exiting once. For
@@ -37,6 +38,8 @@ public:
     virtual void DelayedEntering(const Agent_ZHdl& agent) {}
 
 protected:
+    /// Calls DelayedEntering at such a moment, unless the player leaves the volume before.
+    void WaitFor(const Player_G& player);
     /// Asks the main player, who has just come in, as soon as he stands and a menu can open. He is asked only once on
     /// each visit. A jump on the spot doesn't start a new visit.
     void AskWhenHeStands();

@@ -56,6 +56,12 @@ void Hurt(PlayerMove_G* c, s32 points) { c->GetPlayer()->SetImpact(points); }
 
 bool IsHeroDead() { return ScriptMgr().PlayerSave.IsPlayerDead(); }
 
+bool IsDying(const CreaturesMove_G& player) {
+    constexpr State Fatal[] = {State::IMPACT, State::IMPACTFALL, State::TELEPORTFALL, State::DROWN};
+    const State doing = player.CurrentState;
+    return doing == State::DEATHBLUR || (IsHeroDead() && std::ranges::count(Fatal, doing) > 0);
+}
+
 void NoteSetback(Setback type, f32 weight) {
     constexpr f32 RememberedFor = 180; // seconds until a setback no longer counts
     LevelManipulator_G::Get().AddNewDifficultyEvent(type, weight, RememberedFor);

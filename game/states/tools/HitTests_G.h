@@ -27,6 +27,8 @@ s32 DamageByDifficulty(const DamageScale& scale);
 void Hurt(PlayerMove_G* c, s32 points);
 /// Whether the hero has no health left.
 bool IsHeroDead();
+/// Whether the player has died, or a hit, a fall or water is killing him.
+bool IsDying(const CreaturesMove_G& player);
 constexpr f32 UsualSetback = 33;
 /// Records a setback: a hit, a fall into water or another failure of the player. The game adds up the weights of recent
 /// setbacks, and helps a player who keeps losing fights or missions.

@@ -1,5 +1,6 @@
 // Missions in small levels, such as a level author might write.
 #include "CameraMove_G.h"
+#include "Flags_G.h"
 #include "IT_BallWalk_G.h"
 #include "IT_COLLECT_G.h"
 #include "LevelData_G.h"
@@ -106,6 +107,20 @@ constexpr Case Cases[] = {
          mission.Volume().StartMission(true);
          return mission.UntilStarted() && mission.play.Until([&] { return hero.Lives < lives; }) && mission.GoOn() &&
                 hero.IsPlayerFullHealth() && mission.nib.Mover().DeathCause != DeathCause::Drowned;
+     }},
+    {"AVolumeIntoWhichAHitThrowsADyingHero", "MISSION_MINIGAME1", "",
+     [](MissionPlay& mission) {
+         PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
+         const s32 lives = hero.Lives;
+         hero.Health = 1;
+         mission.nib.PutAt(Place(mission.missionName) + Vec3f(0.4f, -0.1f, 0), VEC3F_RIGHT);
+         mission.nib.Mover().EventFlags |= CreatureEvent::Blow;
+         mission.nib.Mover().ImpactDamage = 1;
+         mission.nib.Mover().ImpactVector = VEC3F_RIGHT;
+         if (!mission.play.Until([&] { return mission.nib.DistanceTo(mission.missionName) < 0.1f; })) return false;
+         if (hero.Health > 0 || !mission.play.Until([&] { return hero.Lives < lives; }) || !mission.GoOn())
+             return false;
+         return mission.Record().NbTimesPlayed == 0 && mission.Start();
      }},
     {"AStartInItsOwnVolume", "MISSION_TIMECOUNT1", R"(
       node START at 0 -0.1 0
