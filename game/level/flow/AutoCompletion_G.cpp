@@ -47,10 +47,11 @@ void ForEachPlayable(Act act, bool ofClosedLevels = false) {
                 act(*level, *mission);
 }
 
+/// Null when there is no such door, or all of them are shut.
 const Agent_Z* FindLastDoorTo(s32 level) {
     const Agent_Z* last = nullptr;
     for (const ChangeLevelVolumeAgent_G* door : ChangeLevelVolumeAgent_G::instances)
-        if (door->TargetLevel == level) last = door;
+        if (door->TargetLevel == level && !door->FindWhatShuts()) last = door;
     return last;
 }
 

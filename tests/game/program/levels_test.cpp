@@ -219,6 +219,14 @@ TEST_F(InTheAttic, AutoPlayWinsOpenMissionsAndEndsInTheMenu) {
     EXPECT_THAT(play.report, HasSubstr("SHED: at least"));
 }
 
+TEST_F(InTheAttic, AutoPlayGetsPastAShutDoor) {
+    play.SetDrawing(false);
+    ASSERT_TRUE(play.GoTo("STUDY"));
+    Hud()->autoCompletion.onlyLevel = ScriptMgr().GetLevelData("RIDGE")->LevelIndex;
+    ASSERT_TRUE(play.Run("SetAutoCompletion"));
+    EXPECT_TRUE(play.Until([] { return ScriptMgr().GetMission("RIDGE", "MISSION_CHASE1")->IsWon(); }, 1000));
+}
+
 TEST_F(InTheAttic, AScriptWaitsForTheEndOfACutscene) {
     EXPECT_FALSE(play.Run("DPlayRtc INTRO"));
     ASSERT_TRUE(play.Until(IsFilming));
