@@ -3,6 +3,7 @@
 #include "Flags_G.h"
 #include "IT_BallWalk_G.h"
 #include "IT_COLLECT_G.h"
+#include "InGamePlayer_G.h"
 #include "LevelData_G.h"
 #include "MissionPlay.h"
 #include "NodeTools_G.h"
@@ -428,6 +429,16 @@ constexpr Case Cases[] = {
          if (!mission.Start() || !GoTo(mission, "PEA1") || !mission.Record().IsWon()) return false;
          if (!mission.ResetGame() || !mission.Settle() || mission.Record().IsWon()) return false;
          return GoTo(mission, "PEA1") && mission.Record().IsWon();
+     }},
+    {"ACounterThatStartsAgainWhenTheLevelIsReset", "MISSION_COLLECT1", R"(
+      thing PEA1 is PEA at 1 0 0
+      thing PEA2 is PEA at 2 0 0)",
+     [](MissionPlay& mission) {
+         const auto shows = [](const std::string& count) {
+             return MissionTemplate_G::HeroHud()->collect.GetText() == count;
+         };
+         return mission.Start() && GoTo(mission, "PEA1") && shows("1/2") && mission.ResetGame() && mission.Settle() &&
+                shows("0/2");
      }},
     {"AHeistThatSaysInTheNextLevelWhatItHasOpened", "MISSION_HEIST1", R"(
       text ASKFORSAVEAFTER;DESTINATIONLEVEL GARDEN NIB SHED

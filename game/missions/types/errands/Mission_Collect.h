@@ -16,7 +16,11 @@ public:
     MENU_TYPE GetMissionSuccessMenu() const override { return MENU_TYPE::CollectEnd; }
     bool MissionRemovedAfterSuccess() const override { return false; }
 
-    void GameReseted() override { ShowCountAnew(); }
+    /// Counts again, because the reset may have brought collectables back.
+    void GameReseted() override {
+        GetNbCollected(nullptr);
+        ShowCountAnew();
+    }
     void RegisterPlayer(Player_G&) override { ShowCountAnew(); }
     void CollectedObject(IT_COLLECT_G& item, Player_G* player) override;
 
