@@ -29,6 +29,7 @@ light SUN towards 0 1 0
 constexpr char Rules[] = R"(
 AddMISSION SHED MISSION_CHASE1
 AddMISSION SHED MISSION_MINIGAME2
+AddMISSION SHED MISSION_MINIGAME3
 UnlockNeed MISSION SHED MISSION_CHASE1 ALWAYS
 UnlockNeed MISSION SHED MISSION_MINIGAME2 ALWAYS
 AddMISSION SHED MISSION_TIMECOUNT1
@@ -43,6 +44,7 @@ UnlockNeed MISSION SHED MISSION_TIMECOUNT1 ALWAYS
 UnlockNeed MISSION SHED MISSION_TIMECOUNT2 ALWAYS
 UnlockNeed MISSION SHED MISSION_TIMECOUNT3 ALWAYS
 UnlockNeed MISSION SHED MISSION_HEIST1 ALWAYS
+UnlockNeed MISSION SHED MISSION_MINIGAME3 MISSION SHED MISSION_HEIST1
 UnlockNeed MISSION SHED MISSION_CONTAINER1 ALWAYS
 UnlockNeed MISSION SHED MISSION_CONTAINER2 ALWAYS
 AddRTC SHED ADVICE INGAMEACTIVPLAYER NOCHECK
@@ -439,6 +441,20 @@ constexpr Case Cases[] = {
          };
          return mission.Start() && GoTo(mission, "PEA1") && shows("1/2") && mission.ResetGame() && mission.Settle() &&
                 shows("0/2");
+     }},
+    {"AHeistThatMovesHimBeforeTheNextMissionStarts", "MISSION_HEIST1", R"(
+      text DUMMYEND AWAY
+      volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE
+    node AWAY at -3 0 3
+    volume MISSION_MINIGAME3 at 3 0.1 3 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      text AUTOSTART
+      node START at 0 -0.1 0)",
+     [](MissionPlay& mission) {
+         return mission.Start() && GoTo(mission, "MISSION_MINIGAME1") &&
+                mission.play.Run("WinCurrentMission MISSION_MINIGAME1") &&
+                mission.UntilMenu(MENU_TYPE::MissionSuccess) && mission.GoOn() && mission.play.Seconds(1) &&
+                IsMissionActive(Other("MISSION_MINIGAME3")) && mission.nib.IsNear("START")();
      }},
     {"AHeistThatSaysInTheNextLevelWhatItHasOpened", "MISSION_HEIST1", R"(
       text ASKFORSAVEAFTER;DESTINATIONLEVEL GARDEN NIB SHED

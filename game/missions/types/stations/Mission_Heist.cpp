@@ -131,7 +131,6 @@ void Mission_Heist::Succeed() {
     MissionSuccess();
     StopWarning();
     LevelAgent().keepBlackScreen = true;
-    PushLine("CheckAutoStart");
 }
 
 // ---- Time
