@@ -111,6 +111,10 @@ void MissionManager_G::LoseMission() {
 
 void MissionManager_G::MissionSuccess(MissionTemplate_G& mission) {
     interactionsFrozen = true;
+    const MissionOptions& options = OptionsOf(mission);
+    // Count the win now, because the player may save in the menu.
+    if (options.IfWonIncrease && !std::exchange(mission.WinCounted, true))
+        options.IfWonIncrease->NbTimesPlayed += options.PlaysToAdd;
     MusicMgr().PlayJingle(Jingle_Z::Success);
     if (IsPlayedInLevel()) return SucceedInLevel(mission);
     PushLine("MissionSoonToBeCleaned %d", RecordOf(mission));
@@ -180,7 +184,6 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
     if (!leavesLevel) PushLine("CheckAutoStart");
 
     if (launcher != LAUNCHER::Level) record.UpdateBestScore();
-    if (mission->Won && options.IfWonIncrease) options.IfWonIncrease->NbTimesPlayed += options.PlaysToAdd;
     // A lost mission that keeps others from starting, or holds the camera, would do so for ever. So it is removed,
     // unless a menu is still going to ask about it.
     const bool isAskedAbout = waiting.failure == &record;
@@ -194,7 +197,9 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
     mission->LeftBehind = !isAskedAbout;
     // After a win, undo what MISSIONHIDE and MISSIONUNHIDE did at the start. After a loss, leave everything as it is:
     // the mission can still be won.
-    if (mission->Won) mission->PutLinksBack();
+    if (!mission->Won) return;
+    mission->PutLinksBack();
+    mission->WinCounted = false; // if the win is forgotten, the next one counts, too
 }
 
 bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {

@@ -54,6 +54,8 @@ struct MissionOptions {
     Name_Z ObjectiveTexture; ///< the picture above ObjectiveText on the info page
 
     // ---- How it ends, in this order
+    MissionDef_G* IfWonIncrease = nullptr;
+    s32 PlaysToAdd = 0; ///< after a win, added to NbTimesPlayed of the mission IfWonIncrease
     Movie MovieBeforeClose;
     Cutscene RtcBeforeClose;
     bool AskForSave = false, DontAskForSave = false;
@@ -68,7 +70,5 @@ struct MissionOptions {
     MissionDestination_G Destination, SuccessDestination;
     String_Z<64> EndNode; ///< the node to which the hero is taken after the mission, unless he goes to a destination
     MissionDef_G* StartAfterwards = nullptr; ///< started after the mission, won or lost
-    MissionDef_G* IfWonIncrease = nullptr;
-    s32 PlaysToAdd = 0; ///< after a win, added to NbTimesPlayed of the mission IfWonIncrease
     bool KillEnemyIfWon = false;
 };

@@ -239,6 +239,8 @@ public:
     bool Started = false;          ///< the mission is active: it is updated in every frame
     bool StartedByAnother = false; ///< by the line STARTMISSION or the win of another mission
     bool Won = false;
+    /// IfWonIncrease has been carried out. A win that the player repeats with "Again" doesn't count twice.
+    bool WinCounted = false;
     bool GivenUp = false;
     bool FailureShown = false;    ///< the failure menu has been shown, or is queued
     bool SoonToBeCleaned = false; ///< conditions treat the mission as ended

@@ -5,6 +5,7 @@
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "LevelData_G.h"
+#include "MemoryCardManager_C.h"
 #include "MissionPlay.h"
 #include "NodeTools_G.h"
 #include "OwnShed.h"
@@ -441,6 +442,24 @@ constexpr Case Cases[] = {
          };
          return mission.Start() && GoTo(mission, "PEA1") && shows("1/2") && mission.ResetGame() && mission.Settle() &&
                 shows("0/2");
+     }},
+    {"AMissionThatWaitsForAWinThatIsSavedAndRepeated", "MISSION_TIMECOUNT1", R"(
+      text ASKFORSAVE;IFWONINCREASEMISSIONNBTIME 2 SHED MISSION_MINIGAME2
+      volume FINISH at 4 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+    volume MISSION_MINIGAME2 at 3 0.1 3 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      text STARTWHENNBTIME 2)",
+     [](MissionPlay& mission) {
+         const auto isIdle = [] { return !MemoryCard().IsBusy(); };
+         const auto winsAndChooses = [&](const char* line) {
+             return Win(mission) && mission.UntilMenu(MENU_TYPE::MissionSuccess) && mission.menu.Choose(line);
+         };
+         if (!mission.Start() || !winsAndChooses("Save") || !mission.play.Until(isIdle)) return false;
+         if (!mission.menu.UntilOpen() || !mission.menu.Choose("Back") || !mission.menu.Choose("Again")) return false;
+         if (!mission.UntilStarted() || !winsAndChooses("Again") || !mission.UntilStarted()) return false;
+         mission.Running()->GiveUp();
+         if (!mission.GoOn() || Other("MISSION_MINIGAME2").NbTimesPlayed != 2) return false;
+         if (!mission.play.Run("Load") || !mission.play.Until(isIdle) || !mission.GoOn()) return false;
+         return GoTo(mission, "MISSION_MINIGAME2") && IsMissionActive(Other("MISSION_MINIGAME2"));
      }},
     {"AHeistThatMovesHimBeforeTheNextMissionStarts", "MISSION_HEIST1", R"(
       text DUMMYEND AWAY
