@@ -223,7 +223,7 @@ void LevelAgent_G::GoOnFrom(Player_G& player, const Vec3f& position, const Quat&
 }
 
 void LevelAgent_G::AddTime(f32 dt) {
-    timeInLevel += dt;
+    if (!ScriptMgr().IsPaused()) timeInLevel += dt;
     ClearForgottenBlack(dt);
 }
 

@@ -49,7 +49,7 @@ public:
     void LevelComes() { isLevelSet = false; }
     bool IsLevelSet() const { return isLevelSet; }
     void AddTime(f32 dt);
-    f32 GetTimeInLevel() const { return timeInLevel; }
+    f32 GetTimeInLevel() const { return timeInLevel; } ///< seconds, without pauses
 
     /// True while the hero must not obey the player, and some volumes, such as checkpoints, must ignore him: for
     /// example in fades, pauses, movies and most cutscenes, at the end of a mission, and while there is no hero.

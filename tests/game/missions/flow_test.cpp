@@ -1,6 +1,7 @@
 // What happens from a mission's volume to its end, whatever its type.
 #include "ActiveMissions_G.h"
 #include "DVXGameMgr_G.h"
+#include "GameLogicAgent_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "Interruptions.h"
 #include "LevelData_G.h"
@@ -28,10 +29,16 @@ TEST(Check, IsWonOnEntryAndStillShowsItWhenTheLevelIsLoadedAgain) {
     nook.nib.PutAt({2.7f, 0, -2.4f}, {1, 0, -0.4f});
     ASSERT_TRUE(nook.nib.Rest());
     nook.play.Look("check_before");
-    const Quat turned = MarkerOf("MISSION_CHECK1").GetWorldRotation();
+    Quat last = MarkerOf("MISSION_CHECK1").GetWorldRotation();
+    const auto turnsBy = [&] {
+        const Quat before = std::exchange(last, MarkerOf("MISSION_CHECK1").GetWorldRotation());
+        return 2 * std::acos(before.y * last.y + before.w * last.w);
+    };
     nook.play.Seconds(1);
-    const Quat later = MarkerOf("MISSION_CHECK1").GetWorldRotation();
-    EXPECT_NEAR(2 * std::acos(turned.y * later.y + turned.w * later.w), 0.5f, 0.03f);
+    EXPECT_NEAR(turnsBy(), 0.5f, 0.03f);
+    ASSERT_TRUE(ScriptMgr().GetGameLogicAgent()->PauseGame(MENU_TYPE::Pause, nullptr) && nook.play.Seconds(2));
+    ASSERT_TRUE(nook.menu.Choose("Resume")) << nook;
+    EXPECT_LT(turnsBy(), 0.2f) << "the pause doesn't count";
     EXPECT_TRUE(IsMarked("MISSION_CHECK1"));
 
     const f32 low = HeightOf("NOOK_PENNANT");
