@@ -16,7 +16,7 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 537780598},   {"DRAIN", 3837304898},  {"DREAM", 2555450555},
+    {"ATTIC", 537780598},   {"DRAIN", 3837304898},  {"DREAM", 3555483251},
     {"GARDEN", 1687570386}, {"GUTTER", 1545373378}, {"REGATTA", 4080963836},
     {"RIDGE", 3393283725},  {"SHED", 2308453491},   {"STUDY", 3261076183},
 };

@@ -10,7 +10,7 @@ namespace {
 
 constexpr f32 Level = 0.57f;
 constexpr size_t LipsPerSecond = 30;
-constexpr f32 LettersPerSecond = 20; ///< how fast a child reads
+constexpr f32 LettersPerSecond = 13; ///< how fast a child reads
 
 /// A vowel is recognised by the two pitches at which the mouth rings.
 struct Vowel {
