@@ -12,6 +12,7 @@
 #include <functional>
 #include <memory>
 #include <semaphore>
+#include <string_view>
 #include <thread>
 #include <utility>
 
@@ -22,6 +23,8 @@ constexpr u16 DeviceBuffer = 512;    ///< samples: 16 ms
 constexpr f32 RingOutDecay = 0.985f; ///< a sound that rings out gets weaker by this factor with each sample
 /// If the sound device takes nothing for this many samples (half a second), the mixer goes on without it.
 constexpr u64 Patience = MixerRate / 2;
+/// If it takes nothing for this many seconds, it counts as lost.
+constexpr u32 SecondsUntilLost = 10;
 
 /// Lowers sound that is louder than `Bend`, and returns to the full volume within half a second.
 class Limiter {
@@ -144,12 +147,24 @@ void serveDevice(const std::shared_ptr<Device>& device) {
         else if (wasNeverThere)
             reportProblem("No sound device (%s): playing in silence\n", SDL_GetError());
         // Later attempts only use the sound server. With ALSA, the program would take the device, which the server
-        // needs when it comes back.
-        driver = "pulseaudio";
+        // needs when it comes back. PipeWire may also run for videos alone; SDL would then wait for its sound for ever.
+        if (!driver) {
+            const char* const used = SDL_GetCurrentAudioDriver();
+            driver = used && std::string_view(used) == "pipewire" ? "pipewire" : "pulseaudio";
+        }
 
+        // With SDL 3 below it, SDL 2 says "playing" even when the device is gone.
+        const bool hadDevices = SDL_GetNumAudioDevices(0) > 0;
+        u32 idleSeconds = 0;
+        const auto isLost = [&] {
+            return SDL_GetAudioDeviceStatus(id) != SDL_AUDIO_PLAYING || idleSeconds >= SecondsUntilLost ||
+                   (hadDevices && SDL_GetNumAudioDevices(0) <= 0);
+        };
         do {
             isOver = device->unwanted.try_acquire_for(std::chrono::seconds(1));
-        } while (!isOver && (wasNeverThere || SDL_GetAudioDeviceStatus(id) == SDL_AUDIO_PLAYING));
+            std::lock_guard guard(mixerLock());
+            idleSeconds = mixer.isTaken ? 0 : idleSeconds + 1;
+        } while (!isOver && (wasNeverThere || !isLost()));
         SDL_CloseAudioDevice(id);
         SDL_AudioQuit();
         std::lock_guard guard(mixerLock());
