@@ -4,6 +4,12 @@
 #include "video_output.h"
 
 #include <SDL.h>
+#include <utility>
+
+// SDL_syswm.h declares types for each system that is defined. Leave X11 out: its headers define words such as "None".
+#define SDL_VIDEO_DRIVER_WAYLAND 1
+#undef SDL_VIDEO_DRIVER_X11
+#include <SDL_syswm.h>
 
 namespace {
 
@@ -24,11 +30,26 @@ void onKeyUp(const SDL_Keysym& key) {
 
 } // namespace
 
+bool isDesktopGone() {
+    SDL_Window* const window = SDL_GL_GetCurrentWindow();
+    SDL_SysWMinfo info;
+    SDL_VERSION(&info.version);
+    if (!window || !SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_WAYLAND) return false;
+    static void* const wayland = SDL_LoadObject("libwayland-client.so.0");
+    static void* const getError = wayland ? SDL_LoadFunction(wayland, "wl_display_get_error") : nullptr;
+    return getError && reinterpret_cast<int (*)(wl_display*)>(getError)(info.info.wl.display) != 0;
+}
+
 void takeHostEvents() {
     if (!SDL_WasInit(SDL_INIT_EVENTS)) return;
-    for (SDL_Event event; SDL_PollEvent(&event);) {
+    // SDL may notice the desktop's end, too, and send SDL_QUIT. A second switchOff would end the program at once.
+    static bool isClosed = false;
+    for (SDL_Event event; !isDesktopGone() && SDL_PollEvent(&event);) {
         switch (event.type) {
-        case SDL_QUIT: switchOff(); break;
+        case SDL_QUIT:
+            isClosed = true;
+            switchOff();
+            break;
         case SDL_KEYDOWN:
             if (!event.key.repeat) onKeyDown(event.key.keysym);
             break;
@@ -40,4 +61,5 @@ void takeHostEvents() {
         default: break;
         }
     }
+    if (isDesktopGone() && !std::exchange(isClosed, true)) switchOff();
 }

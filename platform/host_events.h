@@ -6,3 +6,6 @@ inline constexpr const char* WindowKeysHelp = "  F11 or Alt+Enter      full scre
                                               "  Ctrl+F12              the console's reset button\n";
 
 void takeHostEvents();
+
+/// Whether the Wayland desktop has ended. SDL must then neither draw nor look for events: it may crash or never return.
+bool isDesktopGone();

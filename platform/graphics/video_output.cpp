@@ -2,6 +2,7 @@
 #include "clock.h"
 #include "console_os.h"
 #include "graphics_internal.h"
+#include "host_events.h"
 #include "host_settings.h"
 #include "packed_floats.h"
 
@@ -78,6 +79,7 @@ void chooseWaiting() {
 
 // Draws the picture into the window, with black around it.
 void drawWindow(const FrameSize& window) {
+    if (isDesktopGone()) return;
     const WholeTarget whole;
     glBindFramebuffer(GL_DRAW_FRAMEBUFFER, 0);
     glClearColor(0, 0, 0, 1);
