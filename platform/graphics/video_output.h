@@ -10,8 +10,8 @@
 ///
 /// The program draws into the frame of graphics.h. GXCopyDisp keeps a finished frame under the address of one of the
 /// program's frame buffers; VISetNextFrameBuffer and VIFlush choose the one that is shown from the next retrace on. So
-/// the frame that is being drawn is never the one that is shown. Choose a frame before you store the next one, because
-/// others aren't kept. Time and retraces are those of clock.h.
+/// the frame that is being drawn is never the one that is shown. Choose a frame before you store the next one, which
+/// may otherwise replace it. Time and retraces are those of clock.h.
 #pragma once
 
 #include "NumberTypes.h"

@@ -8,7 +8,8 @@
 #include <cmath>
 #include <utility>
 
-/// How many seconds later a free pad can repeat a touch on a player's controller. Longer than any frame.
+/// When a free pad is touched within this many seconds after a player's controller, it is taken for the same touch.
+/// Longer than a frame at 25 pictures a second.
 static constexpr f32 EchoTime = 0.07f;
 
 PaddleChecker_G& PaddleChecker() { return ScriptMgr().GetPaddleChecker(); }

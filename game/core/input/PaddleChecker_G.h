@@ -92,7 +92,7 @@ private:
     playerPadInfo nobody;
     s32 keyboardPlayer = -1; ///< the player who has the keyboard, or has changed from it to a controller
     bool mayAnybodyChoose = false;
-    f32 sinceTouch = 1;  ///< seconds since a player's controller was touched
+    f32 sinceTouch = 1;  ///< seconds since a player's controller was touched, or a player got a pad
     s32 nbKeyEchoes = 0; ///< how often a key of the free keyboard was pressed just after such a touch
     /// A clock that runs from 0 to 4 seconds and starts again. When one player uses the keyboard and another a
     /// controller, texts name the keys in its first half and the buttons in its second.
