@@ -159,7 +159,8 @@ public:
     // ---- Progress (ScriptManager_Unlocking.cpp, progress/ScriptManager_Progress.cpp)
     void ResetAdvancement();
     void UnlockAll();
-    /// Opens everything that the rules allow. With `clearNotices` the player isn't told about it later.
+    /// Opens everything that the rules allow. With `clearNotices`, the player isn't told about it later, nor about what
+    /// has opened before.
     void CheckUnlock(bool clearNotices);
     /// The fraction of the story's missions that have been won.
     f32 GetLogicAdvancement() const;

@@ -19,6 +19,7 @@
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
 #include "SystemDatas_Z.h"
+#include "UnLockEvents_G.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
 
@@ -80,7 +81,8 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
     // The old level is removed at once. The new one is loaded by queued lines.
     RemoveOldLevel();
     LevelAgent->LevelComes();
-    if (level != LevelAside && !std::exchange(level->Advancement.LevelOpened, true)) CheckUnlock(true);
+    // The player isn't told what a first visit opens, but he may still have to be told what a win has opened.
+    if (level != LevelAside && !std::exchange(level->Advancement.LevelOpened, true)) UnlockEvents->CheckUnlock(false);
     CurrentLevelData = level;
     SetStartBase(startBase);
     if (!StartMovie.IsEmpty()) PushLine("ChoosePlayMovie %s", StartMovie.Get());

@@ -177,19 +177,18 @@ bool UnLockEvents_G::AddUnlockPlayMission(const Console_Z& console) {
 
 // ---- Opening
 
-void UnLockEvents_G::CheckUnlock(bool clearNotices) {
+void UnLockEvents_G::CheckUnlock(bool announce) {
     for (bool opened = true; std::exchange(opened, false);) {
         for (UnlockRule_G& rule : rules) {
             const auto isInTheWay = [&](const UnlockRule_G& other) {
                 return other.Target == rule.Target && !other.Condition.ConditionOkToUnlock();
             };
             if (rule.Target.AlreadyUnlocked() || std::ranges::any_of(rules, isInTheWay)) continue;
-            if (rule.Condition.kind != Kind::Always && rule.TextId != -1) rule.JustUnlocked = true;
+            if (announce && rule.Condition.kind != Kind::Always && rule.TextId != -1) rule.JustUnlocked = true;
             rule.Target.Unlock();
             opened = true;
         }
     }
-    if (clearNotices) ResetJustUnlocked();
 }
 
 void UnLockEvents_G::ResetJustUnlocked() {

@@ -26,7 +26,7 @@ light SUN towards 0 1 0
     thing YARN1 is YARN at -4 0 -4
 )";
 
-/// Declares missions for the small levels, and opens most of them. In the cutscene ADVICE, the player keeps control.
+/// Declares missions for the small levels, and opens most of them. In the cutscenes, the player keeps control.
 constexpr char Rules[] = R"(
 AddMISSION SHED MISSION_CHASE1
 AddMISSION SHED MISSION_MINIGAME2
@@ -72,6 +72,17 @@ bool GoTo(MissionPlay& mission, const char* place) {
 }
 bool IsCutscenePlaying() { return RtcScriptAgent_G::IsPlayingRtc; }
 bool IsFilmedFrom(const Vec3f& place) { return (MissionTemplate_G::HeroCamera()->GetEye() - place).GetNorm() < 0.1f; }
+
+/// Wins the mission, whose only part is MISSION_MINIGAME1, and finds the hero at the START of the one that it opens.
+bool StartsTheNextAtItsEnd(MissionPlay& mission) {
+    const auto isNext = [](const MissionTemplate_G* each) {
+        return each->Started && each->Volume && each->Volume->Options.AutoStart;
+    };
+    return mission.Start() && GoTo(mission, "MISSION_MINIGAME1") &&
+           mission.play.Run("WinCurrentMission MISSION_MINIGAME1") && mission.UntilMenu(MENU_TYPE::MissionSuccess) &&
+           mission.GoOn() && mission.play.Seconds(1) && std::ranges::any_of(Missions().GetMissions(), isNext) &&
+           mission.nib.IsNear("START")();
+}
 
 constexpr Case Cases[] = {
     {"CutscenesThatLeaveTheirStrips", "MISSION_MINIGAME1", R"(
@@ -469,27 +480,24 @@ constexpr Case Cases[] = {
     volume MISSION_MINIGAME3 at 3 0.1 3 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
       text AUTOSTART
       node START at 0 -0.1 0)",
-     [](MissionPlay& mission) {
-         return mission.Start() && GoTo(mission, "MISSION_MINIGAME1") &&
-                mission.play.Run("WinCurrentMission MISSION_MINIGAME1") &&
-                mission.UntilMenu(MENU_TYPE::MissionSuccess) && mission.GoOn() && mission.play.Seconds(1) &&
-                IsMissionActive(Other("MISSION_MINIGAME3")) && mission.nib.IsNear("START")();
-     }},
+     StartsTheNextAtItsEnd},
     {"AHeistThatSaysInTheNextLevelWhatItHasOpened", "MISSION_HEIST1", R"(
       text ASKFORSAVEAFTER;DESTINATIONLEVEL GARDEN NIB SHED
       volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
         text DONTASKFORSAVE)",
      [](MissionPlay& mission) {
-         ScriptMgr().GetLevelData("GARDEN")->Advancement.LevelOpened = true; // a first visit drops such texts
-         for (const char* line : {"UnlockNeed MISSION SHED MISSION_GOTO1 MISSION SHED MISSION_HEIST1",
-                                  "UnlockTT 650 MISSION SHED MISSION_GOTO1"})
+         for (const char* line :
+              {"UnlockNeed MISSION SHED MISSION_GOTO1 MISSION SHED MISSION_HEIST1",
+               "UnlockTT 650 MISSION SHED MISSION_GOTO1", "UnlockNeed MISSION SHED MISSION_CHECK1 LEVEL GARDEN",
+               "UnlockTT 929 MISSION SHED MISSION_CHECK1"})
              if (!mission.play.Run(line)) return false;
          if (!mission.Start() || !GoTo(mission, "MISSION_MINIGAME1")) return false;
          if (!mission.play.Run("WinCurrentMission MISSION_MINIGAME1")) return false;
          if (!mission.UntilMenu(MENU_TYPE::MissionSuccess)) return false;
          mission.play.Look("heist_saves");
          return CurrentLevel()->LevelName.Get() == std::string("GARDEN") && mission.menu.Choose("Continue") &&
-                mission.UntilMenu(MENU_TYPE::TextInfos) && mission.GoOn();
+                mission.UntilMenu(MENU_TYPE::TextInfos) && mission.menu.GoAhead() &&
+                !mission.play.Until(MenuPlayer::IsOpen, 60);
      }},
     {"AMissionThatEndsDuringACutsceneThatHidesThings", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;RTCBEFORECLOSE ADVICE
