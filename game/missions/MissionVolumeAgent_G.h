@@ -38,7 +38,8 @@ public:
     static void InitAllVolumes();
     /// Makes each volume show the current state of its mission.
     static void CheckAnims();
-    /// Starts the missions that start by themselves, if they are open and neither won nor given up.
+    /// Starts the missions that start by themselves, if they are open and neither won nor given up. Does nothing while
+    /// a won mission is still ending.
     static void CheckAutostartMissions();
     /// Tells the level's conditions which of the level's missions are won already.
     static void ReportWonMissions();

@@ -64,6 +64,9 @@ void MissionVolumeAgent_G::StartWithLevel() {
 }
 
 void MissionVolumeAgent_G::CheckAutostartMissions() {
+    // A won mission may still take the hero away. At its end, it queues another check.
+    const auto isEnding = [](const MissionTemplate_G* each) { return each->Won && !each->LeftBehind; };
+    if (std::ranges::any_of(Missions().GetMissions(), isEnding)) return;
     const Player_G* player = MainPlayer();
     for (MissionVolumeAgent_G* volume : instances)
         if (player && volume->StartsByItself() && volume->IsToBeWon() && !volume->AutoStartBlocked &&
