@@ -510,6 +510,17 @@ constexpr Case Cases[] = {
       text AUTOSTART
       node START at 0 -0.1 0)",
      StartsTheNextAtItsEnd},
+    {"AHeistWhoseSecondMissionEndsWithADeath", "MISSION_HEIST1", R"(
+      volume MISSION_MINIGAME1 at 2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        text DONTASKFORSAVE
+      volume MISSION_GOTO1 at -2 0 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+        volume THERE at 1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
+     [](MissionPlay& mission) {
+         if (!mission.Start() || !GoTo(mission, "MISSION_MINIGAME1")) return false;
+         if (!mission.play.Run("WinCurrentMission MISSION_MINIGAME1") || !GoTo(mission, "MISSION_GOTO1")) return false;
+         return IsMissionActive(Other("MISSION_GOTO1")) && mission.Die() && mission.Settle() &&
+                GoTo(mission, "THERE") && !Other("MISSION_GOTO1").IsWon() && mission.IsActive();
+     }},
     {"AMissionThatEndsDuringACutsceneThatHidesThings", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;RTCBEFORECLOSE ADVICE
       volume HIDEBYRTC size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 CRATE1 link 1 YARN1

@@ -109,7 +109,10 @@ void Mission_Heist::ResetHeistStation(bool failRunning) {
     StopWarning();
     for (MissionDef_G* station : stations) {
         MissionTemplate_G* running = failRunning ? Missions().GetMissionTemplate(station) : nullptr;
-        if (running && running->Started && !running->Won && station->IsOpened()) running->MissionFailure(false);
+        if (running && running->Started && !running->Won && station->IsOpened()) {
+            running->GivenUp = true; // so that it is removed, and can't be won any more
+            running->MissionFailure(false);
+        }
         station->Now().Opened = station->Now().Won = false;
     }
 }
