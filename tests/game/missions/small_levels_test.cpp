@@ -521,6 +521,17 @@ constexpr Case Cases[] = {
          return IsMissionActive(Other("MISSION_GOTO1")) && mission.Die() && mission.Settle() &&
                 GoTo(mission, "THERE") && !Other("MISSION_GOTO1").IsWon() && mission.IsActive();
      }},
+    {"AChaseWithoutAStart", "MISSION_CHASE1", R"(
+      node KILL at 0 0 -1
+      volume HOME at 0 0 4 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)",
+     [](MissionPlay& mission) {
+         const s32 lives = ScriptMgr().PlayerSave.Lives;
+         if (!mission.Start()) return false;
+         mission.nib.PutAt(Place("KILL") + Vec3f(0, 0.1f, -0.5f));
+         return mission.play.Until([=] { return ScriptMgr().PlayerSave.Lives < lives; }) && mission.Settle() &&
+                mission.play.Seconds(3) && ScriptMgr().PlayerSave.Lives == lives - 1 &&
+                mission.nib.IsNear(mission.missionName, 0.3f)() && GoTo(mission, "HOME") && mission.Record().IsWon();
+     }},
     {"AMissionThatEndsDuringACutsceneThatHidesThings", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;RTCBEFORECLOSE ADVICE
       volume HIDEBYRTC size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 CRATE1 link 1 YARN1

@@ -1,6 +1,7 @@
 #include "Mission_Chase.h"
 #include "CheckpointVolAgent_G.h"
 #include "Console_Z.h"
+#include "DVXGameMgr_G.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
 #include "GlobalInGameDatas_G.h"
@@ -126,6 +127,12 @@ void Mission_Chase::WaitForPreloading() {
     if (RtcScriptAgent_G::IsPlayingRtc) return; // the chase starts after the cutscene that opens the mission
     preloading = false;
     inFirstSection = true;
+    // Without a START, his last checkpoint may be behind the chaser, who would catch him there again and again. He may
+    // be jumping now, so he comes back where he last stood.
+    if (Player_G* hero = Hero(); hero && !Volume->GetStartNode()) {
+        const HeroPlace_G& firm = Profile().GetFirmPlace();
+        hero->SetLastCheckPointPosAndRot(firm.position, firm.rotation);
+    }
     AnnounceObjective();
     StartSection(CutsceneOf(GetVolumeNode()));
 }
