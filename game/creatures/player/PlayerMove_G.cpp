@@ -106,6 +106,8 @@ void PlayerMove_G::PutAt(const Vec3f& position, const Quat& rotation) {
         GroundFlags = 0; // otherwise he would go on sliding
     }
     SetMyFuturePosAndRot(position, rotation);
+    PST_TOOLS_ResetSpeed(this);
+    SetWatchTotalSpeed(rotation * VEC3F_FRONT); // otherwise he would turn back to where he was running
 }
 
 void PlayerMove_G::SetMyFuturePosAndRotToCheckPoint() {

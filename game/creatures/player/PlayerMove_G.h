@@ -57,7 +57,8 @@ public:
     void StartMissionInteractiveState() override;
     /// Sets how long he burns from now on. If he is already burning, stops the effect of that fire.
     void SetFireRunTime(f32 seconds);
-    /// Puts him somewhere. He lets go of what holds or carries him; otherwise it would take him back.
+    /// Puts him somewhere, where he stands still. He lets go of what holds or carries him; otherwise it would take him
+    /// back.
     void PutAt(const Vec3f& position, const Quat& rotation);
     void SetMyFuturePosAndRotToCheckPoint();
     /// Lets him fall, then sends him back to his checkpoint. This costs health: more at a higher difficulty, none at

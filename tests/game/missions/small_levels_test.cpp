@@ -532,6 +532,18 @@ constexpr Case Cases[] = {
                 mission.play.Seconds(3) && ScriptMgr().PlayerSave.Lives == lives - 1 &&
                 mission.nib.IsNear(mission.missionName, 0.3f)() && GoTo(mission, "HOME") && mission.Record().IsWon();
      }},
+    {"AnEndThatTurnsHimWhileHeRuns", "MISSION_MINIGAME1", R"(
+      text DONTASKFORSAVE;DUMMYEND TURNED
+    node TURNED at -3 0 3 turned 0 90 0)",
+     [](MissionPlay& mission) {
+         if (!mission.Start()) return false;
+         mission.nib.Steer(VEC3F_FRONT);
+         if (!mission.play.Seconds(0.5f)) return false;
+         mission.nib.LetGo();
+         if (!mission.play.Frames(2) || !Win(mission) || !mission.GoOn() || !mission.play.Seconds(1)) return false;
+         const Vec3f front = FindNode("TURNED")->GetWorldRotation() * VEC3F_FRONT;
+         return mission.nib.IsNear("TURNED")() && mission.nib.Front() * front > 0.99f;
+     }},
     {"AMissionThatEndsDuringACutsceneThatHidesThings", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;RTCBEFORECLOSE ADVICE
       volume HIDEBYRTC size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 CRATE1 link 1 YARN1
