@@ -93,7 +93,14 @@ void PauseCreature(const Node_Z& node, CreaturesMove_G& mover, bool pause) {
     if (!node.HasFlag(NodeFlag::Hidden)) mover.StartMissionInteractiveState();
 }
 
-void PausePlayer(Player_G& player, bool pause) {
+/// Whether the end of a cutscene leaves the player alone, because he is dying, or because he is off the ground and the
+/// cutscene hasn't held him.
+bool GoesOn(const CreaturesMove_G& mover, bool wasHeld) {
+    const bool waits = mover.CurrentState == State::WAITRTC || mover.CurrentState == State::DEATHEND;
+    return IsDying(mover) || (!wasHeld && !waits && !mover.IsOnGround());
+}
+
+void PausePlayer(Player_G& player, bool pause, bool isHeld) {
     player.UnHideCreature();
     CreaturesMove_G* mover = player.GetMover();
     if (!mover) return;
@@ -103,7 +110,7 @@ void PausePlayer(Player_G& player, bool pause) {
     }
     player.ShowPlayerInterface();
     RtcAgent_Z::ShowFinest(player.GetNode().Get(), false);
-    if (IsDying(*mover)) return;
+    if (GoesOn(*mover, isHeld)) return;
     mover->StartMissionInteractiveState();
     StopActing(mover);
 }
@@ -309,7 +316,7 @@ void RtcScriptAgent_G::PauseProtagonist(bool pause) {
     if (IsRtcMax())
         pause ? game->DeactivatePlayer(0) : game->ActivatePlayer(0);
     else if (Player_G* player = AgentCast<Player_G>(game->GetPlayer(0).Get()))
-        PausePlayer(*player, pause);
+        PausePlayer(*player, pause, HoldsPlayers());
 }
 
 // ---- The list
@@ -474,7 +481,7 @@ void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
         if (CreaturesMove_G* mover = player ? player->GetMover() : nullptr) {
             if (!IsShown(player)) player->UnHideCreature();            // the cutscene may have hidden him
             if (!player->IsIAControlled()) mover->ResetCommandStack(); // the orders end with the cutscene
-            if (!isLeftAlone && !IsDying(*mover)) mover->StartMissionInteractiveState();
+            if (!isLeftAlone && !GoesOn(*mover, HoldsPlayers())) mover->StartMissionInteractiveState();
         }
         if (CameraAgent_Z* camera = game.GetCameraAgent(slot).Get(); camera && !HasFlag(AgentFlag::KeepsCamera))
             camera->Reset();

@@ -89,6 +89,7 @@ void PlayerMove_G::FallIntoAbyss(f32 speed) {
     ForceCurrentState(State::TELEPORTFALL);
     SetEffectiveSpeed(VEC3F_NULL);
     SetVerySmoothEffectiveSpeed(VEC3F_NULL);
+    ResetEffectiveSpeed = true; // otherwise he would go on at the speed that is measured in the next frame
     SetRunForce(VEC3F_NULL);
 }
 

@@ -51,6 +51,7 @@ UnlockNeed MISSION SHED MISSION_MINIGAME4 MISSION SHED MISSION_CONTAINER1
 UnlockNeed MISSION SHED MISSION_CONTAINER1 ALWAYS
 UnlockNeed MISSION SHED MISSION_CONTAINER2 ALWAYS
 AddRTC SHED ADVICE INGAMEACTIVPLAYER NOCHECK
+AddRTC SHED ONWARDS INGAMEACTIVPLAYER NOCHECK
 )";
 
 struct Case {
@@ -625,6 +626,7 @@ struct SmallLevel : OwnShed {
         Write("sample/things/pea.model", "model PEA\nsphere TOUCH radius 0.06 carry\nball radius 0.03 picture CARD\n");
         Write("sample/scenes/thirst.cut", "cutscene THIRST 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n");
         Write("sample/scenes/advice.cut", "cutscene ADVICE 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n");
+        Write("sample/scenes/onwards.cut", "cutscene ONWARDS 9 in SHED\nat 0 wait 8  end\n");
         Build(std::string(Ground) + "    volume " + row.mission +
                   " at 0 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G" + row.lines + "\n",
               "CloneClass CRATE IT_Carrying\nCloneClass YARN IT_BallWalk_G\nCloneClass PEA IT_COLLECT_G\n");
@@ -636,6 +638,7 @@ struct MissionInASmallLevel : testing::TestWithParam<Case>, private SmallLevel, 
         Replace();
         Replace("RTC/THIRST.DGC");
         Replace("RTC/ADVICE.DGC");
+        Replace("RTC/ONWARDS.DGC");
         EXPECT_TRUE(play.GoTo("SHED"));
     }
 };
@@ -681,6 +684,23 @@ constexpr Case Things[] = {
          mission.nib.Agent().SetLastCheckPointPosAndRot(Place("PIT").Where(), QUAT_NULL);
          return falls() && mission.play.Seconds(3) && mission.nib.Rest() && mission.play.Seconds(1) &&
                 mission.nib.IsNear("PIT")() && mission.nib.Stands()();
+     }},
+    {"AnAbyssIntoWhichHeFallsWhenACutsceneEnds", "MISSION_MINIGAME1", R"(
+    floor DEPTH at 10 -8 0 size 4 4 picture CARD
+      solid box size 4 1 4 at 0 -0.5 0
+    volume PIT at 10 -3 0 size 3 0.4 4 agent FallVolumeAgent_G
+      text PIPE)",
+     [](MissionPlay& mission) {
+         const s32 health = ScriptMgr().PlayerSave.Health = 6;
+         mission.nib.PutAt({7.5f, 0, 0}, VEC3F_RIGHT);
+         mission.nib.Steer(VEC3F_RIGHT);
+         if (!mission.play.Until(mission.nib.IsIn(State::TELEPORTFALL)) || !mission.play.Frames(3)) return false;
+         if (mission.nib.Mover().EffectiveSpeed.y < -1) return ADD_FAILURE() << "he isn't stopped", false;
+         if (!mission.play.Run("StackPlayRtc SHED ONWARDS") || !mission.play.Until(RtcScriptAgent_G::GetPlaying))
+             return false;
+         RtcScriptAgent_G::GetPlaying()->End();
+         return mission.play.Until(mission.nib.IsNear("Plot1")) && mission.GoOn() &&
+                ScriptMgr().PlayerSave.Health == health - s32(Profile().GetDifficulty());
      }},
     {"APeaThatGrowsAndShrinks", "MISSION_MINIGAME1", R"(
     volume BELL at 1 0.1 -3 size 0.3 0.2 0.3 agent VolumeAgent_Z starts PEA1 after 1 starts SHRINK after 2
