@@ -22,7 +22,7 @@ void CamFog_C::TellWords(WordList_G& words) { words.Add(FogWords); }
 void CamFog_C::Reset() {
     FirstUpdate = true;
     Applied = false;
-    DeltaFog = Delta = RayTime = 0;
+    Delta = RayTime = 0;
 }
 
 void CamFog_C::SetGame(const Game_ZHdl& game) {

@@ -1,6 +1,7 @@
 // Missions in small levels, such as a level author might write.
 #include "CameraMove_G.h"
 #include "Flags_G.h"
+#include "HFog_Z.h"
 #include "IT_BallWalk_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
@@ -702,6 +703,11 @@ constexpr Case Things[] = {
          return mission.play.Until(mission.nib.IsNear("Plot1")) && mission.GoOn() &&
                 ScriptMgr().PlayerSave.Health == health - s32(Profile().GetDifficulty());
      }},
+    {"FogThatReachesBehindTheCamera", "MISSION_MINIGAME1", R"(
+fog MIST depth 10 color #28324E
+  text DELTAFOG 0.5
+  light MOON towards 0 1 0)",
+     [](MissionPlay&) { return Abs(HFog_Z::Of(FindNode("MIST"))->GetScale().x - 15) < 0.1f; }},
     {"APeaThatGrowsAndShrinks", "MISSION_MINIGAME1", R"(
     volume BELL at 1 0.1 -3 size 0.3 0.2 0.3 agent VolumeAgent_Z starts PEA1 after 1 starts SHRINK after 2
     thing PEA1 is PEA at 0 0.1 -2
