@@ -86,7 +86,10 @@ void PaddleChecker_G::Update(f32 dt) {
     if (!gData.MovieMgr || !gData.MovieMgr->IsPlaying())
         for (s32 pad = 0; pad < NbPads; ++pad)
             if (IsFree(pad) && pads[pad].touch != 0 && sinceTouch >= EchoTime) GivePad(pad);
-    if (IsFree(Keyboard) && pads[Keyboard].touch != 0 && sinceTouch < EchoTime) ++nbKeyEchoes;
+    if (IsFree(Keyboard) && pads[Keyboard].touch != 0 && sinceTouch < EchoTime)
+        ++nbKeyEchoes;
+    else if (IsSpareKeyboardPressed(InputButton::Start))
+        nbKeyEchoes = 0; // somebody uses this keyboard
     mayAnybodyChoose = false;
 
     // A player whose pad is pulled out has none for at least one frame, so that all other code notices.

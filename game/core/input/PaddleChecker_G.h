@@ -10,7 +10,8 @@
 ///   back. While none of them uses the keyboard, its pause key still works, for the first player.
 /// - Just after a touch on a player's controller, touches on free pads don't count. Each press may arrive twice: some
 ///   launchers add a virtual twin to a controller, and some desktops turn its buttons into keys. The pause key of a
-///   keyboard that nobody uses still counts, until keys have arrived in this way several times.
+///   keyboard that nobody uses still counts, until keys have arrived in this way several times. Whoever then presses it
+///   at another moment makes it count again.
 /// - A player can't change while he holds a button or stick of his own pad. So nobody stops the running hero by leaning
 ///   on the keyboard. There are two exceptions: a pad on which nothing new has been touched for ten seconds, because it
 ///   may be a controller that lies on its own stick; and a pad that the player has just changed to, because the touch
