@@ -155,6 +155,7 @@ void explainExit() {
 
 std::string openVideo(const char* title) {
     if (video.window) return {};
+    SDL_SetHint(SDL_HINT_APP_NAME, title); // the desktop shows it in its list of volumes, for example
     if (hostSettings().headless) SDL_SetHintWithPriority(SDL_HINT_VIDEODRIVER, "offscreen", SDL_HINT_OVERRIDE);
     if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return noDriver("No display can be opened");
     video.visible = std::strcmp(SDL_GetCurrentVideoDriver(), "offscreen") != 0;
