@@ -204,7 +204,8 @@ void Cutscene::ReadMessages(SourceLine& line, bool onNode, Keys<MessageWriter>& 
         if (needsNode ? !onNode : needsLevel) line.Fail("this message has no effect here");
         const auto spoken = disc.spoken.find(s32(message->value));
         if (onNode && id == Dialog && spoken != disc.spoken.end() && time + spoken->second > record.duration)
-            line.Fail("the cutscene ends before this line does");
+            line.Fail("the cutscene ends before this line, which lasts until second " +
+                      std::to_string(s32(time + spoken->second) + 1));
         InsertKey(track, time, *message);
     } while (line.HasMore());
 }
