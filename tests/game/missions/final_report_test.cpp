@@ -1,4 +1,3 @@
-#include "LevelData_G.h"
 #include "MissionPlay.h"
 #include <gmock/gmock.h>
 
@@ -19,7 +18,6 @@ struct LastMissionBeforeTheReport : testing::TestWithParam<Case>, MissionPlay {
         play.Run("ForceUnLock MISSION ATTIC MISSION_GOTO1"); // wins all missions that it needs
         EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 1);
         Record().Story.Won = Report().Story.Opened = false;
-        for (LevelData_G* level : ScriptMgr().GetLevels()) level->Advancement.LevelOpened = true; // he has been there
     }
     bool UntilTold(const char* words) {
         const auto isTold = [&] { return MenuPlayer::Text().find(words) != std::string::npos; };
