@@ -82,7 +82,7 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
     RemoveOldLevel();
     LevelAgent->LevelComes();
     // The player isn't told what a first visit opens, but he may still have to be told what a win has opened.
-    if (level != LevelAside && !std::exchange(level->Advancement.LevelOpened, true)) UnlockEvents->CheckUnlock(false);
+    if (level != LevelAside && !std::exchange(level->Advancement.LevelOpened, true)) UnlockEvents->CheckUnlock(true);
     CurrentLevelData = level;
     SetStartBase(startBase);
     if (!StartMovie.IsEmpty()) PushLine("ChoosePlayMovie %s", StartMovie.Get());

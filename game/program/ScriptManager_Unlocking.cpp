@@ -39,7 +39,7 @@ void ScriptManager_G::UnlockAll() {
 }
 
 void ScriptManager_G::CheckUnlock(bool clearNotices) {
-    UnlockEvents->CheckUnlock(!clearNotices);
+    UnlockEvents->CheckUnlock(clearNotices);
     if (clearNotices) UnlockEvents->ResetJustUnlocked();
     MissionVolumeAgent_G::CheckAnims();
     ConditionVolumeAgent_G::CheckAllConditions();

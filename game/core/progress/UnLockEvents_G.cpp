@@ -177,14 +177,14 @@ bool UnLockEvents_G::AddUnlockPlayMission(const Console_Z& console) {
 
 // ---- Opening
 
-void UnLockEvents_G::CheckUnlock(bool announce) {
+void UnLockEvents_G::CheckUnlock(bool silently) {
     for (bool opened = true; std::exchange(opened, false);) {
         for (UnlockRule_G& rule : rules) {
             const auto isInTheWay = [&](const UnlockRule_G& other) {
                 return other.Target == rule.Target && !other.Condition.ConditionOkToUnlock();
             };
             if (rule.Target.AlreadyUnlocked() || std::ranges::any_of(rules, isInTheWay)) continue;
-            if (announce && rule.Condition.kind != Kind::Always && rule.TextId != -1) rule.JustUnlocked = true;
+            if (!silently && rule.Condition.kind != Kind::Always && rule.TextId != -1) rule.JustUnlocked = true;
             rule.Target.Unlock();
             opened = true;
         }

@@ -66,9 +66,9 @@ public:
     bool AddUnlockRTCInfos(const Console_Z& console);
     bool AddUnlockPlayMission(const Console_Z& console);
 
-    /// Opens everything that the rules allow, including what waits for targets that open now. `announce`: the player
-    /// will be told about it.
-    void CheckUnlock(bool announce);
+    /// Opens everything that the rules allow, including what waits for targets that open now. `silently`: the player
+    /// isn't told about it.
+    void CheckUnlock(bool silently);
     void ResetJustUnlocked();
     /// Reads or writes what has opened without the player having been told.
     void TransferNotices(ProgressStream_G& save);
