@@ -17,7 +17,7 @@ struct PCButton_Z {
     void Follow(const PCButton_Z& last, f32 dt);
 };
 
-/// Indices of `PCommand_Z::Buttons`.
+/// Indices of `PCommand_Z::Buttons`. ButtonActions (PlayerMove_Pad.cpp) has the action of each, in this order.
 namespace Button {
 enum : s32 {
     Fight,
