@@ -1,5 +1,13 @@
 /// The states of a creature: what it is doing. StateTable_G.cpp has a row for each, in this order, with the function
-/// that runs it. Some code tests for a range of states, so keep related states together.
+/// that runs it.
+///
+/// To add a state, put it after the last one, and into NbStates. Most code asks for its properties in the table
+/// (StateProperty). But these functions test whether a state's number is between the first and the last of a group, so
+/// also add a new state of that group there:
+///     on a ball          CreaturesMove_G::IsOnBall, and the cameras: DoingsOf, MissionCamera::Observe
+///     climbing a wall    CreaturesMove_G::IsWallClimbing, and both cameras
+///     on a springboard   CatchSpringboard, DoingsOf
+///     on a spot          PlayerMove_G::ReleaseStaleHolds
 #pragma once
 
 #include "NumberTypes.h"

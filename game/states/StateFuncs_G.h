@@ -15,8 +15,7 @@
 /// with his ropes, rafts and remarks (PlayerMove_G.h).
 ///
 /// The folder tools/ has the functions that the states share. Start reading at ground/Locomotion_G.cpp. To add a state,
-/// add a name after the last one in States_G.h, and put it into NbStates. Then add a function here and a row to
-/// StateTable_G.cpp.
+/// add it to States_G.h as described there. Then add a function here and a row to StateTable_G.cpp.
 #pragma once
 
 #include "StateTable_G.h"

@@ -27,7 +27,7 @@ ChaseDoings DoingsOf(const FollowedPlayer& player) {
             .IsPointJump = has(SP_ONPOINTJUMP),
             .IsLanding = has(SP_LANDING),
             .IsOnBall = between(LANDBALL, BALLWALKING),
-            .IsRafting = between(RAFT, RAFTEXITDOUBLEJUMP),
+            .IsRafting = has(SP_RAFT),
             .IsOnBumper = between(BUMPERSLINK, BUMPERSCANCEL),
             .IsSliding = has(SP_SLIDE),
             .IsDashing = state == DASH || state == DASHUTURNSTART || state == DASHUTURNEND};

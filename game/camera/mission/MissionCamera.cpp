@@ -108,7 +108,7 @@ MissionCamera::Doings MissionCamera::Observe(const Shot& shot) {
 
     const auto between = [&](State first, State last) { return player->state >= first && player->state <= last; };
     const auto has = [&](u32 property) { return (player->properties & property) != 0; };
-    Doings doings = {.raft = between(RAFT, RAFTEXITDOUBLEJUMP),
+    Doings doings = {.raft = has(SP_RAFT),
                      .rope = has(SP_ROPE),
                      .uTurn = has(SP_UTURN),
                      .ball = between(LANDBALL, BALLWALKING),

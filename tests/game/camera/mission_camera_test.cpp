@@ -44,7 +44,7 @@ TEST_F(MissionCameras, FrameEachCharacterAndEachWayToMove) {
     };
     const Case cases[] = {
         {"runner", {}, 0.41f, 0.241f, 95},
-        {"raft", {.state = State::RAFT}, 0.2f, 0.36f, 95},
+        {"raft", {.properties = SP_RAFT}, 0.2f, 0.36f, 95},
         {"ball", {.state = State::BALLWALKING}, 0.246f, 0.6f, 95},
         {"rope", {.properties = SP_ROPE}, 0.246f, 0.48f, 95},
         {"slide", {.properties = SP_SLIDE}, 0.19f, 0.33f, 90},
