@@ -36,7 +36,7 @@ void LowLevelUpdateProgram(f32 dt);
 void LowLevelCloseProgram();
 /// Shows the reason to the player, and ends the program.
 [[noreturn]] void LowLevelFatalError(const char* reason);
-/// Waits for the screen's next refresh.
+/// Waits for the next retrace of the program's own clock.
 void LowLevelIdle();
 /// Checks after every frame whether the reset button has been pressed and released. True when the loop must end.
 bool EndFrame();
