@@ -14,6 +14,8 @@ s32 WorldManager_Z::AddWorld(const World_ZHdl& world) {
 void WorldManager_Z::RemoveWorld(const World_ZHdl& world, bool collect) {
     for (s32 id = worlds.FindFirst(); id >= 0; id = worlds.FindNext(id))
         if (worlds[id] == world) worlds.Remove(id);
+    // A damaged archive may have a sound that needs the level in which it lies. These two would keep each other alive.
+    if (World_Z* removed = world.Get()) removed->Abandon();
     gData.ClassMgr->CloseBigFile(); // the last archive may be that of this world or of a part of it
     if (collect) gData.ClassMgr->CheckHandles();
 }

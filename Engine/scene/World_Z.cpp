@@ -111,7 +111,7 @@ static void MarkAll(const Links& links) {
 }
 
 bool World_Z::MarkHandles() {
-    if (!ResourceObject_Z::MarkHandles()) return false;
+    if (isAbandoned || !ResourceObject_Z::MarkHandles()) return false;
     root.MarkHandles();
     MarkAll(backgrounds);
     MarkAll(nodes);

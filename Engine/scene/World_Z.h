@@ -103,6 +103,8 @@ public:
     void SetViewports(s32 first, s32 count) { firstViewport = first, nbViewports = count; }
     s32 GetNbViewports() const { return nbViewports; }
     s32 GetFirstViewport() const { return firstViewport; }
+    /// Lets the next collection delete the world, even if a resource still needs it.
+    void Abandon() { isAbandoned = true; }
     DynArray_Z<SubWorldData_Z, 8>& GetSubLevels() { return subLevels; }
 
     // ---- Animations of nodes, each listed once
@@ -180,6 +182,7 @@ private:
     s32 nbViewports = 0;
     s32 firstViewport = -1;
     bool sceneHidden = false;
+    bool isAbandoned = false;
     Snapshot* snapshots[MaxSnapshots] = {}; ///< one per player's viewport, while ProgramFlag::LockView is set
 };
 

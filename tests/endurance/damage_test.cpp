@@ -125,6 +125,48 @@ TEST(Damage, InAFileOfTheDiscNeverCrashesTheProgram) {
     });
 }
 
+/// Edits that somebody may make on purpose: a name in an archive is replaced, except where it is a sound's own name.
+TEST(Damage, DoneOnPurposeNeverCrashesTheProgram) {
+    const struct {
+        const char* edit;
+        fs::path file;
+        Name_Z from, to;
+    } cases[] = {
+        {"a text instead of a cutscene", "RTC/THIRST.DGC", Name_Z("Rtc_Z"), Name_Z("Txt_Z")},
+        {"lifts' animations for figures", "WORLD/SHED.DGC", Name_Z("Animation_Z"), Name_Z("AnimFrame_Z")},
+        {"a thing whose sound is its level", "WORLD/SHED.DGC", Name_Z("SHED>VASE>SOUND>CRACK"), Name_Z("SHED")},
+    };
+    for (const auto& [edit, file, from, to] : cases) {
+        SCOPED_TRACE(edit);
+        const SampleDisc disc(SampleDisc::EndingIn("PlayLevel SHED"));
+        std::string bytes = disc.Read(file);
+        s32 nbReplaced = 0;
+        for (size_t at = 4; at + 4 <= bytes.size(); ++at) {
+            if (WordAt(bytes, at) != from.GetID() || WordAt(bytes, at - 4) == Name_Z("Sound_Z").GetID()) continue;
+            PutWord(bytes, at, to.GetID());
+            ++nbReplaced;
+        }
+        EXPECT_GT(nbReplaced, 0);
+        fs::remove(disc.path / file);
+        disc.Write(file, bytes);
+
+        Play play(disc.path);
+        const auto standsIn = [&play](const std::string& level) {
+            return play.Until([&] {
+                return CurrentLevel() && level == CurrentLevel()->LevelName.Get() && MainPlayer() &&
+                       Hero(play).Stands()();
+            });
+        };
+        EXPECT_TRUE(standsIn("SHED"));
+        PushLine("StackPlayRtc SHED THIRST");
+        play.Seconds(1);
+        for (const char* level : {"ATTIC", "SHED"}) {
+            PushLine("PlayLevel %s", level);
+            EXPECT_TRUE(standsIn(level)) << level;
+        }
+    }
+}
+
 /// Types random commands with random arguments.
 TEST(Damage, ByRandomCommandsNeverCrashesTheProgram) {
     constexpr const char* Words[] = {

@@ -226,7 +226,7 @@ static bool LoadRtc() {
     path.Sprintf("DB:>%s_RTC.TRTC", gData.Cons->GetParamStr(3));
     const Rtc_ZHdl cutscene(gData.ClassMgr->GetResourceObject(path));
     Game_Z* game = GetGame();
-    if (NbWords() < 4 || !cutscene.IsValid() || !game) return false;
+    if (NbWords() < 4 || gData.ClassMgr->GetClassName(cutscene) != Name_Z("Rtc_Z") || !game) return false;
     game->SetRtc(Index(2), cutscene, NbWords() == 5 ? Name(4) : Name_Z("RtcAgent_Z"));
     return true;
 }

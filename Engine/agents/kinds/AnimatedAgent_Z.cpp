@@ -89,7 +89,8 @@ bool AnimatedAgent_Z::GetCollisionMessageAction(s32& id) {
 // ---- Animations
 
 Animation_ZHdl AnimatedAgent_Z::GetAnimation(s32 number) const {
-    return Animation_ZHdl(gData.AnimMgr->GetObjectInClass(animationTable, u32(number)));
+    const BaseObject_ZHdl found = gData.AnimMgr->GetObjectInClass(animationTable, u32(number));
+    return IsOfKind(found, LinkKind<Animation_Z>()) ? Animation_ZHdl(found) : Animation_ZHdl();
 }
 
 void AnimatedAgent_Z::Play(s32 number, s32 layer, bool blend) {
