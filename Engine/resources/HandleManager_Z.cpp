@@ -25,7 +25,7 @@
 /// How many records the table grows by.
 constexpr s32 GrowStep = 0x4000;
 /// Values of HandleRec_Z::Mark.
-constexpr s8 Unmarked = 0, Marked = 1, JustCreated = 2;
+constexpr s8 Unmarked = 0, Marked = 1, JustCreated = 2, Postponed = 3;
 
 constinit HandleRec_Z* BaseObject_ZHdl::records = nullptr;
 constinit u32 BaseObject_ZHdl::nbRecords = 0;
@@ -158,8 +158,25 @@ bool HandleManager_Z::MarkHandle(const BaseObject_ZHdl& handle) {
 }
 
 void HandleManager_Z::MarkHandles(const BaseObject_ZHdl& handle) {
-    const HandleRec_Z* record = RecordOf(handle);
-    if (record && record->ObjPtr && record->Mark != Marked) record->ObjPtr->MarkHandles();
+    // Objects mark each other by recursion. A damaged archive may have chains of objects that would overflow the stack,
+    // so the objects below this depth have to wait until the outermost call looks for them.
+    constexpr s32 MaxDepth = 1000;
+    HandleRec_Z* record = RecordOf(handle);
+    if (!record || !record->ObjPtr || record->Mark == Marked) return;
+    if (markDepth == MaxDepth) {
+        record->Mark = Postponed;
+        anyPostponed = true;
+        return;
+    }
+    ++markDepth;
+    record->ObjPtr->MarkHandles();
+    while (markDepth == 1 && std::exchange(anyPostponed, false))
+        for (HandleRec_Z& waiting : HandleRecDA) {
+            if (waiting.Mark != Postponed) continue;
+            waiting.Mark = Unmarked;
+            waiting.ObjPtr->MarkHandles();
+        }
+    --markDepth;
 }
 
 s8 HandleManager_Z::IsMarked(const BaseObject_ZHdl& handle) const {

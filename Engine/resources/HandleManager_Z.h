@@ -102,4 +102,6 @@ private:
     bool checkRequested = false;
     s32 sweepIndex = -1; ///< below 0: not deleting
     s32 markStep = 0;
+    s32 markDepth = 0; ///< how deeply the calls to MarkHandles are nested
+    bool anyPostponed = false;
 };

@@ -70,6 +70,24 @@ TEST(Collection, KeepsOnlyObjectsThatCanBeReached) {
     EXPECT_EQ(world.Collect(), 2);
 }
 
+TEST(Collection, FollowsChainsOfAnyLength) {
+    const struct { s32 length, nbAtItsEnd; } cases[] = {{200'000, 0}, {1'000, 100'000}};
+    for (const auto& [length, nbAtItsEnd] : cases) {
+        World world(128 << 20);
+        auto last = world.Enter(new Crate, "CRATE");
+        for (s32 i = 0; i < nbAtItsEnd; ++i) last.Get()->content.push_back(world.Enter(new Crate, "CRATE"));
+        for (s32 i = 1; i < length; ++i) {
+            auto next = world.Enter(new Crate, "CRATE");
+            next.Get()->content = {last};
+            last = next;
+        }
+        world.Keep(last);
+        EXPECT_EQ(world.Collect(), 0);
+        world.Release(last);
+        EXPECT_EQ(world.Collect(), length + nbAtItsEnd);
+    }
+}
+
 TEST(Collection, AlsoDeletesObjectsThatADeletedOneReleases) {
     World world;
     auto outer = world.Enter(new Crate, "OUTER"), middle = world.Enter(new Crate, "MIDDLE");
