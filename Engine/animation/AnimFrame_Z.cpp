@@ -193,13 +193,17 @@ void AnimFrame_Z::ResetAnim() {
 // ---- Starting and stopping others
 
 void AnimFrame_Z::UpdateStartStop() {
-    // Without this limit, animations that start and stop each other at the same moment would never finish.
+    // Without the first limit, animations that start and stop each other at the same moment would never finish. Without
+    // the second, a long chain of animations that start each other would overflow the stack.
     constexpr u8 MaxNesting = 2;
-    if (nesting == MaxNesting) return;
+    constexpr s32 MaxNestingOfAll = 10000;
+    if (nesting == MaxNesting || nestingOfAll == MaxNestingOfAll) return;
     ++nesting;
+    ++nestingOfAll;
     const f32 from = previousTime, to = time;
     const bool goesOn = from > to ? RunStartStop(from, duration) && RunStartStop(0, to) : RunStartStop(from, to);
     --nesting;
+    --nestingOfAll;
     if (Node_Z* animated = GetFreeNode(); animated && !goesOn && !HasFlag(NotPosed)) Pose(*animated);
 }
 

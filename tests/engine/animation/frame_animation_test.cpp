@@ -43,7 +43,7 @@ struct NodeAnimations : testing::Test {
     }
     f32 Height() const { return lift.GetWorldTranslation().y; }
 
-    World world;
+    World world{64 << 20};
     Node_Z& root = world.AddNode("ROOT");
     Node_Z& lift = NewNode("SHED", "LIFT");
     std::vector<AnimFrame_Z*> all;
@@ -133,6 +133,22 @@ TEST_F(NodeAnimations, ThatRestartEachOtherAtOnceDoNotHang) {
     }
     Run(2);
     EXPECT_LT(Height(), 0.3f);
+}
+
+TEST_F(NodeAnimations, CanStartEachOtherInALongChain) {
+    constexpr s32 Works = 5'000, Length = 60'000; // the end of so long a chain may stay still
+    for (s32 i = 0; i < Length; ++i) {
+        const std::string name = std::to_string(i), next = std::to_string(i + 1);
+        const AnimFrame_ZHdl link(gData.ClassMgr->NewResource(Name_Z("AnimFrame_Z"), Name_Z(name.c_str())));
+        LoadRecord(*link.Get(), AnimFrameWriter{.node = "SHED>LIFT",
+                                                .duration = 9,
+                                                .flags = u16(i == 0 ? Playing : Once),
+                                                .orders = {{0, {next, KeyStartStop_Z::Start}}}});
+        all.push_back(link.Get());
+    }
+    for (AnimFrame_Z* animation : all) animation->EndLoad();
+    Run(1);
+    EXPECT_TRUE(all[Works]->IsRunning());
 }
 
 TEST_F(NodeAnimations, JumpToATimeWithTheEffectsOfTheirNotesButWithoutSounds) {
