@@ -12,7 +12,7 @@ void SplineZone_Z::Grid::Load(DataReader_Z& in) {
     NbX = in.S32();
     NbZ = in.S32();
     const s64 nbCells = s64(NbX) * NbZ;
-    if (NbX < 0 || NbZ < 0 || nbCells * 4 > in.Left() || !Cells.SetSize(s32(nbCells))) {
+    if (NbX < 0 || NbZ < 0 || nbCells > in.Left() / 4 || !Cells.SetSize(s32(nbCells))) {
         in.Fail("a grid larger than its record");
         return;
     }

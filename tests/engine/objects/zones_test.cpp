@@ -51,16 +51,17 @@ TEST_F(Zones, StayEmptyWhenTheirRecordIsDamaged) {
     const u32 grid = good.GetSize() - (4 + 2 * 2) - 16 * 4 - 36;
     const struct {
         const char* fault;
-        u32 offset, value;
+        u32 offset, value, nbWords = 1;
     } cases[] = {
         {"an edge to a point that isn't there", edges, 0x00000008},
         {"more sides than there are", zones + 4, 0x00090000},
         {"a grid that wraps round to nothing", grid + 28, 0x40000000},
+        {"a grid that does so in 64 bits, too", grid + 28, 0x60000000, 2},
         {"a zone that isn't there", good.GetSize() - 4, 0x00000002},
     };
-    for (const auto& [fault, offset, value] : cases) {
+    for (const auto& [fault, offset, value, nbWords] : cases) {
         ByteWriter record = good;
-        record.SetU32(offset, value);
+        for (u32 i = 0; i < nbWords; ++i) record.SetU32(offset + 4 * i, value);
         LoadCutRecord(yard, record, 0);
         EXPECT_EQ(yard.GetNbZones(), 0) << fault;
     }
