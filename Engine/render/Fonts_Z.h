@@ -49,7 +49,7 @@ public:
     /// Each of these numbers stands for a set of key icons. To get the code of a key's icon, add the number to the code
     /// of the button's icon that it replaces. No letter has such a code.
     static constexpr u32 KeyIcons = 0x100, FrenchLetters = KeyIcons * (1 + LANG_COUNT);
-    static constexpr u32 GetKeyIcons(s32 language) { return KeyIcons * u32(1 + language); }
+    static constexpr u32 GetKeyIcons(s32 language) { return KeyIcons * (1 + u32(language)); }
 
     /// How many bytes the character has, 1 to 4, judging by its first byte.
     static u32 GetUTF8CharBytes(const char* text);

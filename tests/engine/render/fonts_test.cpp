@@ -163,6 +163,8 @@ TEST_F(Texts, ShowKeysWhenThePlayerUsesTheKeyboard) {
     EXPECT_EQ(font.GetSizeStr("A\x01\x02"), 10 + 30 + 10) << "the second has no key";
     SwitchLanguage(LangGerman, -1, 0, 0);
     EXPECT_EQ(font.GetSizeStr("\x01"), 40) << "the key's name in German";
+    SwitchLanguage(0x7FFFFFFF, -1, 0, 0);
+    EXPECT_GT(font.GetSizeStr("\x01"), 0) << "a language that no disc can have";
     input.isFrench = true;
     EXPECT_EQ(font.GetSizeStr("\x01"), 50);
     ShutLanguage();
