@@ -93,11 +93,12 @@ void PauseCreature(const Node_Z& node, CreaturesMove_G& mover, bool pause) {
     if (!node.HasFlag(NodeFlag::Hidden)) mover.StartMissionInteractiveState();
 }
 
-/// Whether the end of a cutscene leaves the player alone, because he is dying, or because he is off the ground and the
-/// cutscene hasn't held him.
+/// Whether the end of a cutscene leaves the player alone, because he is dying, or because he is jumping or falling and
+/// the cutscene hasn't held him.
 bool GoesOn(const CreaturesMove_G& mover, bool wasHeld) {
-    const bool waits = mover.CurrentState == State::WAITRTC || mover.CurrentState == State::DEATHEND;
-    return IsDying(mover) || (!wasHeld && !waits && !mover.IsOnGround());
+    constexpr State Falls[] = {State::FALL, State::DASHFALL, State::FLY, State::TELEPORTFALL, State::IMPACTWATER};
+    const bool isInTheAir = mover.IsInState(SP_JUMP) || std::ranges::count(Falls, mover.CurrentState) > 0;
+    return IsDying(mover) || (!wasHeld && isInTheAir);
 }
 
 void PausePlayer(Player_G& player, bool pause, bool isHeld) {

@@ -534,6 +534,24 @@ constexpr Case Cases[] = {
                 mission.play.Seconds(3) && ScriptMgr().PlayerSave.Lives == lives - 1 &&
                 mission.nib.IsNear(mission.missionName, 0.3f)() && GoTo(mission, "HOME") && mission.Record().IsWon();
      }},
+    {"AChaseWhoseCutsceneEndsWhileHeHangsFromATrapeze", "MISSION_CHASE1", R"(
+      volume HOME at 0 0 4 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+    box STEP at 2 0.2 0 size 0.4 0.4 0.4 picture CARD
+    pole TRAPEZE at 2.65 0.65 0 from 0 0 -0.3 to 0 0 0.3 radius 0.008 picture CARD)",
+     [](MissionPlay& mission) {
+         if (!mission.Start()) return false;
+         mission.nib.PutAt(Place("STEP") + Vec3f(0, 0.2f, 0), VEC3F_RIGHT);
+         mission.nib.Steer(VEC3F_RIGHT);
+         mission.nib.Press(Pad::A);
+         mission.play.Seconds(0.2f);
+         mission.nib.Hold(Pad::X);
+         if (!mission.play.Until(mission.nib.IsIn(State::POLELOOP), 60)) return ADD_FAILURE() << "not caught", false;
+         mission.nib.LetGo();
+         if (!mission.play.Run("StackPlayRtc SHED ONWARDS") || !mission.play.Until(RtcScriptAgent_G::GetPlaying))
+             return false;
+         RtcScriptAgent_G::GetPlaying()->End();
+         return mission.play.Until(mission.nib.Stands()) && GoTo(mission, "HOME") && mission.Record().IsWon();
+     }},
     {"AnEndThatTurnsHimWhileHeRuns", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;DUMMYEND TURNED
     node TURNED at -3 0 3 turned 0 90 0)",

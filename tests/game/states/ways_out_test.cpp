@@ -2,6 +2,8 @@
 // anything.
 #include "HighWay.h"
 #include "IT_Carrying.h"
+#include "LevelData_G.h"
+#include "RtcScriptAgent_G.h"
 #include "WildPlayer.h"
 
 namespace {
@@ -153,6 +155,15 @@ TEST_P(WaysOut, LeadToWhereAMissionPutsNib) {
     nib.LetGo();
     ASSERT_TRUE(play.Run("GotoDummyName Plot1") && play.Seconds(1));
     EXPECT_LT((nib.Position() - Place("Plot1").Where()).GetNorm(), Hero::Near) << nib;
+}
+
+TEST_F(HighWay, NibLetsGoOfATrapezeAtTheEndOfACutsceneInWhichHeActed) {
+    ASSERT_TRUE(GetOnTrapeze()) << nib;
+    CurrentLevel()->Rtcs.Empty();
+    ASSERT_TRUE(play.Run("AddRTC ATTIC ADVICE INGAMEACTIVPLAYER NOCHECK") && play.Run("StackPlayRtc ATTIC ADVICE"));
+    ASSERT_TRUE(play.Until(RtcScriptAgent_G::GetPlaying) && play.Seconds(1));
+    RtcScriptAgent_G::GetPlaying()->End();
+    EXPECT_TRUE(play.Until(nib.Stands())) << nib;
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, WaysOut, testing::ValuesIn(WaysIn),
