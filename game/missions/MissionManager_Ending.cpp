@@ -249,7 +249,7 @@ void MissionManager_G::AnnounceUnlocked() {
     for (const UnlockRule_G& rule : events.GetRules()) {
         if (!rule.JustUnlocked) continue;
         MissionVolumeAgent_G::PushText(rule.TextId);
-        PlayCutscene({.name = rule.RtcName, .father = {}});
+        if (ScriptMgr().GetLevelRtc(rule.RtcName)) PlayCutscene({.name = rule.RtcName, .father = {}});
         if (rule.PlayMission && MissionVolumeAgent_G::GetVolumeForMissionDef(*rule.PlayMission))
             PushLine("StartMissionVolume %d", rule.PlayMission->GetNumber());
     }

@@ -1,4 +1,5 @@
 #include "MissionPlay.h"
+#include "RtcScriptAgent_G.h"
 #include <gmock/gmock.h>
 
 using testing::HasSubstr;
@@ -15,7 +16,8 @@ MissionDef_G& Report() { return *ScriptMgr().GetMission("ATTIC", "MISSION_GOTO1"
 /// All missions that come before the report to the Major are won, except the one that the test plays.
 struct LastMissionBeforeTheReport : testing::TestWithParam<Case>, MissionPlay {
     LastMissionBeforeTheReport() : MissionPlay(GetParam().level, GetParam().mission) {
-        play.Run("ForceUnLock MISSION ATTIC MISSION_GOTO1"); // wins all missions that it needs
+        play.Run("ForceUnLock MISSION ATTIC MISSION_GOTO1");      // wins all missions that it needs
+        play.Run("UnlockRTC THIRST MISSION ATTIC MISSION_GOTO1"); // only the shed has this cutscene
         EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 1);
         Record().Story.Won = Report().Story.Opened = false;
     }
@@ -38,6 +40,8 @@ TEST_P(LastMissionBeforeTheReport, SendsTheHeroToTheMajorAndThePageRepeatsItUnti
     ASSERT_TRUE(Settle()) << *this;
     ASSERT_TRUE(play.Run(std::string("WinCurrentMission ") + missionName) && UntilTold("the last job")) << *this;
     play.Look(std::string("last_mission_") + GetParam().level);
+    ASSERT_TRUE(menu.GoAhead());
+    EXPECT_EQ(play.Until([] { return RtcScriptAgent_G::IsPlayingRtc; }, 60), levelName == std::string("SHED"));
     ASSERT_TRUE(GoOn()) << *this;
 
     menu.Press(Pad::Z);
