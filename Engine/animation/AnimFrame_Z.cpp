@@ -197,6 +197,7 @@ void AnimFrame_Z::UpdateStartStop() {
     // the second, a long chain of animations that start each other would overflow the stack.
     constexpr u8 MaxNesting = 2;
     constexpr s32 MaxNestingOfAll = 10000;
+    static s32 nestingOfAll = 0; // like `nesting`, but for all animations together
     if (nesting == MaxNesting || nestingOfAll == MaxNestingOfAll) return;
     ++nesting;
     ++nestingOfAll;

@@ -140,9 +140,8 @@ private:
     f32 time = 0;
     f32 delay = 0;
     f32 previousTime = 0;
-    u16 flags = 0;                      ///< AnimFrameFlag
-    u8 nesting = 0;                     ///< how deeply the calls to UpdateStartStop are nested
-    static inline s32 nestingOfAll = 0; ///< the same for the calls of all animations together
+    u16 flags = 0;  ///< AnimFrameFlag
+    u8 nesting = 0; ///< how deeply the calls to UpdateStartStop are nested
     KeyframerVec3f_Z translation;
     KeyframerRot_Z rotation;
     KeyframerVec3fComp_Z scale;    ///< x is the node's scale; for fog: the size of its box along each axis

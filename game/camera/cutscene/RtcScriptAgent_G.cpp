@@ -96,8 +96,8 @@ void PauseCreature(const Node_Z& node, CreaturesMove_G& mover, bool pause) {
 /// Whether the end of a cutscene leaves the player alone, because he is dying, or because he is jumping or falling and
 /// the cutscene hasn't held him.
 bool GoesOn(const CreaturesMove_G& mover, bool wasHeld) {
-    constexpr State Falls[] = {State::FALL, State::DASHFALL, State::FLY, State::TELEPORTFALL, State::IMPACTWATER};
-    const bool isInTheAir = mover.IsInState(SP_JUMP) || std::ranges::count(Falls, mover.CurrentState) > 0;
+    constexpr State Airborne[] = {State::FALL, State::DASHFALL, State::FLY, State::TELEPORTFALL, State::IMPACTWATER};
+    const bool isInTheAir = mover.IsInState(SP_JUMP) || std::ranges::count(Airborne, mover.CurrentState) > 0;
     return IsDying(mover) || (!wasHeld && isInTheAir);
 }
 

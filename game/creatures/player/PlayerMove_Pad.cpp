@@ -18,7 +18,7 @@ constexpr Action ButtonActions[] = {Action::Fight,     Action::Jump,      Action
                                     Action::Hud,       Action::Search,    Action::MiniGame0, Action::MiniGame1,
                                     Action::MiniGame2, Action::MiniGame3, Action::MiniGame4, Action::MiniGame5,
                                     Action::MiniGame6, Action::MiniGame7};
-static_assert(std::size(ButtonActions) == Button::Count, "each button has an action");
+static_assert(std::size(ButtonActions) == Button::Count, "each button needs an action");
 
 Vec3f ReadStick(const Player_G& player, Action left, Action right, Action up, Action down) {
     auto value = [&](Action action) { return player.GetAction(action).value; };

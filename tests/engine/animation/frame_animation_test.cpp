@@ -136,7 +136,7 @@ TEST_F(NodeAnimations, ThatRestartEachOtherAtOnceDoNotHang) {
 }
 
 TEST_F(NodeAnimations, CanStartEachOtherInALongChain) {
-    constexpr s32 Works = 5'000, Length = 60'000; // the end of so long a chain may stay still
+    constexpr s32 Works = 5'000, Length = 60'000; // a chain of more than 10,000 is cut off
     for (s32 i = 0; i < Length; ++i) {
         const std::string name = std::to_string(i), next = std::to_string(i + 1);
         const AnimFrame_ZHdl link(gData.ClassMgr->NewResource(Name_Z("AnimFrame_Z"), Name_Z(name.c_str())));
