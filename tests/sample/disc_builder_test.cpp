@@ -65,13 +65,16 @@ TEST(DiscBuilder, MakesTheSameDiscAgain) {
     EXPECT_EQ(sources.Read("disc/USER.TSC"), "OpenBF WORLD\\ATTIC\n");
 }
 
-TEST(DiscBuilder, BuildsOverAnUnfinishedDiscAndLeavesOtherFilesAlone) {
+TEST(DiscBuilder, BuildsOverAnUnfinishedDiscButLosesNoOtherFiles) {
     const Sources stopped, others;
+    stopped.Write("disc/NAMES.TXT", "");
     stopped.Write("disc/DATAS/SHARED.DGC", "half of");
+    stopped.Write("disc/notes/ideas.txt", "A cellar!");
     EXPECT_THAT(stopped.Build(), IsEmpty());
-    others.Write("disc/letter.txt", "Dear Nib");
-    EXPECT_THAT(others.Build(), testing::ElementsAre(HasSubstr("holds files that don't belong to a disc")));
-    EXPECT_EQ(others.Read("disc/letter.txt"), "Dear Nib");
+    EXPECT_EQ(stopped.Read("disc/notes/ideas.txt"), "A cellar!");
+    others.Write("disc/USER.TSC", "PlayLevel CASTLE\n");
+    EXPECT_THAT(others.Build(), testing::ElementsAre(HasSubstr("name a new folder")));
+    EXPECT_EQ(others.Read("disc/USER.TSC"), "PlayLevel CASTLE\n");
 }
 
 TEST(DiscBuilder, IgnoresFilesThatEditorsLeaveBesideTheTexts) {

@@ -167,15 +167,14 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     const Mistakes openComments = FindOpenComments(sample / "disc");
     if (!mistakes.empty()) return openComments.empty() ? mistakes : openComments;
 
-    // Remove the old disc, so that no outdated files stay. Even if this run is interrupted, the next one must recognise
-    // the folder as a disc. It does so by the folder DATAS, which is therefore removed last and written first.
+    // Only replace a disc of this builder. Remove its folders, so that no outdated files stay in them. What the author
+    // keeps beside these folders stays: notes, saves or the sources.
     std::error_code error;
-    if (fs::exists(disc / "USER.TSC") || fs::exists(disc / "DATAS")) {
-        for (const fs::path& part : fs::directory_iterator(disc, error))
-            if (part.filename() != "DATAS") fs::remove_all(part, error);
-        fs::remove_all(disc, error);
-    } else if (fs::exists(disc) && !fs::is_empty(disc, error)) {
-        return {disc.string() + " holds files that don't belong to a disc; name a new folder"};
+    if (fs::exists(disc / DiscContents::NameList, error)) {
+        for (const char* folder : {"DATAS", "INPUT", "MUSIC", "PARAM", "RTC", "TRTEXT", "VIDEOS", "WORLD"})
+            fs::remove_all(disc / folder, error);
+    } else if (fs::exists(disc, error) && !fs::is_empty(disc, error)) {
+        return {disc.string() + " has files that this builder hasn't made. So that none is lost, name a new folder"};
     }
     contents.Write(disc, mistakes);
     CopyScripts(sample / "disc", disc, mistakes);

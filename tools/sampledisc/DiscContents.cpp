@@ -168,14 +168,15 @@ void DiscContents::Make(Mistakes& mistakes) {
         made[file] = writer.ToBytes();
     }
     for (const auto& [file, own] : found) mistakes.insert(mistakes.end(), own.begin(), own.end());
-    made["NAMES.TXT"] = ListNames();
 }
 
 void DiscContents::Write(const std::filesystem::path& disc, Mistakes& mistakes) const {
-    for (const auto& [file, bytes] : made) {
+    const auto write = [&](const std::string& file, const std::string& bytes) {
         const std::filesystem::path path = disc / file;
         std::error_code error;
         std::filesystem::create_directories(path.parent_path(), error);
         if (!(std::ofstream(path, std::ios::binary) << bytes)) mistakes.push_back(path.string() + " can't be written");
-    }
+    };
+    write(NameList, ListNames()); // first, so that the next run replaces this disc even if this one is interrupted
+    for (const auto& [file, bytes] : made) write(file, bytes);
 }

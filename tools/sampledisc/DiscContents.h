@@ -17,6 +17,8 @@ class DiscContents {
 public:
     /// The archive to which all others may link.
     static constexpr char SharedArchive[] = "DATAS/SHARED.DGC";
+    /// The file in which the log looks up names. Only discs of this builder have it.
+    static constexpr char NameList[] = "NAMES.TXT";
 
     /// Makes sure that the archive exists, even if nothing is added to it.
     void AddArchive(const std::string& file) { archives[file]; }
@@ -82,7 +84,7 @@ public:
     std::map<std::string, std::map<s32, std::set<s32>>> moves{};
 
 private:
-    /// The text of NAMES.TXT, in which the log looks up names.
+    /// The text of `NameList`.
     std::string ListNames() const;
 
     struct Resource {
