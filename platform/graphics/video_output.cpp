@@ -173,7 +173,8 @@ std::string openVideo(const char* title) {
     video.window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.width),
                                     int(size.height), flags);
     if (!video.window) return noDriver("No window can be opened");
-    SDL_StopTextInput(); // otherwise an input method, as for Chinese, takes the keys first
+    SDL_ShowCursor(SDL_DISABLE); // the game doesn't use the mouse
+    SDL_StopTextInput();         // otherwise an input method, as for Chinese, takes the keys first
     if (!startOpenGL()) return noDriver("OpenGL can't be started");
     SDL_GL_SetSwapInterval(0); // retraces come from clock.h
     video.fast = epoxy_gl_version() >= 33 && !isSoftwareDriver();
@@ -193,8 +194,7 @@ void nameWindow(const char* title) {
 void toggleFullScreen() {
     if (!video.visible) return;
     const bool fill = !(SDL_GetWindowFlags(video.window) & SDL_WINDOW_FULLSCREEN);
-    if (SDL_SetWindowFullscreen(video.window, fill ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0) return;
-    SDL_ShowCursor(fill ? SDL_DISABLE : SDL_ENABLE); // the game doesn't use the mouse
+    SDL_SetWindowFullscreen(video.window, fill ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
 }
 
 f32 windowRatio() {
