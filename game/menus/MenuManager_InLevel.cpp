@@ -66,41 +66,51 @@ void AddEntry(String_Z<N>& list, const char* entry) {
     if (!list.StrCat(entry)) list.Get()[length] = 0;
 }
 
-/// A line for each mission of the level that has a name, is open and isn't won yet.
-String_Z<512> ListMissionsToWin() {
-    String_Z<512> list;
-    for (const MissionVolumeAgent_G* volume : MissionVolumeAgent_G::instances) {
-        if (!volume->IsToBeWon() || !*volume->GetMissionDef()->GetShownName()) continue;
-        String_Z<128> line;
-        line.Sprintf("%s~", volume->GetMissionDef()->GetShownName());
-        AddEntry(list, line);
-    }
-    return list;
+/// Adds a name after a comma. The spaces of a short name become non-breaking, so that it stays on one line.
+template <size_t N>
+void AddAfterComma(String_Z<N>& list, const char* name) {
+    constexpr size_t MostTogether = 30;
+    const bool staysTogether = std::strlen(name) <= MostTogether;
+    String_Z<N> entry(list.IsEmpty() ? "" : ", ");
+    for (; *name; ++name)
+        if (*name == ' ' && staysTogether)
+            entry.StrCat("²");
+        else
+            entry.SprintfCat("%c", *name);
+    AddEntry(list, entry);
 }
 
-/// The name with non-breaking spaces.
-String_Z<96> KeepTogether(const char* name) {
-    String_Z<96> kept;
-    for (; *name; ++name) {
-        if (*name == ' ')
-            kept.StrCat("²");
-        else
-            kept.SprintfCat("%c", *name);
+/// The missions of the level that have a name, are open and aren't won yet: one on each line, or, if there are many,
+/// separated by commas.
+String_Z<512> ListMissionsToWin() {
+    constexpr s32 MostLines = 7; // with more lines, the letters would become too small
+    const auto isListed = [](const MissionVolumeAgent_G* volume) {
+        return volume->IsToBeWon() && *volume->GetMissionDef()->GetShownName();
+    };
+    const bool areMany = std::ranges::count_if(MissionVolumeAgent_G::instances, isListed) > MostLines;
+    String_Z<512> list;
+    for (const MissionVolumeAgent_G* volume : MissionVolumeAgent_G::instances) {
+        if (!isListed(volume)) continue;
+        const char* name = volume->GetMissionDef()->GetShownName();
+        if (areMany) {
+            AddAfterComma(list, name);
+            continue;
+        }
+        String_Z<128> line;
+        line.Sprintf("%s~", name);
+        AddEntry(list, line);
     }
-    return kept;
+    if (areMany) AddEntry(list, "~");
+    return list;
 }
 
 /// The other levels that have missions to win, separated by commas. If there is a story, only its missions count.
 String_Z<256> ListPlacesWithMissions() {
     String_Z<256> list;
     const bool hasStory = !ScriptMgr().GetLogicLevels().empty();
-    for (const LevelData_G* level : ScriptMgr().GetLevels()) {
-        if (level == CurrentLevel() || !level->HasMissionsToWin() || (hasStory && !ScriptMgr().HasStoryToWin(*level)))
-            continue;
-        String_Z<128> place;
-        place.Sprintf("%s%s", list.IsEmpty() ? "" : ", ", KeepTogether(level->GetShownName()).Get());
-        AddEntry(list, place);
-    }
+    for (const LevelData_G* level : ScriptMgr().GetLevels())
+        if (level != CurrentLevel() && level->HasMissionsToWin() && (!hasStory || ScriptMgr().HasStoryToWin(*level)))
+            AddAfterComma(list, level->GetShownName());
     return list;
 }
 

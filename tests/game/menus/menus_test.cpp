@@ -294,3 +294,19 @@ TEST(PageOfMissions, LeavesOutAMissionRatherThanCuttingItsName) {
     EXPECT_GT(whole, 3);
     EXPECT_NE(shown.find("Progress"), shown.npos);
 }
+
+TEST(PageOfMissions, SeparatesManyMissionsWithCommas) {
+    LevelPlay play("GARDEN");
+    play.SetDrawing(false);
+    for (const char* more : {"MISSION_SWITCH5", "MISSION_SWITCH6"}) {
+        MissionDef_G* mission = ScriptMgr().GetMission("GARDEN", more);
+        mission->DeclaredNumber = 929;
+        mission->Story.Opened = true;
+    }
+    const std::string longName = "The race on which all the snails of the garden have placed their bets";
+    ASSERT_TRUE(play.Run("TransText 925 \"" + longName + "\""));
+    MenuPlayer menu(play);
+    menu.Press(PadButton::Z);
+    ASSERT_TRUE(menu.UntilOpen());
+    EXPECT_THAT(MenuPlayer::Text(), HasSubstr(longName + ", The²bulbs, "));
+}
