@@ -93,13 +93,19 @@ void PauseCreature(const Node_Z& node, CreaturesMove_G& mover, bool pause) {
     if (!node.HasFlag(NodeFlag::Hidden)) mover.StartMissionInteractiveState();
 }
 
-/// Whether the end of a cutscene leaves the player alone, because he is dying, or because he is jumping or falling and
-/// the cutscene hasn't held him.
+/// Whether the end of a cutscene leaves the player alone, because he is dying, or because he is off the ground and the
+/// cutscene hasn't held him.
 bool GoesOn(const CreaturesMove_G& mover, bool wasHeld) {
+    // In these states, he counts as off the ground even if he touches it, such as the bottom of a pool.
     constexpr State Airborne[] = {State::FALL, State::DASHFALL, State::FLY, State::TELEPORTFALL, State::IMPACTWATER};
-    const bool isInTheAir = mover.IsInState(SP_JUMP) || std::ranges::count(Airborne, mover.CurrentState) > 0;
-    return IsDying(mover) || (!wasHeld && isInTheAir);
+    const bool isInTheAir = !mover.IsOnGround() || mover.IsInState(SP_JUMP | SP_ONPOINTJUMP) ||
+                            std::ranges::count(Airborne, mover.CurrentState) > 0;
+    const bool waits = mover.CurrentState == State::WAITRTC || mover.CurrentState == State::DEATHEND;
+    return IsDying(mover) || (!wasHeld && !waits && isInTheAir);
 }
+
+/// Whether the player's state goes on, because no other one has been requested.
+bool KeepsState(const CreaturesMove_G& mover) { return mover.CurrentState == mover.RunningState; }
 
 void PausePlayer(Player_G& player, bool pause, bool isHeld) {
     player.UnHideCreature();
@@ -113,7 +119,7 @@ void PausePlayer(Player_G& player, bool pause, bool isHeld) {
     RtcAgent_Z::ShowFinest(player.GetNode().Get(), false);
     if (GoesOn(*mover, isHeld)) return;
     mover->StartMissionInteractiveState();
-    StopActing(mover);
+    if (!KeepsState(*mover)) StopActing(mover);
 }
 
 template <class Holds>
@@ -483,6 +489,8 @@ void RtcScriptAgent_G::ReleasePlayers(const Game_Z& game) const {
             if (!IsShown(player)) player->UnHideCreature();            // the cutscene may have hidden him
             if (!player->IsIAControlled()) mover->ResetCommandStack(); // the orders end with the cutscene
             if (!isLeftAlone && !GoesOn(*mover, HoldsPlayers())) mover->StartMissionInteractiveState();
+            // Some states last until their animation ends, or wait for its marks.
+            if (KeepsState(*mover) && mover->UpdateFastPtrs()) ResumeAnim(mover);
         }
         if (CameraAgent_Z* camera = game.GetCameraAgent(slot).Get(); camera && !HasFlag(AgentFlag::KeepsCamera))
             camera->Reset();

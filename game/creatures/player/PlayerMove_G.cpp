@@ -85,13 +85,12 @@ void PlayerMove_G::StartMissionInteractiveState() {
     // - If both calls request INIT, the function of his old state isn't called with StateLeaving, so it can't let go of
     //   what holds him. SetSupportNode does that here.
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
-        // When a cutscene ends during a chase, he keeps his state and runs on. But on a trapeze, he would wait for ever
-        // for the end of a swing that the cutscene's end has stopped. And if the cutscene has held him still (WAITRTC),
-        // he always needs a new state.
-        const bool runsOn = IsMissionActive(MISSION_TYPE::CHASE) && !IsInState(SP_POLE);
         if (CurrentState == State::DEATHEND) {
             Request(State::CHECKPOINT);
-        } else if (CurrentState == State::WAITRTC || (CurrentState != State::CHECKPOINT && !runsOn)) {
+        } else if (CurrentState == State::WAITRTC ||
+                   (CurrentState != State::CHECKPOINT && !IsMissionActive(MISSION_TYPE::CHASE))) {
+            // When a cutscene ends during a chase, he keeps his state and runs on. But if the cutscene has held him
+            // still (WAITRTC), he always needs a new state.
             SetSupportNode({});
             Request(State::INIT);
         }

@@ -83,6 +83,14 @@ void StartTimedAnim(CreaturesMove_G* c, s32 anim) {
     c->StateDuration = PST_GETCURANIMDURATION(c);
 }
 
+void ResumeAnim(CreaturesMove_G* c) {
+    const Animation_Z *own = FindAnim(c, c->CurrentAnim), *playing = PlayingAnim(c);
+    if (!own || own == playing) return;
+    // After an animation that doesn't loop, nothing plays.
+    const bool isOver = !playing && !own->HasFlag(AnimationFlag::Loops) && HasAnimEnded(c, c->CurrentAnim);
+    if (!isOver) PST_TOOLS_SetAnim(c, c->CurrentAnim);
+}
+
 bool PST_TOOLS_SwitchAnim(CreaturesMove_G* c, s32 anim) { return Switch(c, anim, 0, UsualBlend, true); }
 void PST_TOOLS_SwitchAnimNoSmooth(CreaturesMove_G* c, s32 anim) { Switch(c, anim, 0, 0, false); }
 bool PST_TOOLS_SwitchAnimSmooth(CreaturesMove_G* c, s32 anim, f32 blend) { return Switch(c, anim, 0, blend, true); }

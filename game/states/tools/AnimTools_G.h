@@ -38,6 +38,8 @@ void PST_TOOLS_StopAllAnims(CreaturesMove_G* c);
 void PST_TOOLS_SetAnimSpeed(CreaturesMove_G* c, f32 speed);
 /// Like PST_TOOLS_SetAnim, for a state that lasts as long as the animation: also sets `StateDuration`.
 void StartTimedAnim(CreaturesMove_G* c, s32 anim);
+/// Starts `CurrentAnim` again if a cutscene has replaced it before its end.
+void ResumeAnim(CreaturesMove_G* c);
 
 // Most functions above use these two to start an animation. These two don't set `CurrentAnim`. A start beyond the
 // animation's end wraps round to its beginning.

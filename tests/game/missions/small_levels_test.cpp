@@ -1,4 +1,5 @@
 // Missions in small levels, such as a level author might write.
+#include "Anim_G.h"
 #include "CameraMove_G.h"
 #include "Flags_G.h"
 #include "HFog_Z.h"
@@ -549,8 +550,11 @@ constexpr Case Cases[] = {
          mission.nib.LetGo();
          if (!mission.play.Run("StackPlayRtc SHED ONWARDS") || !mission.play.Until(RtcScriptAgent_G::GetPlaying))
              return false;
+         mission.nib.Agent().SetAnim(Anim::Idle, 0); // as if the cutscene had posed him
          RtcScriptAgent_G::GetPlaying()->End();
-         return mission.play.Until(mission.nib.Stands()) && GoTo(mission, "HOME") && mission.Record().IsWon();
+         mission.nib.Press(Pad::A);
+         return mission.play.Until(mission.nib.IsIn(State::POLEJUMP), 60) && mission.nib.Rest() &&
+                GoTo(mission, "HOME") && mission.Record().IsWon();
      }},
     {"AnEndThatTurnsHimWhileHeRuns", "MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;DUMMYEND TURNED

@@ -279,3 +279,26 @@ TEST_F(Animating, StartsSpeedsAndWindowsFollowWhatPlays) {
     EXPECT_EQ(c->CurrentAnim, Anim::Dazed);
     EXPECT_TRUE(HasAnimEnded(c, Anim::Dazed));
 }
+
+TEST_F(Animating, ResumesWhatACutsceneHasReplaced) {
+    CreaturesMove_G* c = Mover();
+    const PlayAnim_Z& player = *nib.Agent().GetPlayer().Get();
+    const auto restarts = [&](s32 own) {
+        ResumeAnim(c);
+        return player.GetLayer(0).animation == nib.Agent().GetAnimation(own) && player.GetCurTime(0) == 0;
+    };
+    Mover()->Request(INACTIVE); // this state starts no animation itself
+    play.Frame();
+    for (const s32 own : {Anim::Run, Anim::Punch}) {
+        PST_TOOLS_SetAnim(c, own);
+        play.Frames(2);
+        EXPECT_FALSE(restarts(own)) << "it is still playing";
+        for (const s32 pose : {Anim::Idle, Anim::RunUturnEnd}) {
+            nib.Agent().SetAnim(pose, 0);
+            play.Seconds(1);
+            EXPECT_TRUE(restarts(own)) << pose;
+        }
+    }
+    play.Seconds(1);
+    EXPECT_FALSE(restarts(Anim::Punch)) << "it is over";
+}

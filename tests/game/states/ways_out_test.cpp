@@ -157,13 +157,31 @@ TEST_P(WaysOut, LeadToWhereAMissionPutsNib) {
     EXPECT_LT((nib.Position() - Place("Plot1").Where()).GetNorm(), Hero::Near) << nib;
 }
 
-TEST_F(HighWay, NibLetsGoOfATrapezeAtTheEndOfACutsceneInWhichHeActed) {
-    ASSERT_TRUE(GetOnTrapeze()) << nib;
+TEST_F(HighWay, NibHoldsOnAfterACutsceneThatHasPosedHimAndCanJumpOff) {
+    const struct {
+        State state, held;
+        void (*enter)(HighWay& test);
+    } rows[] = {
+        {POLELOOP, POLELOOP, [](HighWay& test) { test.GetOnTrapeze(); }},
+        {WALLCLIMBWAIT, WALLCLIMBWAIT, [](HighWay& test) { TakeTheNet(test), test.Reaches(WALLCLIMBWAIT); }},
+        {UPAGGRIPROPE, WAITROPE, [](HighWay& test) { test.GetOnLine(); }},
+    };
     CurrentLevel()->Rtcs.Empty();
-    ASSERT_TRUE(play.Run("AddRTC ATTIC ADVICE INGAMEACTIVPLAYER NOCHECK") && play.Run("StackPlayRtc ATTIC ADVICE"));
-    ASSERT_TRUE(play.Until(RtcScriptAgent_G::GetPlaying) && play.Seconds(1));
-    RtcScriptAgent_G::GetPlaying()->End();
-    EXPECT_TRUE(play.Until(nib.Stands())) << nib;
+    ASSERT_TRUE(play.Run("AddRTC ATTIC ADVICE INGAMEACTIVPLAYER NOCHECK"));
+    for (const auto& [state, held, enter] : rows) {
+        SCOPED_TRACE(GetStateInfos(state).name);
+        enter(*this);
+        ASSERT_TRUE(play.Run("StackPlayRtc ATTIC ADVICE") && play.Until(RtcScriptAgent_G::GetPlaying));
+        if (nib.GetState() != state) Mover()->Request(state);
+        play.Frame();
+        nib.Agent().SetAnim(Anim::RunUturnEnd, 0);
+        RtcScriptAgent_G::GetPlaying()->End();
+        play.Seconds(1);
+        EXPECT_EQ(nib.GetState(), held) << nib;
+        nib.Press(Pad::A);
+        EXPECT_TRUE(play.Until([&] { return Mover()->IsInState(SP_JUMP); }, 30)) << nib;
+        ASSERT_TRUE(nib.Rest()) << nib;
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(Of, WaysOut, testing::ValuesIn(WaysIn),
