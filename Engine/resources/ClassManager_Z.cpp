@@ -69,9 +69,14 @@ s16 ClassManager_Z::FindClass(const Name_Z& cls) const {
 }
 
 void ClassManager_Z::RegisterClass(const char* name, const char* parent, Factory_Z factory) {
-    Name_Z id(name);
-    classIndex.Insert({id.GetID(), classes.GetSize()});
-    classes.Add({id, Name_Z(parent), factory, 0, 0, -1});
+    AddClass({Name_Z(name), Name_Z(parent), factory, 0, 0, -1});
+}
+
+/// False when the name is taken or the heap is full.
+bool ClassManager_Z::AddClass(const Class& cls) {
+    // Index the class only if the table has taken it. Otherwise, the index would lead beyond the table's end.
+    const s32 index = classes.Add(cls);
+    return index >= 0 && classIndex.Insert({cls.name.GetID(), index});
 }
 
 void ClassManager_Z::RegisterClassType(const char* name, u8 setBits, u8 clearBits) {
@@ -99,9 +104,8 @@ Name_Z ClassManager_Z::GetClassName(const BaseObject_ZHdl& handle) const {
 
 bool ClassManager_Z::CloneClasses(const Name_Z& newName, const Name_Z& source) {
     s16 sourceId = FindClass(source);
-    if (sourceId < 0 || !classIndex.Insert({newName.GetID(), classes.GetSize()})) return false;
-    classes.Add({newName, classes[sourceId].parent, classes[sourceId].factory, 0, 0, sourceId});
-    return true;
+    if (sourceId < 0 || FindClass(newName) >= 0) return false;
+    return AddClass({newName, classes[sourceId].parent, classes[sourceId].factory, 0, 0, sourceId});
 }
 
 bool ClassManager_Z::IsCloneClass(const Name_Z& cls, Name_Z& source) const {

@@ -124,6 +124,7 @@ private:
         s16 cloneOf;  ///< -1 for an ordinary class
     };
     s16 FindClass(const Name_Z& cls) const;
+    bool AddClass(const Class& cls);
     BaseObject_ZHdl Create(s16 classId, const Name_Z& name, u8 flags);
     Name_Z GeneratedName(s16 classId) const;
     /// Finds the first object whose record matches.

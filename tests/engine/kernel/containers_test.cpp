@@ -111,13 +111,7 @@ TEST_F(Containers, AFullHeapLeavesEveryContainerAsItWas) {
     while (holes.GetSize() % 32 != 31) holes.Add(1);
     holes.Minimize();
 
-    DynArray_Z<void*, 1024> rest;
-    rest.SetSize(100'000);
-    rest.Empty();
-    for (u32 size = heap.DefaultSize; size > 0; size /= 2)
-        while (void* block = s32(size) <= s32(MemManager.GetLargestFree()) ? Z_AllocEnd(size) : nullptr)
-            rest.Add(block);
-
+    const FullHeap full;
     EXPECT_FALSE(bytes.SetSize(1000));
     EXPECT_EQ(bytes.GetSize(), 1);
     EXPECT_EQ(bytes[0], 7);
@@ -128,7 +122,6 @@ TEST_F(Containers, AFullHeapLeavesEveryContainerAsItWas) {
     EXPECT_NE(table.Find(31), nullptr);
     EXPECT_FALSE(holes.SetReserve(100'000));
     EXPECT_EQ(holes.GetLive(), 31);
-    for (void* block : rest) Z_Free(block);
 }
 
 TEST_F(Containers, BitsAreFoundInBothDirections) {

@@ -93,6 +93,18 @@ TEST_F(ClassManager, ClonesAreClassesOfTheirOwn) {
     EXPECT_EQ(classes.GetCloneClass(N("Lamp"), clones), 1);
 }
 
+TEST_F(ClassManager, KnowsNoCloneForWhichThereWasNoRoom) {
+    s32 nbMade = 0;
+    {
+        const ExpectInvariant outOfMemory;
+        const FullHeap full;
+        while (classes.CloneClasses(N(std::to_string(nbMade).c_str()), N("Lamp"))) ++nbMade;
+    }
+    DynArray_Z<Name_Z> clones;
+    EXPECT_EQ(classes.GetCloneClass(N("Lamp"), clones), nbMade);
+    EXPECT_TRUE(classes.NewObject(N(std::to_string(nbMade).c_str()), N("SUN")).IsNull());
+}
+
 TEST_F(ClassManager, OnlyRegisteredClassesHaveTypeFlags) {
     classes.RegisterClassType("Lamp", ClassFlag::DataInXRam | ClassFlag::DataDeferrable, ClassFlag::DataDeferrable);
     auto lamp = classes.NewObject(N("Lamp"), N("SUN"));

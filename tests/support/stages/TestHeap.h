@@ -4,6 +4,7 @@
 #pragma once
 
 #include "Memory_Z.h"
+#include <vector>
 
 class TestHeap {
 public:
@@ -15,4 +16,16 @@ public:
 
 private:
     void* region;
+};
+
+/// Leaves the engine's heap only one free block of about `left` bytes, for as long as this object exists.
+class FullHeap {
+public:
+    explicit FullHeap(u32 left = 0);
+    ~FullHeap();
+    FullHeap(const FullHeap&) = delete;
+    FullHeap& operator=(const FullHeap&) = delete;
+
+private:
+    std::vector<void*> taken;
 };
