@@ -235,13 +235,15 @@ s32 HandleManager_Z::DeleteUnmarked(bool first) {
     return nbDeleted;
 }
 
-void HandleManager_Z::ForbidCheckHandles(bool forbid) {
-    if (forbid && checkForbidden) return;
+bool HandleManager_Z::ForbidCheckHandles(bool forbid) {
+    const bool wasForbidden = checkForbidden;
+    if (forbid && wasForbidden) return true;
     checkForbidden = forbid;
     if (forbid)
         checkRequested = false;
     else if (checkRequested)
         CheckHandles();
+    return wasForbidden;
 }
 
 bool HandleManager_Z::TakeCheckDone() { return std::exchange(checkDone, false); }

@@ -58,7 +58,8 @@ public:
     // Such a collection can be stopped early. What it has deleted stays deleted.
     bool IsAsynchChecking() const { return asynchCheck; }
     void StopAsynchCheck() { asynchCheck = false; }
-    void ForbidCheckHandles(bool forbid);
+    /// Answers whether collections were forbidden before.
+    bool ForbidCheckHandles(bool forbid);
     bool IsAsynchDelHandle(const BaseObject_ZHdl&) const { return false; }
     /// Whether CheckHandles has run since the last call of this function.
     bool TakeCheckDone();

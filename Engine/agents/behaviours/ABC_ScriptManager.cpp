@@ -72,7 +72,8 @@ void ABC_ScriptManager::Update(f32 dt) {
     if (!CHECK_Z(!updating, "agents are running already")) return;
     updating = true;
     CheckTimedMessages(dt);
-    gData.ClassMgr->ForbidCheckHandles(true);
+    // A script that activates a game also calls this, perhaps from an object that a collection would delete.
+    const bool wasForbidden = gData.ClassMgr->ForbidCheckHandles(true);
     Run(AlwaysRunning);
     if (!paused) {
         // From now on, agents can read the messages that animations sent in the last frame.
@@ -84,7 +85,7 @@ void ABC_ScriptManager::Update(f32 dt) {
     if (messages.GetCapacity() > messages.BankSize) messages.Minimize();
     behaviors.Minimize();
     updating = false;
-    gData.ClassMgr->ForbidCheckHandles(false);
+    gData.ClassMgr->ForbidCheckHandles(wasForbidden);
 }
 
 void ABC_ScriptManager::Run(Group group) {

@@ -1,3 +1,4 @@
+#include "ABC_ScriptManager.h"
 #include "Console_Z.h"
 #include "DataReader_Z.h"
 #include "ExpectInvariant.h"
@@ -116,6 +117,13 @@ TEST(Collection, RunsOnceItIsAllowedWhenItWasForbidden) {
     classes.ForbidCheckHandles(true);
     classes.ForbidCheckHandles(false);
     EXPECT_TRUE(more.IsValid());
+
+    classes.ForbidCheckHandles(true);
+    gData.ScriptMgr->Update(0);
+    classes.CheckHandles();
+    EXPECT_TRUE(more.IsValid()) << "it is still forbidden after the agents' update, which forbids it, too";
+    classes.ForbidCheckHandles(false);
+    EXPECT_FALSE(more.IsValid());
 }
 
 TEST(Collection, KeepsNewObjectsAndTheirLinksWhenItTakesSeveralFrames) {
