@@ -192,29 +192,34 @@ void AnimFrame_Z::ResetAnim() {
 
 // ---- Starting and stopping others
 
+/// How many animations have been started or stopped since the outermost call of UpdateStartStop began.
+static constinit s32 nbStartStops = 0;
+
 void AnimFrame_Z::UpdateStartStop() {
-    // Without the first limit, animations that start and stop each other at the same moment would never finish. Without
-    // the second, a long chain of animations that start each other would overflow the stack.
+    // Without this limit, animations that start and stop each other at the same moment would never finish.
     constexpr u8 MaxNesting = 2;
-    constexpr s32 MaxNestingOfAll = 10000;
-    static s32 nestingOfAll = 0; // like `nesting`, but for all animations together
-    if (nesting == MaxNesting || nestingOfAll == MaxNestingOfAll) return;
+    if (nesting == MaxNesting) return;
+    const bool isOutermost = nbStartStops == 0;
     ++nesting;
-    ++nestingOfAll;
     const f32 from = previousTime, to = time;
     const bool goesOn = from > to ? RunStartStop(from, duration) && RunStartStop(0, to) : RunStartStop(from, to);
     --nesting;
-    --nestingOfAll;
+    if (isOutermost) nbStartStops = 0;
     if (Node_Z* animated = GetFreeNode(); animated && !goesOn && !HasFlag(NotPosed)) Pose(*animated);
 }
 
 bool AnimFrame_Z::RunStartStop(f32 from, f32 to) {
     constexpr f32 PastTheKey = 0.001f; // seconds; without this, the same key would be found again
+    // Without this limit, a long chain of animations that start each other would overflow the stack, and one in which
+    // each starts the next several times would take for ever.
+    constexpr s32 MaxStartStops = 10000;
     for (const KeyStartStop_Z& key : startStop) {
         if (key.time < from || key.time > to) continue;
         for (const auto& [link, action] : key.entries) {
             AnimFrame_Z* other = link.Get();
             if (!other || action > KeyStartStop_Z::Suspend) continue;
+            if (nbStartStops == MaxStartStops) return true;
+            ++nbStartStops;
             const bool suspends = action == KeyStartStop_Z::Suspend;
             if (action == KeyStartStop_Z::Start) {
                 other->Start(to - key.time);

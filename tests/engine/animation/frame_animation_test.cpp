@@ -135,6 +135,19 @@ TEST_F(NodeAnimations, ThatRestartEachOtherAtOnceDoNotHang) {
     EXPECT_LT(Height(), 0.3f);
 }
 
+TEST_F(NodeAnimations, ThatEachStartTheNextOneTwiceDoNotHang) {
+    for (s32 i = 0; i < 40; ++i) {
+        const std::string name = std::to_string(i), next = std::to_string(i + 1);
+        AnimFrameWriter record = Rising(Playing);
+        for (const u32 action :
+             {KeyStartStop_Z::Stop, KeyStartStop_Z::Start, KeyStartStop_Z::Stop, KeyStartStop_Z::Start})
+            record.orders.push_back({0, {next, action}});
+        Load(record, name.c_str());
+    }
+    Run(2);
+    EXPECT_TRUE(all.back()->IsRunning());
+}
+
 TEST_F(NodeAnimations, CanStartEachOtherInALongChain) {
     constexpr s32 Works = 5'000, Length = 60'000; // a chain of more than 10,000 is cut off
     for (s32 i = 0; i < Length; ++i) {
