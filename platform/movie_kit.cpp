@@ -26,8 +26,10 @@ constexpr AVRational MixerTime = {1, MixerRate}, ClockTime = {1, TicksPerSecond}
 /// Sound is decoded ahead of the picture, by a second divided by this number, so that a slow frame doesn't interrupt
 /// it.
 constexpr u32 ReadAheadDivisor = 3;
-/// A track with this many decoded samples takes no more, even if the file has more sound before its next picture.
-constexpr size_t MostQueuedSamples = 30 * MixerRate;
+/// A track with this many seconds of decoded sound takes no more, even if the file has more before its next picture.
+constexpr s64 MostQueuedSeconds = 30;
+constexpr size_t MostQueuedSamples = MostQueuedSeconds * MixerRate;
+constexpr s32 HighestRate = 400'000; ///< samples a second; no real file has more
 
 void* (*allocatePlane)(u32) = nullptr;
 void (*releasePlane)(void*) = nullptr;
@@ -132,6 +134,8 @@ public:
 
 private:
     void queue(AVFrame& frame) {
+        // With an absurdly low or high rate, the conversion would take gigabytes of memory.
+        if (frame.nb_samples > MostQueuedSeconds * frame.sample_rate || frame.sample_rate > HighestRate) return;
         if (frame.ch_layout.order == AV_CHANNEL_ORDER_UNSPEC)
             av_channel_layout_default(&frame.ch_layout, frame.ch_layout.nb_channels);
         const Frame out(av_frame_alloc());

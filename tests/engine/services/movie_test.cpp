@@ -15,6 +15,14 @@
 
 namespace {
 
+/// The same movie, but its sound tracks claim to have this many samples a second.
+std::string WithSoundRate(std::string movie, u32 rate) {
+    constexpr size_t Tag = 8, Rate = 12; // places in the description of a track's format
+    for (size_t at = movie.find("strf"); at != movie.npos; at = movie.find("strf", at + 1))
+        if (movie[at + Tag] == 1) std::memcpy(&movie[at + Rate], &rate, sizeof rate);
+    return movie;
+}
+
 /// A disc with the sample's movies and some of the test's own. Its script starts none of them.
 struct MovieDisc : TemporaryFolder {
     MovieDisc() {
@@ -24,6 +32,8 @@ struct MovieDisc : TemporaryFolder {
         const std::string tones =
             MovieWriter{.nbFrames = 50, .tracks = {Sine(300, 64'000), Sine(500, 64'000)}}.ToBytes();
         Write("TONES.BIK", tones);
+        Write("SLOW.BIK", WithSoundRate(tones, 1));
+        Write("FAST.BIK", WithSoundRate(tones, 900'000'000));
         Write("LONG.BIK", MovieWriter{.nbFrames = 12, .tracks = {Sine(300, 300 * SampleRate)}}.ToBytes());
         Write("CUT.BIK", tones.substr(0, tones.size() / 4));
         Write("TEXT.BIK", "ffconcat version 1.0\nfile TONES.BIK\n");
@@ -181,6 +191,15 @@ TEST_F(Movies, AMovieEndsWithItsLastPictureHoweverLongItsSoundIs) {
     Start("PlayMOVie LONG");
     setDriveDelay(50);
     EXPECT_LT(PlayToTheEnd(), 10) << "reading all of it takes half a minute";
+}
+
+TEST_F(Movies, SoundWithAnImpossibleRateIsLeftOut) {
+    for (const char* line : {"PlayMOVie SLOW", "PlayMOVie FAST"}) {
+        Start(line);
+        startRecording();
+        EXPECT_NEAR(PlayToTheEnd(), 2, 0.1) << line;
+        EXPECT_EQ(Recording().left.Peak(), 0) << line;
+    }
 }
 
 TEST_F(Movies, AMovieThatCannotBePlayedEndsWithOneMessage) {
