@@ -1,5 +1,6 @@
 #include "Rtc_Z.h"
 #include "Camera_Z.h"
+#include "Mat4x4Buffer_Z.h"
 #include "Omni_Z.h"
 
 // ---- Nodes and actors
@@ -89,6 +90,7 @@ void Rtc_Z::Load(DataReader_Z& in) {
     LoadArray(in, cameraTracks, RtcTrack_Z::FileSize);
     LoadArray(in, omniTracks, RtcTrack_Z::FileSize);
     LoadArray(in, nodes, RtcNode::FileSize);
+    if (nodes.GetSize() > Mat4x4Buffer_Z::User_NbMatrix) in.Fail("more nodes than a level can have"), nodes.Flush();
     LoadArray(in, actors, RtcPerso::FileSize);
     ::LoadLinks(animations, in);
     ::LoadLinks(sounds, in);

@@ -3,6 +3,7 @@
 #include "CameraEngine_Z.h"
 #include "GameLevel.h"
 #include "LightWriter.h"
+#include "Mat4x4Buffer_Z.h"
 #include "Omni_Z.h"
 #include "Renderer_Z.h"
 #include "RtcAgent_Z.h"
@@ -241,6 +242,11 @@ TEST_F(Cutscenes, GoOnWhenNodesAndCamerasAreMissing) {
     Run(2);
     EXPECT_THAT(story, ElementsAre("7", "over"));
     LoadCutRecord(*rtc.Get(), film);
+    while (film.nodes.size() <= Mat4x4Buffer_Z::User_NbMatrix) Use("BOX");
+    const ByteWriter record = film;
+    DataReader_Z in = ReadFrom(record);
+    rtc.Get()->Load(in);
+    EXPECT_TRUE(in.IsFailed() && rtc.Get()->nodes.IsEmpty()) << "no level has so many nodes";
 }
 
 TEST_F(Cutscenes, ADemosClockStartsAgainAfterTheRecordedFrames) {
