@@ -20,6 +20,7 @@ namespace fs = std::filesystem;
 
 constexpr char CardText[] = "card.txt", BytesEnding[] = ".save", StatusEnding[] = ".status", NewEnding[] = ".new";
 constexpr u32 UsualSectorSize = 8192, LargestSize = 16 << 20, UsualSize = LargestSize;
+constexpr u32 LongestText = 64 << 10; ///< of card.txt and .status files, which have about 100 bytes
 constexpr size_t GameCodeLength = 4, MakerCodeLength = 2, NameStart = GameCodeLength + MakerCodeLength + 1;
 
 /// The two host files that hold one file of the card, and the new versions that will replace them.
@@ -102,7 +103,7 @@ bool readLine(std::istream& text, std::string_view wanted, T& value) {
 }
 
 CardPictures readStatus(const HostFiles& host) {
-    std::ifstream text = openFile(host.isStatusLate() ? host.newStatus : host.status);
+    std::ifstream text = openFile(host.isStatusLate() ? host.newStatus : host.status, LongestText);
     CardPictures pictures;
     u16 banner = 0;
     if (readLine(text, "comment-address", pictures.commentAddress) &&
@@ -181,7 +182,7 @@ bool CardFolder::scan() {
     sectorSize = UsualSectorSize;
     size = UsualSize;
     files.clear();
-    if (std::ifstream text = openFile(path / CardText); text.is_open()) {
+    if (std::ifstream text = openFile(path / CardText, LongestText); text.is_open()) {
         std::string condition;
         if (!readLine(text, "sector-size", sectorSize) || !readLine(text, "size", size) ||
             !readLine(text, "condition", condition) || condition != "good" || !std::has_single_bit(sectorSize) ||

@@ -10,7 +10,8 @@ const char* nameOnDisc(u32 number) {
     if (disc != hostSettings().disc) {
         disc = hostSettings().disc;
         names.clear();
-        std::ifstream list = openFile(disc / "NAMES.TXT");
+        constexpr std::uintmax_t LongestList = 16 << 20;
+        std::ifstream list = openFile(disc / "NAMES.TXT", LongestList);
         for (s32 each; list >> each && list.get() == ' ';) std::getline(list, names[u32(each)]);
     }
     const auto found = names.find(number);

@@ -52,9 +52,10 @@ std::optional<fs::path> hostPath(std::string_view name) {
     return path;
 }
 
-std::ifstream openFile(const fs::path& path) {
+std::ifstream openFile(const fs::path& path, std::uintmax_t longest) {
     std::error_code error;
-    return fs::is_regular_file(path, error) ? std::ifstream(path, std::ios::binary) : std::ifstream();
+    const bool isOurs = fs::is_regular_file(path, error) && fs::file_size(path, error) <= longest;
+    return isOurs ? std::ifstream(path, std::ios::binary) : std::ifstream();
 }
 
 std::FILE* makeFile(const fs::path& path) {

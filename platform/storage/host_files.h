@@ -14,8 +14,10 @@
 /// an existing file is found in any letter case.
 std::optional<std::filesystem::path> hostPath(std::string_view name);
 
-/// Opens a file to read. The stream is closed if the path isn't a regular file: reading a pipe could wait for ever.
-std::ifstream openFile(const std::filesystem::path& path);
+/// Opens a file to read. The stream is closed if the path isn't a regular file: reading a pipe could wait for ever. The
+/// same is true for a file of more than `longest` bytes. Give this limit if the file's words are read whole, because
+/// somebody may have made a file that is a single word of gigabytes.
+std::ifstream openFile(const std::filesystem::path& path, std::uintmax_t longest = UINTMAX_MAX);
 
 /// Makes a new, empty file to write. Whatever had its name is removed first, so nothing is written through a link or
 /// into a pipe. Null when the file can't be made, for example because a folder with files has that name; errno says

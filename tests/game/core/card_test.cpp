@@ -305,6 +305,8 @@ TEST_F(Card, ADamagedFileIsReadWithinItsBoundsOrNotAtAll) {
     Bytes bytes = fresh;
     folder.Write(status, "comment-address 0 icon-address 4294900000 banner-format 2 icon-formats 2 icon-speeds 3");
     EXPECT_EQ(play.card.LoadFile(Name, bytes), WrongSize);
+    fs::resize_file(folder.path / status, 2'000'000'000);
+    EXPECT_TRUE(play.Load() == old) << "a status file of this size is ignored";
     fs::remove(folder.path / status);
     EXPECT_TRUE(play.Load() == old) << "the save loads without its status file";
     fs::resize_file(folder.path / OnHost, 73'728);
