@@ -35,7 +35,7 @@ void ObjRopes_G::AddVertex(const Spline_Z& spline, f32 ratio) {
     sphere.Add(vertex.rest);
 }
 
-void ObjRopes_G::InitRope(const Spline_Z& spline) {
+bool ObjRopes_G::InitRope(const Spline_Z& spline) {
     constexpr f32 SlackStep = 0.15f, RigidStep = 0.25f, EndsMeet = 0.01f;
     constexpr s32 MostSteps = 4096;
     const Vec3f start = PointOf(spline, 0), end = PointOf(spline, 1), middle = (start + end) * 0.5f;
@@ -54,6 +54,7 @@ void ObjRopes_G::InitRope(const Spline_Z& spline) {
         done += piece.Length;
     }
     AddVertex(spline, 1);
+    if (vertices.GetSize() < 2) return false;
     InitAllSegments();
 
     closed = !single && (end - start).GetNorm() < EndsMeet;
@@ -65,6 +66,7 @@ void ObjRopes_G::InitRope(const Spline_Z& spline) {
         vertices.Last().SetTangent(across);
     }
     if (IsBeam()) sound = Sound::StepBeam;
+    return true;
 }
 
 void ObjRopes_G::InitAllSegments() {

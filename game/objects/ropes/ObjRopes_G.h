@@ -51,10 +51,9 @@ public:
     using Ratios = DynArray_Z<f32, 4>;
 
     /// Reads the rope from the node's text. `signs` gets the positions of the signs that the text asks for, as
-    /// fractions of the rope's length. False for a node that isn't a rope, and for a rope without a length, which is
-    /// also logged.
+    /// fractions of the rope's length. False for a node that isn't a rope, for a rope without a length, which is also
+    /// logged, and when the heap is full.
     bool Read(Node_Z& ropeNode, Ratios& signs);
-    void InitRope(const Spline_Z& spline);
 
     /// Whether the hero can walk on it without having to keep his balance.
     bool IsBeam() const { return !canFall; }
@@ -102,6 +101,8 @@ public:
     f32 spring = 10, friction = 1;
 
 private:
+    /// False when the heap has no room for two vertices.
+    bool InitRope(const Spline_Z& spline);
     void AddVertex(const Spline_Z& spline, f32 ratio);
     void InitAllSegments();
     void ShapeSag(const ObjRopesSegment_G& segment, f32 apex);

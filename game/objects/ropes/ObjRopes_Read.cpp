@@ -88,6 +88,5 @@ bool ObjRopes_G::Read(Node_Z& ropeNode, Ratios& signs) {
         return false;
     }
     node = Node_ZHdl(ropeNode.GetHandle());
-    InitRope(*spline);
-    return true;
+    return InitRope(*spline);
 }

@@ -69,7 +69,8 @@ void Ropes_G::Add(Node_Z& node) {
         ActionHelper().AddActionHelper({.node = rope.node, .offset = place.localPosition, .withAction = true});
     }
     ForgetPlayersRopes();
-    ropes.Add(rope);
+    // Don't copy it: when the heap is full, the copy would lack some of its vertices.
+    if (ropes.Add() >= 0) ropes.Last() = std::move(rope);
 }
 
 void Ropes_G::Minimize() {

@@ -1,5 +1,6 @@
 // Ropes of all shapes, which the tests hang in the attic.
 #include "ActionHelper_G.h"
+#include "ExpectInvariant.h"
 #include "Message_G.h"
 #include "NibPlay.h"
 #include "Ropes.h"
@@ -46,6 +47,26 @@ TEST_F(Ropework, AnInvalidRopeIsOnlySceneryAndTheLogSaysWhy) {
     AddRope("KNOT", Far, {.through = {VEC3F_NULL, VEC3F_NULL}}, "EQUILIBRE");
     EXPECT_THAT(play.TakeComplaints(), testing::HasSubstr("a rope needs a length"));
     EXPECT_EQ(RopeAt(Far), nullptr);
+}
+
+TEST_F(Ropework, ARopeForWhichThereIsLittleRoomIsWholeOrMissingButHarmless) {
+    Node_Z& holder = AddRope("LONG", Far, {.through = {{-2, 0, 0}, {0, 0.5f, 0}, {2, 0, 0}}}, "EQUILIBRE");
+    const ExpectInvariant outOfMemory;
+    bool isThere = false;
+    for (u32 left = 0; left < 8000; left += 100) {
+        Ropes().Minimize();
+        {
+            const FullHeap full(left);
+            Ropes().ParseHierarchy(holder, false);
+        }
+        ObjRopes_G* rope = RopeAt(Far + Vec3f(-1.5f, 0.1f, 0));
+        isThere = rope != nullptr;
+        ColRopeInfo_G place;
+        if (rope && rope->GetRopePos(0.5f, place, 0)) rope->PressDown(place, 1);
+        play.Frame();
+    }
+    EXPECT_TRUE(isThere);
+    play.TakeComplaints();
 }
 
 TEST_F(Ropework, ASlackRopeIsPulledIntoTwoStraightHalvesAndComesBackAlsoFromRest) {
