@@ -177,7 +177,8 @@ ObjectDatas_ZHdl Skel_Z::Clone(const Object_ZHdl& object) {
     for (Link_Z<Material_Z>& link : copy->materials)
         if (Material_Z* material = link.Get()) link = material->Clone();
     copy->morphTargets = morphTargets;
-    copy->morphMap = morphMap;
+    // When the heap is full, the copy may lack targets to which the map leads.
+    if (copy->morphTargets.GetSize() == morphTargets.GetSize()) copy->morphMap = morphMap;
     return handle;
 }
 

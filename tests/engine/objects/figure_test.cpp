@@ -1,6 +1,7 @@
 // Skeletons, skins and levels of detail, without drawing them.
 #include "AnimationManager_Z.h"
 #include "DrawInfo_Z.h"
+#include "ExpectInvariant.h"
 #include "Figure.h"
 #include "Lod_Z.h"
 #include "Records.h"
@@ -74,6 +75,26 @@ TEST_F(Figures, EachHasItsOwnPoseUntilItIsReset) {
     skeleton.Update();
     EXPECT_THAT(Bone(waving, "HAND").GetWorldTranslation(), IsAt(0, 1, 0));
     EXPECT_EQ(skeleton.GetMorphTargetObject(fist).Weight, 0);
+}
+
+TEST_F(Figures, ACopyForWhichThereIsLittleRoomLacksPartsButIsHarmless) {
+    for (s32 i = 0; i < 50; ++i) arm.skeleton.morphs.push_back("FACE" + std::to_string(i));
+    Skel_Z& skeleton = *Skel_Z::Of(&Show());
+    const s32 fist = gData.AnimMgr->GetMeshByName(Name_Z("FIST"));
+    const ExpectInvariant outOfMemory;
+    bool isWhole = false;
+    for (u32 left = 0; left < 8000; left += 50) {
+        Skel_ZHdl copy;
+        {
+            const FullHeap full(left);
+            copy = Skel_ZHdl(skeleton.Clone({}));
+        }
+        if (!copy.IsValid()) continue;
+        copy.Get()->SetMorphWeight(fist, 1);
+        isWhole = copy.Get()->GetMorphTargetObject(fist).Weight == 1;
+        world.Delete(copy);
+    }
+    EXPECT_TRUE(isWhole);
 }
 
 TEST_F(Figures, BonesCanBePlacedInTheSkeletonsSpace) {
