@@ -17,7 +17,9 @@ s32 InterfacePage::AddItem(const InterfaceItem& item) {
 
 InterfaceItem* InterfacePage::GetItem(s32 id) {
     InterfaceItem* found = std::ranges::find(items, id, &InterfaceItem::id);
-    return found == items.end() ? nullptr : found;
+    if (found != items.end()) return found;
+    spare = {.hidden = true, .page = this};
+    return &spare;
 }
 
 void InterfacePage::UpdatePage(f32 dt) {

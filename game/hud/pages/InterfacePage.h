@@ -48,7 +48,8 @@ public:
 
     /// Answers how many items the page has now. They are drawn in the order in which they were added.
     s32 AddItem(const InterfaceItem& item);
-    /// The first item with that id, or null. Don't keep the pointer while items are added.
+    /// The first item with that id. If the page lacks it, because the heap was full, answers a spare item that isn't
+    /// drawn; so it's never null. Don't keep the pointer while items are added.
     InterfaceItem* GetItem(s32 id);
 
     // ---- Appearing and disappearing
@@ -109,6 +110,7 @@ private:
 
     BaseInGameDatas_G* owner = nullptr;
     DynArray_Z<InterfaceItem, 4> items;
+    InterfaceItem spare; ///< what GetItem answers for an item that is missing
     INTERFACEPAGE_STATE state = INTERFACEPAGE_STATE::Hidden;
     f32 timeInState = 0;
     Vec2f slide = VEC2F_NULL;

@@ -13,8 +13,9 @@ void PageClock::AddTo(InterfacePage& page, s32 id, const HudPlace& place) {
 void PageClock::SetTime(InterfacePage& page, f32 seconds) {
     constexpr f32 Urgent = 10;
     text = BaseInGameDatas_G::GetTimeFromFloat(seconds, {.colon = true});
-    if (InterfaceItem* back = page.GetItem(frame); back && seconds <= previousTime)
-        back->box.color = seconds < Urgent && seconds - std::floor(seconds) >= 0.5f ? COLOR_RED : COLOR_WHITE;
+    if (seconds <= previousTime)
+        page.GetItem(frame)->box.color =
+            seconds < Urgent && seconds - std::floor(seconds) >= 0.5f ? COLOR_RED : COLOR_WHITE;
     previousTime = seconds;
 }
 

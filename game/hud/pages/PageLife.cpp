@@ -38,9 +38,7 @@ void PageLife::InitPage(BaseInGameDatas_G& hud) {
     AddItem({.id = LifePortrait, .place = {0.22f, 0.22f, 0.56f, 0.56f}, .quad = {.texture = HudTexture::LifePortrait}});
 }
 
-InterfaceItem* PageLife::GetSegment(s32 point) {
-    return point >= 1 && point <= NbSegments ? GetItem(NbSegments + 1 - point) : nullptr;
-}
+InterfaceItem* PageLife::GetSegment(s32 point) { return GetItem(NbSegments + 1 - point); }
 
 bool PageLife::NeedToBeDrawn() const {
     using enum MISSION_TYPE;
@@ -90,7 +88,6 @@ void PageLife::PaintSegments(s32 health, s32 most) {
     constexpr s32 EndPieceFrom = 3;
     for (s32 point = 1; point <= NbSegments; ++point) {
         InterfaceItem* segment = GetSegment(point);
-        if (!segment) continue;
         const bool endsRing = point - 1 == most && most >= EndPieceFrom;
         segment->hidden = point > most && !endsRing;
         segment->quad.texture = (endsRing ? HudTexture::LifeEnd1 : HudTexture::Life1) + (NbSegments - point);
@@ -114,9 +111,7 @@ void PageLife::PlayEffect(s32 health, f32 dt) {
     const f32 blink = Blink(effectTime, warns ? WarningPeriod : ChangePeriod);
     for (s32 point = 1; point <= NbSegments; ++point) {
         const bool has = point <= health, had = point <= previousHealth;
-        InterfaceItem* segment = GetSegment(point);
-        if (segment && (warns ? point == 1 : has != had))
-            segment->FadeUniformColor(has && !warns ? Healed : Hurt, blink);
+        if (warns ? point == 1 : has != had) GetSegment(point)->FadeUniformColor(has && !warns ? Healed : Hurt, blink);
     }
     effectTime -= dt;
     if (effectTime <= 0 && !warns) effect = Effect::None;

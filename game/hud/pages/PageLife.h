@@ -11,7 +11,7 @@ public:
     void DrawInterfacePage(const Viewport_Z* viewport) override;
     bool NeedToBeDrawn() const override;
 
-    /// The item that shows a point of health, from 1 to 8; null for any other.
+    /// The item that shows a point of health, from 1 to 8.
     InterfaceItem* GetSegment(s32 point);
 
 private:

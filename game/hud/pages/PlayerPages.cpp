@@ -21,8 +21,7 @@ void PageContext::DrawInterfacePage(const Viewport_Z* viewport) {
     place.width = Width * scale / areaWidth;
     place.height = Height * scale / Max(GetHud().GetArea().Height(), 1.0f);
     place.x = 1 - place.width;
-    if (InterfaceItem* words = GetItem(FrontItem))
-        words->text.size = TextSize * scale * BaseInGameDatas_G::ReferenceWidth / areaWidth;
+    GetItem(FrontItem)->text.size = TextSize * scale * BaseInGameDatas_G::ReferenceWidth / areaWidth;
     UpdateMinAndMax();
     InterfacePage::DrawInterfacePage(viewport);
     needToBeDrawn = false;
@@ -57,5 +56,5 @@ void PageWrongWay::InitPage(BaseInGameDatas_G& hud) {
 void PageWrongWay::UpdatePage(f32 dt) {
     constexpr f32 Size = 1.3f, Throb = 0.3f, ThrobRate = 2;
     InterfacePage::UpdatePage(dt);
-    if (InterfaceItem* warning = GetItem(BackItem)) warning->text.size = Size + Throb * std::cos(ThrobRate * shownTime);
+    GetItem(BackItem)->text.size = Size + Throb * std::cos(ThrobRate * shownTime);
 }

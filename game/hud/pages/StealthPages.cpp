@@ -40,7 +40,6 @@ constexpr Key EchoOpacity[] = {{0.15f, 0}, {0.2f, 1}, {0.25f, 0.5f}, {0.55f, 0}}
 constexpr Key EchoSize[] = {{0, 0}, {0.25f, 0.8f}, {0.55f, 1}};
 
 void Resize(InterfaceItem* item, f32 size) {
-    if (!item) return;
     item->place = Centred(size);
     item->UpdateScreenRect();
 }
@@ -64,14 +63,12 @@ void WatcherPage::InitPage(BaseInGameDatas_G& hud) {
 }
 
 void WatcherPage::ChangeMaterial(const MaterialAnim_ZHdl& portrait) {
-    if (InterfaceItem* item = GetItem(PortraitItem); item && portrait.IsValid())
-        item->quad.material = portrait.Get()->GetMaterial();
+    if (portrait.IsValid()) GetItem(PortraitItem)->quad.material = portrait.Get()->GetMaterial();
 }
 
 void WatcherPage::DrawSlice(f32 from, f32 to, const Color& color) {
-    const InterfaceItem* rim = GetItem(RimItem);
-    if (!rim || rim->screenRect.Width() <= 0) return;
-    const HudRect& rect = rim->screenRect;
+    const HudRect& rect = GetItem(RimItem)->screenRect;
+    if (rect.Width() <= 0) return;
     const Color shown(color.r, color.g, color.b, GetAlpha());
     BaseInGameDatas_G::DrawCakePart({.centre = rect.Centre(),
                                      .outerRadius = rect.Width() / 2 - 3,
@@ -127,8 +124,8 @@ void PageHumanSight::UpdatePage(f32 dt) {
 
 void PageHumanSight::DrawInterfacePage(const Viewport_Z* viewport) {
     const PlayerMove_G* player = GetPlayer();
+    if (!player) return;
     InterfaceItem *portrait = GetItem(PortraitItem), *rim = GetItem(RimItem);
-    if (!player || !portrait || !rim) return;
     const f32 size = ValueAt(MarkBounce, sightTime), opacity = ValueAt(PortraitOpacity, sightTime);
     portrait->hidden = opacity <= 0;
     portrait->SetQuadColor({0.5f, 0.5f, 0.5f, opacity});
@@ -149,7 +146,6 @@ void PageHumanSight::DrawInterfacePage(const Viewport_Z* viewport) {
 
 void PageHumanSight::ShowWhite(s32 id, f32 opacity, f32 size) {
     InterfaceItem* item = GetItem(id);
-    if (!item) return;
     item->hidden = opacity <= 0;
     item->SetQuadColor({1, 1, 1, opacity});
     Resize(item, size);
@@ -231,10 +227,10 @@ void PageShakePad::DrawInterfacePage(const Viewport_Z* viewport) {
     if (!GetPlayer()) return;
     constexpr f32 ShakeRate = 20; // radians a second
     const s32 shown = std::sin(ShakeRate * shakeTime) > 0 ? LeftItem : RightItem;
-    for (const s32 id : {LeftItem, RightItem})
-        if (InterfaceItem* arrow = GetItem(id)) {
-            arrow->hidden = id != shown;
-            arrow->SetQuadColor({1, 1, 1, GetAlpha()});
-        }
+    for (const s32 id : {LeftItem, RightItem}) {
+        InterfaceItem* arrow = GetItem(id);
+        arrow->hidden = id != shown;
+        arrow->SetQuadColor({1, 1, 1, GetAlpha()});
+    }
     InterfacePage::DrawInterfacePage(viewport);
 }

@@ -1,5 +1,7 @@
 #include "Easel.h"
+#include "ExpectInvariant.h"
 #include "PlayerPages.h"
+#include "TestHeap.h"
 
 using namespace testing;
 using enum INTERFACEPAGE_STATE;
@@ -99,6 +101,17 @@ TEST_F(Pages, ItemsBounceFlashAndPulse) {
     card.UpdatePage(0.5f);
     EXPECT_FLOAT_EQ(item.quad.color.a, 0.4f);
     card.UpdatePage(0.5f);
+    EXPECT_THAT(Look(card), IsEmpty());
+}
+
+TEST_F(Pages, DoWithoutItemsForWhichThereWasNoRoom) {
+    const ExpectInvariant outOfMemory;
+    const FullHeap full;
+    Card card(hud, Middle, AppearMode::None);
+    card.Item().SetQuadColor(COLOR_RED);
+    card.SetHided(false, false);
+    card.UpdatePage(1);
+    card.Item().DrawItem(nullptr);
     EXPECT_THAT(Look(card), IsEmpty());
 }
 

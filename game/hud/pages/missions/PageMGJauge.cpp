@@ -29,9 +29,8 @@ void PageMGJauge::DrawInterfacePage(const Viewport_Z* viewport) {
     constexpr f32 Late = 0.916667f, VeryLate = 0.958333f;
     constexpr s32 Segments = 32;
     InterfacePage::DrawInterfacePage(viewport);
-    const InterfaceItem* item = GetItem(Dial);
-    if (!item || item->screenRect.Width() <= 0) return;
-    const HudRect dial = item->screenRect;
+    const HudRect dial = GetItem(Dial)->screenRect;
+    if (dial.Width() <= 0) return;
     Value = Min(Value, 1.0f);
 
     Color red = COLOR_RED;

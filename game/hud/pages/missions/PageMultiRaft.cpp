@@ -23,7 +23,7 @@ void PageMultiRaft::UpdatePage(f32 dt) {
     InterfacePage::UpdatePage(dt);
     const Player_G* player = GetPlayer();
     for (s32 bonus : {PowerUp::Speed, PowerUp::Magnet, PowerUp::Inversion})
-        if (InterfaceItem* icon = GetItem(bonus)) icon->hidden = !player || player->PowerUpTimers[bonus] <= 0;
+        GetItem(bonus)->hidden = !player || player->PowerUpTimers[bonus] <= 0;
 }
 
 void PageMultiRaft::DrawInterfacePage(const Viewport_Z* viewport) {
