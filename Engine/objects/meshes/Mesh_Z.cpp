@@ -81,6 +81,12 @@ void MeshData_Z::Load(DataReader_Z& in) {
 
 ObjectDatas_ZHdl MeshData_Z::Clone(const Object_ZHdl& object) {
     const Handle_Z<MeshData_Z> copy(ObjectDatas_Z::Clone(object));
-    if (MeshData_Z* data = copy.Get()) data->volume = volume;
+    MeshData_Z* data = copy.Get();
+    if (!data) return {};
+    data->volume = volume;
+    // When the heap is full, the copy may lack vertices or faces to which others refer. It then casts no shadow.
+    if (data->volume.Vertices.GetSize() < volume.Vertices.GetSize() ||
+        data->volume.Faces.GetSize() < volume.Faces.GetSize())
+        data->volume = {};
     return copy;
 }

@@ -92,6 +92,9 @@ TEST_F(Figures, ACopyForWhichThereIsLittleRoomLacksPartsButIsHarmless) {
         if (!copy.IsValid()) continue;
         copy.Get()->SetMorphWeight(fist, 1);
         isWhole = copy.Get()->GetMorphTargetObject(fist).Weight == 1;
+        if (MeshDataGC_Z* part = MeshDataGC_Z::From(copy.Get()->GetOtherDatas(0))) {
+            EXPECT_EQ(part->GetVolume().Faces.IsEmpty(), part->GetVolume().Vertices.IsEmpty()) << left;
+        }
         world.Delete(copy);
     }
     EXPECT_TRUE(isWhole);
