@@ -29,7 +29,7 @@ constexpr u32 ReadAheadDivisor = 3;
 /// A track with this many seconds of decoded sound takes no more, even if the file has more before its next picture.
 constexpr s64 MostQueuedSeconds = 30;
 constexpr size_t MostQueuedSamples = MostQueuedSeconds * MixerRate;
-constexpr s32 HighestRate = 400'000; ///< samples a second; no real file has more
+constexpr s32 HighestRate = 400'000; ///< samples a second; no film has more
 
 void* (*allocatePlane)(u32) = nullptr;
 void (*releasePlane)(void*) = nullptr;

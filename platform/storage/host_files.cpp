@@ -54,8 +54,8 @@ std::optional<fs::path> hostPath(std::string_view name) {
 
 std::ifstream openFile(const fs::path& path, std::uintmax_t longest) {
     std::error_code error;
-    const bool isOurs = fs::is_regular_file(path, error) && fs::file_size(path, error) <= longest;
-    return isOurs ? std::ifstream(path, std::ios::binary) : std::ifstream();
+    if (!fs::is_regular_file(path, error) || fs::file_size(path, error) > longest) return {};
+    return std::ifstream(path, std::ios::binary);
 }
 
 std::FILE* makeFile(const fs::path& path) {
