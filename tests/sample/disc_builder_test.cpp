@@ -1,11 +1,14 @@
 // Builds discs from a few lines of text, or finds the line with the mistake.
 #include "Bitmap_Z.h"
+#include "Camera_Z.h"
 #include "CollisionVol_Z.h"
 #include "DiscBuilder.h"
 #include "DiscContents.h"
+#include "GameManager_Z.h"
 #include "KnownWords.h"
 #include "Mesh_Z.h"
 #include "QueryMasks.h"
+#include "Renderer_Z.h"
 #include "SampleDisc.h"
 #include "ThingRules.h"
 #include "UserDefine_Z.h"
@@ -222,6 +225,37 @@ TEST(DiscBuilder, DarkensTheGroundAroundThingsThatStayThere) {
     EXPECT_EQ(count(all, {0, 0, 2}), 0);
     EXPECT_EQ(count(all, {0, 0, -2}), 0);
     EXPECT_GT(count("GOES", {0, 0, -2}), 0) << "this shade goes with its box";
+}
+
+TEST(DiscBuilder, DarkensTheGroundAlikeOnBothSidesOfARamp) {
+    const Sources sources;
+    sources.Write("sample/pictures/attic.txt", "picture CARD 4 4 glow 1\n  fill #FFFFFF\n");
+    sources.Write("sample/levels/attic.scene", "level ATTIC\n"
+                                               "node SUB_ROOT\n"
+                                               "  floor FLOOR size 8 8 picture CARD\n"
+                                               "  ramp SLOPE at 0 0.2 0 size 1 0.4 2 picture CARD\n");
+    sources.Write("sample/disc/user.tsc", "EnableBF Read\nOpenBF WORLD\\ATTIC\nSetGame ATTIC 1 CameraAgent_Z\n"
+                                          "ActivateGame ATTIC\nSwitchCameraUser 0\n");
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    Play play(sources.path / "disc");
+    ASSERT_TRUE(play.Until([] { return gData.GameMgr->IsCameraUser(0); }));
+    const Viewport_Z& view = gData.MainRdr->GetViewport(0);
+    view.GetCameraObject()->SetTarget({0, 0, 0.01f});
+    view.GetCamera().Get()->SetFromWorldTrans({0, 2.5f, 0});
+    view.GetCamera().Get()->Update();
+    play.Frame();
+    const Picture seen = play.Look("ramp_from_above");
+    // The ramp and the floor are white, so only its shade is darker.
+    s32 nbDark = 0, nbUnlike = 0;
+    for (u32 y = 0; y < seen.height; ++y) {
+        for (u32 x = 0; x < seen.width / 2; ++x) {
+            const s32 left = seen.At(x, y)[1], right = seen.At(seen.width - 1 - x, y)[1];
+            nbDark += left < 240;
+            nbUnlike += std::abs(left - right) > 15;
+        }
+    }
+    EXPECT_GT(nbDark, 3000);
+    EXPECT_LT(nbUnlike, nbDark / 10);
 }
 
 TEST(DiscBuilder, LeavesNoSeamBetweenMeshesOfShades) {

@@ -97,13 +97,25 @@ void Meeting::Lay(const Piece& piece, Shades& shades) const {
     shades.Lay(onto, piece, owner, hides ? Stay::Hides : Stay::Put);
 }
 
+/// If one end reaches farther than the other, the shade is cut into slices. As two large triangles, it would end in a
+/// hard line.
 void Meeting::LayAlong(Shades& shades) const {
     constexpr f32 Same = 0.001f;
-    const auto& [a, b] = ends;
-    const Spot nearA = a.At(a.way, 0), nearB = b.At(b.way, 0), farA = a.At(a.way, 1), farB = b.At(b.way, 1);
-    if (Abs(a.reach - b.reach) < Same) return Lay({nearA, nearB, farB, farA}, shades);
-    Lay({nearA, nearB, farB}, shades);
-    Lay({nearA, farB, farA}, shades);
+    constexpr s32 NbSlices = 16;
+    const bool isWiderAtEnd = ends[1].reach > ends[0].reach;
+    const End &wide = ends[isWiderAtEnd], &narrow = ends[!isWiderAtEnd];
+    const auto cut = [&](s32 slice, f32 along) {
+        const Spot from = wide.At(wide.way, along), to = narrow.At(narrow.way, along);
+        const f32 part = f32(slice) / NbSlices;
+        return Spot{from.place + (to.place - from.place) * part, along, std::lerp(from.strength, to.strength, part)};
+    };
+    if (wide.reach - narrow.reach < Same)
+        return Lay({cut(0, 0), cut(NbSlices, 0), cut(NbSlices, 1), cut(0, 1)}, shades);
+    for (s32 slice = 0; slice < NbSlices; ++slice) {
+        const Spot near = cut(slice, 0), far = cut(slice + 1, 1);
+        Lay({near, cut(slice + 1, 0), far}, shades);
+        Lay({near, far, cut(slice, 1)}, shades);
+    }
 }
 
 /// Adds the round end of the shade, beyond the end of the line where the faces meet. It is a quarter of a circle, made
