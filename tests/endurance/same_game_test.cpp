@@ -16,9 +16,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 537780598},   {"DRAIN", 3837304898},  {"DREAM", 3555483251},
-    {"GARDEN", 1687570386}, {"GUTTER", 1545373378}, {"REGATTA", 4080963836},
-    {"RIDGE", 3393283725},  {"SHED", 2308453491},   {"STUDY", 3261076183},
+    {"ATTIC", 2854740054},  {"DRAIN", 588234451},   {"DREAM", 3398033235},
+    {"GARDEN", 3606005714}, {"GUTTER", 1545373378}, {"REGATTA", 4080963836},
+    {"RIDGE", 3033816804},  {"SHED", 3231635225},   {"STUDY", 1735464505},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.
