@@ -12,6 +12,7 @@
 #include "Message_G.h"
 #include "NodeTools_G.h"
 #include "PaddleChecker_G.h"
+#include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "Renderer_Z.h"
 #include "RtcScriptAgent_G.h"
@@ -158,12 +159,22 @@ bool CF_ChangeSmoothAnim(Command command, Cutscene agent, bool) {
     return true;
 }
 
+/// Call this before moving a creature to another place. If the cutscene hasn't held the player, he may hang from
+/// something or ride on it, which would take him back.
+void LetGo(CreaturesMove_G& mover) {
+    PlayerMove_G* player = mover.AsPlayer();
+    if (!player || player->IsOnGround() || player->IsInState(SP_CONTROLPANEL)) return;
+    if (!RtcScriptAgent_G::IsPlayingANonInteractiveRtc())
+        player->PutAt(player->GetPos(), player->Node->GetWorldRotation());
+}
+
 bool CF_Goto(Command command, Cutscene agent, bool skipping) {
     constexpr f32 NearEnough = 0.5f, ForEver = 1e12f;
     CreaturesMove_G* mover = MoverOf(command);
     const Node_Z* mark = command.second.Get();
     if (!mover || !mark) return true;
     if (skipping) {
+        LetGo(*mover);
         mover->SetMyPos(mark->GetWorldTranslation());
         ScriptMgr().Send(msg_rtc_continue, &agent);
         return false;
@@ -203,6 +214,7 @@ void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark) {
         node.Update();
         return;
     }
+    LetGo(*mover);
     mover->ClearPositionToFace();
     mover->WatchTotalSpeed = VEC3F_NULL; // otherwise the actor turns back to where he last went
     mover->SetMyPosAndRot(position, mark.GetWorldRotation());

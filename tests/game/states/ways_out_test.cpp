@@ -184,6 +184,18 @@ TEST_F(HighWay, NibHoldsOnAfterACutsceneThatHasPosedHimAndCanJumpOff) {
     }
 }
 
+TEST_F(HighWay, NibLetsGoWhenACutsceneThatHasNotHeldHimPutsHimElsewhere) {
+    CurrentLevel()->Rtcs.Empty();
+    ASSERT_TRUE(play.Run("AddRTC ATTIC RESTED INGAMEACTIVPLAYER NOCHECK"));
+    for (const bool isSkipped : {false, true}) {
+        ASSERT_TRUE(GetOnTrapeze() && play.Run("StackPlayRtc ATTIC RESTED")) << nib;
+        ASSERT_TRUE(play.Until(RtcScriptAgent_G::GetPlaying));
+        if (isSkipped) RtcScriptAgent_G::GetPlaying()->SkipRtc();
+        ASSERT_TRUE(play.Until([] { return !RtcScriptAgent_G::GetPlaying(); }, 600) && nib.Rest()) << nib;
+        EXPECT_LT(nib.DistanceTo("Plot1_BED"), Hero::Near) << nib;
+    }
+}
+
 INSTANTIATE_TEST_SUITE_P(Of, WaysOut, testing::ValuesIn(WaysIn),
                          [](const auto& row) { return GetStateInfos(row.param.state).name; });
 
