@@ -30,6 +30,9 @@ constexpr u32 ReadAheadDivisor = 3;
 constexpr s64 MostQueuedSeconds = 30;
 constexpr size_t MostQueuedSamples = MostQueuedSeconds * MixerRate;
 constexpr s32 HighestRate = 400'000; ///< samples a second; no film has more
+/// The formats of pictures and sound that movies can have: those of the disc's builder, and Bink's.
+constexpr AVCodecID Codecs[] = {AV_CODEC_ID_MPEG4, AV_CODEC_ID_PCM_S16LE, AV_CODEC_ID_BINKVIDEO,
+                                AV_CODEC_ID_BINKAUDIO_DCT, AV_CODEC_ID_BINKAUDIO_RDFT};
 
 void* (*allocatePlane)(u32) = nullptr;
 void (*releasePlane)(void*) = nullptr;
@@ -48,7 +51,8 @@ using Packet = Owned<AVPacket, av_packet_free>;
 using Frame = Owned<AVFrame, av_frame_free>;
 
 Decoder openDecoder(const AVStream& stream) {
-    const AVCodec* codec = avcodec_find_decoder(stream.codecpar->codec_id);
+    const bool isKnown = std::ranges::find(Codecs, stream.codecpar->codec_id) != std::end(Codecs);
+    const AVCodec* codec = isKnown ? avcodec_find_decoder(stream.codecpar->codec_id) : nullptr;
     Decoder decoder(codec ? avcodec_alloc_context3(codec) : nullptr);
     if (!decoder || avcodec_parameters_to_context(decoder.get(), stream.codecpar) < 0) return nullptr;
     decoder->max_pixels = LargestSide * LargestSide;
@@ -104,6 +108,7 @@ public:
     ~SoundTrack() { removeSoundSource(this); }
     SoundTrack(const SoundTrack&) = delete;
 
+    bool canDecode() const { return decoder != nullptr; }
     bool isFor(const AVPacket& packet) const { return packet.stream_index == stream.index; }
 
     bool isFull() const {
@@ -112,7 +117,8 @@ public:
     }
     void decode(const AVPacket& packet, AVFrame& frame) {
         if (!decoder || isFull() || avcodec_send_packet(decoder.get(), &packet) < 0) return;
-        while (avcodec_receive_frame(decoder.get(), &frame) == 0) queue(frame);
+        while (avcodec_receive_frame(decoder.get(), &frame) == 0)
+            if (!isFull()) queue(frame); // a packet of a few kilobytes can hold hours of silence
     }
     void setGain(f32 value) {
         std::lock_guard guard(mixerLock());
@@ -228,22 +234,19 @@ const char* Movie::openContainer() {
                                    nullptr, DiscInput::seek));
     AVFormatContext* opened = avformat_alloc_context();
     opened->pb = input.get();
-    opened->protocol_whitelist = av_strdup("none"); // a playlist must not open files of the host or of the internet
-    if (avformat_open_input(&opened, "", nullptr, nullptr) < 0) return "it isn't a movie";
+    // In other formats, a small file can claim to have millions of pictures, which takes gigabytes of memory, or open
+    // files of the host.
+    opened->format_whitelist = av_strdup("avi,bink");
+    // An AVI file's index can take gigabytes, too, or lead to the same pictures again and again. FFmpeg ignores the
+    // index if it takes the file for one that can only be read from start to end.
+    input->seekable = 0;
+    if (avformat_open_input(&opened, "", nullptr, nullptr) < 0) return "it isn't an AVI or Bink movie";
     container.reset(opened);
+    input->seekable = AVIO_SEEKABLE_NORMAL; // for jumps
 
-    const auto streams = [&] { return std::span(opened->streams, opened->nb_streams); };
-    const auto isUnknown = [](const AVStream* stream) { return stream->codecpar->codec_id == AV_CODEC_ID_NONE; };
-    const auto findVideo = [&] {
-        for (const AVStream* stream : streams())
-            if (!video && stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) video = stream;
-        return video != nullptr;
-    };
-    // If the header lacks the size, the frame rate or a format, find them out from the first seconds of the movie.
-    if (!findVideo() || video->codecpar->width <= 0 || video->avg_frame_rate.num <= 0 ||
-        std::ranges::any_of(streams(), isUnknown))
-        avformat_find_stream_info(opened, nullptr);
-    return findVideo() ? nullptr : "it has no pictures";
+    for (const AVStream* stream : std::span(opened->streams, opened->nb_streams))
+        if (!video && stream->codecpar->codec_type == AVMEDIA_TYPE_VIDEO) video = stream;
+    return video ? nullptr : "it has no pictures";
 }
 
 const char* Movie::open(const char* path) {
@@ -252,7 +255,7 @@ const char* Movie::open(const char* path) {
     if (!DVDFastOpen(DVDConvertPathToEntrynum(path), &disc.file)) return "no such file";
     if (const char* problem = openContainer()) return problem;
 
-    const AVRational rate = video->avg_frame_rate.num > 0 ? video->avg_frame_rate : video->r_frame_rate;
+    const AVRational rate = video->avg_frame_rate;
     const AVCodecParameters& size = *video->codecpar;
     if (rate.den <= 0 || rate.num < rate.den || rate.num / rate.den > 1000) return "its frame rate is impossible";
     if (std::min(size.width, size.height) <= 0 || std::max(size.width, size.height) > LargestSide)
@@ -261,8 +264,9 @@ const char* Movie::open(const char* path) {
     if (!decoder) return "its pictures can't be decoded";
 
     for (const AVStream* stream : std::span(container->streams, container->nb_streams))
-        if (stream->codecpar->codec_type == AVMEDIA_TYPE_AUDIO && tracks.size() < MovieTracks)
-            tracks.emplace_back(*stream);
+        if (stream->codecpar->codec_type == AVMEDIA_TYPE_AUDIO && tracks.size() < MovieTracks &&
+            !tracks.emplace_back(*stream).canDecode())
+            reportProblem("The movie %s has sound that can't be decoded\n", path);
     Width = u32(size.width), Height = u32(size.height);
     FrameRate = u32(rate.num), FrameRateDiv = u32(rate.den);
     const s64 frames =

@@ -1,8 +1,8 @@
 /// Plays movies from the disc: the picture goes into three textures, the sound tracks into the mixer.
 ///
-/// The format is recognised by the file's content, not by its name; FFmpeg decodes it. The picture follows clock.h, and
-/// the sound continues by itself, so if the program is too slow, the movie drops frames. Only the main thread may call
-/// these functions.
+/// A movie is a Bink file, or an AVI file with MPEG-4 pictures and uncompressed 16-bit sound. The format is recognised
+/// by the file's content, not by its name; FFmpeg decodes it. The picture follows clock.h, and the sound continues by
+/// itself, so if the program is too slow, the movie drops frames. Only the main thread may call these functions.
 ///
 ///     if (!BinkWait(movie)) BinkDoFrame(movie), BinkNextFrame(movie);
 #pragma once

@@ -15,11 +15,39 @@
 
 namespace {
 
-/// The same movie, but its sound tracks claim to have this many samples a second.
-std::string WithSoundRate(std::string movie, u32 rate) {
-    constexpr size_t Tag = 8, Rate = 12; // places in the description of a track's format
+constexpr char Uncompressed = 1, Mp3 = 0x55;
+
+/// The same movie, but its sound tracks claim to have this many samples a second, and this format.
+std::string WithSound(std::string movie, u32 rate, char format) {
+    constexpr size_t Format = 8, Rate = 12; // places in the description of a track
     for (size_t at = movie.find("strf"); at != movie.npos; at = movie.find("strf", at + 1))
-        if (movie[at + Tag] == 1) std::memcpy(&movie[at + Rate], &rate, sizeof rate);
+        if (movie[at + Format] == Uncompressed) {
+            std::memcpy(&movie[at + Rate], &rate, sizeof rate);
+            movie[at + Format] = format;
+        }
+    return movie;
+}
+
+/// A movie of a few kilobytes whose index claims that each of its sound tracks has half a gigabyte.
+std::string WithHugeIndex() {
+    std::string movie = MovieWriter{.nbFrames = 1, .tracks = std::vector<Samples>(30)}.ToBytes();
+    constexpr size_t Flags = 20, Entries = 8, EntrySize = 16, Kind = 2, Length = 12;
+    constexpr char MustUseIndex = 0x20;
+    constexpr u32 HalfAGigabyte = 0x1FFFFF00;
+    movie[movie.find("avih") + Flags] |= MustUseIndex;
+    for (size_t entry = movie.find("idx1") + Entries; entry + EntrySize <= movie.size(); entry += EntrySize)
+        if (movie[entry + Kind] == 'w') std::memcpy(&movie[entry + Length], &HalfAGigabyte, sizeof HalfAGigabyte);
+    return movie;
+}
+
+/// A Bink movie of a few kilobytes with an hour of silence.
+std::string WithLongSilence() {
+    constexpr u32 Size = 10'000, Sound = 8'000, Rate = 18, UsesCosines = 0x1000 << 16, Start = 64, IsKey = 1;
+    constexpr u32 Picture[] = {0x694B4942, Size - 8, 1, Size, 1, 64, 48, 25, 1, 0};
+    constexpr u32 TrackAndIndex[] = {1, 65'536, Rate | UsesCosines, 0, Start | IsKey, Size, Sound};
+    std::string movie(Size, '\0');
+    std::memcpy(&movie[0], Picture, sizeof Picture);
+    std::memcpy(&movie[sizeof Picture], TrackAndIndex, sizeof TrackAndIndex);
     return movie;
 }
 
@@ -32,11 +60,15 @@ struct MovieDisc : TemporaryFolder {
         const std::string tones =
             MovieWriter{.nbFrames = 50, .tracks = {Sine(300, 64'000), Sine(500, 64'000)}}.ToBytes();
         Write("TONES.BIK", tones);
-        Write("SLOW.BIK", WithSoundRate(tones, 1));
-        Write("FAST.BIK", WithSoundRate(tones, 900'000'000));
+        Write("SLOW.BIK", WithSound(tones, 1, Uncompressed));
+        Write("FAST.BIK", WithSound(tones, 900'000'000, Uncompressed));
+        Write("MP3.BIK", WithSound(tones, SampleRate, Mp3));
         Write("LONG.BIK", MovieWriter{.nbFrames = 12, .tracks = {Sine(300, 300 * SampleRate)}}.ToBytes());
         Write("CUT.BIK", tones.substr(0, tones.size() / 4));
         Write("TEXT.BIK", "ffconcat version 1.0\nfile TONES.BIK\n");
+        Write("OTHER.BIK", "YUV4MPEG2 W16 H16 F25:1\nFRAME\n" + std::string(384, '\x80'));
+        Write("INDEX.BIK", WithHugeIndex());
+        Write("SILENCE.BIK", WithLongSilence());
         Write("USER.TSC", "#SET STARTED\n");
     }
 };
@@ -193,17 +225,32 @@ TEST_F(Movies, AMovieEndsWithItsLastPictureHoweverLongItsSoundIs) {
     EXPECT_LT(PlayToTheEnd(), 10) << "reading all of it takes half a minute";
 }
 
-TEST_F(Movies, SoundWithAnImpossibleRateIsLeftOut) {
-    for (const char* line : {"PlayMOVie SLOW", "PlayMOVie FAST"}) {
+TEST_F(Movies, SoundThatCannotBePlayedIsLeftOut) {
+    for (const char* line : {"PlayMOVie SLOW", "PlayMOVie FAST", "PlayMOVie MP3"}) {
         Start(line);
         startRecording();
         EXPECT_NEAR(PlayToTheEnd(), 2, 0.1) << line;
         EXPECT_EQ(Recording().left.Peak(), 0) << line;
     }
+    EXPECT_THAT(play.complaints, testing::HasSubstr("MP3.BIK has sound that can't be decoded"));
+}
+
+TEST_F(Movies, ASmallMovieTakesLittleMemory) {
+    const auto mostMegabytes = [&] {
+        const std::string status = disc.Read("/proc/self/status"), label = "VmHWM:";
+        return std::atoi(&status[status.find(label) + label.size()]) / 1024;
+    };
+    for (const char* line : {"PlayMOVie INDEX", "PlayMOVie SILENCE"}) {
+        std::ofstream("/proc/self/clear_refs") << 5; // forgets the peak so far
+        const s32 before = mostMegabytes();
+        Start(line);
+        PlayToTheEnd();
+        EXPECT_LT(mostMegabytes(), before + 100) << line;
+    }
 }
 
 TEST_F(Movies, AMovieThatCannotBePlayedEndsWithOneMessage) {
-    for (const char* line : {"PlayMOVie NOTHING", "PlayMOVie TEXT", "PlayMOVie CUT"}) {
+    for (const char* line : {"PlayMOVie NOTHING", "PlayMOVie TEXT", "PlayMOVie OTHER", "PlayMOVie CUT"}) {
         play.complaints.clear();
         Start(line);
         EXPECT_LT(PlayToTheEnd(), 0.7) << line;
