@@ -12,6 +12,7 @@
 #include "worker_threads.h"
 
 #include <SDL.h>
+#include <algorithm>
 #include <cerrno>
 #include <csignal>
 #include <cstdarg>
@@ -20,6 +21,7 @@
 #include <cstring>
 #include <deque>
 #include <mutex>
+#include <string_view>
 #include <sys/mman.h>
 #include <unistd.h>
 #include <vector>
@@ -71,13 +73,28 @@ void setUpArena() {
     madvise(arena, arenaSize, MADV_HUGEPAGE);
 }
 
+/// Whether the file isn't a log, but the player's own. A log begins with a line such as "Build 41c56629, GNU 12.2.0,
+/// Debug". After a power cut, it may be empty or start with zeros.
+bool isForeign(const std::filesystem::path& file) {
+    std::error_code ignored;
+    if (std::filesystem::is_symlink(file, ignored)) return false; // what it leads to stays as it is
+    char start[100] = {};
+    openFile(file).read(start, std::size(start) - 1);
+    const std::string_view line(start, std::strcspn(start, "\n"));
+    return start[0] != '\0' && !(line.starts_with("Build ") && std::ranges::count(line, ',') == 2);
+}
+
 /// Opens the log. Each line is written at once, so that nothing is missing when the program is killed. The log of the
 /// previous run stays beside it.
 void openLog(const std::filesystem::path& folder) {
-    const std::filesystem::path file = folder / "log.txt";
+    const std::filesystem::path file = folder / "log.txt", before = folder / "log-before.txt";
+    for (const std::filesystem::path& old : {file, before})
+        if (isForeign(old))
+            return reportProblem("No log is kept: %s isn't a log. Rename it, or name another folder with --user.\n",
+                                 old.c_str());
     std::error_code ignored;
     std::filesystem::create_directories(folder, ignored);
-    std::filesystem::rename(file, folder / "log-before.txt", ignored);
+    std::filesystem::rename(file, before, ignored);
     logFile = makeFile(file);
     if (!logFile) return reportProblem("No log is kept: %s can't be written: %s\n", file.c_str(), std::strerror(errno));
     std::setvbuf(logFile, nullptr, _IOLBF, 0);

@@ -105,6 +105,33 @@ TEST_F(Console, ACrashIsTheLastLineOfTheLog) {
     EXPECT_EQ(folder.Read("letter"), "Dear Nib") << "the log is a new file, not a link to the letter";
 }
 
+TEST_F(Console, ALogReplacesNothingButOldLogs) {
+    const struct {
+        const char* name;
+        std::string text;
+        bool isReplaced;
+    } cases[] = {
+        {"log.txt", "Build 41c56629, GNU 12.2.0, Debug\nAll is well\n", true},
+        {"log.txt", "", true},
+        {"log.txt", std::string(9, '\0'), true},
+        {"log.txt", "Dear Nib", false},
+        {"log.txt", "Build a raft\nwith a mast, a sail, and a flag", false},
+        {"log-before.txt", "Dear Nib", false},
+    };
+    for (const auto& file : cases) {
+        TemporaryFolder folder;
+        folder.Write(file.name, file.text);
+        const std::string user = folder.path.string();
+        const char* arguments[] = {"attic", "--headless", "--disc", user.c_str(), "--user", user.c_str()};
+        std::string problems;
+        captureReports(nullptr, &problems);
+        for (s32 start = 0; start < 2; ++start) startHost(std::size(arguments), arguments, "of today, GNU, Debug");
+        captureReports(nullptr);
+        EXPECT_EQ(folder.Read(file.name) != file.text, file.isReplaced) << file.text;
+        EXPECT_EQ(problems.find(user + "/" + file.name + " isn't a log") == problems.npos, file.isReplaced) << problems;
+    }
+}
+
 TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {
     ASSERT_EQ(readScenario("# a play\n"
                            "0 pad 0 press A START\n"
