@@ -345,6 +345,8 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
          "attic.scene:3: a ; is missing before FIRE"},
         {"levels/cellar.scene", "level ATTIC\nbox BOX picture CARD\n",
          "levels/cellar.scene:1: there is already a level"},
+        {"levels/attic (copy).scene", "level ATTIC\nbox BOX picture CARD\n",
+         "levels/attic (copy).scene:1: there is already a level"},
         {"levels/attic.scene", "level ATTIC // \xE9\nnode \xE9\nnode \xE8\n",
          "levels/attic.scene:2: it has letters that aren't UTF-8"},
         {"disc/user.tsc", "TransText 5 \"i i\n", "user.tsc:1: put the text in quotation marks"},

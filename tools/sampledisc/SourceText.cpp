@@ -13,7 +13,8 @@ std::vector<std::filesystem::path> ListSources(const std::filesystem::path& fold
     std::error_code error;
     for (const auto& entry : std::filesystem::directory_iterator(folder, error))
         if (entry.path().extension() == extension && !IsHidden(entry.path())) files.push_back(entry.path());
-    std::ranges::sort(files);
+    // Without the extension, "attic" comes before "attic (copy)", so that a mistake is found in the copy.
+    std::ranges::sort(files, {}, &std::filesystem::path::stem);
     return files;
 }
 

@@ -106,7 +106,7 @@ std::vector<std::string> ReadLines(const std::filesystem::path& file, Mistakes& 
 /// Whether the name begins with a dot, like those of the files that editors create next to an open one
 /// (".#attic.scene").
 bool IsHidden(const std::filesystem::path& file);
-/// The files of a folder with this extension (".scene"), sorted by name.
+/// The files of a folder with this extension (".scene"), sorted by their names without it.
 std::vector<std::filesystem::path> ListSources(const std::filesystem::path& folder, const char* extension);
 
 std::string ToUpper(std::string text);
