@@ -80,6 +80,23 @@ TEST(DiscBuilder, BuildsOverAnUnfinishedDiscButLosesNoOtherFiles) {
     EXPECT_EQ(others.Read("disc/USER.TSC"), "PlayLevel CASTLE\n");
 }
 
+TEST(DiscBuilder, WritesThroughNoLink) {
+    const Sources sources;
+    sources.Write("sample/disc/mine/extras.tsc", "PrintMemStatus\n");
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    sources.Write("letters/EXTRAS.TSC", "Dear Nib");
+    std::filesystem::remove_all(sources.path / "disc/MINE");
+    std::filesystem::create_symlink("../letters", sources.path / "disc/MINE");
+    for (const char* file : {"disc/NAMES.TXT", "disc/USER.TSC"}) {
+        std::filesystem::remove(sources.path / file);
+        std::filesystem::create_symlink("../letters/EXTRAS.TSC", sources.path / file);
+    }
+    EXPECT_THAT(sources.Build(), IsEmpty());
+    EXPECT_EQ(sources.Read("letters/EXTRAS.TSC"), "Dear Nib");
+    EXPECT_EQ(sources.Read("disc/MINE/EXTRAS.TSC"), "PrintMemStatus\n");
+    EXPECT_EQ(sources.Read("disc/USER.TSC"), "OpenBF WORLD\\ATTIC\n");
+}
+
 TEST(DiscBuilder, IgnoresFilesThatEditorsLeaveBesideTheTexts) {
     const Sources sources;
     for (const char* file : {"disc/.user.tsc.swp", "disc/user.tsc~", "disc/user.tsc.orig", "disc/#user.tsc#",
@@ -347,6 +364,9 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
          "levels/cellar.scene:1: there is already a level"},
         {"levels/attic (copy).scene", "level ATTIC\nbox BOX picture CARD\n",
          "levels/attic (copy).scene:1: there is already a level"},
+        {"pictures/more.txt", "picture NAME 4 4 for ../../NAME\n", "DATAS/../../NAME.DGC would be outside of the disc"},
+        {"movies/name.movie", "movie ../../NAME 80 16 lasts 1\n", "../../NAME.BIK would be outside of the disc"},
+        {"movies/name.movie", "movie /tmp/NAME 80 16 lasts 1\n", "/TMP/NAME.BIK would be outside of the disc"},
         {"levels/attic.scene", "level ATTIC // \xE9\nnode \xE9\nnode \xE8\n",
          "levels/attic.scene:2: it has letters that aren't UTF-8"},
         {"disc/user.tsc", "TransText 5 \"i i\n", "user.tsc:1: put the text in quotation marks"},

@@ -65,10 +65,9 @@ static void AddSavePictures(const Pictures& pictures, DiscContents& disc, Mistak
 /// Copies scripts and texts to the disc unchanged, under names in upper case.
 static void CopyScripts(const fs::path& from, const fs::path& disc, Mistakes& mistakes) {
     for (const fs::path& script : ListScripts(from)) {
-        const fs::path target = disc / ToUpper(script.lexically_relative(from).generic_string());
+        const fs::path target = MakeRoom(disc, ToUpper(script.lexically_relative(from).generic_string()));
         std::error_code error;
-        fs::create_directories(target.parent_path(), error);
-        if (!fs::copy_file(script, target, fs::copy_options::overwrite_existing, error))
+        if (!fs::copy_file(script, target, error))
             mistakes.push_back(target.string() + " can't be written: " + error.message());
     }
 }

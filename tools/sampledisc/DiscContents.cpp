@@ -6,6 +6,18 @@
 #include <ranges>
 #include <thread>
 
+namespace fs = std::filesystem;
+
+fs::path MakeRoom(const fs::path& disc, const fs::path& file) {
+    fs::path path = disc;
+    std::error_code error;
+    for (const fs::path& part : file)
+        if (path /= part; fs::is_symlink(path, error)) fs::remove(path, error);
+    fs::remove(path, error);
+    fs::create_directories(path.parent_path(), error);
+    return path;
+}
+
 void DiscContents::Add(const std::string& file, const std::string& cls, const std::string& resource,
                        const ByteWriter& links, const ByteWriter& data) {
     Archive& archive = archives[file];
@@ -92,6 +104,12 @@ void DiscContents::Check(Mistakes& mistakes) const {
         if (!isNew && ToUpper(entry->second) != ToUpper(text))
             mistakes.push_back(text + " and " + entry->second + " are the same to the program: rename one");
     };
+    const auto checkFile = [&](const fs::path& file) {
+        if (file.is_absolute() || std::ranges::find(file, fs::path("..")) != file.end())
+            mistakes.push_back(file.string() + " would be outside of the disc: choose another name");
+    };
+    std::ranges::for_each(std::views::keys(archives), checkFile);
+    std::ranges::for_each(std::views::keys(files), checkFile);
     for (const auto& [file, archive] : archives)
         for (const Resource& resource : archive.resources) {
             const std::string& name = resource.name;
@@ -170,11 +188,9 @@ void DiscContents::Make(Mistakes& mistakes) {
     for (const auto& [file, own] : found) mistakes.insert(mistakes.end(), own.begin(), own.end());
 }
 
-void DiscContents::Write(const std::filesystem::path& disc, Mistakes& mistakes) const {
+void DiscContents::Write(const fs::path& disc, Mistakes& mistakes) const {
     const auto write = [&](const std::string& file, const std::string& bytes) {
-        const std::filesystem::path path = disc / file;
-        std::error_code error;
-        std::filesystem::create_directories(path.parent_path(), error);
+        const fs::path path = MakeRoom(disc, file);
         if (!(std::ofstream(path, std::ios::binary) << bytes)) mistakes.push_back(path.string() + " can't be written");
     };
     write(NameList, ListNames()); // first, so that the next run replaces this disc even if this one is interrupted

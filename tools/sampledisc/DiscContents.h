@@ -13,6 +13,10 @@ using ObjectLibraries = std::map<std::string, std::vector<std::string>>;
 inline std::string ArchiveOfLevel(const std::string& name) { return "WORLD/" + name + ".DGC"; }
 inline std::string ArchiveOfLibrary(const std::string& name) { return "DATAS/" + name + ".DGC"; }
 
+/// Answers the path of a file that is about to be written to the disc, and makes the folders for it. Removes an old
+/// file of that name, and links: writing through a link could overwrite a file outside of the disc.
+std::filesystem::path MakeRoom(const std::filesystem::path& disc, const std::filesystem::path& file);
+
 class DiscContents {
 public:
     /// The archive to which all others may link.
@@ -59,7 +63,8 @@ public:
     bool IsStartedByOthers(const OfLevel& mission) const;
     /// The links that lead nowhere: the file name of the archive, then the missing resource.
     std::vector<std::pair<std::string, std::string>> GetMissingLinks() const;
-    /// Reports missing links, and names that are used twice or that the program can't tell apart.
+    /// Reports missing links, names that are used twice or that the program can't tell apart, and files that would be
+    /// outside of the disc.
     void Check(Mistakes& mistakes) const;
     /// Generates the contents of all files, in parallel. The sources must have no mistakes, and the pictures and sounds
     /// that were read must still exist.
