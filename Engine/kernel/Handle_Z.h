@@ -10,7 +10,7 @@ class BaseObject_Z;
 
 /// A record of the handle table. A free record has no object, and its key is one that no valid handle has.
 struct HandleRec_Z {
-    u8 Key = 1; ///< 1 to 255; changes when the object is deleted
+    u16 Key = 1; ///< 1 to 255; grows when the object is deleted. At 256, the record isn't used again
     u8 Flag = 0;
     s8 Mark = 0; ///< 0: not marked, 1: marked, 2: created since the marks were last cleared
     s16 ClassId = -1;

@@ -24,6 +24,7 @@
 
 /// How many records the table grows by.
 constexpr s32 GrowStep = 0x4000;
+constexpr u16 LastKey = 255;
 /// Values of HandleRec_Z::Mark.
 constexpr s8 Unmarked = 0, Marked = 1, JustCreated = 2, Postponed = 3;
 
@@ -67,8 +68,8 @@ BaseObject_ZHdl HandleManager_Z::CreateNewHandle(BaseObject_Z* object, const Nam
     record.ClassId = classId;
     record.Flag = flags;
     record.Mark = JustCreated;
-    BaseObject_ZHdl handle(index, record.Key);
-    object->SetHandle(index, record.Key);
+    const BaseObject_ZHdl handle = HandleAt(index);
+    object->SetHandle(index, handle.Key());
     object->SetName(name, false);
     // Init may create further objects. The table may then move, so `record` can't be used any more.
     object->Init();
@@ -92,8 +93,11 @@ void HandleManager_Z::DeleteHandle(const BaseObject_ZHdl& handle) {
     record->ObjPtr = nullptr;
     record->Name = Name_Z();
     record->Flag = 0;
-    if (++record->Key == 0) record->Key = 1; // the null handle has key 0
-    freeIndices[nbFree++] = s32(dying.ID());
+    // With a key that it had before, an old handle would lead to its next object, which may be of another class.
+    if (++record->Key > LastKey)
+        ++nbUsedUp;
+    else
+        freeIndices[nbFree++] = s32(dying.ID());
 }
 
 HandleRec_Z* HandleManager_Z::RecordOf(const BaseObject_ZHdl& handle) {
@@ -106,7 +110,7 @@ const HandleRec_Z* HandleManager_Z::RecordOf(const BaseObject_ZHdl& handle) cons
     return const_cast<HandleManager_Z*>(this)->RecordOf(handle);
 }
 
-BaseObject_ZHdl HandleManager_Z::HandleAt(s32 index) const { return {index, HandleRecDA[index].Key}; }
+BaseObject_ZHdl HandleManager_Z::HandleAt(s32 index) const { return {index, u8(HandleRecDA[index].Key)}; }
 
 void HandleManager_Z::ChangeHandleName(const BaseObject_ZHdl& handle, const Name_Z& name) {
     if (HandleRec_Z* record = RecordOf(handle)) record->Name = name;

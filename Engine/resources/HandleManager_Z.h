@@ -1,5 +1,5 @@
 /// The table behind all handles. It finds the object of a handle, and deletes objects that are no longer needed.
-/// A handle to a deleted object gives null. Its record is reused under a new key.
+/// A handle to a deleted object gives null. Its record is reused under a new key, until it has had all 255 keys.
 /// The garbage collection marks the objects that can be reached from a fixed list of roots, and deletes those that
 /// aren't marked. It never runs while the agents are being updated. While the manipulators are being updated, it can
 /// only run in the group of the scripts (GroupScript), since a line of a script may ask for it.
@@ -34,7 +34,7 @@ public:
     const HandleRec_Z* RecordOf(const BaseObject_ZHdl& handle) const; ///< null when stale
     HandleRec_Z* RecordOf(const BaseObject_ZHdl& handle);
     s32 GetNbRecords() const { return HandleRecDA.GetSize(); }
-    s32 GetNbLive() const { return HandleRecDA.GetSize() - nbFree; }
+    s32 GetNbLive() const { return HandleRecDA.GetSize() - nbFree - nbUsedUp; }
 
     // Marking. Objects override BaseObject_Z::MarkHandles; managers mark what they hold with these.
     virtual void ClearMark();
@@ -96,6 +96,7 @@ private:
     /// A stack with room for every record, so that a deletion never needs memory.
     DynArray_Z<s32> freeIndices;
     s32 nbFree = 0;
+    s32 nbUsedUp = 0; ///< records that have had all keys
     HashTableBase_Z<S32Hash_Z> resourceIndex;
     bool checkDone = false;
     bool asynchCheck = false;

@@ -37,15 +37,22 @@ TEST(HandleTable, AStaleHandleNeverFindsTheNextOwnerOfItsRecord) {
     EXPECT_EQ(world.Find(BaseObject_ZHdl::FromU32(Name_Z("LAMP").GetID() | 0xFFFFFF)), nullptr);
 }
 
-TEST(HandleTable, KeysStartAgainAtOne) {
-    World world;
-    const u32 record = u32(gData.ClassMgr->GetNbLive());
-    for (s32 turn = 0; turn < 2 * 255; ++turn) {
-        auto crate = world.Enter(new Crate, "CRATE");
-        ASSERT_EQ(crate.ID(), record);
-        ASSERT_EQ(crate.Key(), turn % 255 + 1);
-        world.Delete(crate);
+TEST(HandleTable, ARecordThatHasHadAllKeysIsntUsedAgain) {
+    TestHeap heap;
+    HandleManager_Z table;
+    const auto enter = [&] { return table.CreateNewHandle(new Crate, Name_Z("CRATE"), -1, 0); };
+    std::vector<BaseObject_ZHdl> old = {BaseObject_ZHdl()};
+    for (s32 key = 1; key <= 255; ++key) {
+        old.push_back(enter());
+        ASSERT_EQ(old.back(), BaseObject_ZHdl(0, u8(key)));
+        table.DeleteHandle(old.back());
     }
+    EXPECT_EQ(table.GetNbLive(), 0);
+    const BaseObject_ZHdl next = enter();
+    EXPECT_EQ(next, BaseObject_ZHdl(1, 1));
+    EXPECT_EQ(table.GetNbLive(), 1);
+    for (const BaseObject_ZHdl& handle : old) EXPECT_EQ(table.RecordOf(handle), nullptr) << s32(handle.Key());
+    table.DeleteHandle(next);
 }
 
 TEST(HandleTable, HandlesStayValidWhenItGrows) {
