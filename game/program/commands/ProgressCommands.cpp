@@ -40,7 +40,14 @@ bool CLONEClassDone() {
     return true;
 }
 
-bool Save() { return MemoryCard().SaveGame(0) || Words::Refuse("the save can't start"); }
+bool Save() {
+    MemoryCardManager_C& card = MemoryCard();
+    if (card.IsBusy()) return Words::Refuse("the memory card is busy");
+    card.ReadCard();
+    if (card.GetSlot(0).IsOwnGame() && card.IsAnothersGame(0))
+        return Words::Refuse("this would replace another game; \"AskMenuSave 0 MENU_SAVE\" asks the player first");
+    return card.SaveGame(0) || Words::Refuse("the save can't start");
+}
 
 bool Load() {
     for (s32 id = 0; id < gData.GameMgr->GetNbGames(); ++id) {

@@ -289,6 +289,26 @@ TEST_F(Story, IsNotReplacedWithoutAQuestionEvenIfAnotherProgramWroteIt) {
     EXPECT_THAT(play.menu.Text(), HasSubstr("replace"));
 }
 
+TEST_F(Story, IsReplacedByTheCommandSaveOnlyOnceThePlayerHasContinuedIt) {
+    constexpr char Save[] = "NIBA00-Save Game 1.save";
+    const std::string story = card.Read(Save);
+    Title play(card);
+    EXPECT_FALSE(play.Run("Save"));
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("AskMenuSave 0 MENU_SAVE"));
+    EXPECT_EQ(card.Read(Save), story);
+
+    ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED"));
+    EXPECT_TRUE(play.Run("Save"));
+    EXPECT_FALSE(play.Run("Save"));
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("busy"));
+    SaveState state = SaveState::Idle;
+    SaveResult result = SaveResult::IoError;
+    ASSERT_TRUE(play.Until(IsCardIdle));
+    MemoryCard().GetSaveSync(state, result);
+    EXPECT_EQ(result, SaveResult::Ok) << "the second command must not look like a failure of the first save";
+    EXPECT_NE(card.Read(Save), story);
+}
+
 TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenThePlayerQuitsToTheMenu) {
     Title play(card);
     ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED"));
