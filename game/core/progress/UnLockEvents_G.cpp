@@ -178,12 +178,15 @@ bool UnLockEvents_G::AddUnlockPlayMission(const Console_Z& console) {
 // ---- Opening
 
 void UnLockEvents_G::CheckUnlock(bool silently) {
+    for (UnlockRule_G& rule : rules) rule.inTheWay = 0;
     for (bool opened = true; std::exchange(opened, false);) {
         for (UnlockRule_G& rule : rules) {
             const auto isInTheWay = [&](const UnlockRule_G& other) {
                 return other.Target == rule.Target && !other.Condition.ConditionOkToUnlock();
             };
-            if (rule.Target.AlreadyUnlocked() || std::ranges::any_of(rules, isInTheWay)) continue;
+            if (rule.Target.AlreadyUnlocked()) continue;
+            rule.inTheWay = s32(std::find_if(rules.begin() + rule.inTheWay, rules.end(), isInTheWay) - rules.begin());
+            if (rule.inTheWay < rules.GetSize()) continue;
             if (!silently && rule.Condition.kind != Kind::Always && rule.TextId != -1) rule.JustUnlocked = true;
             rule.Target.Unlock();
             opened = true;

@@ -55,6 +55,8 @@ struct UnlockRule_G {
     bool JustUnlocked = false; ///< it has a text, its target has opened, and the player hasn't been told yet
 
     bool beingForced = false;
+    /// Used by CheckUnlock: the first rule that keeps the target shut. The rules before it no longer do.
+    s32 inTheWay = 0;
 };
 
 class UnLockEvents_G : public HeapObject_Z {
