@@ -26,6 +26,7 @@ struct Textures {
     Picture decoded; ///< the texture that is being decoded; the next one reuses its memory
     GLuint white = 0, missing = 0;
     GLint largest = 0;
+    size_t finerBytes = 0; ///< of all enlarged letters, without their mipmaps
     f32 mostStretched = 1;
 };
 Textures textures;
@@ -159,9 +160,16 @@ void setPixels(GLint stored, u32 width, u32 height, GLenum layout, const void* p
     glTexImage2D(GL_TEXTURE_2D, 0, stored, GLsizei(width), GLsizei(height), 0, layout, GL_UNSIGNED_BYTE, pixels);
 }
 
+size_t finerBytesOf(const GXTexObj& texture) {
+    return size_t(texture.width) * texture.height * FinerTexels * FinerTexels * sizeof(Texel);
+}
+
 bool wantsFinerTexels(const GXTexObj& texture) {
-    const bool fits = std::max(texture.width, texture.height) * s32(FinerTexels) <= textures.largest;
-    return texture.letters && fits && frameSize().height > s32(FrameHeight);
+    constexpr size_t MostFinerBytes = 256 << 20;
+    if (!texture.letters || frameSize().height <= s32(FrameHeight)) return false;
+    if (texture.resident && texture.refined) return true;
+    return std::max(texture.width, texture.height) * s32(FinerTexels) <= textures.largest &&
+           textures.finerBytes + finerBytesOf(texture) <= MostFinerBytes;
 }
 
 void makeResident(GXTexObj& texture) {
@@ -175,7 +183,10 @@ void makeResident(GXTexObj& texture) {
         texture.resident = textures.missing;
         return;
     }
-    if (texture.refined) picture = refineLetters(picture);
+    if (texture.refined) {
+        picture = refineLetters(picture);
+        textures.finerBytes += finerBytesOf(texture);
+    }
     texture.resident = createTexture(texture.minFilter, texture.magFilter, texture.wrapS, texture.wrapT);
     setPixels(GL_RGBA8, picture.width, picture.height, GL_RGBA, picture.pixels.data());
     if (texture.minFilter == GXTexFilter::Mipmapped) glGenerateMipmap(GL_TEXTURE_2D);
@@ -282,7 +293,10 @@ void GXLoadTexObj(GXTexObj& texture, GXTexMapID map) {
 
 void releaseTexture(GXTexObj& texture) {
     if (texture.resident == 0) return;
-    if (texture.resident != textures.missing) glDeleteTextures(1, &texture.resident);
+    if (texture.resident != textures.missing) {
+        glDeleteTextures(1, &texture.resident);
+        if (texture.refined) textures.finerBytes -= finerBytesOf(texture);
+    }
     for (TextureUnit& unit : textures.units) {
         if (unit.texture == texture.resident) unit.texture = 0;
         if (unit.sent == texture.resident) unit.sent = 0;

@@ -565,6 +565,29 @@ TEST_F(Textured, AReleasedTextureIsReadAgainAndAnotherPaletteIsNoticed) {
     EXPECT_EQ(color(blue), Green);
 }
 
+TEST_F(Textured, LettersGetFinerTexelsOnlyWhileTheseTakeLittleMemory) {
+    hostSettings().windowSize = {1280, 960};
+    GXCopyDisp(nullptr, true);
+    const std::vector<u8> white(2048 * 1024, 255);
+    const auto isFiner = [&](GXTexObj& letters) {
+        GXLoadTexObj(letters, GXTexMapID::Map0);
+        return letters.refined;
+    };
+    GXTexObj pages[3]; // the finer texels of the first two take 128 MB each
+    for (GXTexObj& page : pages) {
+        const bool isLast = &page == &pages[2];
+        GXInitTexObj(page, white, isLast ? 8 : 2048, isLast ? 8 : 1024, GXTexFmt::I8, {}, {});
+        page.letters = true;
+        EXPECT_EQ(isFiner(page), !isLast);
+    }
+    EXPECT_TRUE(isFiner(pages[0]));
+    releaseTexture(pages[0]);
+    EXPECT_TRUE(isFiner(pages[2]));
+    for (GXTexObj& page : pages) releaseTexture(page);
+    hostSettings().windowSize = {};
+    GXCopyDisp(nullptr, true);
+}
+
 // ---- Shading
 
 TEST_F(Textured, StagesFollowEachOther) {
