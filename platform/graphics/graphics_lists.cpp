@@ -1,4 +1,5 @@
 // Draws display lists. Their decoded vertices go into buffers on the graphics card, for one draw or to be kept.
+#include "console_os.h"
 #include "event_log.h"
 #include "graphics_internal.h"
 #include "graphics_vertices.h"
@@ -87,7 +88,7 @@ void upload(const VertexBuffer& buffer, u32 firstUnit, const DecodedList& list, 
     glBindBuffer(GL_ARRAY_BUFFER, buffer.buffer);
     void* memory = glMapBufferRange(GL_ARRAY_BUFFER, GLintptr(firstUnit) * Unit, GLsizeiptr(unitsFor(list)) * Unit,
                                     GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_RANGE_BIT | access);
-    if (!memory) return;
+    if (!memory) giveUp("The graphics card has no memory left for what the game draws.");
     copyInto(static_cast<u8*>(memory), list);
     glUnmapBuffer(GL_ARRAY_BUFFER);
 }

@@ -7,6 +7,7 @@
 #include <array>
 #include <cmath>
 #include <cstring>
+#include <epoxy/gl.h>
 #include <filesystem>
 #include <fstream>
 #include <gtest/gtest.h>
@@ -304,6 +305,15 @@ TEST_F(Graphics, DamagedListsReadNothingOutOfBounds) {
         describeVertex({.position = source(), .color = source()});
         callList(list);
     }
+}
+
+TEST_F(Graphics, WithoutMemoryForVerticesTheProgramEndsWithAMessage) {
+    EXPECT_EXIT(
+        {
+            glMapBufferRange = [](GLenum, GLintptr, GLsizeiptr, GLbitfield) -> void* { return nullptr; };
+            Quad(0, 0, 40, 40, White);
+        },
+        testing::ExitedWithCode(1), "no memory");
 }
 
 TEST_F(Graphics, KeptVerticesAreConvertedOnce) {
