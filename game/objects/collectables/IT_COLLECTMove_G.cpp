@@ -1,6 +1,7 @@
 #include "IT_COLLECTMove_G.h"
 #include "Globals_Z.h"
 #include "IT_COLLECT_G.h"
+#include "LevelAgent_G.h"
 #include "Parameters_Z.h"
 #include "Player_G.h"
 #include "Renderer_Z.h"
@@ -118,7 +119,8 @@ void IT_COLLECTMove_G::SetTargetPlayer(const Player_G* player) {
 void IT_COLLECTMove_G::Fly(f32 dt) {
     const Player_G* player = target.Get();
     const Node_Z* goal = player && player == MainPlayer() ? player->GetNode().Get() : nullptr;
-    if (!goal) return;
+    // While the player can't take it, as in a cutscene, it waits. It would only fly to and fro through him.
+    if (!goal || LevelAgent().PlayerInteractionsFreezed()) return;
     // It keeps only its speed towards the player, so that it never circles.
     const Vec3f position = GetPos(), way = goal->GetWorldTranslation() - position;
     const Vec3f direction = way.GetNorm2() > NoLength ? way / way.GetNorm() : way;

@@ -127,6 +127,16 @@ TEST_F(Glows, GoBackToTheirPlaceWhenTheirFlightIsCancelledOrReset) {
     }
 }
 
+TEST_F(Glows, WaitWhileACutsceneKeepsTheHeroFromTakingThem) {
+    const Vec3f home = Place("GLOW2").Where();
+    ASSERT_TRUE(play.Run("StartSTRIP"));
+    AgentOn<IT_COLLECT_G>("GLOW2").GotoPlayer(nib.Agent());
+    play.Seconds(1);
+    EXPECT_EQ(Place("GLOW2").Where(), home);
+    ASSERT_TRUE(play.Run("EndSTRIP"));
+    EXPECT_TRUE(play.Until(IsGone("GLOW2"))) << nib;
+}
+
 TEST_F(Glows, ThatHealTurnPaleForAHealthyHeroAndAreTakenWhenHeIsHurt) {
     Game_Z& game = *nib.Agent().GetGame().Get();
     auto& item = *AgentCast<IT_COLLECT_G>(game.CreateAgentForSystemObject(Name_Z("CHIP"), Name_Z("IT_LIFE"), 0).Get());
