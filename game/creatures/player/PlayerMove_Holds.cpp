@@ -1,5 +1,6 @@
 // How a player takes hold of a rope, a beam, a spot or a ball, and lets go of it.
 #include "ActionHelper_G.h"
+#include "AnimTools_G.h"
 #include "IT_BallWalk_G.h"
 #include "JumpTools_G.h"
 #include "MotionTools_G.h"
@@ -153,6 +154,8 @@ bool PlayerMove_G::ForcePlayerOnNearestRaft(bool moveRaft) {
     if (!raft) return false;
     moveRaft ? raft->ResetAndSetPos(GetPos()) : SetMyPos(raft->GetPos());
     raft->ForceControlledByPlayer(this);
+    // Texts may follow at once. They would stop a blend in mid-step.
+    PST_TOOLS_SwitchAnimNoSmooth(this, raft->GetRiderAnim(RaftAnim::Wait));
     return true;
 }
 

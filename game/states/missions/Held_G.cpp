@@ -5,7 +5,7 @@
 bool PST_Func_Semaphore_Init(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
     c->SetTotalSpeed(VEC3F_NULL);
-    PST_TOOLS_SetAnim(c, Anim::Run);
+    PST_TOOLS_SwitchAnimNoSmooth(c, Anim::Idle); // a blend would stop in mid-step while texts are shown
     return c->Request(State::SEMAPHORE_CORE);
 }
 

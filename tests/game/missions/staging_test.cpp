@@ -1,6 +1,8 @@
 // The movies, cutscenes, menus and level changes that a volume's text adds before and after its mission, and their
 // order.
 #include "ActiveMissions_G.h"
+#include "BonePlace.h"
+#include "Bones_G.h"
 #include "ChampionshipToBePlayed.h"
 #include "CollisionVol_Z.h"
 #include "DVXGameMgr_G.h"
@@ -128,6 +130,21 @@ TEST_F(Staging, NodesBelowTheVolumeShowWhetherTheMissionIsOpenAndWon) {
     MissionVolumeAgent_G::StartFromAnimation(Name_Z(missionName));
     EXPECT_TRUE(UntilStarted() && Record().IsOpened() && !Record().IsWon()) << *this;
     EXPECT_TRUE(GoOn() && IsMissionActive(Hopscotch())) << *this;
+}
+
+// The texts at the start of a mission stop the game. By then, he must have come to rest.
+TEST(TextsAtTheStart, ShowTheHeroWithBothFeetOnTheGround) {
+    const std::tuple<const char*, const char*, Vec3f> cases[] = {{"STUDY", "MISSION_SEMAPHORE1", -VEC3F_FRONT},
+                                                                 {"STUDY", "MISSION_SHOOTTARGET1", -VEC3F_FRONT},
+                                                                 {"DRAIN", "MISSION_RAFT1", VEC3F_FRONT}};
+    for (const auto& [level, mission, way] : cases) {
+        MissionPlay played(level, mission);
+        played.Record().Now().Opened = true;
+        played.Volume().GetNode().Get()->UnHide(true);
+        ASSERT_TRUE(played.WalkIn(way) && played.UntilMenu(MENU_TYPE::TextInfos)) << played;
+        const auto heightOf = [&](s32 foot) { return GetBonePlace(*played.nib.Agent().GetNode().Get(), foot)->y; };
+        EXPECT_NEAR(heightOf(Bone::LeftFoot), heightOf(Bone::RightFoot), 0.002f) << mission;
+    }
 }
 
 } // namespace

@@ -109,7 +109,9 @@ void Mission_ShootTarget::NextCamera(bool atOnce) {
     currentSet += setStep;
     atOnce ? SetFixCamera(currentSet) : SetFixCamera(currentSet, CameraSmooth, CameraSmooth);
 
-    if (PlayerMove_G* hero = HeroMove(); hero && hero->UpdateFastPtrs()) PST_TOOLS_SetAnim(hero, Anim::Run);
+    // At first, texts are shown. They would stop a blend in mid-step.
+    if (PlayerMove_G* hero = HeroMove(); hero && hero->UpdateFastPtrs())
+        atOnce ? PST_TOOLS_SwitchAnimNoSmooth(hero, Anim::Idle) : PST_TOOLS_SetAnim(hero, Anim::Run);
     isWalking = true;
     walkTime = 0;
     if (atOnce) UpdatePersoPos(std::numeric_limits<f32>::max());
