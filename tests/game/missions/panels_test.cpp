@@ -167,6 +167,7 @@ TEST_F(FuseBoard, ShowsAPathAgainAfterAWrongPressAndIsWonWithTheNinthPath) {
 
     ASSERT_TRUE(WinWireConnect(play, nib)) << *this;
     EXPECT_EQ(CountHidden("MAIN_ON", 0, 2), 0);
+    EXPECT_TRUE(IsHidden("FUSE_SPARK"));
     ASSERT_TRUE(UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
     EXPECT_THAT(MenuPlayer::Lines(), testing::Contains("Save"));
     play.Look("fuses_won");
@@ -212,6 +213,7 @@ TEST_F(FuseBoard, IsLostOnceAfterFiveMinutes) {
     Board().Update(300, false);
     ASSERT_TRUE(UntilLost(1)) << *this;
     ExpectHandedBack(*this, "fuses_lost");
+    EXPECT_TRUE(IsHidden("FUSE_SPARK"));
     EXPECT_FALSE(Record().IsWon());
 }
 

@@ -107,6 +107,7 @@ void Mission_WireConnect::RegisterPlayer(Player_G&) {
 
 void Mission_WireConnect::CleanMission() {
     MissionTemplate_G::CleanMission();
+    PutOutPath(true);
     ReleaseHero();
     VibrationMgr().StopAllVibrations();
 }
@@ -130,6 +131,7 @@ void Mission_WireConnect::PutOutPath(bool withValidatedButtons) const {
     for (s32 wire = 0; wire < WirePaths_G::MaxWires; ++wire) ShowWire(wire, WireLook::Idle);
     HideFirst(layout.pathButtons, WirePaths_G::MaxButtons);
     if (withValidatedButtons) HideFirst(layout.validatedButtons, WirePaths_G::MaxButtons);
+    if (Node_Z* node = layout.spark.Get()) node->Hide(true); // this also removes its trail
 }
 
 // ---- From path to path
@@ -148,10 +150,7 @@ void Mission_WireConnect::InitCurrentPath(bool choose) {
     revealStep = 0;
     buttonStep = 1;
     std::ranges::fill(names, NoName);
-    if (Node_Z* node = layout.spark.Get()) { // removes the trail of the last path
-        node->Hide(true);
-        node->UnHide(true);
-    }
+    if (Node_Z* node = layout.spark.Get()) node->UnHide(true);
     spark = {};
     Wait(Phase::Revealing, RevealPause);
 }
