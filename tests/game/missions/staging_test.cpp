@@ -136,12 +136,13 @@ TEST_F(Staging, NodesBelowTheVolumeShowWhetherTheMissionIsOpenAndWon) {
 TEST(TextsAtTheStart, ShowTheHeroWithBothFeetOnTheGround) {
     const std::tuple<const char*, const char*, Vec3f> cases[] = {{"STUDY", "MISSION_SEMAPHORE1", -VEC3F_FRONT},
                                                                  {"STUDY", "MISSION_SHOOTTARGET1", -VEC3F_FRONT},
+                                                                 {"STUDY", "MISSION_WIRECONNECT1", -VEC3F_FRONT},
                                                                  {"DRAIN", "MISSION_RAFT1", VEC3F_FRONT}};
     for (const auto& [level, mission, way] : cases) {
         MissionPlay played(level, mission);
         played.Record().Now().Opened = true;
         played.Volume().GetNode().Get()->UnHide(true);
-        ASSERT_TRUE(played.WalkIn(way) && played.UntilMenu(MENU_TYPE::TextInfos)) << played;
+        ASSERT_TRUE(played.WalkIn(way) && played.play.Until(MenuPlayer::IsOpen)) << played;
         const auto heightOf = [&](s32 foot) { return GetBonePlace(*played.nib.Agent().GetNode().Get(), foot)->y; };
         EXPECT_NEAR(heightOf(Bone::LeftFoot), heightOf(Bone::RightFoot), 0.002f) << mission;
     }

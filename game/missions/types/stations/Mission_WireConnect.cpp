@@ -1,5 +1,6 @@
 #include "Mission_WireConnect.h"
 #include "ActiveMissions_G.h"
+#include "AnimTools_G.h"
 #include "Anim_G.h"
 #include "InGamePlayer_G.h"
 #include "InputPlatForm_Z.h"
@@ -96,7 +97,10 @@ void Mission_WireConnect::PreparePage() const {
 void Mission_WireConnect::StartMission() {
     MissionTemplate_G::StartMission();
     SetFixCamera(0);
-    if (PlayerMove_G* hero = HeroMove()) hero->StaticWaitAnim = Anim::Idle; // otherwise he'd go on running
+    if (PlayerMove_G* hero = HeroMove()) {
+        hero->StaticWaitAnim = Anim::Idle;
+        PST_TOOLS_SwitchAnimNoSmooth(hero, Anim::Idle); // a blend would stop in mid-step while texts are shown
+    }
     HoldHero(State::STATIC_WAIT);
 }
 
