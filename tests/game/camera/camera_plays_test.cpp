@@ -102,6 +102,15 @@ TEST_F(AtticCamera, StaysOffTheWallAndGetsRoundThePillar) {
     EXPECT_TRUE(ShowsNib());
 }
 
+TEST_F(AtticCamera, StaysInTheRoomBesideAnOpenDoor) {
+    Strip film(play, "camera_door", 4);
+    nib.PutAt(Place("DOOR_TO_GUTTER") + VEC3F_BACK * 0.45f);
+    play.Seconds(1);
+    nib.PutAt(Place("DOOR_TO_GUTTER") + Vec3f(0.32f, 0, -0.155f));
+    nib.CStick(-1, 0);
+    EXPECT_FALSE(play.Until([] { return Eye().z > Place("WALL_AHEAD").Where().z; }, Play::FramesIn(1)));
+}
+
 TEST_F(AtticCamera, FindsTheHeroAtTheFootOfALedge) {
     const auto isHidden = [&] {
         return CameraProbes(*View().GetWorld().Get()).IsBlocked(nib.Position() + VEC3F_UP * 0.1f, Eye());

@@ -7,11 +7,11 @@ namespace {
 // opened, the door is open from the start, without its cobweb.
 constexpr char Door[] = R"(thing FRAME_TO_{there} is DOORWAY
 wall WAY_TO_{there} at 0 0 -0.004 size 0.26 0.36 picture WAY_TO_{there} thin
-node HINGE_TO_{there} at 0.13 0 -0.025
+node HINGE_TO_{there} at 0.13 0 -0.04
   animation 0.4 single
-    key 0.4 turned 0 -160 0
+    key 0.4 turned 0 -178 0
     note 0.02 sound DOOR_OPENS
-  wall LEAF_TO_{there} at -0.13 0.008 0 size 0.26 0.352 picture DOOR_TO_{there} collision 0x4
+  wall LEAF_TO_{there} at -0.13 0.008 0 size 0.26 0.352 picture DOOR_TO_{there} thin
     animation 1 once
       note 0.02 sound DOOR_SHUTS
 volume SILL_OF_{there} at 0 0.1 -0.09 size 0.2 0.2 0.1 agent VolumeAgent_Z starts LEAF_TO_{there}
