@@ -9,12 +9,11 @@ constexpr f32 ClearRate = 2;
 
 Vec3f Lifted(const Vec3f& offset, f32 angle) { return Quat(angle, SideOf(offset)) * offset; }
 
-/// Whether the camera would see the character's feet from the highest place that it may climb to. It wouldn't, for
+/// Whether the camera would see the character's middle from the highest place that it may climb to. It wouldn't, for
 /// example, when he stands close behind a high wall.
 bool IsSeenFromAbove(const CameraContext& ctx, const Vec3f& pivot, const Vec3f& offset) {
-    const Vec3f feet = ctx.PersoPos + VEC3F_UP * ctx.Heights(0.1f);
     const Vec3f raised = Unit(Level(offset)) * O_Cos(ctx.MaxElevation) + VEC3F_UP * O_Sin(ctx.MaxElevation);
-    return !ctx.probes.IsBlocked(feet, pivot + raised * offset.GetNorm());
+    return !ctx.probes.IsBlocked(ctx.PersoMiddle(), pivot + raised * offset.GetNorm());
 }
 
 /// Whether there is free space above the character, and from there a free line to a point above the eye.

@@ -187,6 +187,14 @@ TEST_F(Chase, RisesOverALowObstacleAndJumpsRoundAHighOne) {
     EXPECT_TRUE(SeesHero());
 }
 
+TEST_F(Chase, StaysBehindAHeroWhoseHeadItSeesOverAWall) {
+    AddBlock({-2, 0, -0.2f}, {2, 0.18f, -0.05f});
+    for (f32 time = 0; time < 3; time += 0.1f) {
+        Run(0.1f);
+        ASSERT_NEAR(Bearing(), 0, 0.05f) << time;
+    }
+}
+
 TEST_F(Chase, NeverLosesTheHeroForLongAmongPillars) {
     // The hero runs in a walled yard, along the lanes between the pillars.
     for (const f32 side : {-1.0f, 1.0f}) {
