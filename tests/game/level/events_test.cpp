@@ -47,6 +47,21 @@ TEST(Events, AHintStaysUntilItCanBeRead) {
     EXPECT_TRUE(play.Until([&] { return !hint.IsVisible(); }));
 }
 
+TEST(Events, TheShedTellsOnlyOnceHowToFindTheWay) {
+    LevelPlay play("SHED");
+    Hero nib(play);
+    const auto tells = [&] {
+        nib.PutAt("Plot1_ATTIC", VEC3F_BACK);
+        nib.Steer(VEC3F_BACK);
+        const bool comes = play.Until([] { return Hud()->GetTextInfos().IsVisible(); }, Play::FramesIn(1));
+        nib.LetGo();
+        return comes;
+    };
+    EXPECT_TRUE(tells());
+    ASSERT_TRUE(play.GoTo("ATTIC") && play.GoTo("SHED"));
+    EXPECT_FALSE(tells());
+}
+
 TEST(Events, TheDiaryAsksOnlyWhenTheHeroHasLanded) {
     LevelPlay play("ATTIC");
     Hero nib(play);
