@@ -241,7 +241,7 @@ TEST_F(Console, AMistakeInTheOptionsIsReportedBeforeTheProgramStarts) {
         std::vector<const char*> arguments;
         std::optional<int> exitCode;
     } runs[] = {
-        {{"attic", "--disc", disc.c_str()}, std::nullopt},
+        {{"attic", "--disc", disc.c_str(), "--user", disc.c_str()}, std::nullopt},
         {{"attic", "--help"}, 0},
         {{"attic", "--disc", "/no/such/folder"}, 1},
         {{"attic", "--disc", disc.c_str(), "--scenario", play.c_str()}, 1},
