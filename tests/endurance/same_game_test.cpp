@@ -16,9 +16,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 2854740054},  {"DRAIN", 588234451},   {"DREAM", 3398033235},
-    {"GARDEN", 3606005714}, {"GUTTER", 1545373378}, {"REGATTA", 4080963836},
-    {"RIDGE", 3033816804},  {"SHED", 3231635225},   {"STUDY", 1735464505},
+    {"ATTIC", 832403731},   {"DRAIN", 1617946158}, {"DREAM", 3365400345},
+    {"GARDEN", 2215348952}, {"GUTTER", 755735046}, {"REGATTA", 3836351835},
+    {"RIDGE", 3033816804},  {"SHED", 3487646672},  {"STUDY", 149929333},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.
