@@ -101,6 +101,18 @@ TEST_F(Gallery, DropsOnlyWantedTargetsAndCountsTheWavesInItsBar) {
     EXPECT_NEAR(nib.DistanceTo("FIRING_PLACE2"), 0, 0.01f);
 }
 
+TEST_F(Gallery, StartsWithEmptyHands) {
+    Record().Now().Opened = true;
+    Volume().GetNode().Get()->UnHide(true);
+    nib.PutAt(Place("WATCH_HATBOX") + VEC3F_FRONT * -0.2f);
+    nib.Press(Pad::X);
+    ASSERT_TRUE(play.Until(nib.Carries("WATCH_HATBOX"))) << *this;
+    nib.SteerTo("MISSION_SHOOTTARGET1");
+    ASSERT_TRUE(play.Until([&] { return !IsHandedBack(); }) && UntilStarted()) << *this;
+    EXPECT_FALSE(nib.Carries("WATCH_HATBOX")());
+    play.Look("gallery_empty_hands");
+}
+
 TEST_F(Gallery, EndsWithADeathAndThenClearsTheBoardsAndFreesTheCamera) {
     ASSERT_TRUE(StartGallery(*this)) << *this;
     const Node_Z& card = *Game().GetOccupant(0);

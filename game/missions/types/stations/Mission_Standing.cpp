@@ -1,5 +1,6 @@
 #include "Mission_Standing.h"
 #include "Action_G.h"
+#include "CarryRules_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "States_G.h"
@@ -24,7 +25,10 @@ const InputAction_Z& Mission_Standing::HeroButton(s32 button) {
 }
 
 void Mission_Standing::HoldHero(State state) {
-    if (PlayerMove_G* hero = LivingHero()) hero->SetCurrentState(state);
+    if (PlayerMove_G* hero = LivingHero()) {
+        DropLoad(hero);
+        hero->SetCurrentState(state);
+    }
     if (Hero()) VibrationMgr().StopVibration(Hero()->GetPlayerPad());
 }
 

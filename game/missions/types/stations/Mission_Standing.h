@@ -20,7 +20,8 @@ protected:
     static constexpr const char* SoundClass = "SOUND_SOUP";
 
     static const InputAction_Z& HeroButton(s32 button);
-    /// Puts the hero into that state, unless he is dying, and stops the rumble of his controller.
+    /// Makes the hero drop what he carries, and puts him into that state, unless he is dying. Stops the rumble of his
+    /// controller.
     static void HoldHero(MOVE_STATES state);
     /// Makes the hero play that animation once, unless he is dying.
     static void Act(s32 anim);
