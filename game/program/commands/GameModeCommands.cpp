@@ -32,9 +32,13 @@ bool AddChampionShip() {
 }
 
 bool AddComboChampionship() {
+    constexpr s32 MostGames = 1000; // each such line could double the list of the one before
     Championship all = ReadChampionship();
-    for (const Championship& earlier : MenuDefinitions().Championships)
+    for (const Championship& earlier : MenuDefinitions().Championships) {
+        if (all.Games.GetSize() + earlier.Games.GetSize() > MostGames)
+            return Refuse("the championships before it have more than %d games", MostGames);
         for (const Name_Z& game : earlier.Games) all.Games.Add(game);
+    }
     return MenuDefinitions().Championships.Add(all) >= 0;
 }
 

@@ -266,6 +266,12 @@ TEST_F(Definitions, MenusChaptersAndChampionshipsAreKept) {
     EXPECT_EQ(ScriptMgr().GetLogicAdvancement(), 0.5f);
 }
 
+TEST_F(Definitions, ChampionshipsDontDoubleForEver) {
+    Define({"AddChampionShip SPRING 1 2 3 A"});
+    for (s32 games = 1; games <= 512; games *= 2) Define({"AddComboChampionship YEAR 1 2 3"});
+    EXPECT_FALSE(Run("AddComboChampionship YEAR 1 2 3"));
+}
+
 TEST_F(Definitions, ADialogTakesItsTextsInTurnAndThenWaitsForItsPeriod) {
     Define({"AddIngameDiaLoG OUCH 0.5 1 1 0.2 4 330 331 332"});
     DialogGroup_G& group = *ScriptMgr().GetDialogGroups().back();
