@@ -74,14 +74,18 @@ void setUpArena() {
 }
 
 /// Whether the file isn't a log, but the player's own. A log begins with a line such as "Build 41c56629, GNU 12.2.0,
-/// Debug". After a power cut, it may be empty or start with zeros.
+/// Debug", or with one of `OtherStarts`. After a power cut, it may be empty or start with zeros.
 bool isForeign(const std::filesystem::path& file) {
     std::error_code ignored;
     if (std::filesystem::is_symlink(file, ignored)) return false; // what it leads to stays as it is
     char start[100] = {};
     openFile(file).read(start, std::size(start) - 1);
-    const std::string_view line(start, std::strcspn(start, "\n"));
-    return start[0] != '\0' && !(line.starts_with("Build ") && std::ranges::count(line, ',') == 2);
+    // The logs of some tests, and those of older versions.
+    constexpr std::string_view OtherStarts[] = {"Build without a name\n", "\n\n> Target Init"};
+    const std::string_view text(start), line = text.substr(0, text.find('\n'));
+    const bool isLog = (line.starts_with("Build ") && std::ranges::count(line, ',') == 2) ||
+                       std::ranges::any_of(OtherStarts, [&](const auto& other) { return text.starts_with(other); });
+    return !text.empty() && !isLog;
 }
 
 /// Opens the log. Each line is written at once, so that nothing is missing when the program is killed. The log of the

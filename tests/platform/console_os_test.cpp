@@ -112,6 +112,8 @@ TEST_F(Console, ALogReplacesNothingButOldLogs) {
         bool isReplaced;
     } cases[] = {
         {"log.txt", "Build 41c56629, GNU 12.2.0, Debug\nAll is well\n", true},
+        {"log.txt", "Build without a name\nAll is well\n", true},
+        {"log.txt", "\n\n> Target Init :\n", true},
         {"log.txt", "", true},
         {"log.txt", std::string(9, '\0'), true},
         {"log.txt", "Dear Nib", false},
