@@ -91,10 +91,6 @@ void Node_Z::AdoptSons() {
     }
 }
 
-/// Updates go down the tree by recursion, so the tree mustn't be too deep. No level comes near this limit, but a
-/// damaged archive might.
-constexpr s32 MaxDepth = 1000;
-
 void Node_Z::AfterEndLoad() {
     Node_Z* above = this;
     for (s32 depth = 0; depth < MaxDepth && above->parent; ++depth) above = above->parent;

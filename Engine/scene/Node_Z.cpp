@@ -3,7 +3,9 @@
 #include "Globals_Z.h"
 #include "HFog_Z.h"
 #include "Light_Z.h"
+#include "Log_Z.h"
 #include "Mat4x4Buffer_Z.h"
+#include "NameText_Z.h"
 #include "UserDefine_Z.h"
 #include "WorldManager_Z.h"
 #include "World_Z.h"
@@ -66,6 +68,12 @@ bool Node_Z::IsSon(const Node_ZHdl& ancestor) const {
     return false;
 }
 
+s32 Node_Z::CountLevels() const {
+    s32 below = 0;
+    for (const Node_Z* son = headSon; son; son = son->next) below = Max(below, son->CountLevels());
+    return 1 + below;
+}
+
 void Node_Z::LinkSon(Node_Z* son) {
     son->parent = this;
     son->next = headSon;
@@ -88,6 +96,9 @@ void Node_Z::AddSon(const Node_ZHdl& handle, bool keepWorld) {
     Node_Z* son = handle.Get();
     if (!son || !CHECK_Z(son != this && !IsSon(handle), "a node can't be its own ancestor")) return;
     if (!CHECK_Z(!son->parent, "a son must be removed from its parent first")) son->Remove(true, false);
+    s32 depth = son->CountLevels();
+    for (const Node_Z* ancestor = parent; ancestor; ancestor = ancestor->parent) ++depth;
+    if (depth > MaxDepth) return LogLine("node %s: nested too deep and left out", NameText(son->GetName()));
 
     son->SetWorldId(worldId);
     LinkSon(son);

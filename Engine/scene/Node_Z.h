@@ -57,7 +57,8 @@ public:
     Node_ZHdl GetRoot();
     /// True when the given node is an ancestor of this one.
     bool IsSon(const Node_ZHdl& ancestor) const;
-    /// Adds a child. It must have no parent. `keepWorld`: the child stays where it is in the world.
+    /// Adds a child. It must have no parent. `keepWorld`: the child stays where it is in the world. If the tree would
+    /// become too deep, logs this, and leaves the child without a parent.
     void AddSon(const Node_ZHdl& son, bool keepWorld);
     /// Takes the node out of the tree. Its children go with it, or are left to its parent. The node stays where it is
     /// in the world. `keepRef`: it remembers its grid cells, in case it comes back.
@@ -204,6 +205,10 @@ public:
 private:
     static constexpr u32 NeedsUpdate = NodeFlag::SonChanged | NodeFlag::TransformChanged | NodeFlag::ObjectChanged;
 
+    /// The number of ancestors that a node can have. Updates go down the tree by recursion, so the tree mustn't be too
+    /// deep. No level comes near this limit, but a damaged archive might.
+    static constexpr s32 MaxDepth = 1000;
+    s32 CountLevels() const; ///< of the node and what is below it
     void LinkSon(Node_Z* son);
     void Unlink();
     void AdoptSons();

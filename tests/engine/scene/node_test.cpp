@@ -177,6 +177,17 @@ TEST_F(Nodes, RefuseTheirOwnAncestorsAsSons) {
     EXPECT_EQ(root.GetParent(), nullptr);
 }
 
+TEST_F(Nodes, TakeNoSonsThatWouldMakeTheTreeTooDeep) {
+    Node_Z* lowest = &root;
+    for (s32 depth = 1; depth < 1000; ++depth) lowest = &world.AddNode("LINK", lowest);
+    Node_Z &fits = world.AddNode("FITS"), &tooTall = world.AddNode("TOO_TALL");
+    world.AddNode("LEAF", &tooTall);
+    lowest->AddSon(Node_ZHdl(tooTall.GetHandle()), false);
+    lowest->AddSon(Node_ZHdl(fits.GetHandle()), false);
+    EXPECT_EQ(SonsOf(*lowest), Names({"FITS"}));
+    EXPECT_EQ(tooTall.GetParent(), nullptr);
+}
+
 TEST_F(Nodes, LeaveNoPointerBehindWhenTheyAreDeleted) {
     Node_Z& first = world.AddNode("FIRST", &root);
     Node_Z& dying = world.AddNode("DYING", &root);

@@ -32,7 +32,7 @@ World::World(u32 heapSize) : heap(heapSize) {
     gData.ClassMgr = classes = new Classes(*this);
     RegisterClasses();
     gData.ManipulatorMgr = new ManipulatorManager_Z;
-    gData.MatrixBuffer = new Mat4x4Buffer_Z(300);
+    gData.MatrixBuffer = new Mat4x4Buffer_Z(1100);
     gData.ColSurfaceCache = new ColSurfaceCache_Z;
     gData.ColTriangleCache = new ColTriangleCache_Z;
     gData.MaterialMgr = new MaterialManager_Z;
