@@ -9,7 +9,8 @@ constexpr char Door[] = R"(thing FRAME_TO_{there} is DOORWAY
 wall WAY_TO_{there} at 0 0 -0.004 size 0.26 0.36 picture WAY_TO_{there} thin
 node HINGE_TO_{there} at 0.13 0 -0.04
   animation 0.4 single
-    key 0.4 turned 0 -178 0
+    key 0.2 turned 0 -94 0
+    key 0.4 turned 0 -187 0
     note 0.02 sound DOOR_OPENS
   wall LEAF_TO_{there} at -0.13 0.008 0 size 0.26 0.352 picture DOOR_TO_{there} thin
     animation 1 once
