@@ -4,6 +4,7 @@
 #include "CollisionVol_Z.h"
 #include "DiscBuilder.h"
 #include "DiscContents.h"
+#include "FullDisk.h"
 #include "GameManager_Z.h"
 #include "KnownWords.h"
 #include "Mesh_Z.h"
@@ -69,15 +70,43 @@ TEST(DiscBuilder, MakesTheSameDiscAgain) {
 }
 
 TEST(DiscBuilder, BuildsOverAnUnfinishedDiscButLosesNoOtherFiles) {
-    const Sources stopped, others;
-    stopped.Write("disc/NAMES.TXT", "");
-    stopped.Write("disc/DATAS/SHARED.DGC", "half of");
-    stopped.Write("disc/notes/ideas.txt", "A cellar!");
-    EXPECT_THAT(stopped.Build(), IsEmpty());
-    EXPECT_EQ(stopped.Read("disc/notes/ideas.txt"), "A cellar!");
-    others.Write("disc/USER.TSC", "PlayLevel CASTLE\n");
-    EXPECT_THAT(others.Build(), testing::ElementsAre(HasSubstr("name a new folder")));
-    EXPECT_EQ(others.Read("disc/USER.TSC"), "PlayLevel CASTLE\n");
+    for (const std::string& list : {std::string(), std::string(9, '\0')}) {
+        const Sources stopped;
+        stopped.Write("disc/NAMES.TXT", list);
+        stopped.Write("disc/DATAS/SHARED.DGC", "half of");
+        stopped.Write("disc/notes/ideas.txt", "A cellar!");
+        EXPECT_THAT(stopped.Build(), IsEmpty());
+        EXPECT_EQ(stopped.Read("disc/notes/ideas.txt"), "A cellar!");
+    }
+    for (const char* list : {"Nib, Wick\n", "\nNib\n", "12 friends\n"}) {
+        const Sources others;
+        others.Write("disc/NAMES.TXT", list);
+        others.Write("disc/MUSIC/waltz.ogg", "one, two, three");
+        EXPECT_THAT(others.Build(), testing::ElementsAre(HasSubstr("name a new folder")));
+        EXPECT_EQ(others.Read("disc/MUSIC/waltz.ogg"), "one, two, three");
+    }
+}
+
+TEST(DiscBuilder, ReplacesNoDiscAmongItsOwnSources) {
+    const Sources sources;
+    sources.Write("sample/disc/NAMES.TXT", "");
+    sources.Write("sample/disc/PARAM/PP000.TSC", "PutParameter 5 2\n");
+    EXPECT_THAT(BuildDisc(sources.path / "sample", sources.path / "sample/disc", sources.notes),
+                testing::ElementsAre(HasSubstr("Name another folder")));
+    EXPECT_EQ(sources.Read("sample/disc/PARAM/PP000.TSC"), "PutParameter 5 2\n");
+}
+
+TEST(DiscBuilder, SaysWhichFilesHaveNoRoomOnTheDisk) {
+    const Sources sources;
+    const FullDisk full(100);
+    EXPECT_THAT(sources.Build(), testing::Contains(HasSubstr("NAMES.TXT can't be written")));
+}
+
+TEST(DiscBuilder, RefusesASubLevelWithinItself) {
+    const Sources sources;
+    sources.Write("sample/levels/attic.scene", "level ATTIC\nsublevel SHELF is shelf.part\n");
+    sources.Write("sample/levels/shelf.part", "sublevel SHELF\nsublevel SHELF is shelf.part\n");
+    EXPECT_THAT(sources.Build(), testing::ElementsAre(HasSubstr("shelf.part:2: a sub-level belongs to the level")));
 }
 
 TEST(DiscBuilder, WritesThroughNoLink) {
@@ -400,6 +429,8 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"pictures/attic.txt", "picture CARD 4 4\nfil #000000\n", "attic.txt:2: no recipe fil: did you mean fill?"},
         {"pictures/attic.txt", "picture CARD 4 4 covers 0.01 1\n", "attic.scene:2: CARD repeats more than 63 times"},
         {"font.txt", "font BIG_FONT\nletters i\n#\n", "font.txt:2: rows of dots are missing"},
+        {"font.txt", "font BIG_FONT\nletters i\n#\n.\n##\n#\n#\n#\n#\n.\n.\nmark DOT\n#\n...\nmarked DOT i j\n",
+         "font.txt:5: a letter's rows must be equally long"},
         {"font.txt", "font BIG_FONT\nsign CROSS NOTHING\n", "font.txt:2: there is no such picture"},
         {"font.txt", "font BIG_FONT\nsign JUMP NOTHING\n", "font.txt:2: texts have no such button"},
         {"disc/user.tsc", "// Start\nOpenBF WORLD\\ATIC\n", "user.tsc:2: no archive WORLD/ATIC"},
@@ -688,7 +719,8 @@ TEST(DiscBuilder, AcceptsTextsThatTheGameUnderstands) {
                   "CloneClass NIB P_PELO\nAddCharacter NIB\nPutParameter 10042 2\n"
                   "AddMISSION ATTIC MISSION_SWITCH1\nUnlockNeed MISSION ATTIC MISSION_SWITCH1 ALWAYS\n"
                   "AddMISSION ATTIC MISSION_SWITCH2\nAddMISSION ATTIC MISSION_TIMECOUNT1\n"
-                  "UnlockNeed MISSION ATTIC MISSION_TIMECOUNT1 ALWAYS\nPlayLevel ATTIC\n");
+                  "UnlockNeed MISSION ATTIC MISSION_TIMECOUNT1 ALWAYS\nPlayLevel ATTIC\n"
+                  "RemapTextAdd STR_( CROSS\nRemapTextAdd\nTransText 5 \"i\"\n");
     EXPECT_THAT(sources.Build(), IsEmpty());
     EXPECT_THAT(sources.notes, IsEmpty());
 }

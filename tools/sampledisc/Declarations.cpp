@@ -133,7 +133,7 @@ static void Read(const SourceLine& line, Texts& texts, Texts& lines, Declaration
         declared.parameters[std::atoi(word(1).c_str())] = std::strtof(word(2).c_str(), nullptr);
     } else if (command == "ADDLANGDEFINE") {
         declared.languages[std::atoi(word(2).c_str())]; // adds the language, even if it has no script
-    } else if (command == "REMAPTEXTADD") {
+    } else if (command == "REMAPTEXTADD" && !word(1).empty()) {
         declared.buttons[word(1)] = word(2);
     } else if (command == "WINCURRENTMISSION") {
         declared.won.insert(word(1));

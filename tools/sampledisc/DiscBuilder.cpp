@@ -97,7 +97,8 @@ static void AddBorrowedTexts(const Declarations& declared, const fs::path& disc,
         std::string lines = "\n";
         for (const auto& [number, line] : texts) lines += line + "\n";
         const fs::path target = disc / "TRTEXT" / ToUpper(script);
-        if (!(std::ofstream(target, std::ios::app) << lines)) mistakes.push_back(target.string() + " can't be written");
+        if (!(std::ofstream(target, std::ios::app) << lines << std::flush))
+            mistakes.push_back(target.string() + " can't be written");
     }
 }
 
@@ -153,6 +154,22 @@ static Mistakes Gather(const fs::path& sample, DiscContents& contents) {
     return mistakes;
 }
 
+/// Whether the folder has a disc of this builder. Its list of names then begins with a number and the name that belongs
+/// to it. If a build was interrupted, or after a power cut, the list may be empty or start with zeros. A link counts,
+/// too, as it will be replaced.
+static bool HasOldDisc(const fs::path& folder) {
+    const fs::path list = folder / DiscContents::NameList;
+    std::error_code error;
+    if (fs::is_symlink(list, error)) return true;
+    std::ifstream in(list);
+    if (!fs::is_regular_file(list, error) || !in) return false;
+    if (in.peek() <= 0) return true;
+    s32 number = 0;
+    std::string name;
+    in >> number;
+    return std::getline(in.ignore(), name) && u32(number) == Name_Z(name.c_str()).GetID();
+}
+
 Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std::string>& notes) {
     MathInitTables();
     const auto isFirst = [&](const fs::path& script) {
@@ -169,7 +186,10 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     // Only replace a disc of this builder. Remove its folders, so that no outdated files stay in them. What the author
     // keeps beside these folders stays: notes, saves or the sources.
     std::error_code error;
-    if (fs::exists(disc / DiscContents::NameList, error)) {
+    // On a drive that ignores case, the folder of the tunes can be the disc's folder MUSIC.
+    if (fs::equivalent(disc, sample / "disc", error) || fs::equivalent(disc / "MUSIC", sample / "music", error))
+        return {disc.string() + " has files from which the disc is built. Name another folder"};
+    if (HasOldDisc(disc)) {
         for (const char* folder : {"DATAS", "INPUT", "MUSIC", "PARAM", "RTC", "TRTEXT", "VIDEOS", "WORLD"})
             fs::remove_all(disc / folder, error);
     } else if (fs::exists(disc, error) && !fs::is_empty(disc, error)) {

@@ -191,7 +191,8 @@ void DiscContents::Make(Mistakes& mistakes) {
 void DiscContents::Write(const fs::path& disc, Mistakes& mistakes) const {
     const auto write = [&](const std::string& file, const std::string& bytes) {
         const fs::path path = MakeRoom(disc, file);
-        if (!(std::ofstream(path, std::ios::binary) << bytes)) mistakes.push_back(path.string() + " can't be written");
+        if (!(std::ofstream(path, std::ios::binary) << bytes << std::flush))
+            mistakes.push_back(path.string() + " can't be written");
     };
     write(NameList, ListNames()); // first, so that the next run replaces this disc even if this one is interrupted
     for (const auto& [file, bytes] : made) write(file, bytes);

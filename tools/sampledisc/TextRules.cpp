@@ -122,7 +122,8 @@ std::string TextRules::FindLongWord(std::string_view page, const Place& place) c
 bool TextRules::Fits(std::string_view page, const Place& place) const {
     std::string text(page);
     for (const auto& [name, button] : disc.declared.buttons)
-        text = std::regex_replace(text, std::regex(name), std::string(1, char(GetCharIdFromText(button.c_str()))));
+        for (size_t at = 0; (at = text.find(name, at)) != text.npos; ++at)
+            text.replace(at, name.size(), 1, char(GetCharIdFromText(button.c_str())));
     TEXTWINDOW window;
     window.text = text.c_str();
     window.rect = {0, 0, place.width, place.height};

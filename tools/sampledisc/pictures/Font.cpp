@@ -31,6 +31,7 @@ std::vector<Letter> ReadLetters(std::vector<SourceLine>& lines, size_t first) {
             dots = line.Word("a letter's row");
             if (dots.find_first_not_of(".#") != std::string::npos) line.Fail("letters must be drawn with . and #");
             if (s32(dots.size()) != letter.GetWidth()) line.Fail("a letter's rows must be equally long");
+            dots.resize(size_t(letter.GetWidth()), '.');
         }
         line.CheckEnd();
     }
@@ -56,7 +57,7 @@ Letter WithMark(const Letter& plain, const Mark& mark, const std::string& name) 
     constexpr size_t Top = Letter::Above;
     Letter letter = plain;
     letter.text = name;
-    const size_t width = std::max(letter.dots[Top].size(), mark[0].size());
+    const size_t width = std::max({letter.dots[Top].size(), mark[0].size(), mark[1].size()});
     for (std::string& row : letter.dots) { // letter and mark are centred
         row.insert(0, (width - row.size()) / 2, '.');
         row.resize(width, '.');

@@ -270,6 +270,7 @@ void Scene::AddSubLevel(const std::filesystem::path& file, const Scene& whole, c
                         const RangeWriter& range) {
     SourceLine* first = Open(file, "sublevel");
     if (!first) return;
+    isSubLevel = true;
     level = first->ShortName("a sub-level's name"), archive = ArchiveOfLevel(level);
     first->CheckEnd();
     if (disc.HasFile(archive)) return first->Fail("there is already a level " + level);
@@ -278,8 +279,8 @@ void Scene::AddSubLevel(const std::filesystem::path& file, const Scene& whole, c
         if (CheckRoom(*first)) AddShades(&whole);
     });
     ReadBody(parent.record);
-    if (!world.cameraZones.empty() || !world.graphs.empty() || !world.warp.empty() || !world.subLevels.empty())
-        first->Fail("zones, ways, the sky and sub-levels belong to the level itself");
+    if (!world.cameraZones.empty() || !world.graphs.empty() || !world.warp.empty())
+        first->Fail("zones, ways and the sky belong to the level itself");
     if (!world.occluders.empty()) first->Fail("an occluder belongs to the level itself");
     WriteNodes();
     disc.IsLoadedAfter(archive, whole.archive);

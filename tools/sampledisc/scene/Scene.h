@@ -175,6 +175,7 @@ public:
     Mistakes& mistakes;
     std::string level, archive;
     std::filesystem::path folder; ///< the folder of the scene's text
+    bool isSubLevel = false;
     WorldWriter world;
 
 protected:

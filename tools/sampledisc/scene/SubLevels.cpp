@@ -7,6 +7,7 @@
 /// - Ropes, spots, jets, rules and the splines of wandering guards don't work in a sub-level.
 /// - While the hero is in the area of a sub-level that isn't loaded, no enemies appear.
 void ReadSubLevel(Scene& scene, SourceLine& line, SceneNode& node) {
+    if (scene.isSubLevel) return line.Fail("a sub-level belongs to the level itself");
     Vec2f size = VEC2F_ONE;
     std::filesystem::path file;
     scene.ReadWords(line, node, [&] {
