@@ -75,6 +75,7 @@ TEST_F(Duck, CanBeGivenUpAndStartedAgainWithARaftEachTime) {
         menu.Press(Pad::Start);
         ASSERT_TRUE(menu.Choose("Give up") && GoOn() && nib.Rest()) << *this;
         EXPECT_LT(nib.DistanceTo("MISSION_RAFT1"), 0.45f) << *this;
+        EXPECT_TRUE(nib.WalkTo({1.7f, 0, -3.8f}) && !IsActive()) << "on his way to the gutter: " << *this;
     }
 }
 

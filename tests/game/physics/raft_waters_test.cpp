@@ -1,4 +1,5 @@
 #include "Afloat.h"
+#include "GlobalInGameDatas_G.h"
 #include "IT_FISH_G.h"
 #include "MenuPlayer.h"
 #include "Skel_Z.h"
@@ -88,6 +89,9 @@ TEST_F(Drain, HasAWhirlpoolThatOnlyASprintCanLeave) {
     nib.Steer(VEC3F_FRONT);
     play.Seconds(2.5f);
     EXPECT_TRUE(bark.Whirlpool);
+    const auto tells = [] { return Hud()->GetTextInfos().IsVisible(); };
+    for (s32 time = 0; time < 2; ++time)
+        EXPECT_TRUE(play.Until(tells) && play.Until([&] { return !tells(); })) << "it keeps telling how to sprint";
     for (s32 i = 0; i < 12 && bark.Whirlpool; ++i) nib.Press(Pad::X), play.Seconds(0.25f);
     EXPECT_FALSE(bark.Whirlpool);
 }
