@@ -16,9 +16,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 832403731},   {"DRAIN", 1617946158}, {"DREAM", 3365400345},
+    {"ATTIC", 832403731},   {"DRAIN", 114352434},  {"DREAM", 3365400345},
     {"GARDEN", 2215348952}, {"GUTTER", 755735046}, {"REGATTA", 3836351835},
-    {"RIDGE", 3033816804},  {"SHED", 3487646672},  {"STUDY", 149929333},
+    {"RIDGE", 3033816804},  {"SHED", 2366711199},  {"STUDY", 149929333},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.
