@@ -183,12 +183,12 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     const Mistakes openComments = FindOpenComments(sample / "disc");
     if (!mistakes.empty()) return openComments.empty() ? mistakes : openComments;
 
-    // Only replace a disc of this builder. Remove its folders, so that no outdated files stay in them. What the author
-    // keeps beside these folders stays: notes, saves or the sources.
     std::error_code error;
     // On a drive that ignores case, the folder of the tunes can be the disc's folder MUSIC.
     if (fs::equivalent(disc, sample / "disc", error) || fs::equivalent(disc / "MUSIC", sample / "music", error))
         return {disc.string() + " has files from which the disc is built. Name another folder"};
+    // Only replace a disc of this builder. Remove its folders, so that no outdated files stay in them. What the author
+    // keeps beside these folders stays: notes, saves or the sources.
     if (HasOldDisc(disc)) {
         for (const char* folder : {"DATAS", "INPUT", "MUSIC", "PARAM", "RTC", "TRTEXT", "VIDEOS", "WORLD"})
             fs::remove_all(disc / folder, error);

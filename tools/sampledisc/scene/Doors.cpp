@@ -4,7 +4,8 @@
 namespace {
 
 // The door swings open when Nib comes near, and is heard shutting when he goes through. Once the other level has been
-// opened, the door is open from the start, without its cobweb.
+// opened, the door is open from the start, without its cobweb. It leans towards the wall: more than half a turn needs a
+// key in between, or the door would turn the other way.
 constexpr char Door[] = R"(thing FRAME_TO_{there} is DOORWAY
 wall WAY_TO_{there} at 0 0 -0.004 size 0.26 0.36 picture WAY_TO_{there} thin
 node HINGE_TO_{there} at 0.13 0 -0.04

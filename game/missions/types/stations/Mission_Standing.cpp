@@ -1,6 +1,6 @@
 #include "Mission_Standing.h"
 #include "Action_G.h"
-#include "CarryRules_G.h"
+#include "Carry_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "States_G.h"
