@@ -57,7 +57,7 @@ void GlobalInGameDatas_G::DrawHeadline(const Viewport_Z* viewport, const char* t
     window.size = size;
     window.alignment = alignment;
     window.shadow = window.evenLines = true;
-    const KeptShapes kept(AlignedLeft(alignment, 0, GetArea().Width(), 0));
+    const KeptShapes kept(AlignedLeft(alignment, window.rect.xMin, window.rect.xMax, 0));
     DrawTextInWindow(viewport, window);
 }
 
