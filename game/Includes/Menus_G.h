@@ -33,5 +33,5 @@ struct MenuParams {
     s32 about = 0;  ///< the number (Numbered_G) of a mission, of a door, or of the volume that starts a mission
     s32 level = -1; ///< the level behind a door; -1 when the question is about a mission
     s32 text = -1;  ///< the text that the menu shows
-    s32 player = 0; ///< the player who has paused the game
+    s32 player = 0; ///< the player who opened the menu
 };

@@ -137,7 +137,7 @@ void MenuManager_G::Draw(const Viewport_Z* viewport) {
 void MenuManager_G::FollowPlayer() {
     PaddleChecker_G& pads = PaddleChecker();
     if (GetMenuLevel() && box.lines.GetSize() > 0) pads.LetAnybodyChoose();
-    const s32 context = pads.GetPlayerContext(pads.GetStandIn(kind == MENU_TYPE::Pause ? Max(params.player, 0) : 0));
+    const s32 context = pads.GetPlayerContext(pads.GetStandIn(Max(params.player, 0)));
     if (context != std::exchange(keyContext, context)) ForgetHeldKeys();
     box.waitsForPad = context < 0;
 

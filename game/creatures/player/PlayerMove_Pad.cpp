@@ -74,11 +74,11 @@ void PlayerMove_G::CheckPauseButtons(Player_G& player) {
     if (ScriptMgr().IsPaused() || missions.InputForbidden() || gData.Cons->NbPushedCommand() > 0) return;
 
     const LAUNCHER launcher = GetMissionLaunchedFrom();
+    const MenuParams params = {.player = player.GetPlayerId()};
     if (PaddleChecker().MustPause(player.GetPlayerId()) || player.GetAction(Action::Pause).justPressed) {
-        const MenuParams params = {.player = player.GetPlayerId()};
         player.CallMenuPause(MENU_TYPE::Pause, &params);
     } else if (player.GetAction(Action::Infos).justPressed &&
                (launcher == LAUNCHER::Level || launcher == LAUNCHER::Tutorial)) {
-        player.CallMenuPause(MENU_TYPE::Infos, nullptr);
+        player.CallMenuPause(MENU_TYPE::Infos, &params);
     }
 }

@@ -362,6 +362,13 @@ TEST(TwoPlayers, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
         EXPECT_EQ(PadOf(Tallow), s32(tallows));
     }
 
+    for (const u16 button : {PadButton::Start, PadButton::Z}) {
+        menu.Press(button, Second);
+        ASSERT_TRUE(menu.UntilOpen());
+        menu.Press(PadButton::B, Second);
+        EXPECT_FALSE(menu.IsOpen()) << "whoever opens a menu can close it";
+    }
+
     // The keyboard still pauses the game, although neither player uses it. A spare controller doesn't.
     plugPad(Third, SIStandard);
     movePadStick(First, 0, 56);
