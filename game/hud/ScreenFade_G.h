@@ -1,5 +1,13 @@
 /// Functions that fade the whole screen, for callers that need no message at the end. They do nothing before there is a
 /// HUD.
+///
+/// Whoever makes the screen black also fades it in again:
+/// - with FadeIn;
+/// - with the console line "StartFadeFromBlack", if queued lines have to run first;
+/// - with a request to LevelAgent_G, such as `fadeAfterRtc`, if a new hero or a cutscene has to come first.
+///
+/// Only levels that start and menus that open fade in whatever was black before. Any other black screen may be what an
+/// author wants; it is cleared after 20 seconds.
 #pragma once
 
 #include "NumberTypes.h"

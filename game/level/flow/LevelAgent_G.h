@@ -73,9 +73,15 @@ public:
     WaitingLines afterMenu;
     WaitingLines afterActivation; ///< console lines for the start of the next level; nothing adds any at present
     s32 pendingLaunch = -1;       ///< a level to start after the cutscene; nothing sets it at present
-    bool fadeOnRegister = false, fadeAtActivation = false, fadeAfterRtc = false;
-    bool keepBlackScreen = false;           ///< between two missions, the screen stays black, but the hero may act
     Vec3f replacementPosition = VEC3F_NULL; ///< where the command "ReplacePLayer" puts the players; nothing sets it
+
+    // ---- Requests to fade in a black screen (see ScreenFade_G.h)
+    bool fadeOnRegister = false;   ///< as soon as the next hero is there
+    bool fadeAtActivation = false; ///< when the next level starts, or its first cutscene
+    bool fadeAfterRtc = false; ///< when the next cutscene ends, or already at its start if it doesn't fade in by itself
+    /// Between two missions: the screen stays black for the next mission, which fades it in, but the hero may act. If
+    /// no mission follows, the screen fades in after 2 seconds.
+    bool keepBlackScreen = false;
 
 private:
     virtual void BhvToLevel();
