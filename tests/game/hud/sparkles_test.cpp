@@ -6,7 +6,8 @@
 #include "Strip.h"
 
 struct Sparkles : NibPlay {
-    Sparkles() : NibPlay("SHED") {}
+    /// Names the dial's marker, because the level has several nodes called ACTIONHELPER.
+    Sparkles() : NibPlay("SHED") { FindNode("AT_THE_DIAL")->GetNext()->SetName(Name_Z(Sign), false); }
 
     static ActionHelperInfos& Marker() { return *ActionHelper().GetActionHelper(FindNode(Sign)); }
     /// Puts the sparkling thing `distance` ahead of the camera, a little above the middle of the screen.
@@ -15,7 +16,7 @@ struct Sparkles : NibPlay {
         play.Frames(2);
     }
 
-    static constexpr char Sign[] = "ACTIONHELPER";
+    static constexpr char Sign[] = "DIAL_MARKER";
 };
 
 TEST_F(Sparkles, MarkThingsThatAreNearInViewAndStillToBeDone) {
