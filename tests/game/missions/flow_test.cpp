@@ -64,7 +64,7 @@ TEST_F(Mission, AsksShowsItsCutsceneIsPlayedAndRewarded) {
     nib.PutAt({0.1f, 0, -1.7f}, -VEC3F_FRONT);
     ASSERT_TRUE(nib.Rest());
     play.Look("mission_markers");
-    EXPECT_FLOAT_EQ(Blue("MISSION_MINIGAME1"), 0.8f);
+    EXPECT_FLOAT_EQ(Blue("MISSION_COLLECT1"), 0.8f);
     ASSERT_TRUE(WalkIn(-VEC3F_FRONT) && UntilMenu(MENU_TYPE::Question)) << *this;
     play.Look("mission_question");
     ASSERT_TRUE(menu.Choose("No") && GoOn() && !Running()) << *this;
@@ -77,7 +77,7 @@ TEST_F(Mission, AsksShowsItsCutsceneIsPlayedAndRewarded) {
     }
     EXPECT_LT(nib.DistanceTo("START"), 0.05f) << nib;
     EXPECT_FALSE(IsMarked("MISSION_SWITCH1") || IsHidden("CAN_RING"));
-    EXPECT_FLOAT_EQ(Blue("MISSION_MINIGAME1"), 0.4f);
+    EXPECT_FLOAT_EQ(Blue("MISSION_COLLECT1"), 0.4f);
 
     nib.Press(Pad::Z);
     ASSERT_TRUE(UntilMenu(MENU_TYPE::Infos)) << *this;
