@@ -239,13 +239,14 @@ bool PST_Func_DashJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 bool PST_Func_DegagJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 Braking = 0.5f, Steering = 0.1f;
     // After `GivesUpAfter` seconds, the jump ends unless he falls faster than `Falling` (in body heights per second).
+    // This needs his measured speed: if he is still stuck, TotalSpeed grows, but he doesn't move.
     constexpr f32 GivesUpAfter = 0.5f, Falling = 0.5f;
     if (c->StateLeaving) {
         c->JumpDescending = false;
         return false;
     }
     if (c->StateEntered) {
-        c->JumpDir = {Random(), 0, Random()};
+        c->JumpDir = {Random() - 0.5f, 0, Random() - 0.5f};
         c->JumpDir.CNormalize();
         InitAirborneState(c);
         TakeOff(c, Escape);
@@ -262,11 +263,11 @@ bool PST_Func_DegagJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         return false;
     }
 
-    if (command.Buttons[Button::Jump].JustPressed) return c->Request(State::JUMP);
     if (IsLanding(c, Escape)) {
+        if (command.Buttons[Button::Jump].JustPressed) return c->Request(State::JUMP);
         c->SetTotalSpeed(VEC3F_NULL);
         if (IsLandingOver(c, Escape.landing)) return c->Request(State::WAIT);
-    } else if (c->TotalSpeed.y > -Falling * c->Agent->GetPersoHeight() && c->TimeInState > GivesUpAfter) {
+    } else if (c->EffectiveSpeed.y > -Falling * c->Agent->GetPersoHeight() && c->TimeInState > GivesUpAfter) {
         return c->Request(State::WAIT);
     }
     return CheckCaughtInChase(c);

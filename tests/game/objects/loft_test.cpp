@@ -167,6 +167,18 @@ TEST_F(Loft, TheTrapdoorCarriesTheHeroForASecondAndThenWorksAgain) {
     EXPECT_TRUE(play.Until(isSolid, 3));
 }
 
+TEST_F(Loft, NibGetsOutOfTheGapBesideTheTrapdoor) {
+    for (bool hammers : {false, true}) {
+        nib.PutAt({2.94f, 0.775f, -0.71f});
+        ASSERT_TRUE(Reaches(DEGAGJUMP)) << nib;
+        const auto getsOut = [&] {
+            if (hammers) nib.Press(Pad::A);
+            return nib.Mover().IsOnGround();
+        };
+        EXPECT_TRUE(play.Until(getsOut)) << nib << (hammers ? " pressing the jump button" : "");
+    }
+}
+
 TEST_F(Loft, APlumbLineThatWasOutOfSightSwingsInStep) {
     const auto player = [](const char* node) { return AgentOn<PLTF02_GROUP>(node).GetPlayer().Get(); };
     PLTF02_GROUP::animDefaultDuration = 7; // as an earlier level may have left it
