@@ -82,12 +82,12 @@ void PlayAfterClose(const MissionTemplate_G& mission) {
 
 } // namespace
 
-/// Puts the hero back at the mission's start if the player has given up a ride on a raft. The ride may have taken him
-/// far from there. False when he isn't moved.
+/// Puts the hero back at the mission's start if the player has given up a ride on a raft, even if he has left the raft.
+/// The ride may have taken him far from there. False when he isn't moved.
 static bool PutRafterBackAtStart(const MissionTemplate_G& mission) {
     const Node_Z* start = mission.Volume ? mission.Volume->GetStartNode() : nullptr;
     PlayerMove_G* hero = MissionTemplate_G::HeroMove();
-    if (!mission.GivenUp || !start || !hero || !hero->IsInState(SP_RAFT)) return false;
+    if (mission.Type != MISSION_TYPE::RAFT || !mission.GivenUp || !start || !hero) return false;
     hero->PutAt(start->GetWorldTranslation(), start->GetWorldRotation());
     ResetHeroCamera();
     BlackOut();

@@ -69,9 +69,11 @@ TEST_F(Duck, KeepsAheadRaisesTheBellsAndReturnsToTheCheckpointWithTheHero) {
 }
 
 TEST_F(Duck, CanBeGivenUpAndStartedAgainWithARaftEachTime) {
+    constexpr Vec3f Ashore(-1.5f, 0.1f, 4), InTheWater(0.6f, 0, 4.5f);
     for (s32 ride = 0; ride < 3; ++ride) {
         ASSERT_TRUE(Start() && IsAtTheStart()) << *this << " in ride " << ride;
         ASSERT_TRUE(PaddleDownTo(play, nib, 4)) << *this;
+        if (ride > 0) nib.PutAt(ride == 1 ? Ashore : InTheWater);
         menu.Press(Pad::Start);
         ASSERT_TRUE(menu.Choose("Give up") && GoOn() && nib.Rest()) << *this;
         EXPECT_LT(nib.DistanceTo("MISSION_RAFT1"), 0.45f) << *this;
