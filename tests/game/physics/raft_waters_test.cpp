@@ -96,13 +96,19 @@ TEST_F(Drain, HasAWhirlpoolThatOnlyASprintCanLeave) {
     EXPECT_FALSE(bark.Whirlpool);
 }
 
-TEST_F(Drain, HasAMouthThatIsTooLowForARider) {
+TEST_F(Drain, HasAMouthThatStopsRidersAndSwimmers) {
     V_RaftMove& bark = Aboard("BARK", {0, 0, 22});
     nib.Steer(VEC3F_FRONT);
     play.Seconds(4);
     play.Look("mouth");
     EXPECT_LT(bark.GetPos().z, 23);
     EXPECT_GT((bark.State.Rot * VEC3F_UP).y, 0.9f);
+
+    Begin({1.4f, 0.1f, 22.6f}, VEC3F_LEFT);
+    nib.SteerTo({0.8f, 0, 24});
+    nib.Press(Pad::A);
+    ASSERT_TRUE(Reaches(State::DROWN)) << nib;
+    EXPECT_LT(nib.Position().z, 23) << "he would drown out of sight";
 }
 
 TEST_F(Drain, PutsNibBackOnTheBankWhenHeFallsIn) {

@@ -28,6 +28,7 @@ namespace {
 ///       0x2           the hero bumps into the solid, and can stand on it
 ///       0x4           the camera bumps into the solid
 ///       0x20          whoever steps on the solid starts its animation
+///       0x800         rigid bodies, such as rafts, pass through the solid
 ///       0x10000000    steps leave prints, as on a picture that "is dusty"
 struct SolidWords {
     Scene& scene;
