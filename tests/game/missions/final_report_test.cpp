@@ -1,3 +1,4 @@
+#include "Light_Z.h"
 #include "MissionPlay.h"
 #include "RtcScriptAgent_G.h"
 #include <gmock/gmock.h>
@@ -69,4 +70,9 @@ TEST(OldSaves, DontAskForAReportThatWasMadeBeforeItWasAMission) {
     nib.PutAt({0.2f, 0, 2.9f}, -VEC3F_FRONT);
     ASSERT_TRUE(nib.WalkTo({0.2f, 0, 1}));
     EXPECT_TRUE(Report().IsWon() && !MenuPlayer::IsOpen()) << MenuPlayer::Text();
+
+    const auto isLit = [] { return FindNode("SUB_ROOT")->GetLight()->Values.Ambient.x > 0.5f; };
+    EXPECT_TRUE(play.Until(isLit));
+    ASSERT_TRUE(play.GoTo("ATTIC"));
+    EXPECT_TRUE(isLit()) << "the house still shines at the next visit";
 }
