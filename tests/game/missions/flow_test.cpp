@@ -48,7 +48,7 @@ TEST(Check, IsWonOnEntryAndStillShowsItWhenTheLevelIsLoadedAgain) {
     nook.play.Seconds(0.7f);
     nook.play.Look("check_after");
     EXPECT_NEAR(HeightOf("NOOK_PENNANT"), low + 0.28f, 0.01f);
-    EXPECT_FALSE(IsMarked("MISSION_CHECK1"));
+    EXPECT_TRUE(IsHidden("NOOK_RING") && !IsMarked("MISSION_CHECK1"));
 
     ASSERT_TRUE(nook.play.GoTo("ATTIC"));
     EXPECT_NEAR(HeightOf("NOOK_PENNANT"), low + 0.28f, 0.01f);
