@@ -172,6 +172,9 @@ TEST_F(FuseBoard, ShowsAPathAgainAfterAWrongPressAndIsWonWithTheNinthPath) {
     EXPECT_THAT(MenuPlayer::Lines(), testing::Contains("Save"));
     play.Look("fuses_won");
     ExpectHandedBack(*this, "fuses_after");
+
+    ASSERT_TRUE(play.GoTo("STUDY"));
+    EXPECT_EQ(CountHidden("MAIN_OFF", 0, 2), 3) << "no red lamps cover the green ones";
 }
 
 TEST_F(FuseBoard, ItsSparkRunsUpToTheNextFuseAndItsPathsSuitThePlayer) {
