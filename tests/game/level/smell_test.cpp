@@ -61,6 +61,9 @@ TEST_F(Scent, LeadsRoundTheBooksToTheBiscuit) {
     play.Look("biscuit");
     EXPECT_TRUE(play.Until([] { return IsHidden("BISCUIT"); }));
     EXPECT_TRUE(IsHidden("SMELLO"));
+
+    ASSERT_TRUE(play.GoTo("STUDY"));
+    EXPECT_TRUE(IsHidden("BISCUIT") && IsHidden("SNIFF_NOTE") && IsHidden("SNIFF_LESSON") && IsHidden("SMELLO"));
 }
 
 TEST_F(Scent, LeadsStraightToTheBiscuitFromTheOwl) {
@@ -85,13 +88,18 @@ TEST_F(Scent, EndsWithAPauseAndWithTheLevel) {
     EXPECT_EQ(smell.GetPath().GetLength(), 0);
 }
 
-TEST(Objectives, AreTheMissionsThatAreLeftWhenTheBiscuitIsEaten) {
+TEST(Objectives, AreTheMissionsThatAreLeftWhenTheBiscuitIsEatenAndThenTheDoors) {
     LevelPlay play("STUDY");
     FindNode("BISCUIT_FOUND")->Hide(true);
     for (const char* mission : {"MISSION_SEMAPHORE1", "MISSION_WIRECONNECT1", "MISSION_HEIST1"}) {
         play.Frames(2);
         EXPECT_EQ(Smell_G::FindObjective(), Place(mission).Where()) << mission;
         ScriptMgr().GetMission("STUDY", mission)->Now().Won = true;
+    }
+    for (const char* door : {"RIDGE", "ATTIC"}) {
+        play.Frames(2);
+        EXPECT_LT((*Smell_G::FindObjective() - Place(door).Where()).GetNorm(), 0.3f) << door;
+        ScriptMgr().GetMission("RIDGE", "MISSION_CHASE1")->Now().Won = true;
     }
 }
 
