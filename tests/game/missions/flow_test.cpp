@@ -61,6 +61,8 @@ TEST(Check, IsWonOnEntryAndStillShowsItWhenTheLevelIsLoadedAgain) {
 }
 
 TEST_F(Mission, AsksShowsItsCutsceneIsPlayedAndRewarded) {
+    Rewrite("MISSION_COLLECT1", "PREVENTSTART MISSION_SWITCH1");
+    Recast<MissionVolumeAgent_G>("MISSION_COLLECT1").InitVolume();
     nib.PutAt({0.1f, 0, -1.7f}, -VEC3F_FRONT);
     ASSERT_TRUE(nib.Rest());
     play.Look("mission_markers");
