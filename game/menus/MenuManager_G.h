@@ -1,5 +1,5 @@
-/// The menus of one game. All menus look alike: each is one box (MenuBox.h). The player who opened it controls it; if it
-/// opened by itself, the first player does. While he has no pad, another player can do it.
+/// The menus of one game. All menus look alike: each is one box (MenuBox.h). The player who opened it controls it; if
+/// it opened by itself, the first player does. While he has no pad, another player can do it.
 ///
 /// - While a menu is open over a level, the game is paused, and queued console lines wait. When the menu closes, the
 ///   game continues and the lines run. Under a SplashScreen, the lines don't wait.
