@@ -75,7 +75,7 @@ public:
     s32 pendingLaunch = -1;       ///< a level to start after the cutscene; nothing sets it at present
     Vec3f replacementPosition = VEC3F_NULL; ///< where the command "ReplacePLayer" puts the players; nothing sets it
 
-    // ---- Requests to fade in a black screen (see ScreenFade_G.h)
+    // ---- When a black screen fades in (see ScreenFade_G.h)
     bool fadeOnRegister = false;   ///< as soon as the next hero is there
     bool fadeAtActivation = false; ///< when the next level starts, or its first cutscene
     bool fadeAfterRtc = false; ///< when the next cutscene ends, or already at its start if it doesn't fade in by itself
