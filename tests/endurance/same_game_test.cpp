@@ -16,9 +16,8 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 832403731},   {"DRAIN", 114352434},  {"DREAM", 3365400345},
-    {"GARDEN", 2215348952}, {"GUTTER", 755735046}, {"REGATTA", 3836351835},
-    {"RIDGE", 3033816804},  {"SHED", 2366711199},  {"STUDY", 149929333},
+    {"ATTIC", 2315338645},  {"DRAIN", 2113790586}, {"DREAM", 3224525405}, {"GARDEN", 198079437}, {"GUTTER", 755735046},
+    {"REGATTA", 881919641}, {"RIDGE", 3033816804}, {"SHED", 3186291175},  {"STUDY", 1644359060},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.
