@@ -6,8 +6,8 @@
 /// - with the console line "StartFadeFromBlack", if queued lines have to run first;
 /// - with a request to LevelAgent_G, such as `fadeAfterRtc`, if a new hero or a cutscene has to come first.
 ///
-/// A level that starts, a menu that opens and the line "GotoDummyName" also fade in whatever was black before. Nothing
-/// else does, because an author may want the screen to stay black. After 20 seconds, it is cleared all the same.
+/// A level that starts and a menu that opens also fade in whatever was black before. Don't rely on anything else to do
+/// so, because an author may want the screen to stay black. After 20 seconds, it is cleared in any case.
 #pragma once
 
 #include "NumberTypes.h"

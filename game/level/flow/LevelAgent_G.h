@@ -79,8 +79,8 @@ public:
     bool fadeOnRegister = false;   ///< as soon as the next hero is there
     bool fadeAtActivation = false; ///< when the next level starts, or its first cutscene
     bool fadeAfterRtc = false; ///< when the next cutscene ends, or already at its start if it doesn't fade in by itself
-    /// Between two missions: the screen stays black for the next mission, which fades it in, but the hero may act. If
-    /// no mission follows, the screen fades in after 2 seconds.
+    /// Keeps the screen black between two missions, although the hero may act. The next mission fades it in. If none
+    /// follows, the screen fades in after 2 seconds.
     bool keepBlackScreen = false;
 
 private:

@@ -237,7 +237,7 @@ bool PST_Func_DashJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 }
 
 bool PST_Func_DegagJump(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
-    // No stick brakes this jump. Otherwise, a player who pushes against the wall stays stuck.
+    // The stick doesn't brake this jump. Otherwise, a player who pushes against the wall could stay stuck.
     constexpr f32 Braking = 0, Steering = 0.1f;
     // After `GivesUpAfter` seconds, the jump ends unless he falls faster than `Falling` (in body heights per second).
     // This needs his measured speed: if he is still stuck, TotalSpeed grows, but he doesn't move.
