@@ -221,7 +221,9 @@ TEST(Glows, LightTheCandleOfTheirLevelWhenAllAreCollected) {
         ASSERT_TRUE(glows.UntilWon() && glows.GoOn()) << glows;
         EXPECT_EQ(Place("GLOW_FLAME").Where(), wick);
         // Only the study has notes that ask for the glows.
-        if (FindNode("SENTRY_NOTE")) EXPECT_TRUE(IsHidden("DUSTERS_NOTE") && IsHidden("SENTRY_NOTE"));
+        if (FindNode("SENTRY_NOTE")) {
+            EXPECT_TRUE(IsHidden("DUSTERS_NOTE") && IsHidden("SENTRY_NOTE"));
+        }
         glows.play.Look(std::string("candle_") + level);
     }
 }
