@@ -52,10 +52,10 @@ void AddNumber(String_Z<N>& text, Phrase phrase, s32 number) {
 }
 
 /// The running mission whose text tells the player what to do. Each station of a heist is a mission, too, and its
-/// text comes before the heist's.
+/// text comes before the heist's. Some missions keep running after their win; there is nothing left to do in them.
 const MissionTemplate_G* GetMissionToExplain() {
     const MissionTemplate_G* first = Missions().GetHighestPriorityMission();
-    const bool isExplained = first && first->Volume && first->Volume->Options.ObjectiveText >= 0;
+    const bool isExplained = first && !first->Won && first->Volume && first->Volume->Options.ObjectiveText >= 0;
     return isExplained ? first : Missions().GetMissionWithObjectif();
 }
 

@@ -155,7 +155,8 @@ MissionTemplate_G* MissionManager_G::GetHighestPriorityMission() const {
 }
 
 MissionTemplate_G* MissionManager_G::GetMissionWithObjectif() const {
-    return FindMission([](Asked mission) { return mission.Volume && mission.Volume->Options.ObjectiveText >= 0; });
+    return FindMission(
+        [](Asked mission) { return !mission.Won && mission.Volume && mission.Volume->Options.ObjectiveText >= 0; });
 }
 
 MissionDef_G* MissionManager_G::GetMissionToRestart() const {

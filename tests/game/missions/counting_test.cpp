@@ -145,6 +145,10 @@ TEST_F(Peas, ShowTheirOwnMenuOnceWhenTheLastIsTaken) {
     ASSERT_TRUE(WinCollect(play, nib) && UntilMenu(MENU_TYPE::CollectEnd)) << *this;
     play.Look("peas_won");
     ASSERT_TRUE(GoOn() && IsActive()) << *this;
+    menu.Press(Pad::Z);
+    ASSERT_TRUE(UntilMenu(MENU_TYPE::Infos)) << *this;
+    EXPECT_THAT(menu.Text(), Not(HasSubstr("Gather"))) << "this is done";
+    ASSERT_TRUE(menu.Choose("Back") && GoOn()) << *this;
     Take("LOFT_GLOW");
     play.Frames(10);
     EXPECT_TRUE(IsHandedBack());
