@@ -16,8 +16,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 2315338645},  {"DRAIN", 2113790586}, {"DREAM", 3224525405}, {"GARDEN", 198079437}, {"GUTTER", 755735046},
-    {"REGATTA", 881919641}, {"RIDGE", 3033816804}, {"SHED", 3186291175},  {"STUDY", 1644359060},
+    {"ATTIC", 2315338645},  {"DRAIN", 2113790586},  {"DREAM", 3224525405},
+    {"GARDEN", 1878040881}, {"GUTTER", 1778697876}, {"REGATTA", 881919641},
+    {"RIDGE", 3033816804},  {"SHED", 151743930},    {"STUDY", 1796511779},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.

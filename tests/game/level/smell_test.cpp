@@ -1,8 +1,10 @@
 #include "ChangeLevelVolumeAgent_G.h"
 #include "LevelData_G.h"
 #include "MenuPlayer.h"
+#include "MissionVolumeAgent_G.h"
 #include "Missions_G.h"
 #include "NibPlay.h"
+#include "NodeTools_G.h"
 #include "Renderer_Z.h"
 #include "Restage.h"
 #include "ScriptManager_G.h"
@@ -35,7 +37,13 @@ struct Scent : NibPlay {
     const Smell_G& smell = Smell();
 };
 
-TEST_F(Scent, LeadsRoundTheBooksToTheBiscuit) {
+TEST_F(Scent, LeadsRoundTheBooksToTheBiscuitThatTheNoteTellsOf) {
+    EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_SEMAPHORE1").Where());
+    MenuPlayer menu(play);
+    Begin(Place("SNIFF_NOTE") + Vec3f(0, 0, 0.4f), VEC3F_BACK);
+    nib.SteerTo("SNIFF_NOTE");
+    ASSERT_TRUE(menu.UntilOpen() && menu.GoAhead());
+
     Begin({-6.2f, 0, -0.2f}, {0, 0, 1});
     Sniff();
     {
@@ -67,6 +75,8 @@ TEST_F(Scent, LeadsRoundTheBooksToTheBiscuit) {
 }
 
 TEST_F(Scent, LeadsStraightToTheBiscuitFromTheOwl) {
+    ScriptMgr().GetMission("STUDY", "MISSION_CHECK2")->Now().Won = true;
+    play.Frames(2);
     Begin({-5.6f, 0, -3}, {0, 0, -1});
     Sniff();
     EXPECT_THAT(smell.GetPath().GetLength(), testing::AllOf(testing::Gt(1.5f), testing::Lt(3.0f)));
@@ -103,16 +113,39 @@ TEST(Objectives, AreTheMissionsThatAreLeftWhenTheBiscuitIsEatenAndThenTheDoors) 
     }
 }
 
-TEST(Objectives, LeadToTheUnseenGardenAfterTheMissionOfTheShed) {
-    LevelPlay play("SHED");
-    EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_SWITCH1").Where());
-    ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->Now().Won = true;
-    play.Frames(2);
-    ASSERT_TRUE(Smell_G::FindObjective());
-    EXPECT_LT((*Smell_G::FindObjective() - Place("GARDEN").Where()).GetNorm(), 0.3f);
-    ScriptMgr().GetLevelData("GARDEN")->Advancement.LevelOpened = true;
-    play.Frames(2);
-    EXPECT_TRUE(IsHidden("SMELLO"));
+/// The agent that stands at this place; null when there is none.
+template <class Agent>
+static Agent* FindAt(const Vec3f& place) {
+    for (Agent* agent : Agent::instances)
+        if ((PlaceOf(*agent) - place).GetNorm() < 0.4f) return agent;
+    return nullptr;
+}
+
+TEST(Objectives, LeadFromTheFirstMissionToTheMajorWithoutADetour) {
+    LevelPlay play("ATTIC", "CheckUnlock");
+    const auto win = [&](MissionDef_G& mission) {
+        mission.Story.Won = true;
+        ScriptMgr().CheckUnlock(false);
+        play.Frames(2);
+    };
+    std::string way;
+    for (s32 steps = 0; steps < 40; ++steps) {
+        const Vec3f goal = Smell_G::FindObjective().value_or(VEC3F_NULL);
+        if (const auto* volume = FindAt<MissionVolumeAgent_G>(goal); volume && volume->IsToBeWon()) {
+            win(*volume->GetMissionDef());
+            continue;
+        }
+        const auto* door = FindAt<ChangeLevelVolumeAgent_G>(goal);
+        if (!door) break;
+        std::string level = ScriptMgr().GetLevelData(door->TargetLevel)->LevelName.Get();
+        way += level + " ";
+        // These two levels start their missions by themselves, and lead to another level after the win.
+        if (level == "DREAM") win(*ScriptMgr().GetMission("DREAM", "MISSION_DREAM1")), level = "ATTIC";
+        if (level == "RIDGE") win(*ScriptMgr().GetMission("RIDGE", "MISSION_CHASE1")), level = "GUTTER";
+        ASSERT_TRUE(play.GoTo(level));
+    }
+    EXPECT_EQ(way, "SHED GARDEN SHED ATTIC DREAM STUDY RIDGE DRAIN ATTIC ");
+    EXPECT_LT((*Smell_G::FindObjective() - Place("REPORT").Where()).GetNorm(), 0.3f);
 }
 
 TEST(Objectives, LeadFromTheAtticToTheLevelsInOrderAndAtLastToTheMajor) {
@@ -137,8 +170,7 @@ TEST(Objectives, LeadFromTheAtticToTheLevelsInOrderAndAtLastToTheMajor) {
     win({"GUTTER", "DRAIN"});
     EXPECT_LT(misses("REPORT"), 0.3f);
     ScriptMgr().GetMission("ATTIC", "MISSION_GOTO1")->Now().Won = true;
-    ScriptMgr().GetLevelData("SHED")->Advancement.LevelOpened = true;
-    EXPECT_LT(misses("SHED"), 0.3f) << "the Major has had his report";
+    EXPECT_LT(misses("REPORT"), 0.3f) << "he may report again";
 }
 
 TEST(Objectives, LeadToTheFurthestKnownLevelWhenNothingElseIsLeft) {

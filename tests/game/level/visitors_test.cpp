@@ -120,7 +120,7 @@ TEST(Cheers, ComeOnlyWhileTheRaceRuns) {
 
 TEST(Objectives, LeadToAWaitingMissionAndThenToTheThingThatItNeeds) {
     MissionPlay bulbs("GARDEN", "MISSION_SWITCH1");
-    EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_SWITCH1").Where());
+    EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_COLLECTTRIGGER1").Where()) << "the closest to the door";
     bulbs.nib.PutAt({-3.5f, 0, 0}, {-1, 0, 0});
     bulbs.nib.Hold(Pad::Y);
     bulbs.play.Seconds(1.4f);
