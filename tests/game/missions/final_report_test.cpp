@@ -76,3 +76,19 @@ TEST(OldSaves, DontAskForAReportThatWasMadeBeforeItWasAMission) {
     ASSERT_TRUE(play.GoTo("ATTIC"));
     EXPECT_TRUE(isLit()) << "the house still shines at the next visit";
 }
+
+TEST(TheMajor, TakesOnlyOneReportWhenTheButtonIsPressedTwice) {
+    LevelPlay play("ATTIC", "ForceUnLock MISSION ATTIC MISSION_GOTO1");
+    Hero nib(play);
+    Report().Story.Won = true;
+    ASSERT_TRUE(play.GoTo("ATTIC"));
+    nib.PutAt(Place("REPORT_AGAIN") + Vec3f(0, -0.1f, 0.4f), -VEC3F_FRONT);
+    ASSERT_TRUE(nib.Rest());
+    nib.Press(Pad::X);
+    nib.Press(Pad::X);
+    const auto isPlaying = [] { return RtcScriptAgent_G::IsPlayingRtc; };
+    ASSERT_TRUE(play.Until(isPlaying)) << nib;
+    RtcScriptAgent_G::GetPlaying()->End();
+    ASSERT_TRUE(play.Until(nib.Stands())) << nib;
+    EXPECT_FALSE(play.Until(isPlaying, Play::FramesIn(2)));
+}

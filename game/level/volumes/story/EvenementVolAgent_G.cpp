@@ -183,7 +183,9 @@ void EvenementVolAgent_G::BhvCheckActionDansVolume() {
         return player && IsVisitorOf(agent, GetNode()) && ActsOn(*player, *place);
     };
     const bool wasPressed = std::exchange(isPressed, place && std::ranges::any_of(served, acts));
-    if (isPressed && !wasPressed) {
+    // While console lines wait, the cutscene of the last press may still be loading. It mustn't play twice.
+    const bool isBusy = alwaysActive && gData.Cons->NbPushedCommand() > 0;
+    if (isPressed && !wasPressed && !isBusy) {
         const DynArray_Z<Agent_ZHdl> visitors = served;
         ActivateVolume(true);
         // Firing has emptied the list. Put the players back, so that they can fire the volume again without leaving it
