@@ -42,8 +42,6 @@ MenuLogicAgent_G* MenuManager_G::GetMenuLevel() const { return AgentCast<MenuLog
 
 // ---- Opening and closing
 
-static constexpr f32 UnaskedQuiet = 0.5f; // seconds for which a menu that opens by itself ignores the keys
-
 void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuParams* about) {
     if (!open) ActivateDatas(viewport);
     open = true;
@@ -60,7 +58,7 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     ForgetHeldKeys();
     VibrationMgr().StopAllVibrations();
     // A menu that opens by itself ignores the keys at first: the player may just be pressing a button for the game.
-    const bool isCalled = GetMenuLevel() || kind == MENU_TYPE::Pause || kind == MENU_TYPE::Infos;
+    const bool isCalled = kind == MENU_TYPE::Pause || kind == MENU_TYPE::Infos;
     quietTime = isCalled ? 0 : UnaskedQuiet;
     if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetFadeState() != FADE::None) {
         hud->SetBlockFader(false);
@@ -102,6 +100,7 @@ void MenuManager_G::FadeTo(Page next) {
 void MenuManager_G::MovieEnded() {
     hiddenByMovie = false;
     ForgetHeldKeys();
+    quietTime = UnaskedQuiet; // a second press to skip the movie mustn't start it again
     LogicAgent_G::PlayLevelMusic();
 }
 

@@ -52,7 +52,8 @@ public:
     void MovieEnded();
 
 private:
-    static constexpr s32 OwnSlot = 0; ///< the only slot of the card that menus use
+    static constexpr s32 OwnSlot = 0;         ///< the only slot of the card that menus use
+    static constexpr f32 UnaskedQuiet = 0.5f; ///< seconds for which a page that opens by itself ignores the keys
     enum class CardWork { None, Saving, Loading, Formatting };
 
     LogicAgent_G* GetLogicAgent() const;

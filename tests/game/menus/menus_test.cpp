@@ -204,6 +204,26 @@ TEST_F(MenusInALevel, ASaveIsOfferedInTheMainMenu) {
     EXPECT_EQ(Profile().GetMoney(), saved + 5) << "points that were won since the save stay";
 }
 
+TEST_F(MenusInALevel, ASecondPressChoosesNothingOnThePageThatFollows) {
+    const auto pressAgain = [&] { play.Seconds(0.2f), menu.Press(PadButton::A); };
+    const auto isSaved = [] { return MenuPlayer::Text() == "Saved."; };
+    ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && menu.Choose("Save") && play.Until(isSaved));
+    pressAgain();
+    ASSERT_TRUE(isSaved());
+    ASSERT_TRUE(menu.Choose("Back") && UntilPlayGoesOn());
+
+    ASSERT_TRUE(play.Run("BackToMenu") && play.UntilIn("MENU02"));
+    pressAgain();
+    ASSERT_TRUE(menu.ChooseExtra("Film: Hello!")) << "\"Continue\" wasn't chosen";
+
+    const auto isOver = [] { return !gData.MovieMgr->IsPlaying(); };
+    ASSERT_TRUE(play.Seconds(0.5f) && !isOver());
+    menu.Press(PadButton::A);
+    ASSERT_TRUE(play.Until(isOver));
+    pressAgain();
+    EXPECT_TRUE(isOver());
+}
+
 TEST_F(MenusInALevel, AMissionPaysOnlyForTheFirstWin) {
     for (s32 wins = 1; wins <= 2; ++wins) {
         ASSERT_TRUE(play.Run("AskMenuSave " + Number()));
