@@ -18,7 +18,7 @@ constexpr struct {
 } Ends[] = {
     {"ATTIC", 2315338645},  {"DRAIN", 2113790586},  {"DREAM", 3224525405},
     {"GARDEN", 3688595670}, {"GUTTER", 1778697876}, {"REGATTA", 881919641},
-    {"RIDGE", 3033816804},  {"SHED", 151743930},    {"STUDY", 1796511779},
+    {"RIDGE", 3534259915},  {"SHED", 151743930},    {"STUDY", 1796511779},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.

@@ -25,7 +25,7 @@ auto Plays(const char* name) {
 }
 
 struct Chase : testing::Test, MissionPlay {
-    Chase() : MissionPlay("RIDGE", "MISSION_CHASE1") {
+    Chase() : MissionPlay("RIDGE", "MISSION_CHASE1", "AddRTC RIDGE DTH_HUMA INGAME NOCHECK") {
         EXPECT_TRUE(UntilStarted() && play.Until(Plays("RIDGE1")) && GoOn()) << *this;
     }
 
@@ -34,7 +34,10 @@ struct Chase : testing::Test, MissionPlay {
         const s32 lives = ScriptMgr().PlayerSave.Lives;
         if (!play.Until(nib.IsIn(State::TELEPORTFALL))) return false;
         nib.LetGo();
-        return play.Until(Plays("DTH_HUMA")) && GoOn() && ScriptMgr().PlayerSave.Lives == lives - 1;
+        const auto isDead = [=] { return ScriptMgr().PlayerSave.Lives == lives - 1; };
+        const bool isStaged = FindNode("RTC_DEATH");
+        return play.Until([&] { return isDead() || Plays("DTH_HUMA")(); }) && isDead() != isStaged && GoOn() &&
+               isDead();
     }
     void Restart() { ASSERT_TRUE(play.Run("LoseCurrentMission") && UntilLost() && menu.Choose("Again") && GoOn()); }
     bool EnterGate() {
@@ -71,6 +74,8 @@ TEST_F(Chase, IsSeenFromAheadWonAtTheLastEndAndLeadsBackToTheGutter) {
 }
 
 TEST_F(Chase, RestartsTheFirstSectionWhenTheHeroIsOvertaken) {
+    FindNode("PIPE2")->SetName(Name_Z("RTC_DEATH"), true);
+    FindNode("ROOF_PIPE2")->SetName(Name_Z("PERSO_POS"), true);
     ASSERT_TRUE(nib.WalkTo({0.2f, 0, 0.6f}));
     ASSERT_TRUE(DiesAndComesBack()) << *this;
     ASSERT_TRUE(play.Until(Plays("RIDGE1"), 5)) << *this;
