@@ -195,7 +195,9 @@ void MissionTemplate_G::Announce(Phrase verdict, f32 seconds, s32 points) const 
     String_Z<48> pay;
     if (points > 0) FormatText(pay.Get(), pay.Capacity(), Say(Phrase::PointsWon), points);
     String_Z<192> text;
-    text.Sprintf("%s%s%s%s%s", name, *name ? "~" : "", Say(verdict), points > 0 ? "~" : "", pay.Get());
+    text.Sprintf("%s%s%s", name, *name ? "~" : "", Say(verdict));
+    if (Won && GetTimeOfRun() > 0) text.SprintfCat("~%s", MissionDef_G::DisplayTime(GetTimeOfRun()).Get());
+    if (points > 0) text.SprintfCat("~%s", pay.Get());
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce(text, seconds);
 }
 

@@ -113,8 +113,11 @@ public:
     void RtcShut(const Name_Z& cutscene) override;
 
     // ---- After its end
-    /// Shows `verdict` on the screen, below the mission's name if it has one, and above the points that were won.
+    /// Shows `verdict` on the screen, below the mission's name if it has one, and above the time of a won run and the
+    /// points that were won.
     void Announce(Phrase verdict, f32 seconds, s32 points = 0) const;
+    /// How long a run against the clock has taken, in seconds; 0 for other missions.
+    virtual f32 GetTimeOfRun() const { return 0; }
     /// False when the mission has ended because another player won. The hero gets no points then.
     virtual bool IsWonByHero() const { return true; }
     virtual MENU_TYPE GetMissionSuccessMenu() const;

@@ -29,9 +29,12 @@ TEST_F(Race, ShowsTimeAndSpeedHoldsThemAtTheMiddleGateAndIsWonAtTheFinish) {
 
     ASSERT_TRUE(nib.WalkTo(SecondBend));
     nib.SteerTo("FINISH");
-    ASSERT_TRUE(UntilWon()) << *this;
+    std::string atFinish;
+    ASSERT_TRUE(play.Until([&] { return Record().IsWon() || (atFinish = ShownTime()).empty(); })) << *this;
+    EXPECT_EQ(Hud()->GetAnnouncement(), "The race~Well done!~" + atFinish);
     nib.LetGo();
     ASSERT_TRUE(play.Until([&] { return IsHandedBack(); })) << "without a menu: " << *this;
+    play.Look("race_time");
     EXPECT_FALSE(Running());
     play.Seconds(0.5f);
     EXPECT_FALSE(MissionTemplate_G::HeroHud()->timeCount.IsVisible());

@@ -16,6 +16,7 @@ public:
     void SetUpMission(bool restart) override;
     void Update(f32 dt, bool interactionsFrozen) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& gate, Agent_Z& player) override;
+    f32 GetTimeOfRun() const override { return elapsed; }
     MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
 
 private:
