@@ -254,7 +254,7 @@ TEST_F(Story, CanBeLoadedAfterANewGameWasStartedByMistake) {
     ASSERT_TRUE(play.Seconds(0.5f) && play.Quit());
     play.Look("load_game");
     ASSERT_TRUE(play.menu.Choose("Load game"));
-    EXPECT_THAT(play.menu.Text(), HasSubstr("All of it will be lost"));
+    EXPECT_THAT(play.menu.Text(), HasSubstr("The game in progress"));
     play.Look("load_game_asks");
     ASSERT_TRUE(play.menu.Choose("Back") && play.menu.Choose("Continue") && play.UntilIn("ATTIC"));
     ASSERT_TRUE(play.Seconds(0.5f) && play.Quit());
@@ -369,7 +369,7 @@ struct ProgramRun : LevelPlay {
 };
 
 TEST(Continue, AsksOnlyWhenSomethingWouldBeLostAndPaysAWinOnce) {
-    constexpr const char *Nothing = "", *Unsaved = "saved your game yet", *Since = "since the last save";
+    constexpr const char *Nothing = "", *Unsaved = "game in progress", *Since = "since the last save";
     const struct {
         const char* steps;
         const char* lastQuestion;
