@@ -16,9 +16,8 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 2315338645},  {"DRAIN", 2113790586},  {"DREAM", 3224525405},
-    {"GARDEN", 3047231283}, {"GUTTER", 1778697876}, {"REGATTA", 881919641},
-    {"RIDGE", 3534259915},  {"SHED", 151743930},    {"STUDY", 1796511779},
+    {"ATTIC", 2315338645},  {"DRAIN", 2113790586}, {"DREAM", 3224525405}, {"GARDEN", 3047231283}, {"GUTTER", 378083835},
+    {"REGATTA", 881919641}, {"RIDGE", 3534259915}, {"SHED", 151743930},   {"STUDY", 1796511779},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.
