@@ -172,6 +172,7 @@ TEST_F(FuseBoard, ShowsAPathAgainAfterAWrongPressAndIsWonWithTheNinthPath) {
     EXPECT_THAT(MenuPlayer::Lines(), testing::Contains("Save"));
     play.Look("fuses_won");
     ExpectHandedBack(*this, "fuses_after");
+    EXPECT_EQ(CountHidden("LINE_ON", 0, 2), 0) << "all lamps of the mended board are on";
 
     ASSERT_TRUE(play.GoTo("STUDY"));
     EXPECT_EQ(CountHidden("MAIN_OFF", 0, 2), 3) << "no red lamps cover the green ones";
