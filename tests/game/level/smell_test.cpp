@@ -128,6 +128,8 @@ TEST(Objectives, LeadFromTheFirstMissionToTheMajorWithoutADetour) {
         ScriptMgr().CheckUnlock(false);
         play.Frames(2);
     };
+    // He has already looked into the garden, but left everything for later.
+    ScriptMgr().GetLevelData("GARDEN")->Advancement.LevelOpened = true;
     std::string way;
     for (s32 steps = 0; steps < 40; ++steps) {
         const Vec3f goal = Smell_G::FindObjective().value_or(VEC3F_NULL);
@@ -146,6 +148,9 @@ TEST(Objectives, LeadFromTheFirstMissionToTheMajorWithoutADetour) {
     }
     EXPECT_EQ(way, "SHED GARDEN SHED ATTIC DREAM STUDY RIDGE DRAIN ATTIC ");
     EXPECT_LT((*Smell_G::FindObjective() - Place("REPORT").Where()).GetNorm(), 0.3f);
+
+    ASSERT_TRUE(play.GoTo("GUTTER"));
+    EXPECT_LT((Smell_G::FindObjective().value_or(VEC3F_NULL) - Place("ATTIC").Where()).GetNorm(), 0.4f);
 }
 
 TEST(Objectives, LeadFromTheAtticToTheLevelsInOrderAndAtLastToTheMajor) {
@@ -174,18 +179,21 @@ TEST(Objectives, LeadFromTheAtticToTheLevelsInOrderAndAtLastToTheMajor) {
 }
 
 TEST(Objectives, LeadToTheFurthestKnownLevelWhenNothingElseIsLeft) {
-    LevelPlay play("GUTTER");
-    EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_GOTO2").Where());
-    ScriptMgr().GetMission("GUTTER", "MISSION_GOTO2")->Now().Won = true;
+    LevelPlay play("DRAIN");
+    EXPECT_EQ(Smell_G::FindObjective(), Place("MISSION_RAFT1").Where());
+    ScriptMgr().GetMission("DRAIN", "MISSION_RAFT1")->Now().Opened = false;
+    play.Frames(2);
     EXPECT_FALSE(Smell_G::FindObjective());
-    for (const char* level : {"ATTIC", "SHED"}) {
+    for (const char* level : {"ATTIC", "GUTTER"}) {
         ScriptMgr().GetLevelData(level)->Advancement.LevelOpened = true;
         EXPECT_EQ(Smell_G::FindObjective(), Place(level).Where());
     }
-    Rewrite("SHED", "NOSMELLO");
-    Recast<ChangeLevelVolumeAgent_G>("SHED");
+    Rewrite("GUTTER", "NOSMELLO");
+    Recast<ChangeLevelVolumeAgent_G>("GUTTER");
     EXPECT_EQ(Smell_G::FindObjective(), Place("ATTIC").Where());
 
-    FindNode("ACTIONHELPER")->SetName(Name_Z("NOSMELLO"), false);
+    Node_Z& scent = *FindNode("SMELLO");
+    scent.SetName(Name_Z("NOSMELLO"), false);
+    scent.UnHide(false);
     EXPECT_FALSE(Smell_G::FindObjective());
 }
