@@ -17,7 +17,7 @@ constexpr struct {
     u32 end;
 } Ends[] = {
     {"ATTIC", 2315338645},  {"DRAIN", 2113790586}, {"DREAM", 3224525405}, {"GARDEN", 1909791726}, {"GUTTER", 378083835},
-    {"REGATTA", 881919641}, {"RIDGE", 3534259915}, {"SHED", 2169937742},  {"STUDY", 3201072356},
+    {"REGATTA", 881919641}, {"RIDGE", 3534259915}, {"SHED", 2169937742},  {"STUDY", 1975355156},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.
