@@ -30,6 +30,7 @@ namespace {
 ///       0x20          whoever steps on the solid starts its animation
 ///       0x800         rigid bodies, such as rafts, pass through the solid
 ///       0x10000000    steps leave prints, as on a picture that "is dusty"
+///       0x20040008    the solid is shallow water: steps splash in it, and leave wet prints behind it
 struct SolidWords {
     Scene& scene;
     SourceLine& line;
