@@ -34,7 +34,8 @@ public:
     void Inside(const Agent_ZHdl& agent) override;
     void Exiting(const Agent_ZHdl& agent) override;
 
-    /// Fires when a player inside faces the volume's middle and presses the action button.
+    /// Fires when a player inside faces the volume's middle and presses the action button. With `alwaysActive`, it
+    /// ignores presses while console lines wait.
     virtual void BhvCheckActionDansVolume();
     Node_Z* GetSwitchNode() const;
     /// Makes the volume count as fired, or not, without firing it.
