@@ -128,7 +128,7 @@ TEST(Objectives, LeadFromTheFirstMissionToTheMajorWithoutADetour) {
         ScriptMgr().CheckUnlock(false);
         play.Frames(2);
     };
-    // He has already looked into the garden, but left everything for later.
+    // Nib has already been in the garden, but hasn't won anything there.
     ScriptMgr().GetLevelData("GARDEN")->Advancement.LevelOpened = true;
     std::string way;
     for (s32 steps = 0; steps < 40; ++steps) {
@@ -141,7 +141,7 @@ TEST(Objectives, LeadFromTheFirstMissionToTheMajorWithoutADetour) {
         if (!door) break;
         std::string level = ScriptMgr().GetLevelData(door->TargetLevel)->LevelName.Get();
         way += level + " ";
-        // These two levels start their missions by themselves, and lead to another level after the win.
+        // The missions of these two levels start by themselves. After the win, Nib is taken to another level.
         if (level == "DREAM") win(*ScriptMgr().GetMission("DREAM", "MISSION_DREAM1")), level = "ATTIC";
         if (level == "RIDGE") win(*ScriptMgr().GetMission("RIDGE", "MISSION_CHASE1")), level = "GUTTER";
         ASSERT_TRUE(play.GoTo(level));

@@ -30,6 +30,7 @@ struct Chase : testing::Test, MissionPlay {
     }
 
     Vec3f Eye() const { return nib.Camera().GetWorldTranslation(); }
+    /// If the level has a stage for deaths, a cutscene must play before he loses the life; without one, none may play.
     bool DiesAndComesBack() {
         const s32 lives = ScriptMgr().PlayerSave.Lives;
         if (!play.Until(nib.IsIn(State::TELEPORTFALL))) return false;
@@ -74,6 +75,7 @@ TEST_F(Chase, IsSeenFromAheadWonAtTheLastEndAndLeadsBackToTheGutter) {
 }
 
 TEST_F(Chase, RestartsTheFirstSectionWhenTheHeroIsOvertaken) {
+    // Make two nodes the stage for deaths, which the ridge doesn't have.
     FindNode("PIPE2")->SetName(Name_Z("RTC_DEATH"), true);
     FindNode("ROOF_PIPE2")->SetName(Name_Z("PERSO_POS"), true);
     ASSERT_TRUE(nib.WalkTo({0.2f, 0, 0.6f}));

@@ -218,6 +218,7 @@ TEST_F(FuseBoard, IsLostOnceAfterFiveMinutes) {
     ASSERT_TRUE(UntilLost(1)) << *this;
     ExpectHandedBack(*this, "fuses_lost");
     EXPECT_TRUE(IsHidden("FUSE_SPARK"));
+    EXPECT_EQ(CountHidden("LINE_ON", 0, 2), 3) << "the lamps of a mended board stay dark";
     EXPECT_FALSE(Record().IsWon());
 }
 
