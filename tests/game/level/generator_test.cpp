@@ -27,11 +27,11 @@ struct Moths : Nooks {
         nib.PutAt({7.5f, 0, 4.2f}, VEC3F_RIGHT);
         ASSERT_TRUE(Obeys("NMY1", CommandType::Chase, 8));
     }
-    /// The number of enemies in the bay of the study where the moths live.
+    /// The number of enemies in the bay of the study where the moths live, without the racer, who is always there.
     static s32 NbEnemies() {
         return s32(std::ranges::count_if(Creatures_G::instances, [](const Creatures_G* creature) {
             const Vec3f place = creature->GetMover()->GetPos();
-            return creature->IsEnemy() && place.x > 3 && place.z > 1.5f;
+            return creature->IsEnemy() && place.x > 3 && place.z > 1.5f && creature->GetMover() != Of("RACER");
         }));
     }
 };
