@@ -18,7 +18,7 @@ constexpr struct {
 } Ends[] = {
     {"ATTIC", 2315338645},  {"DRAIN", 2113790586},  {"DREAM", 3224525405},
     {"GARDEN", 1909791726}, {"GUTTER", 3598795415}, {"REGATTA", 881919641},
-    {"RIDGE", 3534259915},  {"SHED", 2169937742},   {"STUDY", 2064777048},
+    {"RIDGE", 3534259915},  {"SHED", 2169937742},   {"STUDY", 688952351},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.

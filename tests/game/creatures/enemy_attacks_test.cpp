@@ -108,6 +108,7 @@ TEST_F(Nooks, ARamThatMissesBreaksTheUrnOrSkidsAndTurnsRound) {
 }
 
 TEST_F(Nooks, TheTextOfAnEnemyDecidesWhatItNotices) {
+    FindNode("MOTH_SEES")->SetAgent({}); // leaves the enemy without a volume to watch
     const Vec3f home = Place("NMY1").Where(), ahead = home + VEC3F_FRONT * 0.6f, behind = home + VEC3F_BACK * 0.6f;
     const Vec3f books = {8.1f, 0.22f, 5};
     const struct {
@@ -121,7 +122,7 @@ TEST_F(Nooks, TheTextOfAnEnemyDecidesWhatItNotices) {
         {"SEE_DIST 1;SEE_FRONT", behind, false},
         {"SEE_DIST 1", books, true},
         {"SEE_DIST 1;NEAR_ATTACK", books, false},
-        {"SEE_VOL", ahead, false}, // this enemy has no volume to watch
+        {"SEE_VOL", ahead, false},
     };
     for (const auto& [text, place, perceived] : cases) {
         Rewrite("NMY1", std::string("GEN_NMY DUSTER;DONTMOVE;") + text);
