@@ -12,7 +12,7 @@ namespace {
 
 // In pixels of a screen that is 640 wide.
 constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, RowHeight = 20, HintHeight = 42, Gap = 10,
-              MostTextHeight = 190;
+              MostTextHeight = 250;
 constexpr f32 PictureSize = 64;
 constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
 constexpr f32 NarrowWidth = 300, WideWidth = 470, SettingsWidth = 510, TableWidth = 580, SettingInset = 12,

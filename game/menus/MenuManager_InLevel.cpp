@@ -118,8 +118,8 @@ String_Z<896> ListWhatIsToDo() {
     const String_Z<512> missions = ListMissionsToWin();
     const String_Z<256> places = ListPlacesWithMissions();
     String_Z<896> list;
-    list.Sprintf("%s~%s", Say(missions.IsEmpty() ? Phrase::AllDoneHere : Phrase::StillToDo), missions.Get());
-    if (!places.IsEmpty()) list.SprintfCat("%s~%s~", Say(Phrase::StillToDoElsewhere), places.Get());
+    list.Sprintf("^963%s^000~%s", Say(missions.IsEmpty() ? Phrase::AllDoneHere : Phrase::StillToDo), missions.Get());
+    if (!places.IsEmpty()) list.SprintfCat("^963%s^000~%s~", Say(Phrase::StillToDoElsewhere), places.Get());
     return list;
 }
 
