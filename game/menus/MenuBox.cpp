@@ -16,7 +16,7 @@ constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, RowHeight = 20, 
 constexpr f32 PictureSize = 64;
 constexpr f32 ArrowWidth = 18, ArrowHeight = 10, ArrowGap = 2;
 constexpr f32 NarrowWidth = 300, WideWidth = 470, SettingsWidth = 510, TableWidth = 580, SettingInset = 12,
-              ColumnGap = 12;
+              ColumnGap = 20;
 constexpr HudRect TitlePlace = {36, 30, 604, 110};
 /// TitleBoxMiddle is a fraction of the screen's height.
 constexpr f32 LeftAside = 36, TitleBoxWidth = 266, TitleBoxMiddle = 0.58f;
@@ -137,7 +137,7 @@ f32 MenuBox::GetWidth() const {
     return std::ranges::any_of(lines, isSetting) ? SettingsWidth : NarrowWidth;
 }
 
-/// The columns of a table. Each is as wide as its longest text, and they share the space that is left.
+/// The columns of a table. Each is as wide as its longest text, and the gaps share the space that is left.
 struct Columns {
     f32 size = RowSize; ///< the font size of all texts in the table
     f32 widths[MenuRow::NbCells] = {};
@@ -149,10 +149,11 @@ static Columns GetColumns(std::span<const MenuRow> table, const Painter& paint, 
         for (s32 i = 0; i < MenuRow::NbCells; ++i)
             columns.widths[i] = Max(columns.widths[i], paint.MeasureLine(row.cells[i], RowSize));
     const f32 texts = std::accumulate(std::begin(columns.widths), std::end(columns.widths), 0.0f);
-    const f32 room = width - ColumnGap * MenuRow::NbCells;
+    constexpr s32 NbGaps = MenuRow::NbCells - 1;
+    const f32 room = width - ColumnGap * NbGaps;
     if (texts > room) columns.size *= room / texts;
     for (f32& column : columns.widths)
-        column = column * columns.size / RowSize + ColumnGap + Max(room - texts, 0.0f) / MenuRow::NbCells;
+        column = column * columns.size / RowSize + ColumnGap + Max(room - texts, 0.0f) / NbGaps;
     return columns;
 }
 
