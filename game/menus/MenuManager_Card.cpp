@@ -34,9 +34,7 @@ void MenuManager_G::ShowSave() {
 void MenuManager_G::AskSave() {
     MemoryCard().ReadCard();
     if (!MemoryCard().IsAnothersGame(OwnSlot)) return Save();
-    NewPage("", Say(Phrase::AnothersGame));
-    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
-    box.Add(Say(Phrase::ReplaceIt), &MenuManager_G::Save);
+    Ask("", Phrase::AnothersGame, Phrase::ReplaceIt, &MenuManager_G::Save);
 }
 
 void MenuManager_G::Save() {
@@ -55,11 +53,7 @@ void MenuManager_G::EndSave(SaveResult result) {
 
 void MenuManager_G::LeaveSaving() { kind == MENU_TYPE::Save ? KillMenu() : ShowPage(); }
 
-void MenuManager_G::AskFormat() {
-    NewPage("", Say(Phrase::LosesCard));
-    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
-    box.Add(Say(Phrase::FormatIt), &MenuManager_G::Format);
-}
+void MenuManager_G::AskFormat() { Ask("", Phrase::LosesCard, Phrase::FormatIt, &MenuManager_G::Format); }
 
 void MenuManager_G::Format() {
     NewPage("", Say(Phrase::Formatting));

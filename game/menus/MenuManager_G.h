@@ -53,7 +53,7 @@ public:
 
 private:
     static constexpr s32 OwnSlot = 0;         ///< the only slot of the card that menus use
-    static constexpr f32 UnaskedQuiet = 0.5f; ///< seconds for which a page that opens by itself ignores the keys
+    static constexpr f32 UnaskedQuiet = 0.5f; ///< seconds for which questions and unasked pages ignore the keys
     enum class CardWork { None, Saving, Loading, Formatting };
 
     LogicAgent_G* GetLogicAgent() const;
@@ -105,6 +105,8 @@ private:
     void ShowMain();
     void AskNewGame();
     void AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice);
+    /// Shows a question about something that could be lost. The first line leads back.
+    void Ask(const char* heading, Phrase question, Phrase agreeing, MenuLine::Choice choice);
     void FadeToNewGame();
     void NewGame();
     void OpenExtras();

@@ -58,9 +58,14 @@ void MenuManager_G::AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice 
     MemoryCard().GetInfoDirectory();
     if (MemoryCard().HoldsAll(OwnSlot)) return (this->*choice)();
     const bool isSaved = MemoryCard().GetSlot(OwnSlot).HoldsGame() && !MemoryCard().IsAnothersGame(OwnSlot);
-    NewPage(Say(heading), Say(isSaved ? Phrase::LosesSinceSave : Phrase::NothingSaved));
+    Ask(Say(heading), isSaved ? Phrase::LosesSinceSave : Phrase::NothingSaved, agreeing, choice);
+}
+
+void MenuManager_G::Ask(const char* heading, Phrase question, Phrase agreeing, MenuLine::Choice choice) {
+    NewPage(heading, Say(question));
     box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
     box.Add(Say(agreeing), choice);
+    quietTime = UnaskedQuiet; // a second press on the line that led here mustn't answer
 }
 
 static constexpr s32 FirstLevel = 1;

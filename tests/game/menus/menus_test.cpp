@@ -214,6 +214,11 @@ TEST_F(MenusInALevel, ASecondPressChoosesNothingOnThePageThatFollows) {
 
     ASSERT_TRUE(play.Run("BackToMenu") && play.UntilIn("MENU02"));
     pressAgain();
+    Mission().Story.Won = true;
+    ASSERT_TRUE(menu.Choose("New game"));
+    pressAgain();
+    EXPECT_THAT(menu.Lines(), ElementsAre("Back", "Start again"));
+    ASSERT_TRUE(menu.Choose("Back"));
     ASSERT_TRUE(menu.ChooseExtra("Film: Hello!")) << "\"Continue\" wasn't chosen";
 
     const auto isOver = [] { return !gData.MovieMgr->IsPlaying(); };
