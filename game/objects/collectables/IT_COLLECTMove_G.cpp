@@ -125,7 +125,9 @@ void IT_COLLECTMove_G::Fly(f32 dt) {
     const Vec3f position = GetPos(), way = goal->GetWorldTranslation() - position;
     const Vec3f direction = way.GetNorm2() > NoLength ? way / way.GetNorm() : way;
     velocity = direction * (direction * velocity) + way * (GetParameter(s32(Slot::CollectPull)) * dt);
-    PlaceAt(position + velocity * dt);
+    // In a long frame, it would fly past him, and then to and fro forever.
+    const Vec3f step = velocity * dt;
+    PlaceAt(position + (step * way < way.GetNorm2() ? step : way));
 }
 
 // ---- Being refused

@@ -115,6 +115,14 @@ TEST_F(Glows, ComeBackInTheirSizeWithTheThingsThatWereSeenBelowThem) {
     EXPECT_NEAR(FindNode("GLOW3")->GetWorldScale(), 1, 0.21f);
 }
 
+TEST_F(Glows, DontFlyPastTheHeroInALongFrame) {
+    const Vec3f home = Place("GLOW2").Where();
+    // With this pull, the first step would take the glow just as far beyond him.
+    ASSERT_TRUE(play.Run("SetFrame 4") && play.Run("PutParameter 120 450"));
+    nib.PutAt(home + Vec3f(0.5f, -home.y, 0));
+    EXPECT_TRUE(play.Until(IsGone("GLOW2"), 20)) << nib;
+}
+
 TEST_F(Glows, GoBackToTheirPlaceWhenTheirFlightIsCancelledOrReset) {
     const Vec3f home = Place("GLOW2").Where();
     for (const bool reset : {false, true}) {
