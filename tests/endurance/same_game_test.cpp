@@ -16,9 +16,8 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 402488988},   {"DRAIN", 2113790586},  {"DREAM", 1444787193},
-    {"GARDEN", 2828706920}, {"GUTTER", 3598795415}, {"REGATTA", 881919641},
-    {"RIDGE", 3534259915},  {"SHED", 1365628869},   {"STUDY", 688952351},
+    {"ATTIC", 402488988},   {"DRAIN", 2113790586}, {"DREAM", 1444787193}, {"GARDEN", 2828706920}, {"GUTTER", 818163143},
+    {"REGATTA", 881919641}, {"RIDGE", 3534259915}, {"SHED", 1365628869},  {"STUDY", 688952351},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.
