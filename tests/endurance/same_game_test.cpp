@@ -16,7 +16,7 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 402488988},   {"DRAIN", 2113790586}, {"DREAM", 1444787193}, {"GARDEN", 2828706920}, {"GUTTER", 818163143},
+    {"ATTIC", 402488988},   {"DRAIN", 2113790586}, {"DREAM", 1444787193}, {"GARDEN", 2828706920}, {"GUTTER", 900181025},
     {"REGATTA", 881919641}, {"RIDGE", 3534259915}, {"SHED", 1365628869},  {"STUDY", 688952351},
 };
 
