@@ -37,7 +37,7 @@ void PreloadedRtcs_G::Start(const char* name, const char* father) {
 }
 
 void PreloadedRtcs_G::Keep(const char* name) {
-    if (GetStage()) PushLine("KeepPreloadedRunningRTC %s %s", name, LevelName());
+    if (GetStage()) RunLine("KeepPreloadedRunningRTC %s %s", name, LevelName());
 }
 
 void PreloadedRtcs_G::ShutAll() {

@@ -17,7 +17,7 @@ constexpr struct {
     u32 end;
 } Ends[] = {
     {"ATTIC", 402488988},   {"DRAIN", 2113790586}, {"DREAM", 1444787193}, {"GARDEN", 2828706920}, {"GUTTER", 900181025},
-    {"REGATTA", 881919641}, {"RIDGE", 3534259915}, {"SHED", 1365628869},  {"STUDY", 688952351},
+    {"REGATTA", 881919641}, {"RIDGE", 3188482851}, {"SHED", 1365628869},  {"STUDY", 688952351},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.

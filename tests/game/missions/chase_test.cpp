@@ -61,6 +61,9 @@ TEST_F(Chase, IsSeenFromAheadWonAtTheLastEndAndLeadsBackToTheGutter) {
     // The cat is slower than he is, but hurries when it falls behind.
     EXPECT_THAT(nib.Position().z - Chaser(), testing::AllOf(testing::Gt(1), testing::Lt(2.2f)));
     play.Look("chase_gate");
+    nib.Steer(VEC3F_FRONT);
+    ASSERT_TRUE(play.Until([&] { return !Plays("RIDGE1")(); })) << *this;
+    EXPECT_TRUE(Plays("RIDGE2")()) << "the cat never vanishes";
     {
         Strip film(play, "chase_second", 10);
         ASSERT_TRUE(RunHome(play, nib)) << *this;

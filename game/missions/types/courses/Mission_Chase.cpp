@@ -167,9 +167,14 @@ void Mission_Chase::CleanMission() {
 // ---- Sections
 
 void Mission_Chase::StartSection(const Cutscene& cutscene) {
-    const bool hasMadeRoom = EndSection();
+    const bool hasMadeRoom = EndSection(), isOtherPlaying = RtcScriptAgent_G::IsPlayingRtc;
     section = cutscene;
-    if (!section.IsEmpty() && (hasMadeRoom || !RtcScriptAgent_G::IsPlayingRtc)) PreloadedRtcs_G::Start(section);
+    if (section.IsEmpty() || (isOtherPlaying && !hasMadeRoom)) return;
+    RtcAgent_Z* next = hasMadeRoom && !isOtherPlaying ? PreloadedRtcs_G::FindAgent(section) : nullptr;
+    if (!next) return PreloadedRtcs_G::Start(section);
+    // Don't wait for the console: the chaser would vanish meanwhile.
+    PreloadedRtcs_G::Keep(section);
+    next->Start(0);
 }
 
 bool Mission_Chase::EndSection() {
