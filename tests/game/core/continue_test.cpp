@@ -74,8 +74,7 @@ TEST(Continue, DoesntRepeatASpeechThatTheHeroHasHeardThere) {
     Hero nib(play);
     MenuPlayer menu(play);
     const auto speaks = [] { return RtcScriptAgent_G::IsPlayingRtc; };
-    // A little farther to the right, he would be turned away from the wall when he continues.
-    ASSERT_TRUE(nib.WalkTo(Place("AUDIENCE") + VEC3F_LEFT * 0.03f)) << nib;
+    ASSERT_TRUE(nib.WalkTo("AUDIENCE")) << nib;
     ASSERT_TRUE(play.Until(speaks) && play.Until(nib.Stands()));
     nib.Press(Pad::A);
     ASSERT_TRUE(nib.Rest()) << nib;

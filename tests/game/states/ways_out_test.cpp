@@ -167,11 +167,11 @@ TEST_F(HighWay, NibHoldsOnAfterACutsceneThatHasPosedHimAndCanJumpOff) {
         {UPAGGRIPROPE, WAITROPE, [](HighWay& test) { test.GetOnLine(); }},
     };
     CurrentLevel()->Rtcs.Empty();
-    ASSERT_TRUE(play.Run("AddRTC ATTIC ADVICE INGAMEACTIVPLAYER NOCHECK"));
+    ASSERT_TRUE(play.Run("AddRTC ATTIC INTRO INGAMEACTIVPLAYER NOCHECK"));
     for (const auto& [state, held, enter] : rows) {
         SCOPED_TRACE(GetStateInfos(state).name);
         enter(*this);
-        ASSERT_TRUE(play.Run("StackPlayRtc ATTIC ADVICE") && play.Until(RtcScriptAgent_G::GetPlaying));
+        ASSERT_TRUE(play.Run("StackPlayRtc ATTIC INTRO") && play.Until(RtcScriptAgent_G::GetPlaying));
         if (nib.GetState() != state) Mover()->Request(state);
         play.Frame();
         nib.Agent().SetAnim(Anim::RunUturnEnd, 0);
