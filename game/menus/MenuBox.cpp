@@ -10,7 +10,8 @@
 
 namespace {
 
-// In pixels of a screen that is 640 wide.
+// In pixels of a screen that is 640 wide. If texts could be higher than MostTextHeight, the last line of a page with a
+// heading and a picture wouldn't fit.
 constexpr f32 Margin = 22, HeadingHeight = 40, LineHeight = 32, RowHeight = 20, HintHeight = 42, Gap = 10,
               MostTextHeight = 250;
 constexpr f32 PictureSize = 64;

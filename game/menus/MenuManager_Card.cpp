@@ -48,7 +48,7 @@ void MenuManager_G::EndSave(SaveResult result) {
     NewPage("", Say(DescribeSave(result)));
     if (result == SaveResult::Broken) box.Add(Say(Phrase::FormatIt), &MenuManager_G::AskFormat);
     box.AddWayBack(Say(Phrase::Back), &MenuManager_G::LeaveSaving);
-    quietTime = UnaskedQuiet; // a second press on "Save" mustn't close this answer
+    quietTime = OpeningQuiet; // a second press on "Save" mustn't close this answer
 }
 
 void MenuManager_G::LeaveSaving() { kind == MENU_TYPE::Save ? KillMenu() : ShowPage(); }

@@ -59,7 +59,7 @@ void MenuManager_G::ActiveInGameMenu(s32 viewport, MENU_TYPE menu, const MenuPar
     VibrationMgr().StopAllVibrations();
     // A menu that opens by itself ignores the keys at first: the player may just be pressing a button for the game.
     const bool isCalled = kind == MENU_TYPE::Pause || kind == MENU_TYPE::Infos;
-    quietTime = isCalled ? 0 : UnaskedQuiet;
+    quietTime = isCalled ? 0 : OpeningQuiet;
     if (GlobalInGameDatas_G* hud = Hud(); hud && hud->GetFadeState() != FADE::None) {
         hud->SetBlockFader(false);
         hud->StartFadeFromBlack(UsualFadeTime);
@@ -100,7 +100,7 @@ void MenuManager_G::FadeTo(Page next) {
 void MenuManager_G::MovieEnded() {
     hiddenByMovie = false;
     ForgetHeldKeys();
-    quietTime = UnaskedQuiet; // a second press to skip the movie mustn't start it again
+    quietTime = OpeningQuiet; // a second press to skip the movie mustn't start it again
     LogicAgent_G::PlayLevelMusic();
 }
 
@@ -171,7 +171,7 @@ void MenuManager_G::ReadKeys() {
     const bool isDeaf = !IsListening();
     if (deafFrames > 0) --deafFrames;
     // This press was still meant for the race, so the menu ignores keys a little longer.
-    if (fresh != 0 && quietTime > 0 && IsResultForSeveral()) quietTime = UnaskedQuiet;
+    if (fresh != 0 && quietTime > 0 && IsResultForSeveral()) quietTime = OpeningQuiet;
     if (isDeaf) return;
 
     if (fresh & bit(MenuCancel) && box.isTitleScreen)

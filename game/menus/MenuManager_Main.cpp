@@ -65,7 +65,7 @@ void MenuManager_G::Ask(const char* heading, Phrase question, Phrase agreeing, M
     NewPage(heading, Say(question));
     box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
     box.Add(Say(agreeing), choice);
-    quietTime = UnaskedQuiet; // a second press on the line that led here mustn't answer
+    quietTime = OpeningQuiet; // a second press on the line that led here mustn't answer
 }
 
 static constexpr s32 FirstLevel = 1;

@@ -15,7 +15,7 @@ public:
     bool AreLoaded() const;
     /// Starts a cutscene, which stays loaded at its end. `father`: the node at which it plays.
     static void Start(const char* name, const char* father = "");
-    /// Makes a running cutscene stay loaded at its end. Start already does this for its cutscene.
+    /// Makes a loaded cutscene stay loaded at its end. Start already does this for its cutscene.
     static void Keep(const char* name);
     /// Null until the cutscene is loaded.
     static RtcAgent_Z* FindAgent(const char* name);

@@ -170,9 +170,9 @@ void Mission_Chase::StartSection(const Cutscene& cutscene) {
     const bool hasMadeRoom = EndSection(), isOtherPlaying = RtcScriptAgent_G::IsPlayingRtc;
     section = cutscene;
     if (section.IsEmpty() || (isOtherPlaying && !hasMadeRoom)) return;
+    // Follow the last section at once: if this one waited for the console, the chaser would vanish meanwhile.
     RtcAgent_Z* next = hasMadeRoom && !isOtherPlaying ? PreloadedRtcs_G::FindAgent(section) : nullptr;
     if (!next) return PreloadedRtcs_G::Start(section);
-    // Don't wait for the console: the chaser would vanish meanwhile.
     PreloadedRtcs_G::Keep(section);
     next->Start(0);
 }
