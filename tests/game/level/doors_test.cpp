@@ -10,13 +10,17 @@
 
 using testing::ContainsRegex;
 
-/// Puts the hero in front of the door, and walks him into it until the game is paused. False if that doesn't happen.
-static bool WalkInto(LevelPlay& play, Hero& nib, const std::string& door) {
-    nib.PutAt(("Plot1_" + door).c_str());
+/// Walks the hero into the door until the game is paused. False if that doesn't happen.
+static bool GoInto(LevelPlay& play, Hero& nib, const std::string& door) {
     nib.SteerTo(Place(door.c_str()).Where());
     const bool isIn = play.Until([] { return ScriptMgr().IsPaused(); });
     nib.LetGo();
     return isIn;
+}
+
+static bool WalkInto(LevelPlay& play, Hero& nib, const std::string& door) {
+    nib.PutAt(("Plot1_" + door).c_str());
+    return GoInto(play, nib, door);
 }
 
 TEST(Doors, JoinAllThreeLevelsBothWays) {
@@ -46,6 +50,18 @@ TEST(Doors, JoinAllThreeLevelsBothWays) {
         EXPECT_EQ(ImpactVolumeAgent_G::instances.GetSize(), next == "GUTTER");
         here = next;
     }
+}
+
+TEST(Doors, LetNibThroughWithACrateInHisArms) {
+    LevelPlay play("SHED");
+    Hero nib(play);
+    const Place before = Place("ATTIC") + Vec3f(0, -0.1f, -0.6f);
+    MoveNode("CRATE", before);
+    nib.PutAt(before + Vec3f(0, 0, -0.18f));
+    ASSERT_TRUE(nib.Rest());
+    nib.Press(Pad::X);
+    ASSERT_TRUE(play.Until(nib.Carries("CRATE")) && play.Until(nib.IsIn(State::CARRYWAIT))) << nib;
+    EXPECT_TRUE(GoInto(play, nib, "ATTIC")) << nib;
 }
 
 TEST(Doors, AskOnlyOnceWhenThePlayerSaysNoAndTheHeroStays) {

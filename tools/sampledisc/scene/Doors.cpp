@@ -5,7 +5,8 @@ namespace {
 
 // The door swings open when Nib comes near, and is heard shutting when he goes through. Once the other level has been
 // opened, the door is open from the start, without its cobweb. It leans towards the wall: more than half a turn needs a
-// key in between, or the door would turn the other way.
+// key in between, or the door would turn the other way. The last volume changes the level. It is just deep enough for
+// Nib to reach it with a crate in his arms: in a deeper one, he would also leave when he only walks past.
 constexpr char Door[] = R"(thing FRAME_TO_{there} is DOORWAY
 wall WAY_TO_{there} at 0 0 -0.004 size 0.26 0.36 picture WAY_TO_{there} thin
 node HINGE_TO_{there} at 0.13 0 -0.04
@@ -17,7 +18,7 @@ node HINGE_TO_{there} at 0.13 0 -0.04
     animation 1 once
       note 0.02 sound DOOR_SHUTS
 volume SILL_OF_{there} at 0 0.1 -0.09 size 0.2 0.2 0.1 agent VolumeAgent_Z starts LEAF_TO_{there}
-volume {there} at 0 0.1 0 size 0.12 0.2 0.06 agent ChangeLevelVolumeAgent_G
+volume {there} at 0 0.1 0 size 0.12 0.2 0.1 agent ChangeLevelVolumeAgent_G
   text {text}
 )";
 constexpr char Cobweb[] = "  wall COBWEB_TO_{there} at 0.06 0.12 -0.045 size 0.14 0.14 picture COBWEB thin\n";
