@@ -251,6 +251,11 @@ std::optional<bool> hasFrenchLetters() {
     return printed == SDLK_a || printed == SDLK_q ? std::optional(printed == SDLK_a) : std::nullopt;
 }
 
+bool isInBackground() {
+    return hostSettings().isPlayed() && !SDL_GetHintBoolean(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, SDL_FALSE) &&
+           !SDL_GetKeyboardFocus();
+}
+
 void noteKeyDown(u32 scancode) {
     if (scancode < SDL_NUM_SCANCODES) keys.note(scancode, true);
 }

@@ -52,6 +52,9 @@ void PADClampCircle(PADStatus* status);
 /// Whether the keyboard has the letters A and Z where most have Q and W. Empty when this is unknown: without a window,
 /// or when these keys type other letters, such as Greek ones.
 std::optional<bool> hasFrenchLetters();
+/// Whether neither keys nor controllers reach the program, because its window doesn't have the focus. Always false if
+/// no player can be at the machine, or if SDL's settings let controllers work in the background.
+bool isInBackground();
 inline void PADReset(u32) {}
 inline void PADRecalibrate(u32) {}
 

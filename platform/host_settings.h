@@ -47,6 +47,8 @@ struct HostSettings {
     std::optional<WindowSize> windowSize; ///< set by --size; frames then have full resolution on any machine
     bool smooth = false;                  ///< anti-aliasing, and sharp floors far away, even without a graphics card
 
+    /// Whether a player can be at the machine: the run has a window, and doesn't end by itself.
+    bool isPlayed() const { return !headless && frames == 0 && scenario.empty(); }
     /// The TV format of this run. With a window, the default has 60 frames a second, like most screens.
     TvFormat television() const { return tvFormat.value_or(headless ? TvFormat::Pal : TvFormat::Eurgb60); }
     u32 retracesPerSecond() const { return television() == TvFormat::Pal ? 50 : 60; }

@@ -16,6 +16,7 @@ public:
     void ResetPads() override;
     /// The motor has only one speed. It runs if `high` is above 127 or `low` isn't 0; otherwise it stops.
     void Vibration(s32 device, u8 high, u8 low) override;
+    bool IsInBackground() const override { return isInBackground(); }
     bool HasFrenchLetters() const override { return hasFrenchLetters().value_or(GetLanguage(false) == LangFrench); }
 
 private:

@@ -172,6 +172,8 @@ public:
     bool IsAnyButton(u32 bits) const;
     /// Releases all buttons until the controllers are read again, and stops all vibrations.
     virtual void ResetPads();
+    /// Whether nothing that players press reaches the game, because its window doesn't have the focus.
+    virtual bool IsInBackground() const { return false; }
     virtual void Vibration(s32 device, u8 high, u8 low) {}
     /// Whether texts show the keyboard's keys, in place of a controller's buttons.
     void ShowKeys(bool show) { keysShown = show; }

@@ -36,7 +36,8 @@ void PaddleChecker_G::SetPlayerWanted(s32 player, bool wanted) {
 }
 
 bool PaddleChecker_G::MustPause(s32 player) {
-    return GetPlayer(player).lost || (player == 0 && IsSpareKeyboardPressed(InputButton::Start));
+    return GetPlayer(player).lost || gData.InputMgr->IsInBackground() ||
+           (player == 0 && IsSpareKeyboardPressed(InputButton::Start));
 }
 
 bool PaddleChecker_G::IsSpareKeyboardPressed(u32 buttons) const {

@@ -9,6 +9,8 @@
 #include "PaddleChecker_G.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
+#include "host_settings.h"
+#include <SDL.h>
 #include <gmock/gmock.h>
 
 namespace {
@@ -245,6 +247,26 @@ TEST(PlayerWhoStartsInALevel, IsAskedForAnotherPadWhenHisIsPulledOut) {
     ASSERT_TRUE(menu.UntilOpen());
     ExpectBack(menu, Second, Nib);
     EXPECT_FALSE(gData.InputMgr->AreKeysShown());
+}
+
+TEST(GameInTheBackground, IsPausedUnlessControllersStillWorkThere) {
+    LevelPlay play("SHED");
+    play.SetDrawing(false);
+    MenuPlayer menu(play);
+    const auto pauses = [&](const char* inBackground) {
+        SDL_SetHintWithPriority(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, inBackground, SDL_HINT_OVERRIDE);
+        hostSettings().headless = false;           // as if somebody could see the window
+        SDL_HideWindow(SDL_GL_GetCurrentWindow()); // takes the focus from it, if SDL has given it any
+        const bool isPaused = play.Until(MenuPlayer::IsOpen, 20);
+        SDL_ShowWindow(SDL_GL_GetCurrentWindow());
+        hostSettings().headless = true;
+        return isPaused;
+    };
+    EXPECT_FALSE(pauses("1"));
+    EXPECT_TRUE(pauses("0"));
+    ASSERT_TRUE(menu.UntilOpen());
+    menu.Press(PadButton::B);
+    EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 20));
 }
 
 TEST(TwoPlayers, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
