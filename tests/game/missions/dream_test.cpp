@@ -57,6 +57,18 @@ TEST_F(Dream, IsLostWithALifeAndTheHeroWakesUpStartled) {
     EXPECT_FALSE(Running() || Record().IsWon());
 }
 
+TEST_F(Dream, TheStrawberriesAtACheckpointMakeUpForOneFall) {
+    const s32 health = ScriptMgr().PlayerSave.Health;
+    nib.PutAt("SAFE_PILLOW2");
+    nib.Steer(VEC3F_LEFT);
+    ASSERT_TRUE(play.Until(nib.IsIn(State::CHECKPOINT)) && GoOn() && nib.Rest()) << *this;
+    EXPECT_TRUE(nib.IsNear("SAFE_PILLOW2")()) << *this;
+    play.Look("dream_strawberries");
+    EXPECT_LT(ScriptMgr().PlayerSave.Health, health);
+    ASSERT_TRUE(nib.WalkTo(nib.Position() + nib.Front() * 0.25f)) << *this;
+    EXPECT_EQ(ScriptMgr().PlayerSave.Health, health);
+}
+
 TEST_F(Dream, WarnsAfterFourSecondsInTheWrongDirection) {
     nib.PutAt("DREAM_GLOW3", -VEC3F_FRONT);
     play.Seconds(3.7f);
