@@ -236,11 +236,11 @@ TEST_F(Scripted, ASkipPutsWalkersOnTheirMarksUnlessItIsForbidden) {
 TEST_F(Scripted, AScriptWaitsForTheWalkerThatItNamesAndThenFreesIt) {
     Begin({-2.6f, 0, -2.9f});
     const CreaturesMove_G& peg = *AgentCast<Creatures_G>(FindNode("PEG2")->GetAgent().Get())->GetMover();
-    const Vec3f mark = Place("GLOW15").Where();
+    const Vec3f mark = Place("GLOW14").Where();
     film.duration = 11;
     Start({SlotFor(1, "NIB"),
            SlotFor(2, "PEG2"),
-           SlotFor(3, "GLOW15"),
+           SlotFor(3, "GLOW14"),
            About(Goto, "NIB", Halves(3, 100)),
            About(Goto, "PEG2", Halves(3, 100)),
            {WaitGoto, 2},

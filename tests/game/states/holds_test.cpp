@@ -2,6 +2,7 @@
 // jack-in-the-box, and up the ledge.
 #include "HighWay.h"
 #include "PointJump_G.h"
+#include "Restage.h"
 #include "Strip.h"
 
 using enum MOVE_STATES;
@@ -118,6 +119,7 @@ TEST_F(HighWay, NibSwingsFromTrapezeToTrapezeAndHopsOverTheSpotsToTheLanding) {
         EXPECT_LT(nib.DistanceTo(perch), 0.02f) << perch;
     }
     EXPECT_TRUE(nib.JumpTo({3.05f, 0.4f, -0.85f})) << nib;
+    for (const char* glow : {"GLOW6", "GLOW11", "GLOW15"}) EXPECT_TRUE(IsHidden(glow)) << "he has taken " << glow;
 }
 
 TEST_F(HighWay, TheJackGivesWayAndSpringsBack) {
