@@ -2,6 +2,7 @@
 #include "ChampionshipToBePlayed.h"
 #include "Console_Z.h"
 #include "GameLogicAgent_G.h"
+#include "GlobalInGameDatas_G.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "MissionInfo_G.h"
@@ -139,6 +140,8 @@ void MissionManager_G::SucceedInLevel(MissionTemplate_G& mission) {
                           !options.AskForSaveAfter && !options.DontAskForSave;
     if (withMenu && !PushSuccessMenu(RecordOf(mission), mission.GetMissionSuccessMenu()))
         if (PlayerMove_G* hero = MissionTemplate_G::HeroMove()) hero->WantGroupDialog(Name_Z("AFTER_REWARD"));
+    // This menu praises the player. So don't show the praise for the last mission of a container after it.
+    if (GlobalInGameDatas_G* hud = withMenu ? Hud() : nullptr) hud->Announce("", 0);
     if (mission.Volume) {
         mission.Volume->AbandonMission();
         mission.Volume->StartVolumeWin(false);
