@@ -16,8 +16,8 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 2830504044},  {"DRAIN", 2113790586}, {"DREAM", 880050807}, {"GARDEN", 695482510}, {"GUTTER", 900181025},
-    {"REGATTA", 881919641}, {"RIDGE", 3188482851}, {"SHED", 1189018069}, {"STUDY", 688952351},
+    {"ATTIC", 3563788526},  {"DRAIN", 2113790586}, {"DREAM", 1953960521}, {"GARDEN", 695482510}, {"GUTTER", 900181025},
+    {"REGATTA", 881919641}, {"RIDGE", 3188482851}, {"SHED", 1189018069},  {"STUDY", 688952351},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.

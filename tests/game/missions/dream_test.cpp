@@ -44,6 +44,7 @@ TEST_F(Dream, IsWonAtTheClockAndTheHeroWakesUpRested) {
     ASSERT_TRUE(WinDream(play, nib)) << *this;
     ASSERT_TRUE(WakesUpWith("RESTED")) << *this;
     play.Look("dream_awake");
+    EXPECT_TRUE(IsHidden("CRADLE_GLOW")) << "nothing beckons any more";
     ASSERT_TRUE(play.GoTo("DREAM") && UntilStarted());
     EXPECT_FALSE(IsHidden("IT_TIMER"));
 }
