@@ -9,6 +9,7 @@
 #include <bitset>
 #include <cmath>
 #include <set>
+#include <utility>
 
 namespace {
 
@@ -53,6 +54,8 @@ struct Port {
 
 std::array<Port, PadPorts> ports;
 Held<SDL_NUM_SCANCODES> keys;
+MouseMove mouse;
+bool isMouseMoved = false; ///< by the desktop, because the window has a new size
 
 struct ButtonOf {
     int host;
@@ -255,6 +258,25 @@ bool isInBackground() {
     return hostSettings().isPlayed() && !SDL_GetHintBoolean(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, SDL_FALSE) &&
            !SDL_GetKeyboardFocus();
 }
+
+MouseMove readMouse(bool isWanted) {
+    // While the mouse is caught, some desktops ignore Alt+Tab.
+    const bool isForDesktop = SDL_GetModState() & (KMOD_ALT | KMOD_GUI);
+    const bool catches = isWanted && hostSettings().isPlayed() && SDL_GetKeyboardFocus() && !isForDesktop;
+    if (catches != bool(SDL_GetRelativeMouseMode())) {
+        SDL_SetRelativeMouseMode(SDL_bool(catches));
+        mouse = {};
+    }
+    return std::exchange(mouse, {});
+}
+
+void noteMouseMove(s32 x, s32 y) {
+    if (std::exchange(isMouseMoved, false) || !SDL_GetRelativeMouseMode()) return;
+    mouse.x += x;
+    mouse.y += y;
+}
+
+void noteNewWindowSize() { isMouseMoved = true; }
 
 void noteKeyDown(u32 scancode) {
     if (scancode < SDL_NUM_SCANCODES) keys.note(scancode, true);

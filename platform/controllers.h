@@ -1,6 +1,6 @@
 /// The four controller ports, and the keyboard, which is read like a fifth controller. A game controller of the host
 /// gets the first free port when it is plugged in, and keeps it until it is pulled out. A port that a script uses
-/// ignores the host's controllers.
+/// ignores the host's controllers. The mouse has no port: it only says how far it has moved.
 #pragma once
 
 #include "NumberTypes.h"
@@ -55,6 +55,16 @@ std::optional<bool> hasFrenchLetters();
 /// Whether neither keys nor controllers reach the program, because its window doesn't have the focus. Always false if
 /// no player can be at the machine, or if SDL's settings let controllers work in the background.
 bool isInBackground();
+
+/// How far the mouse has moved, in its own steps: positive to the right and down.
+struct MouseMove {
+    s32 x = 0, y = 0;
+};
+/// Answers the moves since the last call. They only count while the mouse is caught: it then can't leave the window,
+/// and no pointer is seen. `isWanted`: whether the program uses the mouse now. It is only caught if a player can be at
+/// the machine, and not while he holds a key that is meant for the desktop, such as Alt.
+MouseMove readMouse(bool isWanted);
+
 inline void PADReset(u32) {}
 inline void PADRecalibrate(u32) {}
 
@@ -69,6 +79,9 @@ SIType SIProbe(u32 port);
 /// changed back by then.
 void noteKeyDown(u32 scancode);
 void noteKeyUp(u32 scancode);
+void noteMouseMove(s32 x, s32 y);
+/// Call when the window's size changes. This may move the pointer, so the next move doesn't count.
+void noteNewWindowSize();
 /// Call when a button of a game controller changes; `instance` and `button` are SDL's numbers.
 void noteControllerButton(s32 instance, u32 button, bool isDown);
 

@@ -54,6 +54,10 @@ void takeHostEvents() {
             if (!event.key.repeat) onKeyDown(event.key.keysym);
             break;
         case SDL_KEYUP: onKeyUp(event.key.keysym); break;
+        case SDL_MOUSEMOTION: noteMouseMove(event.motion.xrel, event.motion.yrel); break;
+        case SDL_WINDOWEVENT:
+            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) noteNewWindowSize();
+            break;
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP:
             noteControllerButton(event.cbutton.which, event.cbutton.button, event.cbutton.state == SDL_PRESSED);

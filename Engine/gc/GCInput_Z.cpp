@@ -1,6 +1,7 @@
 #include "GCInput_Z.h"
 #include "Console_Z.h"
 #include "Globals_Z.h"
+#include <utility>
 
 namespace {
 
@@ -94,6 +95,8 @@ void GCInput_Z::UpdateInput(f32 dt) {
     PADRead(pads);
     PADClampCircle(pads);
     for (s32 port = 0; port < devices.GetSize(); ++port) UpdatePaddle(port);
+    const MouseMove move = readMouse(std::exchange(isPointerUsed, false));
+    pointer = {f32(move.x), f32(move.y)};
 }
 
 void GCInput_Z::UpdatePaddle(s32 port) {

@@ -180,8 +180,12 @@ public:
     bool AreKeysShown() const { return keysShown; }
     /// Whether the keyboard has A and Z where most have Q and W.
     virtual bool HasFrenchLetters() const { return false; }
-    /// How far a pointing device, such as a mouse, has moved. This console has none, so the answer is always (0, 0).
-    const Vec2f& GetPointer(s32 index) const { return pointers[index]; }
+    /// How far the mouse has moved since the last frame, in its own steps: positive to the right and down. The mouse is
+    /// caught in the window as long as this is called in each frame. The first call answers (0, 0).
+    const Vec2f& UsePointer() {
+        isPointerUsed = true;
+        return pointer;
+    }
 
     // ---- Bindings
     /// Binds one or two raw inputs to a control. An unknown name leaves its half of the binding empty.
@@ -208,7 +212,8 @@ protected:
     void GetControls(InputDevice_Z& device, const f32 (&raw)[RawInput::Count]) const;
 
     DynArray_Z<InputDevice_Z, 4> devices;
-    Vec2f pointers[2] = {{0, 0}, {0, 0}};
+    Vec2f pointer = {0, 0};
+    bool isPointerUsed = false; ///< in this frame
 
 private:
     struct Binding {

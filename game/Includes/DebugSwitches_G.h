@@ -19,7 +19,7 @@ struct DebugSwitches_G {
     String_Z<16> DummyToGoName;
 
     // ---- What is drawn, and what moves
-    bool CameraMouseControl = true; ///< no effect: this machine has no pointer to turn the camera with
+    bool CameraMouseControl = true; ///< the mouse turns the camera
     bool PauseDynamics = false;     ///< rigid bodies don't move
     bool PersoSpeed = false;        ///< shows the hero's speed and position
     bool DebugWhiteFade = false;    ///< fades outside cutscenes are white

@@ -133,10 +133,12 @@ void MenuManager_G::Draw(const Viewport_Z* viewport) {
 
 // ---- Keys
 
+s32 MenuManager_G::GetReader() const { return PaddleChecker().GetStandIn(Max(params.player, 0)); }
+
 void MenuManager_G::FollowPlayer() {
     PaddleChecker_G& pads = PaddleChecker();
     if (GetMenuLevel() && box.lines.GetSize() > 0) pads.LetAnybodyChoose();
-    const s32 context = pads.GetPlayerContext(pads.GetStandIn(Max(params.player, 0)));
+    const s32 context = pads.GetPlayerContext(GetReader());
     if (context != std::exchange(keyContext, context)) ForgetHeldKeys();
     box.waitsForPad = context < 0;
 

@@ -61,6 +61,8 @@ private:
     MenuLogicAgent_G* GetMenuLevel() const;
 
     // ---- Keys
+    /// The player whose pad controls the menu.
+    s32 GetReader() const;
     void FollowPlayer();
     void ForgetHeldKeys();
     void ReadKeys();

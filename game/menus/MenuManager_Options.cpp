@@ -48,11 +48,15 @@ void ChangeLanguage(GameSettings_G&, s32 step) {
     Profile().SetCurrentLanguage(Languages()[(GetLanguageIndex() + step + count) % count].TextLanguage);
 }
 
+Value ShowSteps(s32 steps) {
+    Value text;
+    FormatText(text.Get(), text.Capacity(), Say(Phrase::VolumeOf), steps, GameSettings_G::FullVolume);
+    return text;
+}
+
 template <s32 GameSettings_G::*Volume>
 Value ShowVolume(const GameSettings_G& settings) {
-    Value text;
-    FormatText(text.Get(), text.Capacity(), Say(Phrase::VolumeOf), settings.*Volume, GameSettings_G::FullVolume);
-    return text;
+    return ShowSteps(settings.*Volume);
 }
 
 template <void (DVXGameMgr_G::*Change)(s32)>
@@ -63,6 +67,15 @@ void ChangeVolume(GameSettings_G&, s32 step) {
 template <bool GameSettings_G::*Flag>
 void Toggle(GameSettings_G& settings, s32) {
     settings.*Flag = !(settings.*Flag);
+}
+
+Value ShowMouseSpeed(const GameSettings_G& settings) {
+    return ShowSteps(settings.cameraSensitivity / GameSettings_G::SensitivityStep);
+}
+
+void ChangeMouseSpeed(GameSettings_G& settings, s32 step) {
+    settings.cameraSensitivity = Clamp(settings.cameraSensitivity + step * GameSettings_G::SensitivityStep,
+                                       GameSettings_G::SensitivityStep, GameSettings_G::FullSensitivity);
 }
 
 Value ShowDifficulty(const GameSettings_G& settings) {
@@ -115,6 +128,7 @@ constexpr Option Options[] = {
          VibrationMgr().AreVibrationsEnabled() ? VibrationMgr().DeactivateVibrations()
                                                : VibrationMgr().ActivateVibrations();
      }},
+    {Phrase::MouseSpeed, ShowMouseSpeed, ChangeMouseSpeed},
     {Phrase::Difficulty, ShowDifficulty, ChangeDifficulty},
     {Phrase::Picture, ShowScreen, ChangeScreen},
 };
@@ -125,22 +139,36 @@ struct InputName {
     const char* key; ///< on an English keyboard
     Phrase button;
 };
-constexpr char Letters[] = "WASD";
+constexpr char Letters[] = "WASD", CameraLetters[] = "IJKL";
 /// Indexed by RawInput.
 constexpr InputName InputNames[] = {
-    {"Space", Phrase::LowerButton}, {"E", Phrase::LeftButton},      {"Q", Phrase::RightButton},
-    {"R", Phrase::UpperButton},     {"Tab", Phrase::RightShoulder}, {"Shift", Phrase::LeftTrigger},
-    {"Ctrl", Phrase::RightTrigger}, {"Esc", Phrase::StartButton},   {"F", Phrase::PadLeft},
-    {"H", Phrase::PadRight},        {"T", Phrase::PadUp},           {"G", Phrase::PadDown},
-    {Letters, Phrase::LeftStick},   {Letters, Phrase::LeftStick},   {Letters, Phrase::LeftStick},
-    {Letters, Phrase::LeftStick},   {"IJKL", Phrase::RightStick},   {"IJKL", Phrase::RightStick},
-    {"IJKL", Phrase::RightStick},   {"IJKL", Phrase::RightStick},
+    {"Space", Phrase::LowerButton},
+    {"E", Phrase::LeftButton},
+    {"Q", Phrase::RightButton},
+    {"R", Phrase::UpperButton},
+    {"Tab", Phrase::RightShoulder},
+    {"Shift", Phrase::LeftTrigger},
+    {"Ctrl", Phrase::RightTrigger},
+    {"Esc", Phrase::StartButton},
+    {"F", Phrase::PadLeft},
+    {"H", Phrase::PadRight},
+    {"T", Phrase::PadUp},
+    {"G", Phrase::PadDown},
+    {Letters, Phrase::LeftStick},
+    {Letters, Phrase::LeftStick},
+    {Letters, Phrase::LeftStick},
+    {Letters, Phrase::LeftStick},
+    {CameraLetters, Phrase::RightStick},
+    {CameraLetters, Phrase::RightStick},
+    {CameraLetters, Phrase::RightStick},
+    {CameraLetters, Phrase::RightStick},
 };
 
 String_Z<32> NameKey(const InputName& input) {
     const auto printed = GetKeyName(input.key, GetLanguage(false), gData.InputMgr->HasFrenchLetters());
     String_Z<32> name(printed);
     if (input.key == Letters) FormatText(name.Get(), name.Capacity(), Say(Phrase::OrArrows), printed.Get());
+    if (input.key == CameraLetters) FormatText(name.Get(), name.Capacity(), Say(Phrase::OrMouse), printed.Get());
     return name;
 }
 
@@ -168,8 +196,13 @@ constexpr Control Controls[] = {
 
 void MenuManager_G::ShowOptions() {
     NewPage(Say(Phrase::Options));
+    // Each player gets the line that suits his pad. With both, the page would be too long.
+    const bool hasMouse = PaddleChecker().GetPlayerPad(GetReader()) == InputPlatForm_Z::Keyboard;
+    const Phrase unsuited = hasMouse ? Phrase::Rumble : Phrase::MouseSpeed;
     for (s32 i = Languages().GetSize() < 2; i < s32(std::size(Options)); ++i)
-        box.AddSetting(Say(Options[i].label), Options[i].show(Profile().GetConfig()), &MenuManager_G::ChangeOption, i);
+        if (Options[i].label != unsuited)
+            box.AddSetting(Say(Options[i].label), Options[i].show(Profile().GetConfig()), &MenuManager_G::ChangeOption,
+                           i);
     box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
 }
 

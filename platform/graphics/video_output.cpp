@@ -173,7 +173,7 @@ std::string openVideo(const char* title) {
     video.window = SDL_CreateWindow(title, SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, int(size.width),
                                     int(size.height), flags);
     if (!video.window) return noDriver("No window can be opened");
-    SDL_ShowCursor(SDL_DISABLE); // the game doesn't use the mouse
+    SDL_ShowCursor(SDL_DISABLE); // the mouse only turns the camera
     SDL_StopTextInput();         // otherwise an input method, as for Chinese, takes the keys first
     if (!startOpenGL()) return noDriver("OpenGL can't be started");
     SDL_GL_SetSwapInterval(0); // retraces come from clock.h

@@ -40,9 +40,14 @@ void ChaseOrbit::Restart(const CameraContext& ctx) {
 // ---- The stick
 
 void ChaseOrbit::ReadStick(const CameraContext& ctx) {
+    // The position of a stick that would turn the camera as fast as the mouse does. At the usual speed, 4000 steps of
+    // the mouse turn it once around.
+    constexpr f32 PointerGain = 0.00026f;
+    const Vec2f mouse = ctx.dt > 0 ? ctx.subject.pointer * (PointerGain / ctx.dt) : VEC2F_NULL;
+
     constexpr f32 EndsRecentring = 0.05f; // the deflection of the stick, squared
     f32 x = ctx.subject.stick.X, y = ctx.subject.stick.Y;
-    if (x * x + y * y > EndsRecentring) RecentreTime = 0;
+    if (Max(x * x + y * y, Dot(mouse, mouse)) > EndsRecentring) RecentreTime = 0;
 
     const auto isBlocked = [&](f32& time) { return std::exchange(time, time - ctx.dt) > 0; };
     ChaseSignals::StickBlocks& block = ctx.signals.Block;
@@ -52,23 +57,34 @@ void ChaseOrbit::ReadStick(const CameraContext& ctx) {
     if (isBlocked(block.PosX)) x = Min(x, 0.0f);
     SmoothStickX = TooFar ? 0.0f : Smooth(SmoothStickX, x, ctx.StickRate, ctx.dt);
     SmoothStickY = TooFar ? 0.0f : Smooth(SmoothStickY, y, ctx.StickRate, ctx.dt);
+    // Smoothed like the stick. So the same move turns the camera equally far at every frame rate.
+    SmoothStickX -= mouse.x * SmoothPart(ctx.StickRate, ctx.dt);
+    SmoothStickY -= mouse.y * SmoothPart(ctx.StickRate, ctx.dt);
 }
 
 void ChaseOrbit::CAM_Chase_PlayerMove(const CameraContext& ctx) {
-    constexpr f32 PointerGain = 0.04f, NearPole = 0.9f;
+    constexpr f32 LongestStep = 0.2f; // radians; more than the stick turns the camera in a frame
     if (!ctx.first) ReadStick(ctx);
-    SmoothStickX -= PointerGain * ctx.subject.pointer.x;
-    SmoothStickY -= PointerGain * ctx.subject.pointer.y;
 
-    // Turn by the same angle per second at any distance, and by less near the poles.
-    const Vec3f direction = Unit(RelPos), side = SideOf(direction), down = Unit(direction ^ side);
-    const f32 reach = ctx.dt * ctx.Heights(ctx.StickSpeed) * RelPos.GetNorm() / ctx.Distance();
-    Vec3f move = side * (-SmoothStickX * O_Cos(Abs(direction.y)) * reach);
-    if (SmoothStickY > 0 ? direction.y > -NearPole : direction.y < NearPole) move += down * (SmoothStickY * reach);
-    RelPos += ConstrainTangentSpace(ConstrainInsideTangentSpace(move, ctx.signals.BlockNormal), RelPos);
+    // A step is straight. After a long one, the camera would be too far away.
+    const f32 length = RelPos.GetNorm();
+    const f32 angle = Length({SmoothStickX, SmoothStickY}) * ctx.StickSpeed / ctx.DistFactor * ctx.dt;
+    const s32 steps = 1 + TruncToS32(angle / LongestStep);
+    for (s32 i = 0; i < steps; ++i) Turn(ctx, ctx.dt / f32(steps));
+    if (steps > 1) RelPos *= length / RelPos.GetNorm();
 
     PauseAfterStick(ctx);
     CAM_Chase_HardConstrainToBallCloseDiag(ctx);
+}
+
+/// Moves the camera as the stick wants: by the same angle per second at any distance, and by less near the poles.
+void ChaseOrbit::Turn(const CameraContext& ctx, f32 dt) {
+    constexpr f32 NearPole = 0.9f;
+    const Vec3f direction = Unit(RelPos), side = SideOf(direction), down = Unit(direction ^ side);
+    const f32 reach = dt * ctx.Heights(ctx.StickSpeed) * RelPos.GetNorm() / ctx.Distance();
+    Vec3f move = side * (-SmoothStickX * O_Cos(Abs(direction.y)) * reach);
+    if (SmoothStickY > 0 ? direction.y > -NearPole : direction.y < NearPole) move += down * (SmoothStickY * reach);
+    RelPos += ConstrainTangentSpace(ConstrainInsideTangentSpace(move, ctx.signals.BlockNormal), RelPos);
 }
 
 void ChaseOrbit::PauseAfterStick(const CameraContext& ctx) {

@@ -14,6 +14,7 @@ private:
     void ReadStick(const CameraContext& ctx);
     void PauseAfterStick(const CameraContext& ctx);
     void CAM_Chase_PlayerMove(const CameraContext& ctx);
+    void Turn(const CameraContext& ctx, f32 dt);
     void CAM_Chase_PreferredMove(const CameraContext& ctx);
     void CAM_Chase_MoveBehind(const CameraContext& ctx);
     Vec3f Recentre(const CameraContext& ctx, const Quat& pitch);

@@ -1,6 +1,7 @@
 #include "CameraSubject.h"
 #include "ActiveMissions_G.h"
 #include "DVXGameMgr_G.h"
+#include "DebugSwitches_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "Globals_Z.h"
 #include "InputPlatForm_Z.h"
@@ -33,14 +34,17 @@ void CAM_GetJoystick(CamJoy& joy, const ObjectMove_Z* mover) {
            .ResetPressed = player->GetAction(Action::CameraReset).justPressed};
 }
 
-CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& stick) {
+/// The move of the mouse, at the speed and in the directions that the settings choose.
+static Vec2f ReadPointer() {
     const DVXGameMgr_G& settings = Profile();
-    const Vec2f& pointer = gData.InputMgr->GetPointer(0);
-    CameraSubject subject = {
-        .mover = mover,
-        .pointer = {settings.GetInvertX() ? -pointer.x : pointer.x, settings.GetInvertY() ? -pointer.y : pointer.y},
-        .inChase = IsMissionActive(MISSION_TYPE::CHASE),
-        .inDream = IsMissionActive(MISSION_TYPE::DREAM)};
+    const Vec2f move = gData.InputMgr->UsePointer() * settings.GetMouseSpeed();
+    return {settings.GetInvertX() ? -move.x : move.x, settings.GetInvertY() ? -move.y : move.y};
+}
+
+CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& stick) {
+    CameraSubject subject = {.mover = mover,
+                             .inChase = IsMissionActive(MISSION_TYPE::CHASE),
+                             .inDream = IsMissionActive(MISSION_TYPE::DREAM)};
 
     const Player_G* player = asPlayer ? PlayerOf(&mover) : nullptr;
     const PlayerMove_G* creature = player ? player->GetPlayerMove() : nullptr;
@@ -55,6 +59,9 @@ CameraSubject DescribeSubject(ObjectMove_Z& mover, bool asPlayer, const CamJoy& 
                                     .contactNormal = creature->LastWallNormal,
                                     .cameraDirection = player->CameraDirection};
     const GlobalInGameDatas_G* hud = Hud();
-    if (!hud || hud->GetStripState() == STRIP::None) subject.stick = stick;
+    if (hud && hud->GetStripState() != STRIP::None) return subject;
+    subject.stick = stick;
+    if (gDebug.CameraMouseControl && player->GetPlayerPad() == InputPlatForm_Z::Keyboard)
+        subject.pointer = ReadPointer();
     return subject;
 }

@@ -38,7 +38,7 @@ struct CameraSubject {
     ObjectMove_Z& mover;
     std::optional<FollowedPlayer> player{}; ///< empty when the camera follows somebody else
     CamJoy stick{};
-    Vec2f pointer = VEC2F_NULL; ///< how far a pointer has moved, inverted as the settings say
+    Vec2f pointer = VEC2F_NULL; ///< how far the player has moved the mouse, as the settings scale and invert it
     bool inChase = false, inDream = false;
 };
 /// `asPlayer`: also reads the player's state and uses the stick.

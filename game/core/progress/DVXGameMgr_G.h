@@ -14,15 +14,16 @@ enum class Difficulty : s32 { Baby = 0, Easy = 1, Normal = 2, Difficult = 3, Nig
 
 struct GameSettings_G {
     static constexpr s32 FullVolume = 16, UsualVolume = 8;
+    static constexpr s32 SensitivityStep = 2, UsualSensitivity = 16, FullSensitivity = 32;
     static constexpr s32 NormalScreen = 0, WideScreen = 1;
 
     s32 videoMode = NormalScreen;
     bool isScreenChosen = false; ///< whether `videoMode` applies; if not, the screen has the window's aspect ratio
     s32 musicVolume = UsualVolume, sfxVolume = UsualVolume, dialogVolume = UsualVolume;
-    u32 cameraSensitivity = 16;
+    s32 cameraSensitivity = UsualSensitivity; ///< how far the mouse turns the camera
     s32 screenX = 0, screenY = 0;
     bool subtitles = true;
-    bool invertX = false, invertY = false; ///< reverse the camera's stick
+    bool invertX = false, invertY = false; ///< reverse the camera's stick and the mouse
     Difficulty difficulty = Difficulty::Normal;
     bool difficultiesOpen[4] = {true, true, true, true}; ///< Easy to Nightmare; Baby is always open
     bool extraFlags[4] = {};
@@ -110,6 +111,8 @@ public:
     void SetScreenPosX(s32 x);
     void SetScreenPosY(s32 y);
     bool GetSubTitles() const { return config.subtitles; }
+    /// 1 at the usual setting.
+    f32 GetMouseSpeed() const { return f32(config.cameraSensitivity) / GameSettings_G::UsualSensitivity; }
     bool GetInvertX() const { return config.invertX; }
     bool GetInvertY() const { return config.invertY; }
     Difficulty GetDifficulty() const { return config.difficulty; }

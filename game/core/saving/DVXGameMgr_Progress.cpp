@@ -75,7 +75,7 @@ void DVXGameMgr_G::Header::TransferSettings(ProgressStream_G& save) {
     save.Fields(settings.videoMode);
     for (s32* volume : {&settings.musicVolume, &settings.sfxVolume, &settings.dialogVolume})
         save.Clamped(*volume, 0, GameSettings_G::FullVolume);
-    save.Fields(settings.cameraSensitivity);
+    save.Clamped(settings.cameraSensitivity, GameSettings_G::SensitivityStep, GameSettings_G::FullSensitivity);
     for (s32* position : {&settings.screenX, &settings.screenY})
         save.Clamped(*position, -FarthestScreenPos, FarthestScreenPos);
     save.Fields(settings.subtitles, settings.invertX, settings.invertY);

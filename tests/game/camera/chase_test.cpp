@@ -21,11 +21,11 @@ struct Chase : Studio {
         viewport.UpdateFrustrum();
     }
 
-    void Run(f32 seconds, const Vec3f& speed = VEC3F_NULL) {
-        for (f32 time = 0; time < seconds; time += Step) {
-            hero.place += speed * Step;
+    void Run(f32 seconds, const Vec3f& speed = VEC3F_NULL, f32 step = Step) {
+        for (f32 time = 0; time < seconds; time += step) {
+            hero.place += speed * step;
             CameraProbes probes(level);
-            camera.Update(subject, probes, viewport, Step, std::exchange(restart, false));
+            camera.Update(subject, probes, viewport, step, std::exchange(restart, false));
             subject.stick.ResetPressed = false;
         }
     }
@@ -106,6 +106,36 @@ TEST_F(Chase, TheStickTurnsTheCameraWithinItsLimits) {
     subject.stick.ResetPressed = true;
     Run(1.5f);
     EXPECT_NEAR(Abs(Bearing()), Pi, 0.05f) << "also when he looks into the camera";
+}
+
+TEST_F(Chase, AMoveOfTheMouseTurnsTheCameraEquallyFarAtAnyPace) {
+    constexpr f32 Turn = 3 * Pi / 4;
+    constexpr struct {
+        f32 step;
+        s32 frames;
+    } Paces[] = {{1.0f / 30, 1}, {1.0f / 30, 30}, {1.0f / 60, 1}, {1.0f / 60, 60}, {1.0f / 25, 3}};
+    for (const auto& [step, frames] : Paces) {
+        restart = true;
+        Run(step, VEC3F_NULL, step);
+        for (s32 i = 0; i < frames + 30; ++i) {
+            subject.pointer.x = i < frames ? 1500.0f / f32(frames) : 0.0f;
+            Run(step, VEC3F_NULL, step);
+            EXPECT_NEAR(FromHero().HGetNorm(), 0.45f, 0.12f);
+        }
+        EXPECT_NEAR(Bearing(), -Turn, 0.05f) << frames << " frames of " << step;
+    }
+
+    subject.stick.ResetPressed = true;
+    subject.pointer.x = 1;
+    Run(0.1f);
+    EXPECT_GT(Bearing(), -Turn + 0.2f) << "somebody has only touched the mouse";
+    subject.pointer.x = 30;
+    Run(Step);
+    subject.pointer.x = 0;
+    Run(0.2f);
+    const f32 stopped = Bearing();
+    Run(0.5f);
+    EXPECT_NEAR(Bearing(), stopped, 0.02f);
 }
 
 TEST_F(Chase, GoesBehindAHeroWhoClimbsOrHangs) {
