@@ -44,8 +44,6 @@ public:
     f32 GetSfxVol() const { return sfxVolume; }
     f32 GetDlgVol() const { return dialogueVolume; }
     f32 GetMusicVol() const { return musicVolume; }
-    SoundOutput GetOutputMode() const { return outputMode; }
-    void SetOutputMode(SoundOutput mode) { outputMode = mode; }
     /// Mutes these kinds of sounds (MuteMask) and unmutes the others. This only concerns sounds that are playing: what
     /// starts later is heard.
     virtual void SetMuteState(u32 mask) { muteState = mask; }

@@ -21,7 +21,6 @@
 #include "ProgressStream_G.h"
 #include "SaveContents_G.h"
 #include "ScriptManager_G.h"
-#include "SoundManager_Z.h"
 #include "UnLockEvents_G.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
@@ -45,7 +44,6 @@ struct DVXGameMgr_G::Header {
     ProfileInfo_G profile;
     Shop shop;
     GameSettings_G settings;
-    s32 soundOutput = 0;
     bool vibrations = true;
     s32 language = 0;
 };
@@ -85,7 +83,8 @@ void DVXGameMgr_G::Header::TransferSettings(ProgressStream_G& save) {
     settings.difficulty = Difficulty(difficulty);
     save.Fields(settings.isScreenChosen, settings.difficultiesOpen, settings.extraFlags);
     save.Reserved(3);
-    save.Fields(soundOutput, vibrations, language);
+    save.Reserved(4); // not spare: older saves have the sound mode here
+    save.Fields(vibrations, language);
 }
 
 namespace {
@@ -158,9 +157,7 @@ void TransferAdvancement(ProgressStream_G& save, const SaveContents_G& contents)
         [&](LevelData_G* level) { TransferLevel(save, level ? level->Advancement : goneLevel); });
 }
 
-void ApplySoundAndRumble(s32 output, bool vibrations) {
-    for (SoundOutput known : {SoundOutput::Mono, SoundOutput::Stereo, SoundOutput::Surround})
-        if (output == s32(known)) gData.SoundMgr->SetOutputMode(known);
+void ApplyRumble(bool vibrations) {
     VibrationManager_C& rumble = VibrationMgr();
     vibrations ? rumble.ActivateVibrations() : rumble.DeactivateVibrations();
 }
@@ -191,7 +188,6 @@ DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
     header.profile = profile;
     header.shop = shop;
     header.settings = config;
-    header.soundOutput = s32(gData.SoundMgr->GetOutputMode());
     header.vibrations = VibrationMgr().AreVibrationsEnabled();
     header.language = GetCurrentLanguage();
     return header;
@@ -412,7 +408,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
             std::ranges::copy(header.settings.extraFlags, config.extraFlags);
         } else {
             if (!keepSettings) {
-                ApplySoundAndRumble(header.soundOutput, header.vibrations);
+                ApplyRumble(header.vibrations);
                 ApplySettings(header.settings);
             }
             config = header.settings;
@@ -453,6 +449,6 @@ void DVXGameMgr_G::ReadKeptSettings() {
     header.TransferSettings(stream);
     settingsKept = true;
     keptLanguage = header.language;
-    ApplySoundAndRumble(header.soundOutput, header.vibrations);
+    ApplyRumble(header.vibrations);
     ApplySettings(header.settings);
 }
