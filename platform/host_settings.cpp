@@ -110,7 +110,7 @@ constexpr Option Options[] = {
      [](Text t, Settings& s) { return choose(TvFormats, t, s.tvFormat.emplace()); }},
     {"--language", "NAME", "english, german, french, spanish, italian or dutch (default: the system's)",
      [](Text t, Settings& s) { return s.isLanguageNamed = choose(Languages, t, s.language); }},
-    {"--sound", "MODE", "mono, stereo or surround",
+    {"--sound", "MODE", "mono, stereo, or surround for four or more loudspeakers (default: stereo)",
      [](Text t, Settings& s) { return choose(SoundModes, t, s.soundMode); }},
     {"--font", "ENCODING", "latin or shift-jis",
      [](Text t, Settings& s) { return choose(FontEncodings, t, s.fontEncoding); }},

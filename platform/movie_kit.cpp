@@ -159,14 +159,14 @@ private:
         *first += played;
     }
 
-    void addTo(std::span<StereoSample> out) override {
+    void addTo(std::span<MixedSample> out) override {
         if (!runs) return;
         s64 index = position - first.value_or(0);
         position += std::ssize(out);
-        for (StereoSample& sum : out) {
+        for (MixedSample& sum : out) {
             if (gain > 0 && index >= 0 && index < std::ssize(samples)) {
-                sum.left += gain * samples[size_t(index)].left;
-                sum.right += gain * samples[size_t(index)].right;
+                sum[FrontLeft] += gain * samples[size_t(index)].left;
+                sum[FrontRight] += gain * samples[size_t(index)].right;
             }
             ++index;
         }

@@ -6,6 +6,7 @@
 
 #include <SDL.h>
 #include <algorithm>
+#include <atomic>
 #include <bit>
 #include <cmath>
 #include <fstream>
@@ -29,12 +30,14 @@ constexpr u32 SecondsUntilLost = 10;
 /// Lowers sound that is louder than `Bend`, and returns to the full volume within half a second.
 class Limiter {
 public:
-    OutputSample operator()(const StereoSample& sum) {
+    /// Answers the factor for the next sample.
+    f32 operator()(const MixedSample& sum) {
         constexpr f32 Release = 0.9998f, Bend = 0.6f * Loudest;
-        level = std::max({std::abs(sum.left) * Loudness, std::abs(sum.right) * Loudness, level * Release, Bend});
+        level = std::max(level * Release, Bend);
+        for (const f32 side : sum) level = std::max(level, std::abs(side) * Loudness);
         f32 gain = Loudness;
         if (level > Bend) gain *= (Bend + (Loudest - Bend) * std::tanh((level - Bend) / (Loudest - Bend))) / level;
-        return {s16(sum.left * gain), s16(sum.right * gain)};
+        return gain;
     }
 
 private:
@@ -51,13 +54,15 @@ struct Device {
 struct Mixer {
     // Protected by mixerLock().
     std::vector<SoundSource*> sources;
-    StereoSample ringing;
+    MixedSample ringing = {};
     Limiter limiter;
     bool isMono = false;
-    bool records = false;
+    std::atomic<bool> records = false;
     std::vector<OutputSample> recorded;
     bool isTaken = false; ///< true: a sound device takes the samples and sets the pace; false: the clock does
     u64 mixedUntil = 0;   ///< in samples since the clock started
+
+    std::atomic<size_t> pairs = 1; ///< the sound device's loudspeakers, as for mix()
 
     // Only the main thread uses these.
     bool started = false;
@@ -68,19 +73,27 @@ struct Mixer {
 
 u64 samplesOfTheClock() { return ticks() * (MixerRate / 1000) / (TicksPerSecond / 1000); }
 
-/// Mixes the next samples of all sources. Call it while you hold mixerLock().
-void mixBlock(std::span<OutputSample> out) {
-    StereoSample block[BlockSize];
-    const std::span<StereoSample> sums(block, out.size());
-    for (StereoSample& sum : sums) {
-        if (std::abs(mixer.ringing.left) + std::abs(mixer.ringing.right) < 1) break;
-        sum = mixer.ringing = {mixer.ringing.left * RingOutDecay, mixer.ringing.right * RingOutDecay};
+/// Does the work of mix() for at most BlockSize samples. Call it while you hold mixerLock().
+void mixBlock(std::span<OutputSample> out, size_t pairs = 1) {
+    MixedSample block[BlockSize] = {};
+    const std::span<MixedSample> sums(block, out.size() / pairs);
+    for (MixedSample& sum : sums) {
+        f32 rest = 0;
+        for (const f32 side : mixer.ringing) rest += std::abs(side);
+        if (rest < 1) break;
+        for (f32& side : mixer.ringing) side *= RingOutDecay;
+        sum = mixer.ringing;
     }
     for (SoundSource* source : mixer.sources) source->addTo(sums);
     if (mixer.isMono)
-        for (StereoSample& sum : sums) sum.left = sum.right = (sum.left + sum.right) / 2;
-    std::ranges::transform(sums, out.begin(), std::ref(mixer.limiter));
-    if (mixer.records) mixer.recorded.insert(mixer.recorded.end(), out.begin(), out.end());
+        for (MixedSample& sum : sums) sum[FrontLeft] = sum[FrontRight] = (sum[FrontLeft] + sum[FrontRight]) / 2;
+    for (auto to = out.begin(); const MixedSample& sum : sums) {
+        const f32 gain = mixer.limiter(sum);
+        to[0] = {s16(sum[FrontLeft] * gain), s16(sum[FrontRight] * gain)};
+        if (pairs > 1) to[1] = {}, to[2] = {s16(sum[BackLeft] * gain), s16(sum[BackRight] * gain)};
+        if (mixer.records) mixer.recorded.push_back(to[0]);
+        to += std::ptrdiff_t(pairs);
+    }
 }
 
 /// Mixes the samples for the time that has passed on the clock. Nobody hears them. Call under the lock.
@@ -97,7 +110,7 @@ void followTheClock() {
 /// to the new sound, because a jump would click.
 void feedDevice(void* lastTaken, Uint8* bytes, int size) {
     const std::span out(reinterpret_cast<OutputSample*>(bytes), size_t(size) / sizeof(OutputSample));
-    OutputSample& last = *static_cast<OutputSample*>(lastTaken);
+    const std::span last(static_cast<OutputSample*>(lastTaken), mixer.pairs);
     bool comesBack;
     {
         std::lock_guard guard(mixerLock());
@@ -105,16 +118,17 @@ void feedDevice(void* lastTaken, Uint8* bytes, int size) {
         if (comesBack) followTheClock();
         mixer.mixedUntil = samplesOfTheClock();
     }
-    mix(out);
+    mix(out, last.size());
     if (comesBack) {
         const auto glide = [](s16 from, s16 to, f32 rest) { return s16(f32(to) + f32(from - to) * rest); };
         f32 rest = 1;
-        for (OutputSample& sample : out) {
-            sample = {glide(last.left, sample.left, rest), glide(last.right, sample.right, rest)};
-            rest *= RingOutDecay;
+        for (size_t i = 0; i < out.size(); ++i) {
+            const OutputSample& from = last[i % last.size()];
+            out[i] = {glide(from.left, out[i].left, rest), glide(from.right, out[i].right, rest)};
+            if (&from == &last.back()) rest *= RingOutDecay;
         }
     }
-    last = out.back();
+    std::ranges::copy(out.last(last.size()), last.begin());
 }
 
 void sayNothing(const char* file, int line, const char* function, int error, const char* format, ...) {}
@@ -131,16 +145,26 @@ void serveDevice(const std::shared_ptr<Device>& device) {
     hushAlsa();
     const char* driver = nullptr; // null: the first one that works
     for (bool isOver = false; !isOver;) {
-        OutputSample lastTaken;
+        OutputSample lastTaken[3];
         SDL_AudioSpec wanted = {};
         wanted.freq = MixerRate;
         wanted.format = AUDIO_S16SYS;
-        wanted.channels = 2;
         wanted.samples = DeviceBuffer;
         wanted.callback = feedDevice;
-        wanted.userdata = &lastTaken;
+        wanted.userdata = lastTaken;
         const bool hasDriver = SDL_AudioInit(driver) == 0;
-        const SDL_AudioDeviceID id = hasDriver ? SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0) : 0;
+        const auto open = [&](u8 pairs) {
+            mixer.pairs = pairs;
+            wanted.channels = 2 * pairs;
+            return hasDriver ? SDL_OpenAudioDevice(nullptr, 0, &wanted, nullptr, 0) : 0;
+        };
+        // Surround sound always needs six channels: of four, PulseAudio would take the last two for the centre and the
+        // bass. Without a sound server, SDL can't tell how many loudspeakers there are, so just try.
+        SDL_AudioSpec usual = {};
+        const bool surrounds = hostSettings().soundMode == SoundMode::Surround &&
+                               (SDL_GetDefaultAudioInfo(nullptr, &usual, 0) != 0 || usual.channels >= 4);
+        SDL_AudioDeviceID id = surrounds ? open(3) : 0;
+        if (id == 0) id = open(1);
         const bool wasNeverThere = id == 0 && !driver; // if true, don't try again: libpulse may complain each time
         if (id != 0)
             SDL_PauseAudioDevice(id, 0);
@@ -169,6 +193,7 @@ void serveDevice(const std::shared_ptr<Device>& device) {
         SDL_AudioQuit();
         std::lock_guard guard(mixerLock());
         mixer.isTaken = false;
+        mixer.pairs = 1;
     }
     device->closed.release();
 }
@@ -244,15 +269,16 @@ void removeSoundSource(SoundSource* source) {
 // The same lock as for auxiliary RAM, because voices read that while they are mixed.
 std::mutex& mixerLock() { return auxiliaryRamLock(); }
 
-void letRingOut(StereoSample last) {
-    mixer.ringing.left += last.left;
-    mixer.ringing.right += last.right;
+void letRingOut(const MixedSample& last) {
+    std::ranges::transform(mixer.ringing, last, mixer.ringing.begin(), std::plus());
 }
 
-void mix(std::span<OutputSample> out) {
-    for (size_t done = 0; done < out.size(); done += BlockSize) {
+bool hasSpeakersBehind() { return mixer.pairs > 1 && !mixer.records; }
+
+void mix(std::span<OutputSample> out, size_t pairs) {
+    for (size_t done = 0; done < out.size(); done += BlockSize * pairs) {
         std::lock_guard guard(mixerLock());
-        mixBlock(out.subspan(done, std::min(BlockSize, out.size() - done)));
+        mixBlock(out.subspan(done, std::min(BlockSize * pairs, out.size() - done)), pairs);
     }
 }
 

@@ -6,6 +6,7 @@
 #pragma once
 
 #include "NumberTypes.h"
+#include <array>
 #include <filesystem>
 #include <mutex>
 #include <span>
@@ -17,10 +18,11 @@ inline constexpr u32 MixerRate = 32'000; ///< samples a second
 /// by this factor, and lowers the whole sum when it is too loud.
 inline constexpr f32 Loudness = 5;
 
-/// A sample before Loudness is applied. Afterwards, 32,767 is the loudest.
-struct StereoSample {
-    f32 left = 0, right = 0;
-};
+/// The loudspeakers. What comes from no direction, such as a film's sound, only uses those in front.
+enum : u8 { FrontLeft, FrontRight, BackLeft, BackRight, SpeakerCount };
+/// One sample for each loudspeaker, before Loudness is applied. Afterwards, 32,767 is the loudest.
+using MixedSample = std::array<f32, SpeakerCount>;
+
 struct OutputSample {
     s16 left = 0, right = 0;
 };
@@ -28,7 +30,7 @@ struct OutputSample {
 class SoundSource {
 public:
     /// Adds the next samples. Runs under the mixer's lock, on any thread.
-    virtual void addTo(std::span<StereoSample> out) = 0;
+    virtual void addTo(std::span<MixedSample> out) = 0;
 
 protected:
     ~SoundSource() = default;
@@ -46,13 +48,16 @@ void removeSoundSource(SoundSource* source);
 std::mutex& mixerLock();
 /// For a source that stops in the middle of a wave: fades its last sample out, so that there is no click. Call it under
 /// the lock.
-void letRingOut(StereoSample last);
+void letRingOut(const MixedSample& last);
+/// Whether the sound device has loudspeakers behind the listener. If not, sources may only use those in front.
+bool hasSpeakersBehind();
 
-/// Mixes the next samples of all sources.
-void mix(std::span<OutputSample> out);
+/// Mixes the next samples of all sources. `pairs` is the number of entries in `out` for each sample: 1, or 3 for six
+/// loudspeakers. These are the front, the centre and the bass (both silent), and the back.
+void mix(std::span<OutputSample> out, size_t pairs = 1);
 
-/// Starts to record what is mixed. With `file`, the samples go into a WAV file, which is valid after every heartbeat.
-/// Without it, takeRecording answers them.
+/// Starts to record what is mixed. While it records, there is no surround sound. With `file`, the samples go into a
+/// WAV file, which is valid after every heartbeat. Without it, takeRecording answers them.
 void startRecording(const std::filesystem::path& file = {});
 void stopRecording();
 /// What was mixed since the last call.

@@ -18,16 +18,21 @@ constexpr f32 GainGlide = 1.0f / 128;
 struct Channel {
     bool runs = false, muted = false;
     s32 level = 0;
-    u32 pan = PanCentre;
+    u32 pan = PanCentre, frontPan = PanFront;
     u32 step = One;
     bool operator==(const Channel&) const = default;
 
-    StereoSample gain() const {
+    MixedSample gain() const {
         if (muted) return {};
-        // The power of both sides together is the same for every pan.
-        const f32 side = std::clamp((f32(pan) - PanCentre) / (PanRight - PanCentre), -1.0f, 1.0f);
-        const f32 angle = (side + 1) * std::numbers::pi_v<f32> / 4, loudness = std::pow(10.0f, f32(level) / 200);
-        return {loudness * std::cos(angle), loudness * std::sin(angle)};
+        // The power of all sides together is the same for every pan.
+        const auto toAngle = [](u32 value) {
+            const f32 side = std::clamp((f32(value) - PanCentre) / (PanRight - PanCentre), -1.0f, 1.0f);
+            return (side + 1) * std::numbers::pi_v<f32> / 4;
+        };
+        const f32 angle = toAngle(pan), turn = toAngle(PanFront - frontPan);
+        const f32 loudness = std::pow(10.0f, f32(level) / 200);
+        const f32 front = loudness * std::cos(turn), back = loudness * std::sin(turn);
+        return {front * std::cos(angle), front * std::sin(angle), back * std::cos(angle), back * std::sin(angle)};
     }
 };
 
@@ -64,26 +69,28 @@ struct Playback {
     bool sounds = false;
     u32 step = One, between = 0;
     f32 before = 0, after = 0; ///< the two samples around the current position
-    StereoSample gain, wantedGain;
+    MixedSample gain = {}, wantedGain = {};
 
-    void addTo(std::span<StereoSample> out, std::span<const u8> memory) {
-        for (StereoSample& sum : out) {
+    void addTo(std::span<MixedSample> out, std::span<const u8> memory) {
+        for (MixedSample& sum : out) {
             for (between += step; between >= One; between -= One) before = after, after = reader.next(memory);
             const f32 sample = before + (after - before) * (f32(between) / One);
-            gain.left += (wantedGain.left - gain.left) * GainGlide;
-            gain.right += (wantedGain.right - gain.right) * GainGlide;
-            sum.left += sample * gain.left;
-            sum.right += sample * gain.right;
+            for (size_t i = 0; i < SpeakerCount; ++i) {
+                gain[i] += (wantedGain[i] - gain[i]) * GainGlide;
+                sum[i] += sample * gain[i];
+            }
         }
         // A gain that is this close to its new value has arrived. Otherwise, a gain that approaches zero would become a
         // tiny number, and computing with such numbers is very slow.
         constexpr f32 Arrived = 1e-5f;
-        if (std::abs(wantedGain.left - gain.left) < Arrived) gain.left = wantedGain.left;
-        if (std::abs(wantedGain.right - gain.right) < Arrived) gain.right = wantedGain.right;
+        for (size_t i = 0; i < SpeakerCount; ++i)
+            if (std::abs(wantedGain[i] - gain[i]) < Arrived) gain[i] = wantedGain[i];
     }
 
     void fallSilent() {
-        if (sounds) letRingOut({after * gain.left, after * gain.right});
+        MixedSample last = gain;
+        for (f32& side : last) side *= after;
+        if (sounds) letRingOut(last);
         sounds = false;
     }
 };
@@ -104,7 +111,7 @@ struct Processor : SoundSource {
     u32 limit = VoiceCount;
     void (*frameCallback)() = nullptr;
 
-    void addTo(std::span<StereoSample> out) override {
+    void addTo(std::span<MixedSample> out) override {
         for (AXVPB& voice : voices) {
             if (!voice.playback.sounds) continue;
             voice.playback.addTo(out, auxiliaryRam());
@@ -202,10 +209,14 @@ void MIXInitChannel(AXVPB* voice, u32 pan) {
     MIXUnMute(voice);
     MIXSetInput(voice, 0);
     MIXSetPan(voice, pan);
+    MIXSetSPan(voice, PanFront);
 }
 
 void MIXSetInput(AXVPB* voice, s32 level) { voice->set.level = std::min(level, 0); }
 void MIXSetPan(AXVPB* voice, u32 pan) { voice->set.pan = std::min(pan, PanRight); }
+void MIXSetSPan(AXVPB* voice, u32 pan) {
+    voice->set.frontPan = hasSpeakersBehind() ? std::min(pan, PanFront) : PanFront;
+}
 void MIXMute(AXVPB* voice) { voice->set.muted = true; }
 void MIXUnMute(AXVPB* voice) { voice->set.muted = false; }
 
@@ -224,7 +235,7 @@ void MIXUpdateSettings() {
         } else if (!playback.sounds) {
             // A new sound starts at full gain; `after` is still 0 then. A sound that goes on after a stop begins in the
             // middle of a wave. It fades in, so that it doesn't click.
-            playback.gain = playback.after == 0 ? playback.wantedGain : StereoSample();
+            playback.gain = playback.after == 0 ? playback.wantedGain : MixedSample();
             playback.sounds = true;
         }
         voice.heard = voice.set;

@@ -41,15 +41,15 @@ void AXSetVoiceState(AXVPB* voice, bool runs);
 bool isVoiceRunning(const AXVPB* voice);
 u32 currentAddress(const AXVPB* voice);
 
-inline constexpr u32 PanLeft = 0, PanCentre = 64, PanRight = 127;
-/// Sets a channel to full level and this pan.
+inline constexpr u32 PanLeft = 0, PanCentre = 64, PanRight = 127, PanFront = 127;
+/// Sets a channel to full level and this pan, in front of the listener.
 void MIXInitChannel(AXVPB* voice, u32 pan);
 /// `level` is in tenths of a decibel, at most 0.
 void MIXSetInput(AXVPB* voice, s32 level);
 void MIXSetPan(AXVPB* voice, u32 pan);
-/// Pans between behind the listener (0) and in front (127). This has no effect, because there are only two
-/// loudspeakers.
-inline void MIXSetSPan(AXVPB*, u32) {}
+/// Pans between behind the listener (0) and in front (127). Where hasSpeakersBehind (mixer.h) is false, this has no
+/// effect.
+void MIXSetSPan(AXVPB* voice, u32 pan);
 void MIXMute(AXVPB* voice);
 void MIXUnMute(AXVPB* voice);
 void MIXUpdateSettings();

@@ -1,7 +1,11 @@
 #include "FullDisk.h"
+#include "SoundWriter.h"
 #include "TemporaryFolder.h"
+#include "auxiliary_ram.h"
 #include "clock.h"
+#include "host_settings.h"
 #include "mixer.h"
+#include "voices.h"
 #include <algorithm>
 #include <atomic>
 #include <cmath>
@@ -19,8 +23,8 @@ namespace {
 struct Tone : SoundSource {
     f32 level = 0;
     std::atomic<u32> at = 0;
-    void addTo(std::span<StereoSample> out) override {
-        for (StereoSample& sum : out) sum.left += level * std::sin(f32(at++) * 6.2831853f * 1000 / MixerRate);
+    void addTo(std::span<MixedSample> out) override {
+        for (MixedSample& sum : out) sum[FrontLeft] += level * std::sin(f32(at++) * 6.2831853f * 1000 / MixerRate);
     }
 };
 
@@ -71,7 +75,11 @@ struct PipeDevice {
 
     void serve() {
         for (OutputSample taken[64]; !isOver; std::this_thread::sleep_for(std::chrono::milliseconds(1)))
-            while (!hangs && read(pipe, taken, sizeof taken) > 0) heard += std::size(taken);
+            while (!hangs && read(pipe, taken, sizeof taken) > 0)
+                for (const OutputSample& sample : taken) {
+                    std::atomic<s32>& peak = peaks[heard++ % 3];
+                    peak = std::max<s32>(peak, sample.left);
+                }
     }
 
     TemporaryFolder folder;
@@ -79,8 +87,35 @@ struct PipeDevice {
     int pipe = -1;
     std::atomic<bool> hangs = false, isOver = false;
     std::atomic<size_t> heard = 0;
+    std::atomic<s32> peaks[3] = {}; ///< with six loudspeakers: of the front, the centre, and the back
     std::thread server;
 };
+
+TEST(Mixer, WhatIsBehindTheListenerComesFromTheBackIfThereAreLoudspeakers) {
+    std::string tone = EncodeAdpcm(Samples(AdpcmFrameSamples, 0.1f));
+    ARStartDMA(ARDirection::ToAuxiliary, tone.data(), ARGetBaseAddress(), u32(tone.size()));
+    const u32 first = 2 * ARGetBaseAddress();
+    for (const SoundMode mode : {SoundMode::Stereo, SoundMode::Surround}) {
+        hostSettings().soundMode = mode;
+        PipeDevice device;
+        startClock(ClockMode::Real, 50);
+        AXInit();
+        while (device.heard == 0) waitForRetrace();
+        AXVPB* voice = AXAcquireVoice(nullptr);
+        AXSetVoiceAddr(voice, {true, first, first + 2 * u32(tone.size()) - 1, first});
+        MIXInitChannel(voice, PanCentre);
+        MIXSetSPan(voice, 0);
+        AXSetVoiceState(voice, true);
+        MIXUpdateSettings();
+        for (const size_t start = device.heard; device.heard < start + MixerRate;) waitForRetrace();
+        AXQuit();
+        const bool surrounds = mode == SoundMode::Surround;
+        EXPECT_EQ(device.peaks[0] > 1000, !surrounds);
+        EXPECT_EQ(device.peaks[1] > 1000, !surrounds) << "the centre and the bass stay silent";
+        EXPECT_GT(device.peaks[2], 1000);
+    }
+    hostSettings().soundMode = SoundMode::Stereo;
+}
 
 TEST(Mixer, ADeviceThatHangsDelaysNothingAndIsUsedAgainLater) {
     PipeDevice device;
