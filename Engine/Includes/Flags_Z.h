@@ -39,7 +39,8 @@ enum : u32 {
 };
 }
 
-/// `gData.GameFlags`: set by the game at start-up. The popup menu can switch TwoRetraces later.
+/// `gData.GameFlags`: set by the game at start-up. TwoRetraces may change later: see GCRenderer_Z::ChoosePace. The
+/// popup menu can also switch it.
 namespace GameFlag {
 enum : u32 {
     Timing50Hz = 0x80,
@@ -55,7 +56,7 @@ enum : u32 {
     ImagesOff = 0x2, ///< meant to switch off the images of the command "DisplayImage"; nothing tests it
     ColorFilter = 0x4,
     DepthOfField = 0x10,
-    VSync = 0x20, ///< a frame that is finished early waits for the next retrace; off during loads and movies
+    VSync = 0x20, ///< frames last two retraces if TwoRetraces is set; off during loads and movies
     MenuScene = 0x40,
     SpecialVision = 0x80,
     SpecialVision2 = 0x200,

@@ -65,6 +65,7 @@ void RunProgram(const char* title) {
     setWhereabouts(WhereAmI);
     InitProgram();
     if (const std::string problem = openVideo(title); !problem.empty()) giveUp(problem);
+    if (hasFastWindow()) gData.GameFlags &= ~GameFlag::TwoRetraces;
     ProgramMain();
     ShutProgram();
     OSResetSystem(0, 0, false);

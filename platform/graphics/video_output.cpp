@@ -210,12 +210,14 @@ void setPictureRatio(f32 ratio) {
 
 bool hasGraphicsCard() { return video.fast; }
 
-bool drawsSmoothly() { return hostSettings().smooth || (video.visible && video.fast); }
+bool hasFastWindow() { return video.visible && video.fast; }
+
+bool drawsSmoothly() { return hostSettings().smooth || hasFastWindow(); }
 
 FrameSize bestFrameSize() {
     constexpr s32 SmoothSamples = 4;
     FrameSize best;
-    if (hostSettings().windowSize || (video.visible && video.fast)) {
+    if (hostSettings().windowSize || hasFastWindow()) {
         const FrameSize shown = shownSize(windowSize());
         best = {std::max(shown.width, 1), std::max(shown.height, 1)};
     }
@@ -253,6 +255,11 @@ void VIFlush() {
     present();
     video.flushed = video.nextIsBlack ? nullptr : findPicture(video.nextBuffer);
     video.flushedAt = retraceCount();
+}
+
+void showLatePicture() {
+    --video.flushedAt;
+    present();
 }
 
 void VIWaitForRetrace() { waitForRetrace(); }

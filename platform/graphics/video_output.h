@@ -25,6 +25,8 @@
 std::string openVideo(const char* title);
 void nameWindow(const char* title);
 void toggleFullScreen();
+/// Whether there is a window, and a graphics card that is fast enough for full resolution draws into it.
+bool hasFastWindow();
 /// The aspect ratio of the window. Without one, that of the option --size, or else 4:3.
 f32 windowRatio();
 /// Sets the aspect ratio of the television, which is 4:3 at first. The frame is stretched to it.
@@ -42,6 +44,9 @@ void VISetNextFrameBuffer(const void* buffer);
 void VISetBlack(bool black);
 /// Makes the settings of VISetNextFrameBuffer and VISetBlack take effect at the next retrace.
 void VIFlush();
+/// Makes them take effect at once. Call it for a picture that has missed its retrace: otherwise, the next picture might
+/// replace it before anybody has seen it.
+void showLatePicture();
 void VIWaitForRetrace();
 u32 VIGetRetraceCount();
 

@@ -90,7 +90,9 @@ void GCRenderer_Z::BeginRender() {
     GXSetViewport(0, 0, FrameWidth, FrameHeight, 0, 1);
     GXSetScissor(0, 0, FrameWidth, FrameHeight);
     blendOp = UnknownBlendOp;
-    retraceAtBegin = VIGetRetraceCount();
+    const u32 retrace = VIGetRetraceCount();
+    ChoosePace(retrace - retraceAtBegin);
+    retraceAtBegin = retrace;
     if (gData.TextureMgr) gData.TextureMgr->BeginRender();
     InitRenderStates();
     draw2D.Begin();
@@ -115,12 +117,36 @@ void GCRenderer_Z::EndRender(f32 dt) {
         VIFlush();
     }
 
-    bool twoRetraces = gData.HasGameFlag(GameFlag::TwoRetraces);
-    if (twoRetraces) waitRetraceAfter(retraceAtBegin);
-    u32 retraces = VIGetRetraceCount() - retraceAtBegin;
-    if (IsEffectFlag(EffectFlag::VSync) && retraces <= (twoRetraces ? 1 : 0)) VIWaitForRetrace();
+    if (gData.HasGameFlag(GameFlag::TwoRetraces)) {
+        waitRetraceAfter(retraceAtBegin);
+        if (IsEffectFlag(EffectFlag::VSync) && VIGetRetraceCount() - retraceAtBegin <= 1) VIWaitForRetrace();
+    } else if (VIGetRetraceCount() == retraceAtBegin) {
+        VIWaitForRetrace();
+    } else {
+        showLatePicture();
+    }
     VIFlush();
     ++frameCount;
+}
+
+/// If the graphics card is often too slow for a picture in each retrace, shows one in two retraces for a while: an even
+/// 30 a second look better than an uneven 40. `retraces`: how long the last frame took.
+void GCRenderer_Z::ChoosePace(u32 retraces) {
+    // Of 360 frames, a display of 50 Hz delays 75, and a card that needs 22 ms for each is late with 115. A new level
+    // may add a dozen.
+    constexpr u32 Sample = 360, MostLate = 100;
+    if (pace.slowFrames > 0) {
+        if (--pace.slowFrames == 0) gData.GameFlags &= ~GameFlag::TwoRetraces;
+        return;
+    }
+    if (gData.HasGameFlag(GameFlag::TwoRetraces) || !IsEffectFlag(EffectFlag::VSync)) return;
+    if (retraces > 1 && ++pace.late > MostLate) {
+        gData.GameFlags |= GameFlag::TwoRetraces;
+        pace.slowFrames = pace.nextSlowFrames;
+        pace.nextSlowFrames *= 2;
+        pace.frames = Sample;
+    }
+    if (++pace.frames >= Sample) pace.frames = pace.late = 0;
 }
 
 // ---- Viewports

@@ -145,6 +145,7 @@ private:
     static constexpr s32 MaxVizQueries = 32;
 
     void InitRenderStates();
+    void ChoosePace(u32 retraces);
     /// Sets the projection, rectangle and depth of a viewport.
     void PrepareViewport(s32 index);
     void Project(const Viewport_Z& viewport);
@@ -171,6 +172,11 @@ private:
     u8* CurrentBuffer() { return &frameBuffers[frameCount % 2]; }
     u32 frameCount = 0;
     u32 retraceAtBegin = 0;
+    struct {
+        u32 frames = 0, late = 0; ///< of the current sample
+        u32 slowFrames = 0;       ///< how many more frames last two retraces because the graphics card is slow
+        u32 nextSlowFrames = 900; ///< the same for the next time: first half a minute, then twice as long each time
+    } pace;
     bool blanked = true;
 
     GXMatrix44 perspective = {};
