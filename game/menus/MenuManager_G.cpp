@@ -161,19 +161,15 @@ void MenuManager_G::ReadKeys() {
     // How far a stick must be pushed. With a lower value, a push down that is slightly slanted would also count as left
     // or right.
     constexpr f32 HalfWay = 0.5f;
-    constexpr f32 LetGo = 0.3f; // lower, so that a stick that trembles at one limit counts as pushed only once
     const auto bit = [](Action key) { return 1u << (s32(key) - s32(MenuUp)); };
     u32 down = 0;
     for (Action key : {MenuUp, MenuDown, MenuLeft, MenuRight, MenuValid, MenuCancel, MenuStart, MenuSelect})
-        if (GetAction(keyContext, key).value > (heldKeys & bit(key) ? LetGo : HalfWay)) down |= bit(key);
+        if (GetAction(keyContext, key).value > HalfWay) down |= bit(key);
     u32 fresh = down & ~std::exchange(heldKeys, down);
     // In the first player's pause, Escape on a keyboard that nobody uses also goes back.
     if (kind == MENU_TYPE::Pause && params.player == 0 &&
         PaddleChecker().IsSpareKeyboardPressed(InputButton::Start | InputButton::B))
         fresh |= bit(MenuCancel);
-    // A player who moves up or down has seen the page that his choice opened. This doesn't apply to a menu's first
-    // page, which may open while he is still playing.
-    if (fresh & (bit(MenuUp) | bit(MenuDown)) && deafFrames == 0 && !box.isFirst) quietTime = 0;
     const bool isDeaf = !IsListening();
     if (deafFrames > 0) --deafFrames;
     // This press was still meant for the race, so the menu ignores keys a little longer.

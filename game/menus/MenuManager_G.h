@@ -53,7 +53,7 @@ public:
 
 private:
     static constexpr s32 OwnSlot = 0;         ///< the only slot of the card that menus use
-    static constexpr f32 OpeningQuiet = 0.5f; ///< seconds for which some pages ignore the keys, at most
+    static constexpr f32 OpeningQuiet = 0.5f; ///< seconds for which some pages ignore the keys after they open
     enum class CardWork { None, Saving, Loading, Formatting };
 
     LogicAgent_G* GetLogicAgent() const;

@@ -216,12 +216,9 @@ TEST_F(MenusInALevel, ASecondPressChoosesNothingOnThePageThatFollows) {
     pressAgain();
     Mission().Story.Won = true;
     ASSERT_TRUE(menu.Choose("New game"));
-    pressAgain();
-    EXPECT_THAT(menu.Lines(), ElementsAre("Back", "Start again"));
-    ASSERT_TRUE(menu.Choose("Back") && menu.Choose("New game"));
     menu.Press(PadButton::Down);
-    EXPECT_TRUE(MenuManager_G::OfFirstGame()->IsListening()) << "a player who presses \"down\" has seen the question";
-    EXPECT_EQ(MenuManager_G::OfFirstGame()->GetBox().selected, 1);
+    menu.Press(PadButton::A);
+    EXPECT_THAT(menu.Lines(), ElementsAre("Back", "Start again"));
     ASSERT_TRUE(menu.Choose("Back"));
     ASSERT_TRUE(menu.ChooseExtra("Film: Hello!")) << "\"Continue\" wasn't chosen";
 
