@@ -140,8 +140,9 @@ void MissionManager_G::SucceedInLevel(MissionTemplate_G& mission) {
                           !options.AskForSaveAfter && !options.DontAskForSave;
     if (withMenu && !PushSuccessMenu(RecordOf(mission), mission.GetMissionSuccessMenu()))
         if (PlayerMove_G* hero = MissionTemplate_G::HeroMove()) hero->WantGroupDialog(Name_Z("AFTER_REWARD"));
-    // This menu praises the player. So don't show the praise for the last mission of a container after it.
-    if (GlobalInGameDatas_G* hud = withMenu ? Hud() : nullptr) hud->Announce("", 0);
+    // A container's menu praises the player. So don't show the praise for the container's last mission after it.
+    const bool praisesAgain = withMenu && mission.Type == MISSION_TYPE::CONTAINER;
+    if (GlobalInGameDatas_G* hud = praisesAgain ? Hud() : nullptr) hud->Announce("", 0);
     if (mission.Volume) {
         mission.Volume->AbandonMission();
         mission.Volume->StartVolumeWin(false);

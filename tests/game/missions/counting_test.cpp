@@ -355,6 +355,7 @@ TEST_F(Container, StartsItsMissionsOneAfterTheOtherAndCountsThem) {
     nib.Press(Pad::X);
     ASSERT_TRUE(UntilWon()) << *this;
     EXPECT_FALSE(Watering().IsRunning());
+    EXPECT_STREQ(Hud()->GetAnnouncement(), "") << "the menu praises him";
     ASSERT_TRUE(GoOn() && play.Seconds(1.2f));
     play.Look("container_won");
     EXPECT_FALSE(Running() || Sowing().IsOpened() || HeroHud().container.IsVisible());

@@ -88,8 +88,10 @@ TEST_F(Mission, AsksShowsItsCutsceneIsPlayedAndRewarded) {
 
     for (const Vec3f& step : {Vec3f(2.65f, 0.18f, 1.5f), Vec3f(2.72f, 0.36f, 2.02f), Vec3f(2.68f, 0.55f, 2.45f)})
         ASSERT_TRUE(nib.JumpTo(step, 0.25f) && nib.Rest()) << nib;
+    Hud()->Announce("Well done!", 9); // as if he had just won another mission
     nib.SteerTo("AT_THE_CAN");
     ASSERT_TRUE(UntilWon() && UntilMenu(MENU_TYPE::MissionSuccess)) << *this;
+    EXPECT_STREQ(Hud()->GetAnnouncement(), "Well done!");
     play.Look("mission_won");
     ASSERT_TRUE(menu.Choose("Continue") && play.Until([&] { return IsHandedBack(); }))
         << "there is only one menu: " << *this;
