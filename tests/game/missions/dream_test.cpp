@@ -58,16 +58,23 @@ TEST_F(Dream, IsLostWithALifeAndTheHeroWakesUpStartled) {
     EXPECT_FALSE(Running() || Record().IsWon());
 }
 
-TEST_F(Dream, TheStrawberriesAtACheckpointMakeUpForOneFall) {
+TEST_F(Dream, AFallFromAPillowCostsNothingEvenIfThePlayerStillPushesTheStickAfterwards) {
     const s32 health = ScriptMgr().PlayerSave.Health;
-    nib.PutAt("SAFE_PILLOW2");
-    nib.Steer(VEC3F_LEFT);
-    ASSERT_TRUE(play.Until(nib.IsIn(State::CHECKPOINT)) && GoOn() && nib.Rest()) << *this;
-    EXPECT_TRUE(nib.IsNear("SAFE_PILLOW2")()) << *this;
-    play.Look("dream_strawberries");
-    EXPECT_LT(ScriptMgr().PlayerSave.Health, health);
-    ASSERT_TRUE(nib.WalkTo(nib.Position() + nib.Front() * 0.25f)) << *this;
-    EXPECT_EQ(ScriptMgr().PlayerSave.Health, health);
+    for (const char* checkpoint : {"SAFE_PILLOW1", "SAFE_PILLOW2", "SAFE_PILLOW3"}) {
+        nib.PutAt(checkpoint);
+        nib.Steer(VEC3F_LEFT);
+        ASSERT_TRUE(play.Until(nib.IsIn(State::CHECKPOINT))) << *this;
+        EXPECT_LT(ScriptMgr().PlayerSave.Health, health);
+        nib.Stick(0, 1);
+        ASSERT_TRUE(play.Until([&] { return nib.GetState() != State::CHECKPOINT; })) << *this;
+        EXPECT_TRUE(nib.IsNear(checkpoint)()) << *this;
+        play.Seconds(0.3f);
+        nib.LetGo();
+        play.Seconds(0.4f);
+        play.Look("dream_after_a_fall");
+        EXPECT_TRUE(nib.IsOnGround()()) << checkpoint << ": " << *this;
+        EXPECT_EQ(ScriptMgr().PlayerSave.Health, health) << "there are strawberries";
+    }
 }
 
 TEST_F(Dream, WarnsAfterFourSecondsInTheWrongDirection) {
