@@ -31,9 +31,9 @@ TEST(Conditions, AVolumeFollowsTheUnlockRules) {
     ASSERT_TRUE(play.Run("CheckUnlock"));
     EXPECT_TRUE(IsHidden("NOOK_BOARDS"));
 
-    Rewrite("BEEN_ON_THE_ROOF", "OK LEVEL CELLAR");
+    Rewrite("BEEN_ON_THE_ROOF", "OK LEVEL NOWHERE");
     Recast<ConditionVolumeAgent_G>("BEEN_ON_THE_ROOF");
-    EXPECT_NE(play.TakeComplaints().find("CELLAR"), std::string::npos);
+    EXPECT_NE(play.TakeComplaints().find("NOWHERE"), std::string::npos);
     EXPECT_TRUE(play.Run("CheckUnlock")); // doesn't report the unknown level again
 }
 
@@ -66,7 +66,7 @@ TEST(Conditions, RulesHideAndShowInTheirOrder) {
         {"DEFAULTHIDE;DONTHIDEUNHIDE;HIDE_L_OPEN SHED", false},
         {"HIDE_M_CLOSED MISSION_RACE1", false, true},
         {"TELEP_L_OPEN SHED NOWHERE", false, true},
-        {"HIDE_L_OPEN CELLAR", false, true},
+        {"HIDE_L_OPEN NOWHERE", false, true},
     };
     for (const auto& each : cases) {
         FindNode(Seedling)->UnHide(false);
