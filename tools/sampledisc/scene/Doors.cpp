@@ -6,7 +6,7 @@ namespace {
 // The door swings open when Nib comes near, and is heard shutting when he goes through. Once the other level has been
 // opened, the door is open from the start, without its cobweb. It leans towards the wall: more than half a turn needs a
 // key in between, or the door would turn the other way. The last volume changes the level. It is just deep enough for
-// Nib to reach it with a crate in his arms: in a deeper one, he would also leave when he only walks past.
+// Nib to reach it with a crate in his arms: a deeper one would catch more of those who only walk past.
 constexpr char Door[] = R"(thing FRAME_TO_{there} is DOORWAY
 wall WAY_TO_{there} at 0 0 -0.004 size 0.26 0.36 picture WAY_TO_{there} thin
 node HINGE_TO_{there} at 0.13 0 -0.04
