@@ -56,6 +56,7 @@ std::array<Port, PadPorts> ports;
 Held<SDL_NUM_SCANCODES> keys;
 MouseMove mouse;
 bool isMouseMoved = false; ///< by the desktop, because the window has a new size
+bool keysArrive = false;   ///< a key has been pressed since the window last lost the focus
 
 struct ButtonOf {
     int host;
@@ -254,15 +255,19 @@ std::optional<bool> hasFrenchLetters() {
     return printed == SDLK_a || printed == SDLK_q ? std::optional(printed == SDLK_a) : std::nullopt;
 }
 
+/// With some old window managers, or none, SDL doesn't notice the focus. So a key that arrives also proves that the
+/// window has it.
+static bool hasFocus() { return SDL_GetKeyboardFocus() || keysArrive; }
+
 bool isInBackground() {
     return hostSettings().isPlayed() && !SDL_GetHintBoolean(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, SDL_FALSE) &&
-           !SDL_GetKeyboardFocus();
+           !hasFocus();
 }
 
 MouseMove readMouse(bool isWanted) {
     // While the mouse is caught, some desktops ignore Alt+Tab.
     const bool isForDesktop = SDL_GetModState() & (KMOD_ALT | KMOD_GUI);
-    const bool catches = isWanted && hostSettings().isPlayed() && SDL_GetKeyboardFocus() && !isForDesktop;
+    const bool catches = isWanted && hostSettings().isPlayed() && hasFocus() && !isForDesktop;
     if (catches != bool(SDL_GetRelativeMouseMode())) {
         SDL_SetRelativeMouseMode(SDL_bool(catches));
         mouse = {};
@@ -277,8 +282,10 @@ void noteMouseMove(s32 x, s32 y) {
 }
 
 void noteNewWindowSize() { isMouseMoved = true; }
+void noteFocusLost() { keysArrive = false; }
 
 void noteKeyDown(u32 scancode) {
+    keysArrive = true;
     if (scancode < SDL_NUM_SCANCODES) keys.note(scancode, true);
 }
 

@@ -82,6 +82,8 @@ void noteKeyUp(u32 scancode);
 void noteMouseMove(s32 x, s32 y);
 /// Call when the window's size changes. This may move the pointer, so the next move doesn't count.
 void noteNewWindowSize();
+/// Call when the window loses the focus, and when the pointer leaves it: the focus may follow the pointer.
+void noteFocusLost();
 /// Call when a button of a game controller changes; `instance` and `button` are SDL's numbers.
 void noteControllerButton(s32 instance, u32 button, bool isDown);
 

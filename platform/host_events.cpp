@@ -28,6 +28,11 @@ void onKeyUp(const SDL_Keysym& key) {
     noteKeyUp(key.scancode);
 }
 
+void onWindowEvent(u8 event) {
+    if (event == SDL_WINDOWEVENT_SIZE_CHANGED) noteNewWindowSize();
+    if (event == SDL_WINDOWEVENT_FOCUS_LOST || event == SDL_WINDOWEVENT_LEAVE) noteFocusLost();
+}
+
 } // namespace
 
 bool isDesktopGone() {
@@ -55,9 +60,7 @@ void takeHostEvents() {
             break;
         case SDL_KEYUP: onKeyUp(event.key.keysym); break;
         case SDL_MOUSEMOTION: noteMouseMove(event.motion.xrel, event.motion.yrel); break;
-        case SDL_WINDOWEVENT:
-            if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) noteNewWindowSize();
-            break;
+        case SDL_WINDOWEVENT: onWindowEvent(event.window.event); break;
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP:
             noteControllerButton(event.cbutton.which, event.cbutton.button, event.cbutton.state == SDL_PRESSED);

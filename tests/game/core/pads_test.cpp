@@ -9,6 +9,7 @@
 #include "PaddleChecker_G.h"
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
+#include "host_events.h"
 #include "host_settings.h"
 #include <SDL.h>
 #include <gmock/gmock.h>
@@ -249,20 +250,26 @@ TEST(PlayerWhoStartsInALevel, IsAskedForAnotherPadWhenHisIsPulledOut) {
     EXPECT_FALSE(gData.InputMgr->AreKeysShown());
 }
 
-TEST(GameInTheBackground, IsPausedUnlessControllersStillWorkThere) {
+TEST(GameInTheBackground, IsPausedUnlessControllersOrKeysStillWorkThere) {
     LevelPlay play("SHED");
     play.SetDrawing(false);
     MenuPlayer menu(play);
-    const auto pauses = [&](const char* inBackground) {
+    const auto pauses = [&](const char* inBackground, bool keysArrive = false) {
         SDL_SetHintWithPriority(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, inBackground, SDL_HINT_OVERRIDE);
         hostSettings().headless = false;           // as if somebody could see the window
         SDL_HideWindow(SDL_GL_GetCurrentWindow()); // takes the focus from it, if SDL has given it any
+        SDL_Event loss = {.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}};
+        SDL_PushEvent(&loss);
+        SDL_Event press = {.type = SDL_KEYDOWN};
+        if (keysArrive) SDL_PushEvent(&press);
+        takeHostEvents();
         const bool isPaused = play.Until(MenuPlayer::IsOpen, 20);
         SDL_ShowWindow(SDL_GL_GetCurrentWindow());
         hostSettings().headless = true;
         return isPaused;
     };
     EXPECT_FALSE(pauses("1"));
+    EXPECT_FALSE(pauses("0", true)) << "without a window manager, SDL may not know that the window has the focus";
     EXPECT_TRUE(pauses("0"));
     ASSERT_TRUE(menu.UntilOpen());
     menu.Press(PadButton::B);
