@@ -101,6 +101,24 @@ TEST_F(Gallery, DropsOnlyWantedTargetsAndCountsTheWavesInItsBar) {
     EXPECT_NEAR(nib.DistanceTo("FIRING_PLACE2"), 0, 0.01f);
 }
 
+TEST_F(Gallery, HasASightThatGlidesAsFarAt60FramesASecondAsAt30) {
+    ASSERT_TRUE(StartGallery(*this)) << *this;
+    const auto place = [] { return Page().sightRect.Centre().x; };
+    const auto glideWith = [&](const char* frame) {
+        play.Run(frame);
+        nib.Stick(-1, 0);
+        play.Until([&] { return place() < 0.2f; });
+        nib.Stick(1, 0);
+        play.Until([&] { return place() > 0.5f; });
+        nib.LetGo();
+        play.Frames(2); // the game reacts this much later
+        const f32 from = place();
+        play.Seconds(1);
+        return place() - from;
+    };
+    EXPECT_NEAR(glideWith("SetFrame 0.83333"), glideWith("SetFrame 1.66667"), 0.01f);
+}
+
 TEST_F(Gallery, StartsWithEmptyHands) {
     Record().Now().Opened = true;
     Volume().GetNode().Get()->UnHide(true);

@@ -2,6 +2,7 @@
 #include "CharsData_G.h"
 #include "DVXGameMgr_G.h"
 #include "GlobalInGameDatas_G.h"
+#include "InGamePlayer_G.h"
 #include "Interruptions.h"
 #include "Mission_PushButton.h"
 #include "Mission_PushLift.h"
@@ -102,6 +103,19 @@ TEST_F(Carrot, AGoodPushAddsItsScoreAndEachKindOfMissCostsATwentieth) {
 
     ASSERT_TRUE(play.Run("LoseCurrentMission") && UntilLost()) << *this;
     ExpectHandedBack(*this);
+}
+
+TEST_F(Carrot, HasAGaugeThatRisesAsFastAt60FramesASecondAsAt30) {
+    ASSERT_TRUE(Start(FromThePath) && play.Seconds(1) && SwingDial(play, nib, 0.62f, Green)) << *this;
+    const auto riseWith = [&](const char* frame, s32 frames) {
+        play.Run(frame);
+        play.Frame();
+        const auto& gauge = MissionTemplate_G::HeroHud()->pushButtonJauge;
+        const f32 from = gauge.GetShownValue();
+        play.Frames(frames);
+        return gauge.GetShownValue() - from;
+    };
+    EXPECT_NEAR(riseWith("SetFrame 0.83333", 10), riseWith("SetFrame 1.66667", 5), 1e-4f);
 }
 
 TEST_F(Carrot, NeedsASpeedForItsCursorButNeitherARopeNorACamera) {

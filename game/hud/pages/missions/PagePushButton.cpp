@@ -1,7 +1,9 @@
 #include "PagePushButton.h"
 #include "BaseInGameDatas_G.h"
+#include "Globals_Z.h"
 #include "MissionManager_G.h"
 #include "Mission_PushButton.h"
+#include "Smooth_Z.h"
 
 namespace {
 
@@ -95,15 +97,15 @@ void PagePushButtonJauge::InitPage(BaseInGameDatas_G& hud) {
 bool PagePushButtonJauge::NeedToBeDrawn() const { return GetMission() != nullptr; }
 
 void PagePushButtonJauge::DrawInterfacePage(const Viewport_Z* viewport) {
-    constexpr f32 Step = 0.005f, SettlingTime = 0.5f;
+    constexpr f32 MostChange = 0.005f, SettlingTime = 0.5f;
     const Mission_PushButton* mission = GetMission();
     if (!mission) return;
     InterfacePage::DrawInterfacePage(viewport);
 
-    const f32 progress = mission->GetReussitePercent();
+    const f32 progress = mission->GetReussitePercent(), step = MostChange * PartOfTunedFrame(gData.FrameStep);
     shownValue = mission->GetMissionRunningTime() < SettlingTime
                      ? progress
-                     : Clamp(progress, shownValue - Step, shownValue + Step);
+                     : Clamp(progress, shownValue - step, shownValue + step);
     const Mission_PushButton::Materials& materials = mission->GetMaterials();
     DrawVerticalJauge({viewport, {0.86f, 0.164f, 0.055f, 0.439989f}, materials.gaugeSegments, shownValue});
     GetItem(GaugeTop)->quad.material = materials.gaugeTop;

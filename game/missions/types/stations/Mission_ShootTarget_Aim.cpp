@@ -10,6 +10,7 @@
 #include "Queries_G.h"
 #include "Renderer_Z.h"
 #include "Skel_Z.h"
+#include "Smooth_Z.h"
 #include "ThrownMove_G.h"
 #include "World_Z.h"
 #include <algorithm>
@@ -21,7 +22,8 @@ void Mission_ShootTarget::MoveCursor(f32 dt) {
     cursor.x = Clamp(cursor.x + cursorSpeed.x * dt, Left, Right);
     cursor.y = Clamp(cursor.y + cursorSpeed.y * dt, Top, Bottom);
     const Vec2f stick(push(Action::Right) - push(Action::Left), push(Action::Down) - push(Action::Up));
-    cursorSpeed = stick * ((1 - Inertia) * TopSpeed) + cursorSpeed * Inertia;
+    const f32 kept = ExactPow(Inertia, PartOfTunedFrame(dt));
+    cursorSpeed = stick * ((1 - kept) * TopSpeed) + cursorSpeed * kept;
 }
 
 void Mission_ShootTarget::AimAndThrow(PlayerMove_G& hero, f32 dt) {
