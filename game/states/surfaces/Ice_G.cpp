@@ -23,7 +23,7 @@ void GlideThroughAir(PlayerMove_G* c, f32 dt) {
 
 bool CheckSkidJump(PlayerMove_G* c, const PCommand_Z& command) {
     if (!command.Buttons[Button::Jump].JustPressed) return false;
-    c->SlideVelocity.y = c->GetPlayerPP(Slot::SkidJumpSpeed);
+    c->SlideVelocity.y = c->GetPlayerPP(Slot::SkidJumpSpeed) - GetExtraFall() * c->GetPlayerPP(Slot::SkidGravity);
     return c->Request(State::SKIDJUMP);
 }
 

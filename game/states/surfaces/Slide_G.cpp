@@ -252,7 +252,8 @@ bool CheckCrash(CreaturesMove_G* c) {
 /// Starts a jump that pushes the creature away from the surface of the slide. The horizontal part of this push is
 /// multiplied by `horizontalShare`, from 0 to 1.
 bool PushOff(CreaturesMove_G* c, f32 horizontalShare) {
-    const Vec3f push = c->down * -(c->SlideVelocity * c->down + c->GetPlayerPP(Slot::SlideJumpImpulse));
+    const f32 speed = c->GetPlayerPP(Slot::SlideJumpImpulse) - GetExtraFall() * c->GetPlayerPP(Slot::SlideJumpGravity);
+    const Vec3f push = c->down * -(c->SlideVelocity * c->down + speed);
     c->SlideVelocity += Vec3f(push.x * horizontalShare, push.y, push.z * horizontalShare);
     PST_TOOLS_SetAnim(c, Anim::SlideJump);
     return c->Request(State::GLISJUMP);

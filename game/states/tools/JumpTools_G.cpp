@@ -1,9 +1,11 @@
 #include "JumpTools_G.h"
 #include "Exact_Z.h"
+#include "Globals_Z.h"
 #include "Log_Z.h"
 #include "MotionTools_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
+#include "Smooth_Z.h"
 
 namespace {
 
@@ -18,9 +20,13 @@ f32 SpeedLeft(const CreaturesMove_G* c, f32 time) { return ExactExp(-Decay * Rat
 /// `direction`. Both are usually at most 1.
 Vec3f Advance(CreaturesMove_G* c, f32 dt, const Vec3f& direction, f32 share) {
     c->JumpHSpeed = c->JumpHSpeed0 * SpeedLeft(c, c->JumpTime) * share;
+    f32 fall = dt;
+    // If something holds the creature in place in a jump's first frame, the jump loses three times as much height. If
+    // the state has already moved it for a frame without gravity, the jump gains height instead.
+    if (c->JumpTime == 0) fall += GetExtraFall() * (c->TimeInState > 0 ? -1.0f : c->FuturePosPending ? 3.0f : 1.0f);
     c->JumpTime += dt;
     Vec3f velocity = direction * c->JumpHSpeed;
-    velocity.y = c->TotalSpeed.y - c->JumpGravity * dt;
+    velocity.y = c->TotalSpeed.y - c->JumpGravity * fall;
     StopCreeping(c, velocity);
     return velocity;
 }
@@ -30,6 +36,8 @@ void StopAtCeiling(CreaturesMove_G* c) {
 }
 
 } // namespace
+
+f32 GetExtraFall() { return Max(TunedFrame - gData.FrameStep, 0.0f) / 2; }
 
 void PST_TOOLS_DynamicJump(CreaturesMove_G* c, f32 height, f32 length, f32 speed, f32 loss, f32 rise) {
     constexpr f32 Shortest = 0.1f; // the least duration in seconds: for a jump straight up, length / speed is 0

@@ -21,6 +21,11 @@ void StartTunedJump(CreaturesMove_G* c, Slot height);
 /// Starts a jump to a point. Also sets `JumpDir` and the horizontal speed.
 void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 height, f32 speed);
 
+/// Each frame applies its whole gravity before it moves the creature, so jumps lose some height: the longer the frames,
+/// the more. They were tuned with frames of the length TunedFrame. So that they aren't higher with shorter ones,
+/// gravity acts for longer when they start. Answers for how much longer, in seconds.
+f32 GetExtraFall();
+
 // ---- One frame in the air
 /// Moves a jumping creature for one frame. The run force, which follows the stick, decides direction and distance,
 /// unless `useJumpDir` is set. `hover`: the creature sinks only slowly. `reverseFacing`: it flies backwards; no jump

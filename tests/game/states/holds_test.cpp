@@ -147,6 +147,23 @@ TEST_F(HighWay, TheJackGivesWayAndSpringsBack) {
     EXPECT_GT(nib.Position().y, 0.44f) << "he comes down on the hat";
 }
 
+TEST_F(HighWay, JumpsAreAsHighAt60FramesASecondAsAt30) {
+    const auto heightOff = [&](const std::string& start, const std::string& retraces) {
+        play.Run("SetFrame 2");
+        EXPECT_TRUE(start == "the jack" ? GetOnJack() : (Begin(OpenFloor), true)) << nib;
+        play.Seconds(1);
+        play.Run("SetFrame " + retraces);
+        play.Frame();
+        nib.Forget();
+        const f32 from = nib.Position().y;
+        start == "a raft" ? void(Mover()->Request(RAFTEXITJUMP)) : nib.Press(Pad::A);
+        EXPECT_TRUE(play.Until([&] { return Mover()->JumpDescending; })) << nib;
+        return nib.Highest() - from;
+    };
+    for (const char* start : {"the floor", "the jack", "a raft"})
+        EXPECT_NEAR(heightOff(start, "0.83333"), heightOff(start, "1.66667"), 0.003f) << start;
+}
+
 TEST_F(HighWay, NibCatchesTheLedgeAndPullsHimselfUp) {
     Strip film(play, "ledge", 2);
     ASSERT_TRUE(HangAtLedge()) << nib;
