@@ -89,7 +89,7 @@ enum class Slot : s32 {
     WaterDamping = 124,
 
     // The pull that leads a jump to a springboard or to a thing to carry
-    MagnetStrength = 130, ///< the fraction of the distance that is covered in one frame
+    MagnetStrength = 130, ///< the fraction of the distance that is covered in 1/30 s
     MagnetRange = 131,    ///< how near a target must be to pull, as a multiple of the creature's height
     MagnetDeadZone = 132, ///< the least horizontal distance of a target that pulls, also as a multiple of the height
 

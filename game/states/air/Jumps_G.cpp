@@ -53,7 +53,7 @@ bool CheckDoubleJump(CreaturesMove_G* c, const PCommand_Z& command) {
 bool Fly(CreaturesMove_G* c, f32 dt, const JumpKind& kind) {
     PST_TOOLS_UpdateDynamicJumpSpeed(c, dt, false, false, IsLanding(c, kind));
     PST_TOOLS_ManageEffects(c, dt);
-    if (c->JumpDescending) PST_TOOLS_CheckMagnet(c, dt);
+    if (c->JumpDescending) PST_TOOLS_CheckMagnet(c);
     return false;
 }
 

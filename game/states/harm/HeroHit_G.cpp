@@ -243,6 +243,6 @@ bool PST_Func_ImpactWater(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         PST_TOOLS_SetAnim(c, Anim::OutOfWaterLand);
         return false;
     }
-    if (c->JumpDescending) PST_TOOLS_CheckMagnet(c, dt);
+    if (c->JumpDescending) PST_TOOLS_CheckMagnet(c);
     return landed && IsLandingOver(c, Anim::OutOfWaterLand) && c->Request(State::WAIT);
 }

@@ -9,7 +9,7 @@
 class CreaturesMove_G;
 
 /// Pulls a falling creature towards a springboard nearby, or else towards a thing nearby that can be carried.
-void PST_TOOLS_CheckMagnet(CreaturesMove_G* c, f32 dt);
+void PST_TOOLS_CheckMagnet(CreaturesMove_G* c);
 
 /// Whether the hero holds a glider, and is off the ground or in an updraft that can lift him.
 bool PST_DoesFly(CreaturesMove_G* c);

@@ -77,6 +77,17 @@ TEST_F(Springs, AChargedSpringThrowsHigherWhenTheButtonIsHeldLonger) {
     EXPECT_EQ(Health(), health);
 }
 
+TEST_F(Springs, ASpringPullsAJumpAsFastAt60FramesASecondAsAt30) {
+    const auto pullWith = [&](const char* frame) {
+        play.Run(frame);
+        nib.PutAt(Place("SPRING3") + Vec3f(-0.22f, 0.05f, 0), {1, 0, 0});
+        Mover()->ForceCurrentState(JUMP);
+        EXPECT_TRUE(play.Until([&] { return Mover()->TotalSpeed.x > 0; })) << nib;
+        return Mover()->TotalSpeed.x;
+    };
+    EXPECT_NEAR(pullWith("SetFrame 0.83333"), pullWith("SetFrame 1.66667"), 0.01f);
+}
+
 TEST_F(Springs, ASpringWithoutALinkThrowsTheHeroFromWhereHeStands) {
     DropOnto("SPRING1");
     ASSERT_TRUE(Reaches(BUMPERSJUMP));
