@@ -23,9 +23,9 @@ public:
     bool Frame();
     /// False when the program has closed.
     bool Frames(s32 count);
-    /// Runs frames until the condition holds; false when it doesn't within `limit` frames.
+    /// Runs frames until the condition holds; false when it doesn't within `limit` frames, by default 12 seconds.
     template <class Condition>
-    bool Until(Condition condition, s32 limit = 300) {
+    bool Until(Condition condition, s32 limit = FramesIn(12)) {
         for (s32 i = 0; i < limit; ++i) {
             if (condition()) return true;
             if (!Frame()) return false;

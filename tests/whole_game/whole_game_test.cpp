@@ -181,21 +181,25 @@ std::vector<std::string> MissionsNotWon() {
 struct Mode {
     const char* name;
     Difficulty difficulty;
+    bool isFast = false; ///< shows a picture in each retrace, as a window does with a graphics card
 };
-constexpr Mode Modes[] = {{"Baby", Difficulty::Baby},
-                          {"Easy", Difficulty::Easy},
-                          {"Normal", Difficulty::Normal},
-                          {"Difficult", Difficulty::Difficult},
-                          {"Nightmare", Difficulty::Nightmare}};
+constexpr Mode Modes[] = {{"Baby", Difficulty::Baby},           {"Easy", Difficulty::Easy},
+                          {"Normal", Difficulty::Normal},       {"Difficult", Difficulty::Difficult},
+                          {"Nightmare", Difficulty::Nightmare}, {"NormalAndFast", Difficulty::Normal, true}};
 
-struct TheWholeGame : testing::TestWithParam<Mode> {};
+struct TheWholeGame : testing::TestWithParam<Mode> {
+    static void Start(Walkthrough& game, const TemporaryFolder& card) {
+        if (GetParam().isFast) gData.GameFlags &= ~GameFlag::TwoRetraces;
+        game.PlugIn(card);
+    }
+};
 
 TEST_P(TheWholeGame, IsWonWithTheControllerAlone) {
     const TemporaryFolder card;
     std::string saved;
     {
         Walkthrough game;
-        game.PlugIn(card);
+        Start(game, card);
         STEP(game.menu.Choose("Options"));
         for (size_t step = 0; step < std::size(Modes) && Profile().GetDifficulty() != GetParam().difficulty; ++step)
             STEP(game.menu.Choose("Difficulty"));
@@ -205,7 +209,7 @@ TEST_P(TheWholeGame, IsWonWithTheControllerAlone) {
         saved = game.ReadInfos();
     }
     Walkthrough game;
-    game.PlugIn(card);
+    Start(game, card);
     STEP(game.menu.Choose("Continue") && game.Arrive("ATTIC"));
     EXPECT_EQ(Profile().GetDifficulty(), GetParam().difficulty);
     EXPECT_THAT(saved, HasSubstr("Progress: 64%"));
