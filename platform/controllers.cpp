@@ -255,19 +255,15 @@ std::optional<bool> hasFrenchLetters() {
     return printed == SDLK_a || printed == SDLK_q ? std::optional(printed == SDLK_a) : std::nullopt;
 }
 
-/// With some old window managers, or none, SDL doesn't notice the focus. So a key that arrives also proves that the
-/// window has it.
-static bool hasFocus() { return SDL_GetKeyboardFocus() || keysArrive; }
-
 bool isInBackground() {
     return hostSettings().isPlayed() && !SDL_GetHintBoolean(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, SDL_FALSE) &&
-           !hasFocus();
+           !SDL_GetKeyboardFocus() && !keysArrive;
 }
 
 MouseMove readMouse(bool isWanted) {
     // While the mouse is caught, some desktops ignore Alt+Tab.
     const bool isForDesktop = SDL_GetModState() & (KMOD_ALT | KMOD_GUI);
-    const bool catches = isWanted && hostSettings().isPlayed() && hasFocus() && !isForDesktop;
+    const bool catches = isWanted && hostSettings().isPlayed() && SDL_GetKeyboardFocus() && !isForDesktop;
     if (catches != bool(SDL_GetRelativeMouseMode())) {
         SDL_SetRelativeMouseMode(SDL_bool(catches));
         mouse = {};

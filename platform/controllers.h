@@ -53,7 +53,8 @@ void PADClampCircle(PADStatus* status);
 /// or when these keys type other letters, such as Greek ones.
 std::optional<bool> hasFrenchLetters();
 /// Whether neither keys nor controllers reach the program, because its window doesn't have the focus. Always false if
-/// no player can be at the machine, or if SDL's settings let controllers work in the background.
+/// no player can be at the machine, or if SDL's settings let controllers work in the background. With some old window
+/// managers, or none, SDL doesn't notice the focus. So a key that arrives also proves that the window has it.
 bool isInBackground();
 
 /// How far the mouse has moved, in its own steps: positive to the right and down.

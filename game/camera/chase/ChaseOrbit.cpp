@@ -40,14 +40,14 @@ void ChaseOrbit::Restart(const CameraContext& ctx) {
 // ---- The stick
 
 void ChaseOrbit::ReadStick(const CameraContext& ctx) {
-    // The position of a stick that would turn the camera as fast as the mouse does. At the usual speed, 4000 steps of
-    // the mouse turn it once around.
+    // A move of the mouse counts as a push of the stick that turns the camera equally far within this frame. At the
+    // usual speed, 4000 steps of the mouse turn it once around.
     constexpr f32 PointerGain = 0.00026f;
     const Vec2f mouse = ctx.dt > 0 ? ctx.subject.pointer * (PointerGain / ctx.dt) : VEC2F_NULL;
 
     constexpr f32 EndsRecentring = 0.05f; // the deflection of the stick, squared
-    f32 x = ctx.subject.stick.X, y = ctx.subject.stick.Y;
-    if (Max(x * x + y * y, Dot(mouse, mouse)) > EndsRecentring) RecentreTime = 0;
+    f32 x = ctx.subject.stick.X - mouse.x, y = ctx.subject.stick.Y - mouse.y;
+    if (x * x + y * y > EndsRecentring) RecentreTime = 0;
 
     const auto isBlocked = [&](f32& time) { return std::exchange(time, time - ctx.dt) > 0; };
     ChaseSignals::StickBlocks& block = ctx.signals.Block;
@@ -57,9 +57,6 @@ void ChaseOrbit::ReadStick(const CameraContext& ctx) {
     if (isBlocked(block.PosX)) x = Min(x, 0.0f);
     SmoothStickX = TooFar ? 0.0f : Smooth(SmoothStickX, x, ctx.StickRate, ctx.dt);
     SmoothStickY = TooFar ? 0.0f : Smooth(SmoothStickY, y, ctx.StickRate, ctx.dt);
-    // Smoothed like the stick. So the same move turns the camera equally far at every frame rate.
-    SmoothStickX -= mouse.x * SmoothPart(ctx.StickRate, ctx.dt);
-    SmoothStickY -= mouse.y * SmoothPart(ctx.StickRate, ctx.dt);
 }
 
 void ChaseOrbit::CAM_Chase_PlayerMove(const CameraContext& ctx) {

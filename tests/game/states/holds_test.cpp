@@ -156,11 +156,11 @@ TEST_F(HighWay, JumpsAreAsHighAt60FramesASecondAsAt30) {
         play.Frame();
         nib.Forget();
         const f32 from = nib.Position().y;
-        start == "a raft" ? void(Mover()->Request(RAFTEXITJUMP)) : nib.Press(Pad::A);
+        start == "a raft's jump" ? void(Mover()->Request(RAFTEXITJUMP)) : nib.Press(Pad::A);
         EXPECT_TRUE(play.Until([&] { return Mover()->JumpDescending; })) << nib;
         return nib.Highest() - from;
     };
-    for (const char* start : {"the floor", "the jack", "a raft"})
+    for (const char* start : {"the floor", "the jack", "a raft's jump"})
         EXPECT_NEAR(heightOff(start, "0.83333"), heightOff(start, "1.66667"), 0.003f) << start;
 }
 
