@@ -139,36 +139,24 @@ struct InputName {
     const char* key; ///< on an English keyboard
     Phrase button;
 };
-constexpr char Letters[] = "WASD", CameraLetters[] = "IJKL";
+constexpr char Letters[] = "WASD";
 /// Indexed by RawInput.
 constexpr InputName InputNames[] = {
-    {"Space", Phrase::LowerButton},
-    {"E", Phrase::LeftButton},
-    {"Q", Phrase::RightButton},
-    {"R", Phrase::UpperButton},
-    {"Tab", Phrase::RightShoulder},
-    {"Shift", Phrase::LeftTrigger},
-    {"Ctrl", Phrase::RightTrigger},
-    {"Esc", Phrase::StartButton},
-    {"F", Phrase::PadLeft},
-    {"H", Phrase::PadRight},
-    {"T", Phrase::PadUp},
-    {"G", Phrase::PadDown},
-    {Letters, Phrase::LeftStick},
-    {Letters, Phrase::LeftStick},
-    {Letters, Phrase::LeftStick},
-    {Letters, Phrase::LeftStick},
-    {CameraLetters, Phrase::RightStick},
-    {CameraLetters, Phrase::RightStick},
-    {CameraLetters, Phrase::RightStick},
-    {CameraLetters, Phrase::RightStick},
+    {"Space", Phrase::LowerButton}, {"E", Phrase::LeftButton},      {"Q", Phrase::RightButton},
+    {"R", Phrase::UpperButton},     {"Tab", Phrase::RightShoulder}, {"Shift", Phrase::LeftTrigger},
+    {"Ctrl", Phrase::RightTrigger}, {"Esc", Phrase::StartButton},   {"F", Phrase::PadLeft},
+    {"H", Phrase::PadRight},        {"T", Phrase::PadUp},           {"G", Phrase::PadDown},
+    {Letters, Phrase::LeftStick},   {Letters, Phrase::LeftStick},   {Letters, Phrase::LeftStick},
+    {Letters, Phrase::LeftStick},   {"IJKL", Phrase::RightStick},   {"IJKL", Phrase::RightStick},
+    {"IJKL", Phrase::RightStick},   {"IJKL", Phrase::RightStick},
 };
 
 String_Z<32> NameKey(const InputName& input) {
     const auto printed = GetKeyName(input.key, GetLanguage(false), gData.InputMgr->HasFrenchLetters());
     String_Z<32> name(printed);
     if (input.key == Letters) FormatText(name.Get(), name.Capacity(), Say(Phrase::OrArrows), printed.Get());
-    if (input.key == CameraLetters) FormatText(name.Get(), name.Capacity(), Say(Phrase::OrMouse), printed.Get());
+    if (input.button == Phrase::RightStick)
+        FormatText(name.Get(), name.Capacity(), Say(Phrase::OrMouse), printed.Get());
     return name;
 }
 
