@@ -128,10 +128,16 @@ constexpr Option Options[] = {
          VibrationMgr().AreVibrationsEnabled() ? VibrationMgr().DeactivateVibrations()
                                                : VibrationMgr().ActivateVibrations();
      }},
-    {Phrase::MouseSpeed, ShowMouseSpeed, ChangeMouseSpeed},
     {Phrase::Difficulty, ShowDifficulty, ChangeDifficulty},
     {Phrase::Picture, ShowScreen, ChangeScreen},
 };
+constexpr Option MouseSpeed = {Phrase::MouseSpeed, ShowMouseSpeed, ChangeMouseSpeed};
+
+/// A player at the keyboard has a mouse, but no rumble. With both lines, the page would be too long.
+const Option& GetOption(s32 index, s32 player) {
+    const bool hasMouse = PaddleChecker().GetPlayerPad(player) == InputPlatForm_Z::Keyboard;
+    return hasMouse && Options[index].label == Phrase::Rumble ? MouseSpeed : Options[index];
+}
 
 // ---- The controls
 
@@ -184,18 +190,15 @@ constexpr Control Controls[] = {
 
 void MenuManager_G::ShowOptions() {
     NewPage(Say(Phrase::Options));
-    // Each player gets the line that suits his pad. With both, the page would be too long.
-    const bool hasMouse = PaddleChecker().GetPlayerPad(GetReader()) == InputPlatForm_Z::Keyboard;
-    const Phrase unsuited = hasMouse ? Phrase::Rumble : Phrase::MouseSpeed;
-    for (s32 i = Languages().GetSize() < 2; i < s32(std::size(Options)); ++i)
-        if (Options[i].label != unsuited)
-            box.AddSetting(Say(Options[i].label), Options[i].show(Profile().GetConfig()), &MenuManager_G::ChangeOption,
-                           i);
+    for (s32 i = Languages().GetSize() < 2; i < s32(std::size(Options)); ++i) {
+        const Option& option = GetOption(i, GetReader());
+        box.AddSetting(Say(option.label), option.show(Profile().GetConfig()), &MenuManager_G::ChangeOption, i);
+    }
     box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
 }
 
 void MenuManager_G::ChangeOption() {
-    Options[GetChosen()].change(Profile().GetConfig(), step);
+    GetOption(GetChosen(), GetReader()).change(Profile().GetConfig(), step);
     Profile().KeepSettings();
     ScriptMgr().UpdateInterfaceToBeDrawn(); // in case a page of the HUD depends on the option
     RefreshPage();

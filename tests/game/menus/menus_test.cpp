@@ -127,12 +127,22 @@ TEST(MainMenu, KeepsTheOptionsForTheNextRunAndForEverySave) {
         menu.Press(PadButton::Down);
     }
     play.Look("options_changed");
+
+    // A player at the keyboard has "Mouse speed" in place of "Rumble".
+    const size_t nbLines = menu.Lines().size();
+    for (const u16 reopens : {PadButton::B, PadButton::A}) menu.Press(reopens, KeyboardPort);
+    ASSERT_EQ(menu.Lines().size(), nbLines);
+    ASSERT_EQ(menu.Lines()[7], Say(Phrase::MouseSpeed));
+    for (s32 line = 0; line < 7; ++line) menu.Press(PadButton::Down, KeyboardPort);
+    menu.Press(PadButton::Right, KeyboardPort);
+
     const auto expectChanges = [&] {
         const GameSettings_G& now = game.GetConfig();
         for (auto volume : {&GameSettings_G::musicVolume, &GameSettings_G::sfxVolume, &GameSettings_G::dialogVolume})
             EXPECT_EQ(now.*volume, before.*volume + 1);
         EXPECT_TRUE(!now.subtitles && now.invertX && now.invertY);
         EXPECT_FALSE(VibrationMgr().AreVibrationsEnabled());
+        EXPECT_GT(now.cameraSensitivity, before.cameraSensitivity);
         EXPECT_EQ(now.difficulty, Difficulty::Difficult);
         EXPECT_EQ(now.videoMode, GameSettings_G::WideScreen);
     };
