@@ -132,8 +132,8 @@ void GCRenderer_Z::EndRender(f32 dt) {
 /// If the graphics card is often too slow for a picture in each retrace, shows one in two retraces for a while: an even
 /// 30 a second look better than an uneven 40. `retraces`: how long the last frame took.
 void GCRenderer_Z::ChoosePace(u32 retraces) {
-    // Of 360 frames, a display of 50 Hz delays 75, and a card that needs 22 ms for each is late with 115. A new level
-    // may add a dozen.
+    // Of 360 frames, some 75 are late on a display of 50 Hz, and 115 with a card that needs 22 ms for each frame. In a
+    // new level, a dozen more may be late.
     constexpr u32 Sample = 360, MostLate = 100;
     if (pace.slowFrames > 0) {
         if (--pace.slowFrames == 0) gData.GameFlags &= ~GameFlag::TwoRetraces;

@@ -25,8 +25,8 @@ inline Quat Smooth(const Quat& from, Quat to, f32 rate, f32 dt) {
 }
 
 constexpr f32 TunedFrame = 1.0f / 30; ///< the game was tuned with frames of this length, in seconds
-/// For changes that were tuned per frame: how much of such a frame `dt` is, for example 0.5 at 60 frames a second.
-/// Longer frames count as one.
+/// Multiply a change by this if it was tuned for each frame. The answer is 0.5 at 60 frames a second, for example, and
+/// at most 1.
 constexpr f32 PartOfTunedFrame(f32 dt) { return Min(dt / TunedFrame, 1.0f); }
 
 /// Applies a dead zone: values up to `halfWidth` from 0 become 0, and all others move towards 0 by `halfWidth`.

@@ -22,8 +22,8 @@ void StartTunedJump(CreaturesMove_G* c, Slot height);
 void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 height, f32 speed);
 
 /// Each frame applies its whole gravity before it moves the creature, so jumps lose some height: the longer the frames,
-/// the more. They were tuned with frames of the length TunedFrame. So that they aren't higher with shorter ones,
-/// gravity acts for longer when they start. Answers for how much longer, in seconds.
+/// the more. Jumps were tuned with frames of the length TunedFrame. With shorter frames they would be higher, so
+/// gravity acts for longer when a jump starts. This function answers how much longer, in seconds.
 f32 GetExtraFall();
 
 // ---- One frame in the air
