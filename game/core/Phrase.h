@@ -144,6 +144,8 @@ enum class Phrase : u8 {
     FullCard,
     NoMemory,
     LockedCard,
+    SavedGame,
+    FreeSlot,
     AnothersGame,
     ReplaceIt,
     FormatCard,

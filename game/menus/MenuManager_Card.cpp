@@ -1,6 +1,7 @@
 // Saving, and continuing from a save. While the card is busy, the box has no lines.
 #include "DVXGameMgr_G.h"
 #include "LevelAgent_G.h"
+#include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "MenuLogicAgent_G.h"
 #include "MenuManager_G.h"
@@ -21,6 +22,19 @@ Phrase DescribeSave(SaveResult result) {
     }
 }
 
+/// For example "1: The shed, 5%, 0:42", or "2: free".
+String_Z<48> DescribeSlot(s32 slot) {
+    const ProfileInfo_G& game = MemoryCard().GetSlot(slot).info.profile;
+    const LevelData_G* level = ScriptMgr().GetLevelData(game.levelId);
+    String_Z<48> line;
+    if (MemoryCard().GetSlot(slot).HoldsGame())
+        FormatText(line.Get(), line.Capacity(), Say(Phrase::SavedGame), slot + 1, level ? level->GetShownName() : "",
+                   TruncToS32(game.advancement * 100), TruncToS32(game.hours), TruncToS32(game.seconds / 60));
+    else
+        FormatText(line.Get(), line.Capacity(), Say(Phrase::FreeSlot), slot + 1);
+    return line;
+}
+
 } // namespace
 
 // ---- Saving
@@ -33,14 +47,34 @@ void MenuManager_G::ShowSave() {
 
 void MenuManager_G::AskSave() {
     MemoryCard().ReadCard();
-    if (!MemoryCard().IsAnothersGame(OwnSlot)) return Save();
-    Ask("", Phrase::AnothersGame, Phrase::ReplaceIt, &MenuManager_G::Save);
+    const s32 own = MemoryCard().FindOwnGame();
+    if (own < 0 && MemoryCard().HoldsAnothersGame()) return ShowSlots();
+    slotToSave = Max(own, 0);
+    Save();
+}
+
+/// Lets the player choose a slot for a new game. Selects the first free one or, if there is none, the way back.
+void MenuManager_G::ShowSlots() {
+    NewPage(Say(Phrase::Save));
+    for (s32 slot = 0; slot < MemoryCardManager_C::NbSlots; ++slot)
+        box.Add(DescribeSlot(slot), &MenuManager_G::ChooseSlot, slot);
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
+    while (box.selected < box.wayBack && MemoryCard().GetSlot(box.selected).HoldsGame()) ++box.selected;
+    quietTime = OpeningQuiet;
+}
+
+void MenuManager_G::ChooseSlot() {
+    slotToSave = GetChosen();
+    MemoryCard().ReadCard(); // the slot may have got a game since the page opened
+    if (!MemoryCard().GetSlot(slotToSave).HoldsGame()) return Save();
+    Ask(DescribeSlot(slotToSave), Phrase::AnothersGame, Phrase::ReplaceIt, &MenuManager_G::Save,
+        &MenuManager_G::ShowSlots);
 }
 
 void MenuManager_G::Save() {
     NewPage("", Say(Phrase::Saving));
     cardWork = CardWork::Saving;
-    MemoryCard().SaveGame(OwnSlot);
+    MemoryCard().SaveGame(slotToSave);
 }
 
 void MenuManager_G::EndSave(SaveResult result) {
@@ -67,28 +101,43 @@ void MenuManager_G::Continue() { TakeGame(false); }
 
 void MenuManager_G::LoadGame() {
     isForExtras = false;
-    LoadCard();
+    ChooseGame();
 }
 
-/// Whether "Continue" loads the game on the card, and not the one in memory. It does so when there is no game in
-/// memory. It also does so when nothing has been won or collected in the game in memory, and the card has another game:
-/// the player may have started the game in memory by mistake.
+/// Whether "Continue" loads a game on the card, and not the one in memory. It does so when there is no game in memory.
+/// It also does so when nothing has been won or collected in the game in memory, it isn't saved, and the card has
+/// another game: the player may have started the game in memory by mistake.
 bool MenuManager_G::GoesOnFromCard() const {
-    const bool isOnCard = MemoryCard().GetSlot(OwnSlot).HoldsGame();
     // Compare tells whether a save has all of the player's progress. An empty save has it only if there is no progress.
     const bool hasWonNothing = Profile().Compare({}).isComplete;
-    return isOnCard && (!Profile().HasPlace() || (hasWonNothing && MemoryCard().IsAnothersGame(OwnSlot)));
+    return MemoryCard().HoldsAnothersGame() &&
+           (!Profile().HasPlace() || (hasWonNothing && MemoryCard().FindOwnGame() < 0));
 }
 
 void MenuManager_G::TakeGame(bool forExtras) {
     isForExtras = forExtras;
-    GoesOnFromCard() ? LoadCard() : AfterLoad(true);
+    GoesOnFromCard() ? ChooseGame() : AfterLoad(true);
+}
+
+/// Loads a game other than the player's. If there are several, he chooses one. The last one is selected, because it is
+/// usually the one that was begun last.
+void MenuManager_G::ChooseGame() {
+    NewPage(Say(Phrase::LoadGame));
+    for (s32 slot = 0; slot < MemoryCardManager_C::NbSlots; ++slot) {
+        if (!MemoryCard().IsAnothersGame(slot)) continue;
+        box.selected = box.lines.GetSize();
+        box.Add(DescribeSlot(slot), &MenuManager_G::LoadCard, slot);
+    }
+    if (box.lines.GetSize() == 1) return LoadCard();
+    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
+    quietTime = OpeningQuiet;
 }
 
 void MenuManager_G::LoadCard() {
+    const s32 chosen = GetChosen();
     NewPage("", Say(Phrase::Loading));
     cardWork = CardWork::Loading;
-    MemoryCard().LoadGame(OwnSlot);
+    MemoryCard().LoadGame(chosen);
 }
 
 void MenuManager_G::AfterLoad(bool loaded) {
@@ -109,18 +158,24 @@ void MenuManager_G::GoOn() {
 
 void MenuManager_G::FollowCard() {
     const SaveResult status = MemoryCard().GetInfoDirectory();
-    const SaveSlot_G& slot = MemoryCard().GetSlot(OwnSlot);
-    const bool canGoOn = slot.HoldsGame() || Profile().HasPlace();
     String_Z<96> trouble;
-    const bool isUnreadable = status == SaveResult::IoError || (!slot.free && !slot.valid);
-    if (isUnreadable) trouble.StrCpy(Say(Phrase::UnreadableSave));
+    if (status == SaveResult::IoError) trouble.StrCpy(Say(Phrase::UnreadableSave));
     if (status == SaveResult::Broken) trouble.StrCpy(Say(Phrase::CardIsDamaged));
-    if (slot.corrupt) trouble.StrCpy(Say(Phrase::SaveIsDamaged));
-    if (slot.foreign) trouble.StrCpy(Say(Phrase::SaveIsForeign));
-    if (canGoOn == canContinue && slot.HoldsGame() == isSaved && !cardTrouble.StrCmp(trouble)) return;
+    s32 nbGames = 0;
+    bool isForeign = false;
+    for (s32 i = 0; i < MemoryCardManager_C::NbSlots; ++i) {
+        const SaveSlot_G& slot = MemoryCard().GetSlot(i);
+        nbGames += slot.HoldsGame();
+        isForeign |= slot.foreign;
+        if (!slot.free && !slot.valid && !slot.foreign)
+            trouble.StrCpy(Say(slot.corrupt ? Phrase::SaveIsDamaged : Phrase::UnreadableSave));
+    }
+    const bool canGoOn = nbGames > 0 || Profile().HasPlace();
+    if (isForeign && !canGoOn && trouble.IsEmpty()) trouble.StrCpy(Say(Phrase::SaveIsForeign));
+    if (canGoOn == canContinue && nbGames == nbSaved && !cardTrouble.StrCmp(trouble)) return;
     const bool isNew = canGoOn && !canContinue;
     canContinue = canGoOn;
-    isSaved = slot.HoldsGame();
+    nbSaved = nbGames;
     cardTrouble = trouble;
     // ShowPage selects the first line, which is "Continue" if that has just appeared. RefreshPage keeps the selection.
     isNew ? ShowPage() : RefreshPage();

@@ -52,7 +52,6 @@ public:
     void MovieEnded();
 
 private:
-    static constexpr s32 OwnSlot = 0;         ///< the only slot of the card that menus use
     static constexpr f32 OpeningQuiet = 0.5f; ///< seconds for which some pages ignore the keys after they open
     enum class CardWork { None, Saving, Loading, Formatting };
 
@@ -108,7 +107,8 @@ private:
     void AskNewGame();
     void AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice);
     /// Shows a question about something that could be lost. The first line leads back.
-    void Ask(const char* heading, Phrase question, Phrase agreeing, MenuLine::Choice choice);
+    void Ask(const char* heading, Phrase question, Phrase agreeing, MenuLine::Choice choice,
+             MenuLine::Choice back = &MenuManager_G::ClosePage);
     void FadeToNewGame();
     void NewGame();
     void OpenExtras();
@@ -152,6 +152,8 @@ private:
     void FollowCard();
     void ShowSave();
     void AskSave();
+    void ShowSlots();
+    void ChooseSlot();
     void Save();
     void EndSave(SaveResult result);
     void LeaveSaving();
@@ -162,6 +164,7 @@ private:
     bool GoesOnFromCard() const;
     void TakeGame(bool forExtras);
     void GoOn();
+    void ChooseGame();
     void LoadCard();
     void AfterLoad(bool loaded);
 
@@ -178,8 +181,10 @@ private:
     String_Z<96> notice; ///< a message for the main page
 
     CardWork cardWork = CardWork::None;
-    bool canContinue = false, isSaved = false;
-    String_Z<96> cardTrouble; ///< why the save on the card can't be used
+    bool canContinue = false;
+    s32 nbSaved = 0; ///< games on the card
+    s32 slotToSave = 0;
+    String_Z<96> cardTrouble; ///< why a save on the card can't be used
     bool isForExtras = false; ///< when the game is loaded, show the page "Extras" instead of continuing it
 
     s32 keyContext = -1; ///< the input context of the player who controls the menu; -1 while he has no pad

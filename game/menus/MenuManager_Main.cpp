@@ -35,7 +35,7 @@ void MenuManager_G::ShowMain() {
     NewPage(GetShownTitle(), notice.IsEmpty() ? cardTrouble : notice);
     box.isTitleScreen = true;
     if (canContinue) box.Add(Say(Phrase::Continue), &MenuManager_G::Continue);
-    if (canContinue && !GoesOnFromCard() && MemoryCard().IsAnothersGame(OwnSlot))
+    if (canContinue && !GoesOnFromCard() && MemoryCard().HoldsAnothersGame())
         box.Add(Say(Phrase::LoadGame), &MenuManager_G::AskToLoad);
     box.Add(Say(Phrase::NewGame), &MenuManager_G::AskNewGame);
     if (MemoryCard().GetInfoDirectory() == SaveResult::Broken)
@@ -56,14 +56,15 @@ void MenuManager_G::AskToLoad() { AskToLose(Phrase::LoadGame, Phrase::LoadGame, 
 /// Does what the player has chosen. If he would lose progress, asks him first.
 void MenuManager_G::AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice) {
     MemoryCard().GetInfoDirectory();
-    if (MemoryCard().HoldsAll(OwnSlot)) return (this->*choice)();
-    const bool isSaved = MemoryCard().GetSlot(OwnSlot).HoldsGame() && !MemoryCard().IsAnothersGame(OwnSlot);
-    Ask(Say(heading), isSaved ? Phrase::LosesSinceSave : Phrase::NothingSaved, agreeing, choice);
+    if (MemoryCard().HoldsAll()) return (this->*choice)();
+    Ask(Say(heading), MemoryCard().FindOwnGame() >= 0 ? Phrase::LosesSinceSave : Phrase::NothingSaved, agreeing,
+        choice);
 }
 
-void MenuManager_G::Ask(const char* heading, Phrase question, Phrase agreeing, MenuLine::Choice choice) {
+void MenuManager_G::Ask(const char* heading, Phrase question, Phrase agreeing, MenuLine::Choice choice,
+                        MenuLine::Choice back) {
     NewPage(heading, Say(question));
-    box.AddWayBack(Say(Phrase::Back), &MenuManager_G::ClosePage);
+    box.AddWayBack(Say(Phrase::Back), back);
     box.Add(Say(agreeing), choice);
     quietTime = OpeningQuiet; // a second press on the line that led here mustn't answer
 }

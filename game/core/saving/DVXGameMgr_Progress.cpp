@@ -368,6 +368,9 @@ bool DVXGameMgr_G::FindContents(std::span<const u8> buffer, SaveContents_G& out)
     return (!named.AreNamed() && isIt(SaveContents_G::OfFirstDisc())) || isIt(named);
 }
 
+/// The level in which a loaded game continues. If this game doesn't have the save's level, it is the first one.
+static s32 WhereToContinue(s32 savedLevel) { return savedLevel >= 0 ? savedLevel : ProfileInfo_G().levelId; }
+
 bool DVXGameMgr_G::LoadInfoFromBuffer(std::span<const u8> buffer, SaveInfo_G& info) {
     SaveContents_G contents;
     if (!FindContents(buffer, contents)) return false;
@@ -375,7 +378,7 @@ bool DVXGameMgr_G::LoadInfoFromBuffer(std::span<const u8> buffer, SaveInfo_G& in
     ProgressStream_G save(buffer, Mode::Read);
     header.Transfer(save);
     info = {header.date, header.profile, header.shop.GetMoney(), contents.Match()};
-    info.profile.levelId = contents.FindLevel(header.profile.levelId);
+    info.profile.levelId = WhereToContinue(contents.FindLevel(header.profile.levelId));
     return true;
 }
 
@@ -400,7 +403,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     profile = header.profile;
     ProgressStream_G rest(contents.GetRest(), Mode::Read);
     profile.number = ReadNumber(buffer, rest);
-    profile.levelId = level >= 0 ? level : ProfileInfo_G().levelId;
+    profile.levelId = WhereToContinue(level);
     if (full) {
         shop = header.shop;
         if (settingsKept) { // from the save's settings, take only what he has unlocked

@@ -7,6 +7,7 @@
 #include "Region_Z.h"
 #include "ScriptManager_G.h"
 #include <algorithm>
+#include <ranges>
 
 MemoryCardManager_C& MemoryCard() { return ScriptMgr().GetMemoryCardMgr(); }
 
@@ -172,6 +173,22 @@ SaveBalance_G MemoryCardManager_C::Compare(s32 slot) const {
         Card().LoadFile(slots[slot].fileName, bytes) != SaveResult::Ok)
         bytes.Flush();
     return Profile().Compare(bytes);
+}
+
+static constexpr auto AllSlots = std::views::iota(0, MemoryCardManager_C::NbSlots);
+
+bool MemoryCardManager_C::HoldsAll() const {
+    return std::ranges::any_of(AllSlots, [&](s32 slot) { return Compare(slot).isComplete; });
+}
+
+bool MemoryCardManager_C::HoldsAnothersGame() const {
+    return std::ranges::any_of(AllSlots, [&](s32 slot) { return IsAnothersGame(slot); });
+}
+
+s32 MemoryCardManager_C::FindOwnGame() const {
+    for (s32 slot = NbSlots - 1; slot >= 0; --slot)
+        if (slots[slot].HoldsGame() && !IsAnothersGame(slot)) return slot;
+    return -1;
 }
 
 // ---- Operations

@@ -57,11 +57,14 @@ public:
     SaveResult CreateSaveDirectory();
     const SaveSlot_G& GetSlot(s32 slot) const { return slots[slot]; }
 
-    // ---- Comparing a slot with the game that is being played. Both functions read the file itself.
-    /// Whether all the player's achievements are saved there.
-    bool HoldsAll(s32 slot) const { return Compare(slot).isComplete; }
+    // ---- Comparing the slots with the game that is being played. These functions read the files themselves.
+    /// Whether all the player's achievements are saved.
+    bool HoldsAll() const;
     /// Whether the slot holds a game that the player hasn't continued from. Ask him before you save there.
     bool IsAnothersGame(s32 slot) const { return slots[slot].HoldsGame() && !Compare(slot).isOutgrown; }
+    bool HoldsAnothersGame() const;
+    /// The last slot with the player's own game; -1 if he hasn't saved it yet.
+    s32 FindOwnGame() const;
 
     // ---- Operations. Each answers whether it has started. One that couldn't start is reported like one that has
     // failed: GetSaveSync or GetLoadSync gives the reason as its result.

@@ -15,8 +15,10 @@
 namespace {
 
 using testing::Contains;
+using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::Not;
+using testing::StartsWith;
 
 s32 Money() { return Profile().GetMoney(); }
 
@@ -53,7 +55,7 @@ TEST(Continue, PutsTheHeroWhereHeStoodUnlessTheSaveIsDamaged) {
     insertCardWith(damaged);
     EXPECT_TRUE(MemoryCard().GetSlot(0).corrupt);
     EXPECT_THAT(menu.Lines(), Not(Contains("Continue")));
-    EXPECT_THAT(menu.Text(), HasSubstr("The save is damaged."));
+    EXPECT_THAT(menu.Text(), HasSubstr("A save is damaged."));
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("Save Game 1"));
     play.Look("save_damaged");
 
@@ -61,7 +63,7 @@ TEST(Continue, PutsTheHeroWhereHeStoodUnlessTheSaveIsDamaged) {
     play.Frames(2);
     insertCard(0, card.path);
     failCardCall(0, "read", 1, CardResult::IoError); // as if the host couldn't read the file
-    ASSERT_TRUE(play.Until([&] { return menu.Text() == "The save can't be read."; }));
+    ASSERT_TRUE(play.Until([&] { return menu.Text() == "A save can't be read."; }));
 
     insertCardWith(good);
     ASSERT_TRUE(menu.Choose("Continue") && play.UntilIn("SHED"));
@@ -177,6 +179,7 @@ struct Story : testing::Test {
         ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->Story.Won = true;
         EXPECT_TRUE(play.Run("BeRich") && play.Run("Save") && play.Until(IsCardIdle));
     }
+    static constexpr const char* Label = "1: The shed, 5%, 0:00";
     static bool IsCardIdle() { return !MemoryCard().IsBusy(); }
 
     /// The menu, with that card in its slot.
@@ -187,9 +190,9 @@ struct Story : testing::Test {
             insertCard(0, card.path);
             EXPECT_TRUE(Seconds(0.5f));
         }
-        bool Save(const std::string& agreeing = "") {
+        bool Save(const std::vector<std::string>& answers = {}) {
             return Run("AskMenuSave 0 MENU_SAVE") && menu.Choose("Save") &&
-                   (agreeing.empty() || menu.Choose(agreeing)) &&
+                   std::ranges::all_of(answers, [&](const auto& line) { return menu.Choose(line); }) &&
                    Until([] { return MenuPlayer::Text() == "Saved."; }) && menu.Choose("Back");
         }
         bool Quit() {
@@ -226,10 +229,11 @@ TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
         Title play(card);
         ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.menu.Choose("New game") && play.UntilIn("ATTIC"));
         EXPECT_EQ(Money(), 0);
-        ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && play.menu.Choose("Save"));
+        ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && play.menu.Choose("Save") && play.menu.Choose(Label));
         EXPECT_THAT(play.menu.Text(), HasSubstr("replace"));
         play.Look("save_replaces");
-        ASSERT_TRUE(play.menu.Choose("Back") && play.menu.Choose("Back") && play.Seconds(0.5f) && play.Quit());
+        for (s32 page = 0; page < 3; ++page) ASSERT_TRUE(play.menu.Choose("Back"));
+        ASSERT_TRUE(play.Seconds(0.5f) && play.Quit());
         ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED")) << "nothing has been won in the new game";
         EXPECT_EQ(Money(), 1'000'000);
     }
@@ -239,10 +243,40 @@ TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
         EXPECT_EQ(Money(), 1'000'000);
         ASSERT_TRUE(play.Save()) << "there is no question, because the player went on from this save";
         ASSERT_TRUE(play.Quit() && play.Run("CheatNoRtc ON") && play.menu.Choose("New game"));
-        ASSERT_TRUE(play.UntilIn("ATTIC") && play.Save("Replace it"));
+        ASSERT_TRUE(play.UntilIn("ATTIC") && play.Save({Label, "Replace it"}));
     }
     Title play(card);
     ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("ATTIC"));
+}
+
+TEST_F(Story, LeavesRoomForThreeOtherPlayers) {
+    const auto selected = [] { return MenuManager_G::OfFirstGame()->GetBox().selected; };
+    {
+        Title play(card);
+        for (const char* slot : {"2: free", "3: free", "4: free", "Back"}) {
+            SCOPED_TRACE(slot);
+            ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.menu.Choose("New game") && play.UntilIn("ATTIC"));
+            ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && play.menu.Choose("Save"));
+            play.Look("save_slots");
+            EXPECT_EQ(play.menu.Lines().front(), Label);
+            EXPECT_EQ(play.menu.Lines()[size_t(selected())], slot);
+            play.menu.Press(PadButton::A); // too early, so it chooses nothing
+            ASSERT_TRUE(play.menu.Choose(slot) && play.menu.Choose("Back"));
+            ASSERT_TRUE(play.Seconds(0.5f) && (*slot == 'B' || play.Save()) && play.Quit());
+        }
+    }
+    card.Write("NIBA00-Save Game 2.save", "damaged");
+    Title play(card);
+    EXPECT_EQ(play.menu.Text(), "A save is damaged.");
+    ASSERT_TRUE(play.menu.Choose("Continue"));
+    play.Look("load_slots");
+    EXPECT_THAT(play.menu.Lines(), ElementsAre(Label, StartsWith("3: The attic"), StartsWith("4: The attic"), "Back"));
+    EXPECT_EQ(selected(), 2);
+    play.menu.Press(PadButton::A);
+    ASSERT_TRUE(play.menu.Choose(Label) && play.UntilIn("SHED"));
+    EXPECT_EQ(Money(), 1'000'000);
+    EXPECT_TRUE(play.Save());
+    EXPECT_THAT(play.TakeComplaints(), HasSubstr("damaged"));
 }
 
 TEST_F(Story, CanBeLoadedAfterANewGameWasStartedByMistake) {
@@ -286,6 +320,9 @@ TEST_F(Story, IsNotReplacedWithoutAQuestionEvenIfAnotherProgramWroteIt) {
     ASSERT_TRUE(play.menu.ChooseExtra("The garden") && play.UntilIn("GARDEN"));
     card.Write(Save, story); // as if another program had written it
     ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && play.menu.Choose("Save"));
+    ASSERT_EQ(play.menu.Lines().front(), Label);
+    card.Write("NIBA00-Save Game 2.save", story);
+    ASSERT_TRUE(play.menu.Choose("2: free"));
     EXPECT_THAT(play.menu.Text(), HasSubstr("replace"));
 }
 

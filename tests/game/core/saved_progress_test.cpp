@@ -127,6 +127,7 @@ TEST_F(SavedProgress, IsCompleteInTheNextRun) {
     ASSERT_FALSE(Level("GUTTER").LevelOpened || Level("SHED").LevelOpened);
 
     ASSERT_TRUE(next.Load());
+    EXPECT_EQ(Profile().GetProfile().levelId, slot.info.profile.levelId) << "the menu shows where the game continues";
     EXPECT_EQ(Profile().GetMoney(), 1'000'000);
     EXPECT_TRUE(Profile().IsCheatActive(Cheat::Stealth) && !Profile().IsCheatActive(Cheat::Wrath));
     EXPECT_EQ(Profile().GetDifficulty(), Difficulty::Nightmare);
@@ -265,7 +266,7 @@ TEST_F(SavedProgress, OfTwoPlayersIsToldApartEvenIfItIsEqual) {
     const auto expectAnothers = [&](bool isAnothers) {
         ASSERT_TRUE(play.Scan().HoldsGame());
         EXPECT_EQ(MemoryCard().IsAnothersGame(0), isAnothers);
-        EXPECT_EQ(MemoryCard().HoldsAll(0), !isAnothers);
+        EXPECT_EQ(MemoryCard().HoldsAll(), !isAnothers);
     };
     const auto beginAnew = [] {
         ScriptMgr().ResetAdvancement();
