@@ -172,10 +172,12 @@ private:
     u8* CurrentBuffer() { return &frameBuffers[frameCount % 2]; }
     u32 frameCount = 0;
     u32 retraceAtBegin = 0;
+    static constexpr u32 HalfAMinute = 900; ///< in frames of two retraces
     struct {
         u32 frames = 0, late = 0; ///< of the current sample
         u32 slowFrames = 0;       ///< how many more frames last two retraces because the graphics card is slow
-        u32 nextSlowFrames = 900; ///< the same for the next time: first half a minute, then twice as long each time
+        /// The same for the next time. Doubles each time, and shrinks while hardly any frame is late.
+        u32 nextSlowFrames = HalfAMinute;
     } pace;
     bool blanked = true;
 

@@ -29,10 +29,14 @@ TEST_F(Pace, ACardThatIsOftenLateShowsHalfAsManyPicturesForAWhile) {
     Frame(300);
     for (s32 i = 0; i < 30; ++i) Frame(2);
     EXPECT_EQ(FramesUntilChange(60, 600), 600) << "one slow moment";
-    for (const s32 rest : {900, 1800}) {
+    const auto rest = [&] {
         EXPECT_LT(FramesUntilChange(3), 720);
-        EXPECT_EQ(FramesUntilChange(60), rest);
-    }
+        return FramesUntilChange(60);
+    };
+    EXPECT_EQ(rest(), 900);
+    EXPECT_EQ(rest(), 1800);
+    FramesUntilChange(60, 6000);
+    EXPECT_EQ(rest(), 900) << "it was fast in between";
     hostSettings().draws = true;
 }
 
