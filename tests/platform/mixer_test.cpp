@@ -6,6 +6,7 @@
 #include "host_settings.h"
 #include "mixer.h"
 #include "voices.h"
+#include <SDL.h>
 #include <algorithm>
 #include <atomic>
 #include <cmath>
@@ -90,6 +91,10 @@ struct PipeDevice {
     std::atomic<s32> peaks[3] = {}; ///< with six loudspeakers: of the front, the centre, and the back
     std::thread server;
 };
+
+/// Replaces SDL's function, and says that nobody knows how many loudspeakers there are. Where SDL 2 is a layer over
+/// SDL 3, SDL's own would say two for the pipe.
+int SDL_GetDefaultAudioInfo(char**, SDL_AudioSpec*, int) { return -1; }
 
 TEST(Mixer, WhatIsBehindTheListenerComesFromTheBackIfThereAreLoudspeakers) {
     std::string tone = EncodeAdpcm(Samples(AdpcmFrameSamples, 0.1f));
