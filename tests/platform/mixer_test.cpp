@@ -88,7 +88,7 @@ struct PipeDevice {
     int pipe = -1;
     std::atomic<bool> hangs = false, isOver = false;
     std::atomic<size_t> heard = 0;
-    std::atomic<s32> peaks[3] = {}; ///< with six loudspeakers: of the front, the centre, and the back
+    std::atomic<s32> peaks[3] = {}; ///< with six loudspeakers: of the front left, the centre, and the back left
     std::thread server;
 };
 
@@ -108,7 +108,7 @@ TEST(Mixer, WhatIsBehindTheListenerComesFromTheBackIfThereAreLoudspeakers) {
         while (device.heard == 0) waitForRetrace();
         AXVPB* voice = AXAcquireVoice(nullptr);
         AXSetVoiceAddr(voice, {true, first, first + 2 * u32(tone.size()) - 1, first});
-        MIXInitChannel(voice, PanCentre);
+        MIXInitChannel(voice, PanLeft);
         MIXSetSPan(voice, 0);
         AXSetVoiceState(voice, true);
         MIXUpdateSettings();

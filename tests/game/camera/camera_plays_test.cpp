@@ -4,6 +4,7 @@
 #include "Game_Z.h"
 #include "HFog_Z.h"
 #include "Hero.h"
+#include "PaddleChecker_G.h"
 #include "Renderer_Z.h"
 #include "Restage.h"
 #include "SampleDisc.h"
@@ -31,6 +32,10 @@ struct Filmed : testing::Test {
     LevelPlay play;
     Hero nib{play};
 };
+/// Gives tests access to what the mouse has done in this frame.
+struct Mouse : InputPlatForm_Z {
+    static constexpr Vec2f InputPlatForm_Z::*Move = &Mouse::pointer;
+};
 struct AtticCamera : Filmed {
     AtticCamera() : Filmed("ATTIC") {}
 };
@@ -52,6 +57,12 @@ TEST_F(AtticCamera, ObeysTheStickAndReturnsBehindTheHero) {
     play.Seconds(0.2f);
     nib.Press(Pad::L);
     EXPECT_TRUE(play.Until([] { return Abs(Heading()) < 0.05f; }, Play::FramesIn(3)));
+
+    gData.InputMgr->*Mouse::Move = {0, 10}; // down
+    s32& pad = PaddleChecker().GetPlayer(0).pad;
+    const s32 controller = std::exchange(pad, InputPlatForm_Z::Keyboard);
+    EXPECT_GT(DescribeSubject(nib.Mover(), true, {}).pointer.y, 0);
+    pad = controller;
 
     // The stick does nothing while the black bars are shown.
     nib.CStick(1, 0);

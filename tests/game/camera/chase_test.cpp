@@ -136,6 +136,11 @@ TEST_F(Chase, AMoveOfTheMouseTurnsTheCameraEquallyFarAtAnyPace) {
     const f32 stopped = Bearing();
     Run(0.5f);
     EXPECT_NEAR(Bearing(), stopped, 0.02f);
+
+    const f32 height = view.CurPos.y;
+    subject.pointer.y = 30;
+    Run(0.2f);
+    EXPECT_GT(view.CurPos.y, height + 0.02f) << "to look down";
 }
 
 TEST_F(Chase, GoesBehindAHeroWhoClimbsOrHangs) {
