@@ -68,7 +68,7 @@ void ChaseOrbit::CAM_Chase_PlayerMove(const CameraContext& ctx) {
     const f32 angle = Length({SmoothStickX, SmoothStickY}) * ctx.StickSpeed / ctx.DistFactor * ctx.dt;
     const s32 steps = 1 + TruncToS32(angle / LongestStep);
     for (s32 i = 0; i < steps; ++i) Turn(ctx, ctx.dt / f32(steps));
-    if (steps > 1) RelPos *= length / RelPos.GetNorm();
+    if (steps > 1) RelPos = Unit(RelPos) * length;
 
     PauseAfterStick(ctx);
     CAM_Chase_HardConstrainToBallCloseDiag(ctx);

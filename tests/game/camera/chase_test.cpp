@@ -143,6 +143,17 @@ TEST_F(Chase, AMoveOfTheMouseTurnsTheCameraEquallyFarAtAnyPace) {
     EXPECT_GT(view.CurPos.y, height + 0.02f) << "to look down";
 }
 
+TEST_F(Chase, LeavesItsTargetEvenIfTheMouseMovesFastThere) {
+    hero.turn = {0, 0, 0, 0}; // without a direction, the camera starts exactly at its target
+    Run(Step);
+    hero.turn = QUAT_NULL;
+    subject.pointer.x = 1500;
+    Run(Step);
+    subject.pointer.x = 0;
+    Run(1);
+    EXPECT_NEAR(FromHero().HGetNorm(), 0.45f, 0.12f);
+}
+
 TEST_F(Chase, GoesBehindAHeroWhoClimbsOrHangs) {
     const struct {
         State state;
