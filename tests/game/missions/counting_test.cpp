@@ -79,8 +79,14 @@ TEST_F(Drill, ShowsAFewButtonsAtATimeAndSaysHowManyAreMissing) {
     EXPECT_EQ(Buttons(), "345");
     EXPECT_EQ(Shown(HeroHud().tutorial), "2/5");
     EXPECT_FALSE(HeroHud().collect.IsVisible()) << "the counter of the glows uses the same place on the screen";
+    const InterfaceItem& copy = *HeroHud().tutorial.GetItem(PageCollect::FlyingCopy);
+    play.Frame();
+    EXPECT_FALSE(copy.hidden);
+    play.Seconds(0.2f);
     Take("GLOW1");
     EXPECT_FALSE(HeroHud().collect.IsVisible()) << "also when another glow is taken";
+    play.Frame();
+    EXPECT_TRUE(copy.hidden) << "only buttons fly to their counter";
 
     nib.PutAt(Place("UNDER_BUTTON4") + Vec3f(0, 0, -0.3f));
     play.Seconds(0.5f);

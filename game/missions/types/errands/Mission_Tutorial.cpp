@@ -112,8 +112,10 @@ void Mission_Tutorial::UpdateCollectVisibility(bool first) {
 
 void Mission_Tutorial::CollectedObject(IT_COLLECT_G& item, Player_G* player) {
     if (!Started) return;
+    const s32 before = collected;
     UpdateCollectVisibility(false);
-    UpdateInterface(item.GetNode().Get());
+    // If nothing new is counted, he has taken something else, such as a glow. That doesn't fly to the counter.
+    UpdateInterface(collected > before ? item.GetNode().Get() : nullptr);
     idleTime = 0;
     if (PlayerMove_G* mover = player ? player->GetPlayerMove() : nullptr)
         mover->WantGroupDialog(Name_Z("COLLECT_STAR"));
