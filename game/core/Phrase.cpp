@@ -189,8 +189,8 @@ constexpr PhraseRow Phrases[] = {
 
     {Phrase::WellDone, {"Well done!", "Bravo !", "¡Muy bien!", "Gut gemacht!", "Ben fatto!", "Goed gedaan!"}},
     {Phrase::GameWon,
-     {"You have done it all!", "Tu as tout réussi !", "¡Lo has hecho todo!", "Du hast alles geschafft!",
-      "Hai fatto tutto!", "Je hebt alles gedaan!"}},
+     {"You've made it!", "Tu as réussi !", "¡Lo has conseguido!", "Du hast es geschafft!", "Ce l'hai fatta!",
+      "Het is je gelukt!"}},
     {Phrase::Finish, {"Finish!", "Arrivée !", "¡Meta!", "Im Ziel!", "Traguardo!", "Finish!"}},
     {Phrase::PointsWon,
      {"%d points are yours.", "%d points pour toi.", "%d puntos para ti.", "%d Punkte für dich.", "%d punti per te.",
