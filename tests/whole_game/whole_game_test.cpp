@@ -128,7 +128,9 @@ void ReportToTheMajor(Walkthrough& game) {
     game.nib.SteerTo("REPORT");
     STEP(game.play.Until(Shows("FINALE")));
     game.nib.LetGo();
-    STEP(game.play.Until(Says("Thank you"), Play::FramesIn(30)) && game.ReadOn());
+    STEP(game.play.Until(Says("Thank you"), Play::FramesIn(30)) && game.menu.UntilOpen());
+    EXPECT_EQ(MenuManager_G::OfFirstGame()->GetKind(), MENU_TYPE::GameWon);
+    STEP(game.ReadOn());
 }
 
 /// Quits to the menu, and starts a level from its "Extras".

@@ -1,5 +1,6 @@
 #include "Light_Z.h"
 #include "MissionPlay.h"
+#include "MusicManager_G.h"
 #include "RtcScriptAgent_G.h"
 #include <gmock/gmock.h>
 
@@ -61,6 +62,50 @@ INSTANTIATE_TEST_SUITE_P(Any, LastMissionBeforeTheReport,
                          testing::Values(Case{"SHED", "MISSION_SWITCH1"}, Case{"GARDEN", "MISSION_SWITCH1"},
                                          Case{"DREAM", "MISSION_DREAM1"}, Case{"RIDGE", "MISSION_CHASE1"}));
 
+struct TheMajor : testing::Test {
+    /// Lets Nib jump into the ring, and waits until the cutscene is over.
+    bool JumpIntoTheRing() {
+        nib.PutAt(Place("PARADE_RING") + Vec3f(0, 0, 0.9f), -VEC3F_FRONT);
+        nib.SteerTo("REPORT");
+        nib.Press(Pad::A);
+        return UntilFilmed();
+    }
+    bool UntilFilmed() {
+        const bool isFilmed = play.Until(IsFilming);
+        nib.LetGo();
+        return isFilmed && play.Until([] { return !IsFilming(); }, Play::FramesIn(30));
+    }
+    /// Whether a menu or another cutscene follows.
+    bool IsInterruptedAgain() {
+        return play.Until([] { return MenuPlayer::IsOpen() || IsFilming(); }, Play::FramesIn(2));
+    }
+    static bool IsFilming() { return RtcScriptAgent_G::IsPlayingRtc; }
+
+    LevelPlay play{"ATTIC", "ForceUnLock MISSION ATTIC MISSION_GOTO1"};
+    Hero nib{play};
+    MenuPlayer menu{play};
+};
+
+TEST_F(TheMajor, TellsThatTheGameIsWonAfterTheFirstReportAlone) {
+    ASSERT_TRUE(JumpIntoTheRing() && menu.UntilOpen()) << nib;
+    EXPECT_EQ(MenuManager_G::OfFirstGame()->GetKind(), MENU_TYPE::GameWon);
+    EXPECT_TRUE(MusicMgr().IsPlayingRtcMusic()) << "no jingle interrupts it";
+    EXPECT_THAT(MenuPlayer::Lines(), testing::ElementsAre("Continue", "Save"));
+    ASSERT_TRUE(menu.Choose("Continue") && play.Until(nib.Stands()));
+    EXPECT_TRUE(Report().IsWon());
+
+    nib.Press(Pad::X);
+    ASSERT_TRUE(UntilFilmed()) << nib;
+    EXPECT_FALSE(IsInterruptedAgain());
+}
+
+TEST_F(TheMajor, DoesntTellItToThoseWhoseReportIsOlderThanThePage) {
+    ScriptMgr().GetMission("ATTIC", "MISSION_CHECK2")->Story.Won = true;
+    play.Frames(2);
+    ASSERT_TRUE(JumpIntoTheRing()) << nib;
+    EXPECT_TRUE(Report().IsWon() && !IsInterruptedAgain());
+}
+
 TEST(OldSaves, DontAskForAReportThatWasMadeBeforeItWasAMission) {
     LevelPlay play("ATTIC");
     Hero nib(play);
@@ -77,18 +122,15 @@ TEST(OldSaves, DontAskForAReportThatWasMadeBeforeItWasAMission) {
     EXPECT_TRUE(isLit()) << "the house still shines at the next visit";
 }
 
-TEST(TheMajor, TakesOnlyOneReportWhenTheButtonIsPressedTwice) {
-    LevelPlay play("ATTIC", "ForceUnLock MISSION ATTIC MISSION_GOTO1");
-    Hero nib(play);
+TEST_F(TheMajor, TakesOnlyOneReportWhenTheButtonIsPressedTwice) {
     Report().Story.Won = true;
     ASSERT_TRUE(play.GoTo("ATTIC"));
     nib.PutAt(Place("REPORT_AGAIN") + Vec3f(0, -0.1f, 0.4f), -VEC3F_FRONT);
     ASSERT_TRUE(nib.Rest());
     nib.Press(Pad::X);
     nib.Press(Pad::X);
-    const auto isPlaying = [] { return RtcScriptAgent_G::IsPlayingRtc; };
-    ASSERT_TRUE(play.Until(isPlaying)) << nib;
+    ASSERT_TRUE(play.Until(IsFilming)) << nib;
     RtcScriptAgent_G::GetPlaying()->End();
     ASSERT_TRUE(play.Until(nib.Stands())) << nib;
-    EXPECT_FALSE(play.Until(isPlaying, Play::FramesIn(2)));
+    EXPECT_FALSE(play.Until(IsFilming, Play::FramesIn(2)));
 }
