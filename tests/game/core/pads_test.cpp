@@ -260,7 +260,7 @@ TEST(GameInTheBackground, IsPausedUnlessControllersOrKeysStillWorkThere) {
         SDL_HideWindow(SDL_GL_GetCurrentWindow()); // takes the focus from it, if SDL has given it any
         SDL_Event loss = {.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_FOCUS_LOST}};
         SDL_PushEvent(&loss);
-        SDL_Event press = {.type = SDL_KEYDOWN};
+        SDL_Event press = {.key = {.type = SDL_KEYDOWN}};
         if (keysArrive) SDL_PushEvent(&press);
         takeHostEvents();
         const bool isPaused = play.Until(MenuPlayer::IsOpen, 20);
