@@ -22,7 +22,7 @@ Phrase DescribeSave(SaveResult result) {
     }
 }
 
-/// For example "1: The shed, 5%, 0:42", or "2: free".
+/// The text of the slot's line in a menu, such as "1: The shed, 5%, 0:42" or "2: free".
 String_Z<48> DescribeSlot(s32 slot) {
     const ProfileInfo_G& game = MemoryCard().GetSlot(slot).info.profile;
     const LevelData_G* level = ScriptMgr().GetLevelData(game.levelId);
