@@ -144,7 +144,8 @@ __attribute__((format(printf, 2, 0))) void report(bool isProblem, const char* fo
 
 /// Shows a message box if the program was started without a terminal, but not in a run where nobody could close it.
 void showBox(const std::string& text) {
-    const bool isWatched = hostSettings().isPlayed() && !SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    const char* driver = SDL_GetHint(SDL_HINT_VIDEODRIVER);
+    const bool isWatched = hostSettings().isPlayed() && !(driver && std::string_view(driver) == "offscreen");
     if (isWatched && !isatty(STDERR_FILENO))
         SDL_ShowSimpleMessageBox(SDL_MESSAGEBOX_ERROR, "The game can't continue", text.c_str(), nullptr);
 }
