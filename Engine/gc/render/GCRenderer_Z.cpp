@@ -134,7 +134,7 @@ void GCRenderer_Z::EndRender(f32 dt) {
 void GCRenderer_Z::ChoosePace(u32 retraces) {
     // Of 360 frames, some 75 are late on a display of 50 Hz, and 115 with a card that needs 22 ms for each frame. In a
     // new level, a dozen more may be late.
-    constexpr u32 Sample = 360, MostLate = 100, HardlyAny = 10;
+    constexpr u32 Sample = 360, MostLate = 100;
     if (pace.slowFrames > 0) {
         if (--pace.slowFrames == 0) gData.GameFlags &= ~GameFlag::TwoRetraces;
         return;
@@ -144,12 +144,12 @@ void GCRenderer_Z::ChoosePace(u32 retraces) {
         gData.GameFlags |= GameFlag::TwoRetraces;
         pace.slowFrames = pace.nextSlowFrames;
         pace.nextSlowFrames *= 2;
-        pace.frames = Sample;
+        pace.frames = pace.late = 0;
+    } else if (++pace.frames == Sample) {
+        // The card was fast enough. This shortens the next slow time by as long as the sample lasted.
+        pace.nextSlowFrames = Max(pace.nextSlowFrames - Sample / 2, HalfAMinute);
+        pace.frames = pace.late = 0;
     }
-    if (++pace.frames < Sample) return;
-    // A sample without trouble shortens the next slow time by as long as it lasted.
-    if (pace.late <= HardlyAny) pace.nextSlowFrames = Max(pace.nextSlowFrames - Sample / 2, HalfAMinute);
-    pace.frames = pace.late = 0;
 }
 
 // ---- Viewports

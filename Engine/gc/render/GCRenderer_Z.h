@@ -176,7 +176,7 @@ private:
     struct {
         u32 frames = 0, late = 0; ///< of the current sample
         u32 slowFrames = 0;       ///< how many more frames last two retraces because the graphics card is slow
-        /// The same for the next time. Doubles each time, and shrinks while hardly any frame is late.
+        /// The same for the next time. Doubles each time, and shrinks while the card is fast enough.
         u32 nextSlowFrames = HalfAMinute;
     } pace;
     bool blanked = true;

@@ -35,7 +35,7 @@ TEST_F(Pace, ACardThatIsOftenLateShowsHalfAsManyPicturesForAWhile) {
     };
     EXPECT_EQ(rest(), 900);
     EXPECT_EQ(rest(), 1800);
-    FramesUntilChange(60, 6000);
+    FramesUntilChange(5, 6000);
     EXPECT_EQ(rest(), 900) << "it was fast in between";
     hostSettings().draws = true;
 }
