@@ -144,6 +144,11 @@ void Stealth_G::Update(PlayerMove_G& player, f32 dt) {
     AttackGraceTime = Max(AttackGraceTime - dt, 0.0f);
 }
 
+void Stealth_G::StartGraceTime() {
+    constexpr f32 Always = 2.5f, PerSetback = 0.005f, LeastMore = 3;
+    AttackGraceTime = Always + Max(PerSetback * LevelManipulator_G::Get().GetDifficulty(Setback::Fight), LeastMore);
+}
+
 void Stealth_G::Notice(const PlayerMove_G& player, Agent_Z& viewer, f32 dt) {
     const Agent_ZHdl handle(viewer.GetHandle());
     const bool isNew = !(std::exchange(lastViewer, handle) == handle);

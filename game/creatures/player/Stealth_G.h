@@ -28,6 +28,8 @@ public:
     void OnDangerCreatures(bool add, const Agent_Z& creature) { danger.Set(creature, add); }
     void FlushOnSight() { sight = {}; }
     void ForgetSeen() { SeenLevel = ForgetDelay = 0, Seen = false; }
+    /// Makes most enemies leave him alone for 5.5 seconds, or longer if he has been hit very often lately.
+    void StartGraceTime();
 
     void Update(PlayerMove_G& player, f32 dt);
 

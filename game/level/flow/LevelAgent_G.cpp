@@ -206,6 +206,7 @@ void LevelAgent_G::LetHimWake() {
         const bool isHere = waking && waking->level == ScriptMgr().GetLevelDataId(CurrentLevel());
         if (const auto feet = isHere ? mover->FindFirmPlace(waking->position) : std::nullopt) {
             mover->PutAt(*feet, TurnedFromWall(*world, *feet, waking->rotation));
+            mover->Stealth.StartGraceTime();
             ResetHeroCamera();
             wakesWhereHeWas = true;
         }

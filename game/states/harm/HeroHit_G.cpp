@@ -77,13 +77,6 @@ bool LandFromImpact(PlayerMove_G* c) {
     return burns && c->Request(State::DEATHBLUR);
 }
 
-/// The seconds for which most enemies leave the hero alone after a hit: 5.5, or more for a player who has been hit very
-/// often lately.
-f32 GraceTime() {
-    constexpr f32 Always = 2.5f, PerSetback = 0.005f, LeastMore = 3;
-    return Always + Max(PerSetback * LevelManipulator_G::Get().GetDifficulty(Setback::Fight), LeastMore);
-}
-
 bool GetUp(PlayerMove_G* c) {
     c->WantGroupDialog(Name_Z("AFTER_IMPACT"));
     return c->Request(State::WAIT);
@@ -158,7 +151,7 @@ bool PST_Func_Impact(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (!landed && TouchesDown(c)) return LandFromImpact(c);
     if (landed && IsHeroDead()) return c->Request(State::DEATHBLUR);
     if (landed && HasAnimEnded(c, Anim::KnockedBackLand)) return GetUp(c);
-    if (!landed) c->Stealth.AttackGraceTime = GraceTime();
+    if (!landed) c->Stealth.StartGraceTime();
     return false;
 }
 

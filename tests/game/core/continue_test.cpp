@@ -105,6 +105,19 @@ TEST(Continue, PutsTheHeroAwayFromCreaturesThatBite) {
     EXPECT_LT(nib.DistanceTo(before), 0.1f) << nib;
 }
 
+TEST(Continue, GivesAHeroBesideAnEnemyTimeToGetAway) {
+    LevelPlay play("STUDY");
+    play.SetDrawing(false);
+    Hero nib(play);
+    MenuPlayer menu(play);
+    nib.PutAt({7.6f, 0, 4.2f}); // on the moth's mat
+    play.Frames(5);
+    ASSERT_TRUE(play.GoTo("MENU02") && menu.UntilOpen() && menu.Choose("Continue") && play.UntilIn("STUDY"));
+    nib.Forget();
+    EXPECT_TRUE(play.Seconds(4.5f) && nib.Stands()() && !nib.WentThrough({State::IMPACT})) << nib;
+    EXPECT_TRUE(play.Until(nib.IsIn(State::IMPACT)));
+}
+
 TEST(Continue, TurnsAHeroWhoSavedInFrontOfAWallToTheSide) {
     TemporaryFolder card;
     LevelPlay play("ATTIC");
