@@ -119,13 +119,18 @@ void MenuManager_G::TakeGame(bool forExtras) {
     GoesOnFromCard() ? ChooseGame() : AfterLoad(true);
 }
 
-/// Loads a game other than the player's. If there are several, he chooses one. The last one is selected, because it is
-/// usually the one that was begun last.
+/// Loads a game from the card. If there are several, the player chooses one. Selects the game that was saved last, but
+/// never the one in memory, because "Continue" leads there.
 void MenuManager_G::ChooseGame() {
     NewPage(Say(Phrase::LoadGame));
+    const SaveSlot_G* last = nullptr;
     for (s32 slot = 0; slot < MemoryCardManager_C::NbSlots; ++slot) {
-        if (!MemoryCard().IsAnothersGame(slot)) continue;
-        box.selected = box.lines.GetSize();
+        const SaveSlot_G& game = MemoryCard().GetSlot(slot);
+        if (!game.HoldsGame()) continue;
+        if (MemoryCard().IsAnothersGame(slot) && (!last || game.changed > last->changed)) {
+            last = &game;
+            box.selected = box.lines.GetSize();
+        }
         box.Add(DescribeSlot(slot), &MenuManager_G::LoadCard, slot);
     }
     if (box.lines.GetSize() == 1) return LoadCard();

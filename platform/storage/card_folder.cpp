@@ -88,6 +88,7 @@ std::vector<CardStatus> listFiles(const fs::path& folder) {
         const std::uintmax_t length = entry->file_size(notAFile);
         if (!file || notAFile || entry->path().extension() != BytesEnding) continue;
         file->length = u32(std::min<std::uintmax_t>(length, LargestSize));
+        file->changed = entry->last_write_time(notAFile).time_since_epoch().count();
         sorted[stem] = *file;
     }
     std::vector<CardStatus> files;

@@ -46,6 +46,7 @@ struct CardStatus {
     char gameCode[5] = {}, makerCode[3] = {};
     u32 length = 0;
     CardPictures pictures;
+    s64 changed = 0; ///< when the file was last written; a later time is a higher number
 };
 
 struct CardFile {

@@ -196,6 +196,7 @@ SaveResult GCMcManager_Z::GetDirectory(std::span<FileInfo_Z> entries) {
         if (CARDGetStatus(channel, number, status) != CardResult::Ready) continue;
         if (std::strcmp(status.gameCode, game.gameCode) || std::strcmp(status.makerCode, game.makerCode)) continue;
         entry->name.StrCpy(status.name);
+        entry->changed = status.changed;
         entry->size = s32(status.length);
         ++entry;
     }

@@ -143,6 +143,7 @@ SaveResult MemoryCardManager_C::ReadCard() {
 SaveSlot_G MemoryCardManager_C::ReadFile(const FileInfo_Z& file) {
     SaveSlot_G slot{.free = false};
     slot.fileName = file.name;
+    slot.changed = file.changed;
     slot.sizeRight = file.size == Card().GetActualFileSize(PayloadSize);
     slot.size = slot.sizeRight ? PayloadSize : file.size;
     slot.corrupt = !slot.sizeRight;

@@ -28,7 +28,8 @@ struct SaveSlot_G {
     bool corrupt = false; ///< its size or content is wrong
     bool blank = true;
     bool sizeRight = false;
-    s32 size = 0; ///< the size of a file that couldn't be read; no menu shows it
+    s32 size = 0;    ///< the size of a file that couldn't be read; no menu shows it
+    s64 changed = 0; ///< when the file was last written; a later time is a higher number
     SaveInfo_G info;
     String_Z<33> fileName;
 };

@@ -190,14 +190,16 @@ struct Story : testing::Test {
         LevelPlay play("SHED");
         insertCard(0, card.path);
         ScriptMgr().GetMission("SHED", "MISSION_SWITCH1")->Story.Won = true;
+        Profile().AddTime(3840);
         EXPECT_TRUE(play.Run("BeRich") && play.Run("Save") && play.Until(IsCardIdle));
     }
-    static constexpr const char* Label = "1: The shed, 5%, 0:00";
+    static constexpr const char* Label = "1: The shed, 5%, 1:04";
     static bool IsCardIdle() { return !MemoryCard().IsBusy(); }
 
     /// The menu, with that card in its slot.
     struct Title : LevelPlay {
         explicit Title(const ::TemporaryFolder& card) : LevelPlay("MENU02") {
+            SetDrawing(false);
             pullCard(0);
             EXPECT_TRUE(menu.UntilOpen());
             insertCard(0, card.path);
@@ -279,13 +281,22 @@ TEST_F(Story, LeavesRoomForThreeOtherPlayers) {
         }
     }
     card.Write("NIBA00-Save Game 2.save", "damaged");
+    const auto third = card.path / "NIBA00-Save Game 3.save", fourth = card.path / "NIBA00-Save Game 4.save";
+    std::filesystem::last_write_time(fourth, last_write_time(third) - std::chrono::hours(1));
     Title play(card);
     EXPECT_EQ(play.menu.Text(), "A save is damaged.");
     ASSERT_TRUE(play.menu.Choose("Continue"));
     play.Look("load_slots");
     EXPECT_THAT(play.menu.Lines(), ElementsAre(Label, StartsWith("3: The attic"), StartsWith("4: The attic"), "Back"));
-    EXPECT_EQ(selected(), 2);
+    EXPECT_EQ(selected(), 1) << "the game that was saved last";
     play.menu.Press(PadButton::A);
+    ASSERT_TRUE(play.menu.Choose(play.menu.Lines()[1]) && play.UntilIn("ATTIC"));
+    EXPECT_EQ(MemoryCard().FindOwnGame(), 2);
+
+    std::filesystem::remove(fourth);
+    ASSERT_TRUE(play.Save() && play.Quit() && play.menu.Choose("Load game"));
+    EXPECT_THAT(play.menu.Lines(), ElementsAre(Label, StartsWith("3: The attic"), "Back"));
+    EXPECT_EQ(selected(), 0) << "the other's game, although the player has just saved his own";
     ASSERT_TRUE(play.menu.Choose(Label) && play.UntilIn("SHED"));
     EXPECT_EQ(Money(), 1'000'000);
     EXPECT_TRUE(play.Save());
