@@ -38,7 +38,7 @@ struct SaveDate_Z {
 
 struct FileInfo_Z {
     String_Z<33> name;
-    SaveDate_Z date{.day = 1, .month = 1}; ///< always this date
+    SaveDate_Z date{.day = 1, .month = 1}; ///< the same for all files
     s64 changed = 0;                       ///< when the file was last written; a later time is a higher number
     s32 size = 0;
 };
