@@ -74,6 +74,13 @@ bool leadsBack(const fs::path& link) {
 /// own files there, sometimes thousands.
 bool isHidden(const fs::path& folder) { return folder.filename().native().starts_with('.'); }
 
+/// Whether the disc folder is gone, as after its USB stick was pulled out. Where a drive was mounted, an empty folder
+/// may remain.
+bool isFolderAway() {
+    std::error_code error;
+    return fs::is_empty(hostSettings().disc, error) || error;
+}
+
 void fetch(const Drive& drive, const DVDFileInfo& file) {
     u8* to = static_cast<u8*>(file.buffer);
     u32 done = 0;
@@ -206,6 +213,7 @@ DriveStatus DVDGetCommandStatus(DVDFileInfo* file) {
     Drive& d = drive();
     std::lock_guard guard(d.lock);
     if (d.fault != DriveStatus::Ready) return d.fault;
+    if (file->entry < 0 && isFolderAway()) return DriveStatus::NoDisc;
     if (file->mustRetry) return DriveStatus::Retry;
     if (file->buffer) complete(d, *file);
     return retraceCount() < file->readyAt ? DriveStatus::Busy : DriveStatus::Ready;

@@ -144,6 +144,9 @@ TEST_F(Console, AScenarioPlaysOnTheRetraceItNames) {
                            "5 run PlayLevel  SHED # and not before\n",
                            "play"),
               "");
+    const TemporaryFolder disc;
+    disc.Write("user.tsc", "Help");
+    hostSettings().disc = disc.path;
     start();
     PADStatus pads[PadPorts];
     PADRead(pads);

@@ -105,6 +105,25 @@ TEST_F(Disc, AReadUnderAnOpenCoverEndsWhenItsOwnerAsksAgain) {
     EXPECT_STREQ(buffer, "0123456789");
 }
 
+TEST_F(Disc, IsMissingWhileItsFolderIsAwayButNotForOneMissingFile) {
+    namespace fs = std::filesystem;
+    const fs::path game = folder.path / "game", away = folder.path / "away";
+    const auto statusWithoutLevel = [] {
+        DVDFileInfo level;
+        EXPECT_FALSE(DVDFastOpen(DVDConvertPathToEntrynum("WORLD/ATTIC.DGC"), &level));
+        return DVDGetCommandStatus(&level);
+    };
+    fs::rename(game, away);
+    EXPECT_EQ(statusWithoutLevel(), DriveStatus::NoDisc);
+    fs::create_directory(game); // a drive is mounted here, usually
+    EXPECT_EQ(statusWithoutLevel(), DriveStatus::NoDisc);
+    fs::remove(game);
+    fs::rename(away, game);
+    open("WORLD/ATTIC.DGC");
+    fs::remove(game / "World/Attic.dgc");
+    EXPECT_EQ(statusWithoutLevel(), DriveStatus::Ready);
+}
+
 TEST_F(Disc, AClosedFilesReadWritesNothingAnyMore) {
     DVDFileInfo script = open("USER.TSC");
     setDriveFault(DriveStatus::NoDisc);

@@ -90,6 +90,17 @@ TEST(DiscError, InALevelIsShownInARedBoxInSilenceAndPlayGoesOnWithinASecond) {
     EXPECT_EQ(gData.SoundMgr->GetMuteState(), 0u);
 }
 
+TEST(DiscError, AtADoorLastsUntilTheDiscFolderIsBack) {
+    LevelPlay play("ATTIC");
+    play.SetDrawing(false);
+    const std::filesystem::path disc = hostSettings().disc, away = disc.string() + "-away";
+    std::filesystem::rename(disc, away);
+    ASSERT_TRUE(play.Run("PlayLevel SHED") && play.Until([] { return PermanentDrawCurError == DiscNone; }));
+    play.Seconds(3);
+    std::filesystem::rename(away, disc);
+    EXPECT_TRUE(play.UntilIn("SHED"));
+}
+
 TEST(DiscError, BeforeAnythingIsLoadedIsShownInTheBuiltInFont) {
     Play play(SAMPLE_DISC);
     setDriveFault(DriveStatus::NoDisc);
