@@ -222,7 +222,10 @@ String_Z<33> MemoryCardManager_C::GetFileToWrite(s32 slot) const {
 }
 
 SaveResult MemoryCardManager_C::WritePayload(s32 slot) {
+    const bool wasFree = !slots[slot].HoldsGame();
     if (IsUnreadable(ReadCard())) return scanResult;
+    // The card may have been unreadable when the menu showed this slot as free. Nobody has agreed to replace the game.
+    if (wasFree && IsAnothersGame(slot)) return SaveResult::IoError;
     Seal(payload);
     String_Z<32> comment;
     comment.Sprintf("%d - %s", slot + 1, MissionDef_G::DisplayName(Profile().GetProfile().name));

@@ -264,6 +264,17 @@ TEST_F(Story, IsReplacedByAnotherOnlyWhenThePlayerAgrees) {
     ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("ATTIC"));
 }
 
+TEST_F(Story, IsntReplacedIfTheCardCouldntBeReadWhenThePlayerChoseSave) {
+    Title play(card);
+    ASSERT_TRUE(play.Run("CheatNoRtc ON") && play.menu.Choose("New game") && play.UntilIn("ATTIC"));
+    ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && play.menu.UntilOpen());
+    failCardCall(0, "mount", 1, CardResult::IoError);
+    ASSERT_TRUE(play.menu.Choose("Save") && play.menu.UntilOpen());
+    EXPECT_THAT(play.menu.Text(), HasSubstr("Not saved"));
+    ASSERT_TRUE(play.menu.Choose("Back") && play.Run("AskMenuSave 0 MENU_SAVE") && play.menu.Choose("Save"));
+    EXPECT_EQ(play.menu.Lines().front(), Label);
+}
+
 TEST_F(Story, LeavesRoomForThreeOtherPlayers) {
     const auto selected = [] { return MenuManager_G::OfFirstGame()->GetBox().selected; };
     {
