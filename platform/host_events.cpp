@@ -15,17 +15,10 @@ namespace {
 
 void onKeyDown(const SDL_Keysym& key) {
     const bool withAlt = key.mod & KMOD_ALT;
-    if (key.sym == SDLK_F12 && key.mod & KMOD_CTRL) // not F12 alone: a player who misses F11 mustn't reset the game
-        pressResetButton();
-    else if (key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && withAlt))
+    if (key.sym == SDLK_F11 || (key.sym == SDLK_RETURN && withAlt))
         toggleFullScreen();
     else if (!withAlt) // Alt+Tab and similar keys are meant for the desktop
         noteKeyDown(key.scancode);
-}
-
-void onKeyUp(const SDL_Keysym& key) {
-    if (key.sym == SDLK_F12 && OSGetResetButtonState()) releaseResetButton();
-    noteKeyUp(key.scancode);
 }
 
 void onWindowEvent(u8 event) {
@@ -58,7 +51,7 @@ void takeHostEvents() {
         case SDL_KEYDOWN:
             if (!event.key.repeat) onKeyDown(event.key.keysym);
             break;
-        case SDL_KEYUP: onKeyUp(event.key.keysym); break;
+        case SDL_KEYUP: noteKeyUp(event.key.keysym.scancode); break;
         case SDL_MOUSEMOTION: noteMouseMove(event.motion.xrel, event.motion.yrel); break;
         case SDL_WINDOWEVENT: onWindowEvent(event.window.event); break;
         case SDL_CONTROLLERBUTTONDOWN:

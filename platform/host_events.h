@@ -2,8 +2,7 @@
 /// reads these events. takeHostEvents runs at every frame end and after every wait for a retrace.
 #pragma once
 
-inline constexpr const char* WindowKeysHelp = "  F11 or Alt+Enter      full screen on and off\n"
-                                              "  Ctrl+F12              the console's reset button\n";
+inline constexpr const char* WindowKeysHelp = "  F11 or Alt+Enter      full screen on and off\n";
 
 void takeHostEvents();
 

@@ -114,14 +114,6 @@ TEST_F(Controllers, KeysPressButtonsButNotTogetherWithAlt) {
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_RETURN, SDLK_RETURN, KMOD_LALT);
     sendKey(SDL_KEYDOWN, SDL_SCANCODE_TAB, SDLK_TAB, KMOD_LALT);
     EXPECT_EQ(read(KeyboardPort).buttons, 0) << "Alt+Enter isn't START, and Alt+Tab isn't Z";
-
-    // F12 alone does nothing, because a player may hit it instead of F11, which fills the screen.
-    sendKey(SDL_KEYDOWN, SDL_SCANCODE_F12, SDLK_F12);
-    EXPECT_FALSE(OSGetResetButtonState());
-    sendKey(SDL_KEYDOWN, SDL_SCANCODE_F12, SDLK_F12, KMOD_LCTRL);
-    EXPECT_TRUE(OSGetResetButtonState());
-    sendKey(SDL_KEYUP, SDL_SCANCODE_F12, SDLK_F12);
-    EXPECT_FALSE(OSGetResetButtonState());
     SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
 
