@@ -55,6 +55,10 @@ struct {
 
 /// How many seconds a program may take to close after switchOff.
 constexpr u32 PatienceAtEnd = 5;
+/// How many seconds a program may take to ask a player who has closed the window. While the hero falls and comes back,
+/// for example, the game can't pause for two seconds.
+constexpr u32 PatienceToAsk = 3;
+std::optional<u32> closedAt;      ///< the retrace in which the player closed the window
 std::optional<u32> switchedOffAt; ///< the retrace in which switchOff was called
 int exitCode = EXIT_SUCCESS;
 
@@ -165,7 +169,8 @@ void closeHost() {
 void watchForTheEnd() {
     const HostSettings& settings = hostSettings();
     if (!switchedOffAt) {
-        if (settings.frames != 0 && frameCount() >= settings.frames) switchOff();
+        const bool isUnasked = closedAt && retraceCount() - *closedAt > PatienceToAsk * settings.retracesPerSecond();
+        if (isUnasked || (settings.frames != 0 && frameCount() >= settings.frames)) switchOff();
     } else if (retraceCount() - *switchedOffAt > PatienceAtEnd * settings.retracesPerSecond()) {
         leave();
     }
@@ -216,6 +221,7 @@ void OSInit() {
     setUpArena();
     typedLines.assign(settings.lines.begin(), settings.lines.end());
     switchedOffAt.reset();
+    closedAt.reset();
     startClock(settings.headless ? ClockMode::Virtual : ClockMode::Real, settings.retracesPerSecond());
     CARDInit();
     addHeartbeat(takeHostEvents);
@@ -304,8 +310,21 @@ void keepShownPicture(const std::filesystem::path& file) {
 void switchOff() {
     if (switchedOffAt) leave();
     switchedOffAt = retraceCount();
+    closedAt.reset();
     pressResetButton();
     releaseResetButton();
+}
+
+void closeWindow() {
+    if (switchedOffAt) leave();
+    if (!closedAt) closedAt = retraceCount();
+}
+
+bool isWindowClosed() { return closedAt.has_value(); }
+
+void keepWindowOpen() {
+    closedAt.reset();
+    raiseWindow();
 }
 
 void OSResetSystem(u32 kind, u32 code, bool forceMenu) {

@@ -59,6 +59,14 @@ void keepShownPicture(const std::filesystem::path& file);
 /// function is called a second time, the program ends at once.
 void switchOff();
 
+/// Call when the player closes the window. The program can ask him first whether he wants to leave. If it doesn't call
+/// keepWindowOpen within a few seconds, it is switched off.
+void closeWindow();
+/// Whether the player has closed the window, and neither keepWindowOpen nor switchOff has been called since.
+bool isWindowClosed();
+/// Keeps the program open, and shows the player its window.
+void keepWindowOpen();
+
 /// Starts the program again. After switchOff, or without a window, it ends the program instead.
 [[noreturn]] void OSResetSystem(u32 kind, u32 code, bool forceMenu);
 

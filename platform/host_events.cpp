@@ -24,6 +24,10 @@ void onKeyDown(const SDL_Keysym& key) {
 void onWindowEvent(u8 event) {
     if (event == SDL_WINDOWEVENT_SIZE_CHANGED) noteNewWindowSize();
     if (event == SDL_WINDOWEVENT_FOCUS_LOST || event == SDL_WINDOWEVENT_LEAVE) noteFocusLost();
+    if (event == SDL_WINDOWEVENT_CLOSE) {
+        SDL_FlushEvent(SDL_QUIT); // SDL sends it, too, when the last window is closed
+        closeWindow();
+    }
 }
 
 } // namespace

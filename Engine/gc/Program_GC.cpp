@@ -134,6 +134,10 @@ void LowLevelCloseProgram() {
 
 void ProgramEnd() { switchOff(); }
 
+bool IsWindowClosed() { return isWindowClosed(); }
+
+void ProgramStay() { keepWindowOpen(); }
+
 bool IsResetPressed() { return resetPressed; }
 
 bool EndFrame() {

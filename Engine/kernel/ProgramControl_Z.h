@@ -10,8 +10,12 @@ void ProgramDefaultFlag();
 bool ProgramPause();
 /// Ends the pause at the end of the current frame.
 void ProgramUnPause();
-/// Closes the program after this frame, as if the player had closed its window.
+/// Closes the program after this frame.
 void ProgramEnd();
+/// Whether the player has closed the window. The program ends a few seconds later, unless ProgramStay is called.
+bool IsWindowClosed();
+/// Keeps the program open after that, because the player is asked first.
+void ProgramStay();
 
 /// Ends the program with a message that a manager can't start.
 [[noreturn]] void FatalError(const char* managerName);

@@ -119,6 +119,7 @@ void MenuManager_G::Update(f32 dt) {
     if (hiddenByMovie || PermanentDrawCurError != 0) return ForgetHeldKeys();
     WatchCard();
     if (!open) return;
+    if (IsWindowClosed() && cardWork == CardWork::None) AnswerClosing();
 
     const GlobalInGameDatas_G* hud = Hud();
     if (hud && hud->autoCompletion.IsActive())

@@ -119,6 +119,7 @@ private:
     void AskToLoad();
     void AskToLeave();
     void Leave() { ProgramEnd(); }
+    void AnswerClosing();
 
     // ---- Over a level
     MissionDef_G* GetMission() const;

@@ -15,6 +15,7 @@
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
 #include "UnLockEvents_G.h"
+#include <algorithm>
 
 /// Ends the start-up with the main menu. The picture that the program starts with disappears only when both
 /// StartDrawLoadingBitmap and EndLoadingScreen have been called.
@@ -51,11 +52,22 @@ void MenuManager_G::AskNewGame() { AskToLose(Phrase::NewGame, Phrase::StartAgain
 
 void MenuManager_G::AskToLeave() { AskToLose(Phrase::AskToLeave, Phrase::LeaveGame, &MenuManager_G::Leave); }
 
+/// Asks the player who has closed the window whether to leave. If he closes it again instead of answering, leaves; but
+/// the second click of a double click doesn't count.
+void MenuManager_G::AnswerClosing() {
+    ProgramStay();
+    if (std::ranges::find(box.lines, &MenuManager_G::Leave, &MenuLine::choice) == box.lines.end()) {
+        lineBefore = {}; // the way back selects the first line
+        AskToLeave();
+    } else if (quietTime <= 0) {
+        Leave();
+    }
+}
+
 void MenuManager_G::AskToLoad() { AskToLose(Phrase::LoadGame, Phrase::LoadGame, &MenuManager_G::LoadGame); }
 
 /// Does what the player has chosen. If he would lose progress, asks him first.
 void MenuManager_G::AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice) {
-    MemoryCard().GetInfoDirectory();
     if (MemoryCard().HoldsAll()) return (this->*choice)();
     Ask(Say(heading), MemoryCard().FindOwnGame() >= 0 ? Phrase::LosesSinceSave : Phrase::NothingSaved, agreeing,
         choice);

@@ -117,6 +117,8 @@ void ScriptManager_G::Update(f32 dt) {
     for (DialogGroup_G* group : DialogGroups) group->CountDown(dt);
     LevelAgent->AddTime(dt);
     NameProgram(GetShownTitle()); // the language may have changed
+    // If the player has closed the window and would lose progress, a menu asks him first.
+    if (IsWindowClosed() && !MemoryCardMgr->IsBusy() && MemoryCardMgr->HoldsAll()) ProgramEnd();
 }
 
 void ScriptManager_G::MarkHandles() {

@@ -191,6 +191,12 @@ void nameWindow(const char* title) {
         SDL_SetWindowTitle(video.window, title);
 }
 
+void raiseWindow() {
+    if (!video.visible) return;
+    SDL_RaiseWindow(video.window);
+    SDL_FlashWindow(video.window, SDL_FLASH_UNTIL_FOCUSED);
+}
+
 void toggleFullScreen() {
     if (!video.visible) return;
     const bool fill = !(SDL_GetWindowFlags(video.window) & SDL_WINDOW_FULLSCREEN);

@@ -24,6 +24,8 @@
 /// error message that says what is missing and what to do about it.
 std::string openVideo(const char* title);
 void nameWindow(const char* title);
+/// Brings the window to the front or, where the desktop doesn't allow this, makes it ask for attention.
+void raiseWindow();
 void toggleFullScreen();
 /// Whether there is a window, and a graphics card that is fast enough for full resolution draws into it.
 bool hasFastWindow();

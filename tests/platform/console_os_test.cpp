@@ -272,17 +272,22 @@ TEST_F(Console, ARunWithALimitOfFramesClosesNormally) {
     EXPECT_EXIT((start(), playUntilReset()), testing::ExitedWithCode(0), "closed after 30 frames");
 }
 
-TEST_F(Console, AClosedWindowEndsTheProgramWithoutARestart) {
-    EXPECT_EXIT(
-        {
-            start();
-            hostSettings().headless = false; // with a window, a reset would start the program again
-            SDL_InitSubSystem(SDL_INIT_EVENTS);
-            SDL_Event close = {.type = SDL_QUIT};
-            SDL_PushEvent(&close);
-            playUntilReset();
-        },
-        testing::ExitedWithCode(0), "closed after 1 frames");
+TEST_F(Console, AClosedWindowEndsTheProgramWithoutARestartUnlessItAsksFirst) {
+    const auto play = [this](std::initializer_list<SDL_Event> events, bool asks) {
+        start();
+        hostSettings().headless = false; // with a window, a reset would start the program again
+        SDL_InitSubSystem(SDL_INIT_EVENTS);
+        for (SDL_Event event : events) SDL_PushEvent(&event);
+        frameEnded();
+        if (asks) keepWindowOpen();
+        if (asks) hostSettings().frames = 1000;
+        playUntilReset();
+    };
+    const SDL_Event close = {.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_CLOSE}};
+    const SDL_Event quit = {.type = SDL_QUIT}; // SDL sends it after the last window's, or alone at the desktop's end
+    EXPECT_EXIT(play({quit}, false), testing::ExitedWithCode(0), "closed after 1 frames");
+    EXPECT_EXIT(play({close, quit}, false), testing::ExitedWithCode(0), "closed after 182 frames");
+    EXPECT_EXIT(play({close, quit}, true), testing::ExitedWithCode(0), "closed after 1000 frames");
 }
 
 TEST_F(Console, AProgramThatIgnoresItsResetButtonIsEndedAllTheSame) {

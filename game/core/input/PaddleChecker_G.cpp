@@ -2,6 +2,7 @@
 #include "CInputDef_G.h"
 #include "Globals_Z.h"
 #include "Movie_Z.h"
+#include "ProgramControl_Z.h"
 #include "ScriptManager_G.h"
 #include "VibrationManager_C.h"
 #include <algorithm>
@@ -36,7 +37,7 @@ void PaddleChecker_G::SetPlayerWanted(s32 player, bool wanted) {
 }
 
 bool PaddleChecker_G::MustPause(s32 player) {
-    return GetPlayer(player).lost || gData.InputMgr->IsInBackground() ||
+    return GetPlayer(player).lost || gData.InputMgr->IsInBackground() || IsWindowClosed() ||
            (player == 0 && IsSpareKeyboardPressed(InputButton::Start));
 }
 

@@ -57,9 +57,9 @@ public:
     s32 GetPlayerPad(s32 player) { return GetPlayer(player).pad; }
     /// The context for `GetAction`. Without a pad nothing is ever pressed in it.
     s32 GetPlayerContext(s32 player) { return GetPlayer(player).context; }
-    /// Whether the game must pause although the player doesn't ask for it: he has lost his pad, the game's window
-    /// doesn't have the focus, or he is the first of several players and somebody has pressed pause on the keyboard,
-    /// which none of them uses.
+    /// Whether the game must pause although the player doesn't ask for it: he has lost his pad or closed the window,
+    /// the window doesn't have the focus, or he is the first of several players and somebody has pressed pause on the
+    /// keyboard, which none of them uses.
     bool MustPause(s32 player);
     /// Whether somebody has just pressed these buttons together on the keyboard, in a game for several players, none of
     /// whom uses it.

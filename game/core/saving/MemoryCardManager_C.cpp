@@ -178,7 +178,8 @@ SaveBalance_G MemoryCardManager_C::Compare(s32 slot) const {
 
 static constexpr auto AllSlots = std::views::iota(0, MemoryCardManager_C::NbSlots);
 
-bool MemoryCardManager_C::HoldsAll() const {
+bool MemoryCardManager_C::HoldsAll() {
+    GetInfoDirectory();
     return std::ranges::any_of(AllSlots, [&](s32 slot) { return Compare(slot).isComplete; });
 }
 

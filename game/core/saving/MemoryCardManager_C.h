@@ -60,7 +60,7 @@ public:
 
     // ---- Comparing the slots with the game that is being played. These functions read the files themselves.
     /// Whether all the player's achievements are saved.
-    bool HoldsAll() const;
+    bool HoldsAll();
     /// Whether the slot holds a game that the player hasn't continued from. Ask him before you save there.
     bool IsAnothersGame(s32 slot) const { return slots[slot].HoldsGame() && !Compare(slot).isOutgrown; }
     bool HoldsAnothersGame() const;

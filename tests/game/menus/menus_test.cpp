@@ -14,6 +14,7 @@
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "VibrationManager_C.h"
+#include <SDL.h>
 #include <gmock/gmock.h>
 #include <regex>
 
@@ -40,6 +41,12 @@ struct MenusInALevel : testing::Test {
     static std::string Number() { return std::to_string(Mission().GetNumber()); }
     static void Open(MENU_TYPE kind, const MenuParams& params) {
         ScriptMgr().GetGameLogicAgent()->PauseGame(kind, &params);
+    }
+    /// False when this ends the program within a moment.
+    bool CloseWindow() {
+        SDL_Event close = {.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_CLOSE}};
+        SDL_PushEvent(&close);
+        return play.Seconds(0.3f);
     }
     bool UntilPlayGoesOn() {
         return play.Until([] { return !MenuPlayer::IsOpen() && !IsHeld(); }, 10);
@@ -193,6 +200,21 @@ TEST_F(MenusInALevel, StartPausesAndQuitLeadsToTheMainMenu) {
     ASSERT_TRUE(play.UntilIn("MENU02"));
     EXPECT_EQ(menu.Lines().front(), "Continue") << "the game can go on for as long as the program runs";
     EXPECT_FALSE(IsHeld());
+}
+
+TEST_F(MenusInALevel, AClosedWindowEndsTheProgramAtOnceIfNothingWouldBeLost) { EXPECT_FALSE(CloseWindow()); }
+
+TEST_F(MenusInALevel, AClosedWindowPausesAndAsksBeforeProgressIsLost) {
+    Mission().Story.Won = true;
+    ASSERT_TRUE(CloseWindow());
+    EXPECT_THAT(menu.Text(), HasSubstr("hasn't been saved yet"));
+    ASSERT_TRUE(CloseWindow()) << "the second click of a double click";
+    ASSERT_TRUE(menu.Choose("Back"));
+    EXPECT_EQ(menu.Lines().front(), "Resume");
+    ASSERT_TRUE(menu.Choose("Resume") && UntilPlayGoesOn());
+
+    ASSERT_TRUE(CloseWindow() && play.Seconds(1));
+    EXPECT_FALSE(CloseWindow()) << "he doesn't want to answer";
 }
 
 TEST_F(MenusInALevel, ASaveIsOfferedInTheMainMenu) {
