@@ -113,7 +113,9 @@ TEST_F(Disc, IsMissingWhileItsFolderIsAwayButNotForOneMissingFile) {
         EXPECT_FALSE(DVDFastOpen(DVDConvertPathToEntrynum("WORLD/ATTIC.DGC"), &level));
         return DVDGetCommandStatus(&level);
     };
+    DVDFileInfo music = open("USER.TSC");
     fs::rename(game, away);
+    EXPECT_EQ(DVDGetCommandStatus(&music), DriveStatus::Ready) << "what is open doesn't stop the game";
     EXPECT_EQ(statusWithoutLevel(), DriveStatus::NoDisc);
     fs::create_directory(game); // a drive is mounted here, usually
     EXPECT_EQ(statusWithoutLevel(), DriveStatus::NoDisc);

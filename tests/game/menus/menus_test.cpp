@@ -202,7 +202,12 @@ TEST_F(MenusInALevel, StartPausesAndQuitLeadsToTheMainMenu) {
     EXPECT_FALSE(IsHeld());
 }
 
-TEST_F(MenusInALevel, AClosedWindowEndsTheProgramAtOnceIfNothingWouldBeLost) { EXPECT_FALSE(CloseWindow()); }
+TEST_F(MenusInALevel, AClosedWindowEndsTheProgramAtOnceIfNothingWouldBeLost) {
+    Mission().Story.Won = true;
+    ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && menu.Choose("Save") && menu.Choose("Back") && UntilPlayGoesOn());
+    ASSERT_TRUE(play.Run("StartSTRIP")); // the game can't pause now
+    EXPECT_FALSE(CloseWindow());
+}
 
 TEST_F(MenusInALevel, AClosedWindowPausesAndAsksBeforeProgressIsLost) {
     Mission().Story.Won = true;
