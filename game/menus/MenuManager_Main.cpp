@@ -1,6 +1,8 @@
 // The pages over the menu level: the main box, and what it leads to.
 #include "Console_Z.h"
 #include "DVXGameMgr_G.h"
+#include "Globals_Z.h"
+#include "InputPlatForm_Z.h"
 #include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "LevelManipulator_G.h"
@@ -52,16 +54,18 @@ void MenuManager_G::AskNewGame() { AskToLose(Phrase::NewGame, Phrase::StartAgain
 
 void MenuManager_G::AskToLeave() { AskToLose(Phrase::AskToLeave, Phrase::LeaveGame, &MenuManager_G::Leave); }
 
-/// Asks the player who has closed the window whether to leave. If he closes it again instead of answering, leaves; but
-/// the second click of a double click doesn't count.
+/// Asks the player who has closed the window whether to leave. If he closes it again instead of answering, leaves. This
+/// doesn't count while the window is in the background, where he may not see the question.
 void MenuManager_G::AnswerClosing() {
+    constexpr f32 LongestPress = 1; // seconds: a double click, or Alt+F4 that is held, counts as one closing
     ProgramStay();
     if (std::ranges::find(box.lines, &MenuManager_G::Leave, &MenuLine::choice) == box.lines.end()) {
-        lineBefore = {}; // the way back selects the first line
+        if (box.isFirst && box.lines.GetSize() > 0) lineBefore = box.lines[box.selected];
         AskToLeave();
-    } else if (quietTime <= 0) {
+    } else if (quietTime <= 0 && !gData.InputMgr->IsInBackground()) {
         Leave();
     }
+    quietTime = LongestPress;
 }
 
 void MenuManager_G::AskToLoad() { AskToLose(Phrase::LoadGame, Phrase::LoadGame, &MenuManager_G::LoadGame); }

@@ -213,7 +213,7 @@ TEST_F(MenusInALevel, AClosedWindowPausesAndAsksBeforeProgressIsLost) {
     Mission().Story.Won = true;
     ASSERT_TRUE(CloseWindow());
     EXPECT_THAT(menu.Text(), HasSubstr("hasn't been saved yet"));
-    ASSERT_TRUE(CloseWindow()) << "the second click of a double click";
+    for (s32 click = 0; click < 5; ++click) ASSERT_TRUE(CloseWindow()) << "clicks in quick succession count as one";
     ASSERT_TRUE(menu.Choose("Back"));
     EXPECT_EQ(menu.Lines().front(), "Resume");
     ASSERT_TRUE(menu.Choose("Resume") && UntilPlayGoesOn());
