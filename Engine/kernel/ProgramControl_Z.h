@@ -14,7 +14,7 @@ void ProgramUnPause();
 void ProgramEnd();
 /// Whether the player has closed the window. The program ends a few seconds later, unless ProgramStay is called.
 bool IsWindowClosed();
-/// Keeps the program open after that, because the player is asked first.
+/// Keeps the program open although the player has closed the window. Call when a menu asks him whether to leave.
 void ProgramStay();
 
 /// Ends the program with a message that a manager can't start.

@@ -98,6 +98,7 @@ private:
     void OpenOptions() { OpenPage(&MenuManager_G::ShowOptions); }
     void ShowControls();
     void OpenControls() { OpenPage(&MenuManager_G::ShowControls); }
+    void AnswerClosing();
 
     // ---- Over the menu level
     void ShowLanguages();
@@ -119,7 +120,6 @@ private:
     void AskToLoad();
     void AskToLeave();
     void Leave() { ProgramEnd(); }
-    void AnswerClosing();
 
     // ---- Over a level
     MissionDef_G* GetMission() const;

@@ -57,7 +57,8 @@ void MenuManager_G::AskToLeave() { AskToLose(Phrase::AskToLeave, Phrase::LeaveGa
 /// Asks the player who has closed the window whether to leave. If he closes it again instead of answering, leaves. This
 /// doesn't count while the window is in the background, where he may not see the question.
 void MenuManager_G::AnswerClosing() {
-    constexpr f32 LongestPress = 1; // seconds: a double click, or Alt+F4 that is held, counts as one closing
+    // Closings that follow each other within this many seconds count as one: a double click, or Alt+F4 that is held.
+    constexpr f32 LongestGap = 1;
     ProgramStay();
     if (std::ranges::find(box.lines, &MenuManager_G::Leave, &MenuLine::choice) == box.lines.end()) {
         if (box.isFirst && box.lines.GetSize() > 0) lineBefore = box.lines[box.selected];
@@ -65,7 +66,7 @@ void MenuManager_G::AnswerClosing() {
     } else if (quietTime <= 0 && !gData.InputMgr->IsInBackground()) {
         Leave();
     }
-    quietTime = LongestPress;
+    quietTime = LongestGap;
 }
 
 void MenuManager_G::AskToLoad() { AskToLose(Phrase::LoadGame, Phrase::LoadGame, &MenuManager_G::LoadGame); }

@@ -117,7 +117,7 @@ void ScriptManager_G::Update(f32 dt) {
     for (DialogGroup_G* group : DialogGroups) group->CountDown(dt);
     LevelAgent->AddTime(dt);
     NameProgram(GetShownTitle()); // the language may have changed
-    // If the player has closed the window and would lose progress, a menu asks him first.
+    // A closed window ends the program at once if no progress would be lost. Otherwise, a menu asks the player first.
     if (IsWindowClosed() && !MemoryCardMgr->IsBusy() && MemoryCardMgr->HoldsAll()) ProgramEnd();
 }
 

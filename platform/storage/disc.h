@@ -48,6 +48,7 @@ void DVDClose(DVDFileInfo* file);
 /// after the end, or when the drive refuses the read.
 bool DVDReadAsyncPrio(DVDFileInfo* file, void* buffer, u32 length, u32 offset, s32 priority);
 
+/// For a file that couldn't be opened, answers NoDisc while the whole disc folder is away.
 DriveStatus DVDGetCommandStatus(DVDFileInfo* file);
 
 struct DVDDiskID {

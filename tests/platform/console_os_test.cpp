@@ -284,7 +284,8 @@ TEST_F(Console, AClosedWindowEndsTheProgramWithoutARestartUnlessItAsksFirst) {
         playUntilReset();
     };
     const SDL_Event close = {.window = {.type = SDL_WINDOWEVENT, .event = SDL_WINDOWEVENT_CLOSE}};
-    const SDL_Event quit = {.type = SDL_QUIT}; // SDL sends it after the last window's, or alone at the desktop's end
+    // This event follows when the last window is closed, or comes alone when the desktop ends.
+    const SDL_Event quit = {.type = SDL_QUIT};
     EXPECT_EXIT(play({quit}, false), testing::ExitedWithCode(0), "closed after 1 frames");
     EXPECT_EXIT(play({close, quit}, false), testing::ExitedWithCode(0), "closed after 182 frames");
     EXPECT_EXIT(play({close, quit}, true), testing::ExitedWithCode(0), "closed after 1000 frames");
