@@ -42,6 +42,8 @@ constexpr PhraseRow Phrases[] = {
       "Das laufende Spiel ist noch nicht gespeichert. Es geht verloren.",
       "La partita in corso non è ancora stata salvata. Andrà persa.",
       "Het huidige spel is nog niet opgeslagen. Het gaat verloren."}},
+    {Phrase::SaveFirst,
+     {"Save first", "Enregistrer d'abord", "Guardar antes", "Erst speichern", "Prima salva", "Eerst opslaan"}},
     {Phrase::StartAgain,
      {"Start again", "Recommencer", "Empezar de nuevo", "Neu anfangen", "Ricomincia", "Opnieuw beginnen"}},
     {Phrase::NothingToPlay,

@@ -26,6 +26,7 @@ enum class Phrase : u8 {
     Extras,
     LosesSinceSave,
     NothingSaved,
+    SaveFirst,
     StartAgain,
     NothingToPlay,
     LevelNotLoaded,

@@ -46,6 +46,7 @@ void MenuManager_G::ShowSave() {
 }
 
 void MenuManager_G::AskSave() {
+    afterSave = nullptr;
     MemoryCard().ReadCard();
     const s32 own = MemoryCard().FindOwnGame();
     if (own < 0 && MemoryCard().HoldsAnothersGame()) return ShowSlots();
@@ -78,6 +79,7 @@ void MenuManager_G::Save() {
 }
 
 void MenuManager_G::EndSave(SaveResult result) {
+    if (result == SaveResult::Ok && afterSave) return (this->*afterSave)();
     if (result != SaveResult::Ok) ScriptMgr().PlayMenuSound(HudSound::Invalid);
     NewPage("", Say(DescribeSave(result)));
     if (result == SaveResult::Broken) box.Add(Say(Phrase::FormatIt), &MenuManager_G::AskFormat);
@@ -101,6 +103,7 @@ void MenuManager_G::Continue() { TakeGame(false); }
 
 void MenuManager_G::LoadGame() {
     isForExtras = false;
+    MemoryCard().GetInfoDirectory(); // reads the card again if the player has just saved
     ChooseGame();
 }
 

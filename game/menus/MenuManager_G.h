@@ -107,6 +107,7 @@ private:
     void ShowMain();
     void AskNewGame();
     void AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice);
+    void SaveFirst();
     /// Shows a question about something that could be lost. The first line leads back.
     void Ask(const char* heading, Phrase question, Phrase agreeing, MenuLine::Choice choice,
              MenuLine::Choice back = &MenuManager_G::ClosePage);
@@ -185,8 +186,9 @@ private:
     bool canContinue = false;
     s32 nbSaved = 0; ///< games on the card
     s32 slotToSave = 0;
-    String_Z<96> cardTrouble; ///< why a save on the card can't be used
-    bool isForExtras = false; ///< when the game is loaded, show the page "Extras" instead of continuing it
+    MenuLine::Choice afterSave = nullptr; ///< what to do once the game is saved; null: say that it is saved
+    String_Z<96> cardTrouble;             ///< why a save on the card can't be used
+    bool isForExtras = false;             ///< when the game is loaded, show the page "Extras" instead of continuing it
 
     s32 keyContext = -1; ///< the input context of the player who controls the menu; -1 while he has no pad
     u32 heldKeys = 0;

@@ -71,11 +71,19 @@ void MenuManager_G::AnswerClosing() {
 
 void MenuManager_G::AskToLoad() { AskToLose(Phrase::LoadGame, Phrase::LoadGame, &MenuManager_G::LoadGame); }
 
-/// Does what the player has chosen. If he would lose progress, asks him first.
+/// Does what the player has chosen. If he would lose progress, asks him first, and offers to save.
 void MenuManager_G::AskToLose(Phrase heading, Phrase agreeing, MenuLine::Choice choice) {
     if (MemoryCard().HoldsAll()) return (this->*choice)();
-    Ask(Say(heading), MemoryCard().FindOwnGame() >= 0 ? Phrase::LosesSinceSave : Phrase::NothingSaved, agreeing,
-        choice);
+    Ask(Say(heading), MemoryCard().FindOwnGame() >= 0 ? Phrase::LosesSinceSave : Phrase::NothingSaved,
+        Phrase::SaveFirst, &MenuManager_G::SaveFirst);
+    box.Add(Say(agreeing), choice);
+}
+
+/// Saves, and then does what the next line of the menu is for.
+void MenuManager_G::SaveFirst() {
+    const MenuLine::Choice next = box.lines[box.selected + 1].choice;
+    AskSave();
+    afterSave = next;
 }
 
 void MenuManager_G::Ask(const char* heading, Phrase question, Phrase agreeing, MenuLine::Choice choice,

@@ -37,12 +37,10 @@ void SetStartBase(const char* base) {
     AppendText(Game_Z::m_AddStartBaseName, base);
 }
 
-/// Keeps the player's place in memory when he leaves for the main menu, so that he can continue from there. Does so
-/// only in a game with one player. When he leaves `LevelAside`, a level that he has started from "Extras", the place in
-/// his own game stays in memory instead.
+/// Keeps the player's place in memory when he leaves for the main menu, so that he can continue from there. When he
+/// leaves `LevelAside`, a level that he has started from "Extras", the place in his own game stays in memory instead.
 void KeepPlayersPlace() {
     if (GlobalInGameDatas_G* hud = Hud()) hud->Announce("", 0);
-    if (!MainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;
     if (CurrentLevel() != ScriptMgr().LevelAside) Profile().KeepPlace();
 }
 

@@ -46,6 +46,7 @@ void DVXGameMgr_G::Init() {
 void DVXGameMgr_G::InitSaveStruct(bool forgetName) {
     profile = {.name = forgetName ? String_Z<19>() : profile.name};
     hasPlace = false;
+    savedPlace = {};
 }
 
 void DVXGameMgr_G::SetVideoMode(s32 mode) {

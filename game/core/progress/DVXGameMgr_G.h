@@ -142,7 +142,8 @@ public:
     /// Notes the last place where the hero stood on firm ground. A game that is saved now continues there.
     void NoteFirmPlace(const Vec3f& position, const Quat& rotation);
     const HeroPlace_G& GetFirmPlace() const { return firmPlace; }
-    /// Remembers the last place from NoteFirmPlace, so that the player can continue there. This doesn't write a save.
+    /// Remembers the last place from NoteFirmPlace, so that the player can continue there. The main menu and games for
+    /// several players aren't part of his own game, so there the place stays as it was. This doesn't write a save.
     void KeepPlace();
     /// Whether there is a game in memory that the player can continue.
     bool HasPlace() const { return hasPlace; }

@@ -186,6 +186,7 @@ DVXGameMgr_G::SectionOffsets DVXGameMgr_G::Transfer(ProgressStream_G& save, Head
 DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
     Header header;
     header.profile = profile;
+    if (savedPlace.level < 0) header.profile.levelId = -1; // he starts at the beginning of the first level
     header.shop = shop;
     header.settings = config;
     header.vibrations = VibrationMgr().AreVibrationsEnabled();
@@ -287,9 +288,10 @@ void DVXGameMgr_G::NoteFirmPlace(const Vec3f& position, const Quat& rotation) {
 }
 
 void DVXGameMgr_G::KeepPlace() {
-    profile.levelId = ScriptMgr().GetLevelDataId(CurrentLevel());
     profile.advancement = ScriptMgr().GetLogicAdvancement();
-    savedPlace = ScriptMgr().GetMainPlayer() ? firmPlace : HeroPlace_G();
+    if (!ScriptMgr().GetMainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;
+    profile.levelId = ScriptMgr().GetLevelDataId(CurrentLevel());
+    savedPlace = firmPlace;
     hasPlace = true;
     ScriptMgr().LevelAside = nullptr;
 }
@@ -404,6 +406,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     ProgressStream_G rest(contents.GetRest(), Mode::Read);
     profile.number = ReadNumber(buffer, rest);
     profile.levelId = WhereToContinue(level);
+    savedPlace.level = level;
     if (full) {
         shop = header.shop;
         if (settingsKept) { // from the save's settings, take only what he has unlocked
@@ -425,7 +428,6 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     game.CheckUnlock(true);
     UnlockEvents().TransferNotices(rest);
     hasPlace = true;
-    savedPlace.level = level;
 }
 
 // ---- The file of settings

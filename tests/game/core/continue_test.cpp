@@ -8,6 +8,7 @@
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "States_G.h"
+#include "console_os.h"
 #include "memory_card.h"
 #include <gmock/gmock.h>
 #include <sstream>
@@ -330,6 +331,12 @@ TEST_F(Story, CanBeLoadedAfterANewGameWasStartedByMistake) {
     EXPECT_EQ(Money(), 1'000'000);
     ASSERT_TRUE(play.Seconds(0.5f) && play.Quit());
     EXPECT_THAT(play.menu.Lines(), Not(Contains("Load game")));
+
+    ASSERT_TRUE(play.menu.Choose("New game") && play.UntilIn("ATTIC"));
+    CurrentLevel()->Advancement.CollectedBits.Set(0);
+    ASSERT_TRUE(play.Seconds(0.5f) && play.Quit() && play.menu.Choose("Load game") && play.menu.Choose("Save first"));
+    ASSERT_TRUE(play.menu.Choose("2: free") && play.menu.Choose(Label) && play.UntilIn("SHED"));
+    EXPECT_TRUE(MemoryCard().IsAnothersGame(1)) << "the new game is still there";
 }
 
 TEST_F(Story, IsntMovedByALevelOfTheExtrasUnlessThePlayerSavesOrGoesOnThere) {
@@ -345,6 +352,43 @@ TEST_F(Story, IsntMovedByALevelOfTheExtrasUnlessThePlayerSavesOrGoesOnThere) {
     ASSERT_TRUE(play.menu.ChooseExtra("The shed") && play.UntilIn("SHED") && play.GoTo("ATTIC") && play.Seconds(0.5f));
     ASSERT_TRUE(play.Quit() && play.menu.Choose("Continue"));
     EXPECT_TRUE(play.UntilIn("ATTIC"));
+}
+
+TEST_F(Story, GoesOnWhereThePlayerLeftItIfHeSavesInTheMainMenuOrInARaceForTwo) {
+    for (const bool races : {false, true}) {
+        SCOPED_TRACE(races);
+        {
+            Title play(card);
+            ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED") && play.Seconds(0.5f));
+            CurrentLevel()->Advancement.CollectedBits.Set(races); // as if he had taken a glow
+            ASSERT_TRUE(play.Quit());
+            if (races) {
+                ASSERT_TRUE(play.menu.ChooseExtra("Race for two") && play.UntilIn("REGATTA") && play.Seconds(1));
+                closeWindow();
+            } else {
+                ASSERT_TRUE(play.menu.Choose("Exit game"));
+            }
+            ASSERT_TRUE(play.menu.UntilOpen());
+            play.menu.Press(PadButton::Down); // to "Save first"
+            pressPadButtons(0, PadButton::A);
+            EXPECT_FALSE(play.Seconds(1)) << "the program ends once it has saved";
+        }
+        Title play(card);
+        ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("SHED"));
+        EXPECT_TRUE(CurrentLevel()->Advancement.CollectedBits.Get(races));
+    }
+}
+
+TEST_F(Story, BeginsAtTheStartIfThePlayerSavesInTheMainMenuBeforeHeHasPlayed) {
+    std::filesystem::remove(card.path / "NIBA00-Save Game 1.save");
+    {
+        Title play(card);
+        ASSERT_TRUE(play.Run("Save") && play.Until(IsCardIdle));
+    }
+    Title play(card);
+    Hero nib(play);
+    ASSERT_TRUE(play.menu.Choose("Continue") && play.UntilIn("ATTIC"));
+    EXPECT_LT(nib.DistanceTo("Plot1"), 0.1f) << nib;
 }
 
 TEST_F(Story, IsNotReplacedWithoutAQuestionEvenIfAnotherProgramWroteIt) {

@@ -14,6 +14,7 @@
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "VibrationManager_C.h"
+#include "memory_card.h"
 #include <SDL.h>
 #include <gmock/gmock.h>
 #include <regex>
@@ -222,6 +223,16 @@ TEST_F(MenusInALevel, AClosedWindowPausesAndAsksBeforeProgressIsLost) {
     EXPECT_FALSE(CloseWindow()) << "he doesn't want to answer";
 }
 
+TEST_F(MenusInALevel, AClosedWindowDoesntEndTheProgramIfTheSaveFails) {
+    Mission().Story.Won = true;
+    failCardCall(0, "write", 1, CardResult::IoError);
+    ASSERT_TRUE(CloseWindow() && menu.Choose("Save first") && menu.UntilOpen());
+    EXPECT_THAT(menu.Text(), HasSubstr("Not saved"));
+    ASSERT_TRUE(menu.Choose("Back") && menu.Choose("Resume") && UntilPlayGoesOn());
+    ASSERT_TRUE(play.Run("AskMenuSave 0 MENU_SAVE") && menu.Choose("Save") && menu.Choose("Back") && UntilPlayGoesOn())
+        << "a later save doesn't end the program";
+}
+
 TEST_F(MenusInALevel, ASaveIsOfferedInTheMainMenu) {
     ASSERT_TRUE(play.Run("BeRich") && play.Run("AskMenuSave 0 MENU_SAVE"));
     gData.Cons->PushCommand("#SET AFTERWARDS");
@@ -255,7 +266,7 @@ TEST_F(MenusInALevel, ASecondPressChoosesNothingOnThePageThatFollows) {
     ASSERT_TRUE(menu.Choose("New game"));
     menu.Press(PadButton::Down);
     menu.Press(PadButton::A);
-    EXPECT_THAT(menu.Lines(), ElementsAre("Back", "Start again"));
+    EXPECT_THAT(menu.Lines(), ElementsAre("Back", "Save first", "Start again"));
     ASSERT_TRUE(menu.Choose("Back"));
     ASSERT_TRUE(menu.ChooseExtra("Film: Hello!")) << "\"Continue\" wasn't chosen";
 
