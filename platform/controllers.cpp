@@ -53,7 +53,8 @@ struct Port {
 };
 
 std::array<Port, PadPorts> ports;
-Held<SDL_NUM_SCANCODES> keys;
+constexpr int MouseButton = SDL_NUM_SCANCODES; ///< the left one, which counts as one more key
+Held<MouseButton + 1> keys;
 MouseMove mouse;
 bool isMouseMoved = false; ///< by the desktop, because the window has a new size
 bool keysArrive = false;   ///< a key has been pressed since the window last lost the focus
@@ -139,6 +140,7 @@ PADStatus readKeyboard() {
     PADStatus status;
     for (const ButtonOf& key : Keys)
         if (held[size_t(key.host)]) status.buttons |= key.button;
+    if (held[MouseButton]) status.buttons |= PadButton::X;
     const f32 x = direction(SDL_SCANCODE_D, SDL_SCANCODE_A) + direction(SDL_SCANCODE_RIGHT, SDL_SCANCODE_LEFT);
     const f32 y = direction(SDL_SCANCODE_W, SDL_SCANCODE_S) + direction(SDL_SCANCODE_UP, SDL_SCANCODE_DOWN);
     const Stick stick = stickAt(std::clamp(x, -1.0f, 1.0f), std::clamp(y, -1.0f, 1.0f));
@@ -267,6 +269,7 @@ MouseMove readMouse(bool isWanted) {
     if (catches != bool(SDL_GetRelativeMouseMode())) {
         SDL_SetRelativeMouseMode(SDL_bool(catches));
         mouse = {};
+        noteMouseButton(false);
     }
     return std::exchange(mouse, {});
 }
@@ -277,6 +280,7 @@ void noteMouseMove(s32 x, s32 y) {
     mouse.y += y;
 }
 
+void noteMouseButton(bool isDown) { keys.note(MouseButton, isDown); }
 void noteNewWindowSize() { isMouseMoved = true; }
 void noteFocusLost() { keysArrive = false; }
 

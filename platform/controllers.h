@@ -1,6 +1,7 @@
 /// The four controller ports, and the keyboard, which is read like a fifth controller. A game controller of the host
 /// gets the first free port when it is plugged in, and keeps it until it is pulled out. A port that a script uses
-/// ignores the host's controllers. The mouse has no port: it only says how far it has moved.
+/// ignores the host's controllers. The mouse has no port: it only says how far it has moved, and its left button counts
+/// as a key.
 #pragma once
 
 #include "NumberTypes.h"
@@ -81,6 +82,8 @@ SIType SIProbe(u32 port);
 void noteKeyDown(u32 scancode);
 void noteKeyUp(u32 scancode);
 void noteMouseMove(s32 x, s32 y);
+/// Call when the left button of the mouse changes. A press while the mouse isn't caught doesn't count: pass false.
+void noteMouseButton(bool isDown);
 /// Call when the window's size changes. This may move the pointer, so the next move doesn't count.
 void noteNewWindowSize();
 /// Call when the window loses the focus, and when the pointer leaves it: the focus may follow the pointer.

@@ -57,6 +57,11 @@ void takeHostEvents() {
             break;
         case SDL_KEYUP: noteKeyUp(event.key.keysym.scancode); break;
         case SDL_MOUSEMOTION: noteMouseMove(event.motion.xrel, event.motion.yrel); break;
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEBUTTONUP:
+            if (event.button.button == SDL_BUTTON_LEFT)
+                noteMouseButton(event.button.state == SDL_PRESSED && SDL_GetRelativeMouseMode());
+            break;
         case SDL_WINDOWEVENT: onWindowEvent(event.window.event); break;
         case SDL_CONTROLLERBUTTONDOWN:
         case SDL_CONTROLLERBUTTONUP:

@@ -134,6 +134,7 @@ constexpr PhraseRow Phrases[] = {
     {Phrase::OrArrows,
      {"%s or arrows", "%s ou flèches", "%s o flechas", "%s oder Pfeile", "%s o frecce", "%s of pijltjes"}},
     {Phrase::OrMouse, {"%s or mouse", "%s ou souris", "%s o ratón", "%s oder Maus", "%s o mouse", "%s of muis"}},
+    {Phrase::OrClick, {"%s or click", "%s ou clic", "%s o clic", "%s oder Klick", "%s o clic", "%s of klik"}},
     {Phrase::LowerButton,
      {"lower button", "bouton du bas", "botón de abajo", "untere Taste", "pulsante in basso", "onderste knop"}},
     {Phrase::LeftButton,

@@ -83,6 +83,7 @@ enum class Phrase : u8 {
     EscapeKey,
     OrArrows,
     OrMouse,
+    OrClick,
     LowerButton,
     LeftButton,
     RightButton,

@@ -161,6 +161,8 @@ String_Z<32> NameKey(const InputName& input) {
     const auto printed = GetKeyName(input.key, GetLanguage(false), gData.InputMgr->HasFrenchLetters());
     String_Z<32> name(printed);
     if (input.key == Letters) FormatText(name.Get(), name.Capacity(), Say(Phrase::OrArrows), printed.Get());
+    if (input.button == Phrase::RightButton)
+        FormatText(name.Get(), name.Capacity(), Say(Phrase::OrClick), printed.Get());
     if (input.button == Phrase::RightStick)
         FormatText(name.Get(), name.Capacity(), Say(Phrase::OrMouse), printed.Get());
     return name;

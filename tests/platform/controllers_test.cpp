@@ -117,6 +117,20 @@ TEST_F(Controllers, KeysPressButtonsButNotTogetherWithAlt) {
     SDL_QuitSubSystem(SDL_INIT_EVENTS);
 }
 
+TEST_F(Controllers, AClickPressesAButtonUnlessTheMouseIsFree) {
+    noteMouseButton(true);
+    EXPECT_EQ(read(KeyboardPort).buttons, PadButton::X);
+    noteMouseButton(false);
+    EXPECT_EQ(read(KeyboardPort).buttons, 0);
+
+    ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_EVENTS), 0);
+    SDL_Event click = {.button = {.type = SDL_MOUSEBUTTONDOWN, .button = SDL_BUTTON_LEFT, .state = SDL_PRESSED}};
+    SDL_PushEvent(&click);
+    takeHostEvents();
+    EXPECT_EQ(read(KeyboardPort).buttons, 0) << "as on the title screen";
+    SDL_QuitSubSystem(SDL_INIT_EVENTS);
+}
+
 TEST_F(Controllers, APressBetweenTwoReadingsIsReadOnce) {
     SDL_SetHint(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, "1");
     ASSERT_EQ(SDL_InitSubSystem(SDL_INIT_GAMECONTROLLER), 0) << SDL_GetError();

@@ -53,6 +53,8 @@ PCommand_Z PlayerMove_G::GetPlayerCommand() {
 
     // Without a controller the buttons stay as they were.
     if (player->GetPlayerPad() < 0) return PadCommand;
+    // A click counts as a key. So catch the mouse even when the camera doesn't follow it.
+    if (player->GetPlayerPad() == InputPlatForm_Z::Keyboard) gData.InputMgr->UsePointer();
     ReadSticks(*player);
     for (s32 button = 0; button < Button::Count; ++button) {
         PadCommand.Buttons[button].Pressed = player->GetAction(ButtonActions[button]).pressed;
