@@ -48,7 +48,8 @@ void DVDClose(DVDFileInfo* file);
 /// after the end, or when the drive refuses the read.
 bool DVDReadAsyncPrio(DVDFileInfo* file, void* buffer, u32 length, u32 offset, s32 priority);
 
-/// For a file that couldn't be opened, answers NoDisc while the whole disc folder is away.
+/// The drive's fault or, if it has none, the state of the file's last read. If the file couldn't be opened because the
+/// whole disc folder is away, the answer is NoDisc.
 DriveStatus DVDGetCommandStatus(DVDFileInfo* file);
 
 struct DVDDiskID {

@@ -186,7 +186,7 @@ DVXGameMgr_G::SectionOffsets DVXGameMgr_G::Transfer(ProgressStream_G& save, Head
 DVXGameMgr_G::Header DVXGameMgr_G::GetHeader() const {
     Header header;
     header.profile = profile;
-    if (savedPlace.level < 0) header.profile.levelId = -1; // he starts at the beginning of the first level
+    if (savedPlace.level < 0) header.profile.levelId = -1; // a load then starts the first level
     header.shop = shop;
     header.settings = config;
     header.vibrations = VibrationMgr().AreVibrationsEnabled();
