@@ -228,6 +228,16 @@ PADStatus& scriptOf(u32 port) {
     return ports[port].script;
 }
 
+/// While the mouse turned the camera, it also moved the hidden pointer, often to the window's edge. From there, the
+/// player's next click could land in another window.
+void centerPointer() {
+    SDL_Window* const window = SDL_GetKeyboardFocus();
+    if (!window) return;
+    s32 width = 0, height = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    SDL_WarpMouseInWindow(window, width / 2, height / 2);
+}
+
 } // namespace
 
 void PADInit() {
@@ -268,6 +278,7 @@ MouseMove readMouse(bool isWanted) {
     const bool catches = isWanted && hostSettings().isPlayed() && SDL_GetKeyboardFocus() && !isForDesktop;
     if (catches != bool(SDL_GetRelativeMouseMode())) {
         SDL_SetRelativeMouseMode(SDL_bool(catches));
+        if (!catches) centerPointer();
         mouse = {};
         noteMouseButton(false);
     }
