@@ -1,6 +1,7 @@
 #include "Phrase.h"
 #include "GameTitle.h"
 #include "Language_Z.h"
+#include <algorithm>
 #include <iterator>
 
 namespace {
@@ -337,10 +338,10 @@ static_assert(std::size(Phrases) == size_t(Phrase::Count));
 static_assert(
     [] {
         for (size_t i = 0; i < std::size(Phrases); ++i)
-            if (Phrases[i].phrase != Phrase(i)) return false;
+            if (Phrases[i].phrase != Phrase(i) || std::ranges::count(Phrases[i].said, nullptr)) return false;
         return true;
     }(),
-    "the rows must be in the order of Phrase.h");
+    "the rows must be in the order of Phrase.h, and have their texts in all languages");
 
 } // namespace
 
@@ -349,8 +350,7 @@ const char* Say(Phrase phrase) { return Say(phrase, GetLanguage(false)); }
 const char* Say(Phrase phrase, s32 language) {
     const auto& said = Phrases[size_t(phrase)].said;
     const s32 column = language - LangEnglish;
-    const bool isTranslated = column >= 0 && column < s32(std::size(said)) && said[column];
-    return said[isTranslated ? column : 0];
+    return said[column >= 0 && column < s32(std::size(said)) ? column : 0];
 }
 
 const char* GetShownTitle() {

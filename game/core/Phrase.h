@@ -181,8 +181,8 @@ enum class Phrase : u8 {
     Count
 };
 
-/// The phrase in the language of the disc's texts, or in the given one; in English if it isn't translated. Phrases with
-/// a "%" are formats for FormatText.
+/// The phrase in the language of the disc's texts, or in the given one; in English if the program doesn't have that
+/// language. Phrases with a "%" are formats for FormatText.
 const char* Say(Phrase phrase);
 const char* Say(Phrase phrase, s32 language);
 /// The name that the disc gives the game, or else GameTitle.
