@@ -55,6 +55,10 @@ struct Drill : CountingMission {
         Running()->GetMissionSmelloObjectif(objective);
         return objective;
     }
+    void RunTo(const char* door) {
+        nib.PutAt(Place(door) + Vec3f(0, -0.1f, -1.2f));
+        nib.SteerTo(door);
+    }
 };
 
 TEST_F(Drill, CanBeWonFromWhereTheHeroWakes) {
@@ -94,20 +98,21 @@ TEST_F(Drill, ShowsAFewButtonsAtATimeAndSaysHowManyAreMissing) {
     EXPECT_THAT(Hud()->GetTextInfos().GetText(), HasSubstr("Higher!"));
     Take("BUTTON4");
 
-    nib.PutAt(Place("DRILL_GOAL") + Vec3f(0, 0, -0.4f));
-    nib.SteerTo("DRILL_END");
-    ASSERT_TRUE(UntilMenu(MENU_TYPE::TextInfos)) << *this;
-    play.Look("drill_missing");
-    EXPECT_THAT(MenuPlayer::Text(), HasSubstr("missing: ^9632"));
-    ASSERT_TRUE(GoOn());
+    for (const char* door : {"SHED", "STUDY", "GUTTER"}) {
+        RunTo(door);
+        ASSERT_TRUE(UntilMenu(MENU_TYPE::TextInfos)) << door << *this;
+        play.Look("drill_missing");
+        EXPECT_THAT(MenuPlayer::Text(), HasSubstr("missing: ^9632"));
+        ASSERT_TRUE(GoOn());
+    }
     EXPECT_FALSE(Record().IsWon());
     for (const char* button : {"BUTTON3", "BUTTON5"}) Take(button);
     EXPECT_EQ(Scent(), Place("DRILL_END").Where());
 
     ASSERT_TRUE(StartWith("VISIBLECOLLECT -1"));
     EXPECT_EQ(Buttons(), "12345");
-    Reach("DRILL_END");
-    ASSERT_TRUE(Record().IsWon() && GoOn()) << "without NEEDALLCOLLECT: " << *this;
+    RunTo("STUDY");
+    ASSERT_TRUE(UntilWon() && GoOn()) << "without NEEDALLCOLLECT: " << *this;
     EXPECT_EQ(Buttons(), "");
 }
 

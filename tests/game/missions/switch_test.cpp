@@ -158,8 +158,8 @@ struct Pests : Bulbs {
         return play.Until([&] { return dummy.GetState() == DUMMY_STATES::Finished; });
     }
 
-    EnemyDummyGen& near = Breed("Plot1_SHED", {-6.2f, 0, 4.9f});
-    EnemyDummyGen& far = Breed("Start_Base_SHED", {-7.1f, 0, 5});
+    EnemyDummyGen& near = Breed("Plot1_SHED", {-5.9f, 0, 4.9f});
+    EnemyDummyGen& far = Breed("Start_Base_SHED", {-5.6f, 0, 5});
 };
 
 TEST_F(Pests, MustAllBeBeatenWhileTheMissionRuns) {
