@@ -222,9 +222,10 @@ void CreaturesMove_G::UpdateShadow(SeadZone_Z& zone, const ColLineResult_Z& grou
     constexpr f32 FullBlendTime = 1000;
     if (std::exchange(LightVolumeDirty, false)) {
         DisableFlag(MoverFlag::GroundLight);
-        Sphere_Z body;
-        LightVolume = GetWorld() && GetSphere(body, BodySphere)
-                          ? LightVolumeAgent_G::GetSmallestLightVolume(*GetWorld(), zone, body)
+        // Use the sphere that notices volumes, if there is one. A smaller one may not reach the noticed volume yet.
+        Sphere_Z reach;
+        LightVolume = GetWorld() && (GetSphere(reach, ReachSphere) || GetSphere(reach, BodySphere))
+                          ? LightVolumeAgent_G::GetSmallestLightVolume(*GetWorld(), zone, reach)
                           : Agent_ZHdl();
     }
     if (const Agent_Z* volume = LightVolume.Get(); volume && Node)

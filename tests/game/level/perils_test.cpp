@@ -76,10 +76,12 @@ TEST(Perils, AHeroWithoutGroundBelowHimComesBackToSomeGround) {
 TEST(Perils, EmbersLightTheHeroAndThenSetHimOnFire) {
     LevelPlay play("GUTTER");
     Hero nib(play);
-    nib.PutAt({-1.2f, 0, 5.4f}, {-1, 0, 0});
-    EXPECT_EQ(nib.Mover().LightVolume, FindNode("MOONLIT")->GetAgent());
-    ASSERT_TRUE(nib.WalkTo({-1.75f, 0, 5.4f}, 0.05f));
-    EXPECT_EQ(nib.Mover().LightVolume, FindNode("WARM")->GetAgent());
+    for (s32 i = 0; i < 5; ++i) { // his first step into the light may touch only its border
+        nib.PutAt({-1.2f - 0.01f * f32(i), 0, 5.4f}, {-1, 0, 0});
+        EXPECT_EQ(nib.Mover().LightVolume, FindNode("MOONLIT")->GetAgent());
+        ASSERT_TRUE(nib.WalkTo({-1.75f, 0, 5.4f}, 0.05f));
+        EXPECT_EQ(nib.Mover().LightVolume, FindNode("WARM")->GetAgent()) << nib;
+    }
     ASSERT_TRUE(nib.WalkTo({-2.15f, 0, 5.4f}, 0.04f) && nib.Rest());
     EXPECT_EQ(nib.Mover().LightVolume, FindNode("HOT")->GetAgent());
     play.Look("embers");
