@@ -61,6 +61,8 @@ struct CreatureSpeeds {
     // Measured: how its node has really moved.
     Vec3f EffectiveSpeed = VEC3F_NULL, PreviousEffectiveSpeed = VEC3F_NULL, VerySmoothEffectiveSpeed = VEC3F_NULL;
     f32 SmoothSpeedNorm = 0;
+    /// How fast it rises, measured over at least TunedFrame. In a shorter time, the lowest edge would look steep.
+    f32 RiseSpeed = 0;
     Vec3f LastPosition = VEC3F_NULL; ///< of its node, when the speed was last measured
     f32 LastDt = 0;
     bool ResetEffectiveSpeed = true; ///< it was put somewhere else, which doesn't count as speed

@@ -3,6 +3,7 @@
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "Flags_G.h"
+#include "Smooth_Z.h"
 #include "States_G.h"
 #include "Steering.h"
 
@@ -61,6 +62,8 @@ void CreaturesMove_G::ComputeEffectiveSpeed(f32 dt) {
     // This movement took place during the last frame, which was `LastDt` long.
     PreviousEffectiveSpeed = EffectiveSpeed;
     if (LastDt > 0) EffectiveSpeed = (position - LastPosition) / LastDt;
+    const f32 part = PartOfTunedFrame(LastDt);
+    RiseSpeed = part * EffectiveSpeed.y + (1 - part) * PreviousEffectiveSpeed.y;
     VerySmoothEffectiveSpeed = FastSmooth(VerySmoothEffectiveSpeed, EffectiveSpeed, VerySmooth, dt);
     SmoothSpeedNorm = FastSmooth(SmoothSpeedNorm, EffectiveSpeed.GetNorm(), VerySmooth, dt);
 

@@ -16,7 +16,7 @@ void PST_TOOLS_ManageDashAnimation(PlayerMove_G* c, const PCommand_Z& command) {
 bool CheckMishaps(PlayerMove_G* c) {
     constexpr f32 SafeStart = 0.2f, TrippingRise = 0.75f, BumpCosine = 0.75f;
     if (c->TimeInState <= SafeStart) return false;
-    if (GroundKindOf(c->GroundFlags) != GroundKind::NoDashBump && c->EffectiveSpeed.y > TrippingRise)
+    if (GroundKindOf(c->GroundFlags) != GroundKind::NoDashBump && c->RiseSpeed > TrippingRise)
         return c->Request(State::DASHFALL);
     return RunsIntoWall(c, BumpCosine) && c->Request(State::DASHBUMP);
 }

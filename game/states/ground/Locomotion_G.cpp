@@ -16,7 +16,7 @@ s32 NextPlayerRun(CreaturesMove_G* c) {
         c->InWalkAnim = false;
         return Anim::Run;
     }
-    if (c->EffectiveSpeed.y <= SteppingUp || GroundKindOf(c->GroundFlags) == GroundKind::NoDashBump) return Anim::Run;
+    if (c->RiseSpeed <= SteppingUp || GroundKindOf(c->GroundFlags) == GroundKind::NoDashBump) return Anim::Run;
     RumblePad(c, Rumble::Short);
     c->InWalkAnim = false;
     return Anim::RunStepUp;

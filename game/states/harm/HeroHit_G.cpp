@@ -196,7 +196,7 @@ bool PST_Func_FireRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
 
     RunOnFire(c, dt);
     if (c->TimeInState > c->StartDuration) PST_TOOLS_SwitchAnim(c, Anim::FireRun);
-    if (c->EffectiveSpeed.y > TrippingRise) return c->Request(State::DASHFALL);
+    if (c->RiseSpeed > TrippingRise) return c->Request(State::DASHFALL);
     if (RunsIntoWall(c, BumpCosine)) return c->Request(State::DASHBUMP);
     if (c->FireRunTime < 1e-6f) return c->Request(State::WAIT);
     PST_TOOLS_ManageEffects(c, dt, Gait::Running);

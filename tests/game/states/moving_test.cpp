@@ -244,6 +244,21 @@ TEST_F(Dashing, AWallStopsNibAndARiseTripsHim) {
     EXPECT_EQ(Health(), 3);
 }
 
+TEST_F(Dashing, NibCrossesATowelWithoutStumbling) {
+    for (const u16 button : {0, +Pad::R}) {
+        Begin({-2.2f, 0, -2.6f});
+        nib.Hold(button);
+        nib.Steer(VEC3F_FRONT);
+        bool stepsUp = false;
+        ASSERT_TRUE(play.Until([&] {
+            stepsUp |= Mover()->CurrentAnim == Anim::RunStepUp;
+            return nib.Position().z > -1 || nib.GetState() == DASHFALL;
+        })) << nib;
+        EXPECT_FALSE(stepsUp) << "he takes a long stride only for higher steps";
+        EXPECT_FALSE(nib.WentThrough({DASHFALL})) << nib;
+    }
+}
+
 using Animating = NibPlay;
 
 TEST_F(Animating, StartsSpeedsAndWindowsFollowWhatPlays) {
