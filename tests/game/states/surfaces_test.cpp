@@ -182,9 +182,11 @@ TEST_F(Sliding, NibJumpsOnTinButNotInTheChute) {
 }
 
 TEST_F(Sliding, NibCrashesIntoTheBrickUnlessHeSteersPastIt) {
-    SetOff(TinBeforeBrick);
-    EXPECT_TRUE(Reaches(GLISMOVEIMPACT)) << nib;
-    EXPECT_TRUE(Reaches(GLISMOVE));
+    for (s32 i = 0; i < 8; ++i) { // the brick may stop him anywhere in his last step
+        SetOff(TinBeforeBrick + 0.01f * f32(i));
+        EXPECT_TRUE(Reaches(GLISMOVEIMPACT)) << nib;
+        EXPECT_TRUE(Reaches(GLISMOVE));
+    }
 
     SetOff(TinBeforeBrick);
     ASSERT_TRUE(Passes(-4.2f));
