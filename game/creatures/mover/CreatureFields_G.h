@@ -61,7 +61,8 @@ struct CreatureSpeeds {
     // Measured: how its node has really moved.
     Vec3f EffectiveSpeed = VEC3F_NULL, PreviousEffectiveSpeed = VEC3F_NULL, VerySmoothEffectiveSpeed = VEC3F_NULL;
     f32 SmoothSpeedNorm = 0;
-    /// How fast it rises, measured over at least TunedFrame. In a shorter time, the lowest edge would look steep.
+    /// How fast it rises. If the last frame was shorter than TunedFrame, the movement before it counts, too: in a very
+    /// short time, even a low edge looks steep.
     f32 RiseSpeed = 0;
     Vec3f LastPosition = VEC3F_NULL; ///< of its node, when the speed was last measured
     f32 LastDt = 0;

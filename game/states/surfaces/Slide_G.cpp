@@ -239,8 +239,8 @@ bool LeaveSlide(CreaturesMove_G* c, f32 dt, const PCommand_Z& command) {
 
 /// Whether the creature crashes into a wall. If it only grazes one, the pad shakes.
 bool CheckCrash(CreaturesMove_G* c) {
-    // The wall cuts the last movement short, so take the speed of the faster of the last two.
-    const f32 speed = Max(c->EffectiveSpeed.GetNorm(), c->PreviousEffectiveSpeed.GetNorm());
+    // The wall cuts the last movement short. So the creature's speed towards the wall just before that counts, too.
+    const f32 speed = Max(c->EffectiveSpeed.GetNorm(), -(c->PreviousEffectiveSpeed * c->LastWallNormal));
     if (!c->HasFlag(MoverFlag::HitWall) || !c->WallHitThisFrame || speed <= CrashSpeed) return false;
     Vec3f going = c->EffectiveSpeed, wall = c->LastWallNormal;
     if (going.CHNormalize() && wall.CHNormalize() && going * wall < -CrashCosine)
