@@ -90,7 +90,7 @@ std::string LinesFor(const fs::path& file, const std::string& someLevel) {
 
 void PlayAbout(Turn& turn, Play& play) {
     Hero nib(play);
-    for (s32 visits = 0; visits < 5 && turn.Mash(play, 30); ++visits) turn.DropHimSomewhere(nib);
+    for (s32 visits = 0; visits < 5 && turn.Mash(play, Play::FramesIn(1.2f)); ++visits) turn.DropHimSomewhere(nib);
 }
 
 /// The level to which this cutscene belongs; a random level for any other file.
@@ -117,7 +117,7 @@ TEST(Damage, InAFileOfTheDiscNeverCrashesTheProgram) {
 
         Play play(disc.path);
         play.SetDrawing(false);
-        play.Until([] { return MainPlayer() != nullptr; }, 150);
+        play.Until([] { return MainPlayer() != nullptr; }, Play::FramesIn(6));
         play.Seconds(1);
         if (file.parent_path() == "RTC") PushLine("DPlayRtc %s", file.stem().c_str());
         if (SubLevelOf(file)) PushLine("Source sublevel.tsc GUTTER %s %d", file.stem().c_str(), SubLevelOf(file));

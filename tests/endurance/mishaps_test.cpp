@@ -59,7 +59,7 @@ constexpr const char* Doings[] = {"PlayLevel SHED", "Save", "AskMenuSave 0 MENU_
 /// Answers all menus and skips all cutscenes, until Nib obeys the controller.
 bool GetsBackToThePlay(LevelPlay& play, Hero& nib) {
     for (s32 tries = 0; tries < 60; ++tries) {
-        if (!play.Until(nib.Stands(), 15) || ScriptMgr().IsPaused()) {
+        if (!play.Until(nib.Stands(), Play::FramesIn(0.6f)) || ScriptMgr().IsPaused()) {
             nib.Press(tries % 2 ? Pad::A : Pad::B);
             continue;
         }

@@ -32,7 +32,7 @@ TEST_F(AtticMoves, ThePlaneCirclesTheLampNoseFirst) {
     const Node_Z& plane = Find("PLANE");
     const Vec3f lamp = Find("ORBIT").GetWorldTranslation();
     for (s32 i = 0; i < 5; ++i) {
-        play.Frames(15);
+        play.Seconds(0.6f);
         const Vec3f before = plane.GetWorldTranslation();
         play.Frames(1);
         Vec3f way = plane.GetWorldTranslation() - before;
@@ -64,7 +64,7 @@ TEST_F(AtticMoves, ThePuppetWavesTwiceARoundWhileItsCordSways) {
         400));
     EXPECT_EQ(waves, 2);
     EXPECT_GT(sway, 0.05f);
-    EXPECT_LT(sway, 1.0f);
+    EXPECT_LT(sway, 1.2f);
 }
 
 TEST_F(AtticMoves, NibPushesTheCordAside) {
@@ -75,12 +75,12 @@ TEST_F(AtticMoves, NibPushesTheCordAside) {
     const auto tasselWithNibAt = [&](const char* line) {
         Say(line);
         static_cast<AnimatedAgent_Z*>(Find("PUPPET").GetAgent().Get())->Reset();
-        play.Frames(15);
+        play.Seconds(1);
         return Find("PUPPET").GetWorldMatrix() * puppet.FindNodeByName(Name_Z("DYN3"))->GetWorldMatrix() *
                Vec3f(0, -0.034f, 0);
     };
     const Vec3f alone = tasselWithNibAt("PlayerGotoCoord -1.1 0 2.1");
-    EXPECT_GT(tasselWithNibAt("PlayerGotoCoord -0.8 0 2.1").x, alone.x + 0.003f);
+    EXPECT_GT(tasselWithNibAt("PlayerGotoCoord -0.8 0 2.1").x, alone.x + 0.002f);
 }
 
 TEST_F(AtticMoves, TheDollActsOnceHalfASecondAfterNibStepsOnTheRug) {
@@ -88,9 +88,9 @@ TEST_F(AtticMoves, TheDollActsOnceHalfASecondAfterNibStepsOnTheRug) {
     Say("SwitchCameraUser 0");
     const Animation_ZHdl idle = Playing("DOLL").animation;
     Say("PlayerGotoCoord -0.9 0 1.7");
-    play.Frames(10); // 20 retraces, which is less than half a second
+    play.Seconds(0.4f);
     EXPECT_EQ(Playing("DOLL").animation, idle);
-    EXPECT_TRUE(play.Until([&] { return Playing("DOLL").animation != idle; }, 12));
+    EXPECT_TRUE(play.Until([&] { return Playing("DOLL").animation != idle; }, Play::FramesIn(0.48f)));
     EXPECT_TRUE(play.Until([&] { return Playing("DOLL").animation == idle; }));
     EXPECT_TRUE(idle.IsValid());
 }

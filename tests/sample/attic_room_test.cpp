@@ -110,9 +110,9 @@ TEST_F(AtticRoom, NoticesAgentsThatCrossTheRug) {
     Rug& rug = static_cast<Rug&>(*place.GetAgent().Get());
 
     AddWalker(game, "MOUSE", {-0.9f, 0.1f, 0.4f}).Walk({0, 0, 1});
-    play.Frames(10);
+    play.Seconds(0.4f);
     EXPECT_THAT(rug.Story(), testing::IsEmpty());
-    play.Frames(60);
+    play.Seconds(2.4f);
     EXPECT_THAT(rug.Story(), ElementsAre("comes", "stays", "leaves"));
 
     AddWalker(game, "CAT", {-0.9f, 0.1f, 1.7f});

@@ -71,7 +71,7 @@ TEST_F(Toys, TheDollPokesThePuppetOnceWhenNibStepsOnItsRug) {
     const auto acts = [&] { return plays(SkinAgent_Z::ActAnim); };
 
     Type("PlayerGotoCoord -0.9 0 1.7");
-    EXPECT_FALSE(play.Until(acts, 10));
+    EXPECT_FALSE(play.Until(acts, Play::FramesIn(0.4f)));
     ASSERT_TRUE(play.Until(acts, 30));
     EXPECT_THAT(felt, IsEmpty());
     EXPECT_TRUE(play.Until([&] { return !felt.empty(); }));
@@ -81,7 +81,7 @@ TEST_F(Toys, TheDollPokesThePuppetOnceWhenNibStepsOnItsRug) {
     const f32 began = doll.GetPlayer().Get()->GetLocalTime();
     ASSERT_TRUE(play.Until([&] { return plays(SkinAgent_Z::StandAnim); }));
     EXPECT_NEAR(doll.GetPlayer().Get()->GetLocalTime() - began, 2.4f, 0.15f);
-    EXPECT_FALSE(play.Until(acts, 30));
+    EXPECT_FALSE(play.Until(acts, Play::FramesIn(1.2f)));
 }
 
 TEST_F(Toys, NibPicksUpTheBallAndThrowsIt) {

@@ -130,7 +130,7 @@ TEST_F(Characters, NibStartsTheLiftAndRidesUpInItsLight) {
     Node_Z& nib = *Nib().GetNode().Get();
     EXPECT_EQ(nib.GetLight(), Find("FLOOR").GetLight());
     Do("PlayerGotoCoord -2.6 0.12 0.2");
-    play.Frames(130);
+    play.Seconds(5.2f);
     EXPECT_THAT(Nib().GetPos(), IsAt(-2.6, 0.625, 0.2));
     EXPECT_EQ(nib.GetLight(), Find("LIFT").GetLight());
     EXPECT_NE(nib.GetLight(), Find("FLOOR").GetLight());
@@ -199,7 +199,7 @@ TEST_F(Characters, CatchTheLedgeAndClimbIt) {
     climber.EnableFlag(MoverFlag::CatchesEdges);
     climber.GetLastEffectiveSpeed() = VEC3F_UP * 0.5f;
     ASSERT_TRUE(play.Until([&] { return climber.HasFlag(MoverFlag::Clinging); }, 60));
-    play.Frames(30);
+    play.Seconds(1.2f);
     const auto hand = [&](s32 side) { return bones.GetBoneNode(climber.clingBones[side])->GetWorldTranslation(); };
     const Vec3f hands = climber.GetNode().Get()->GetWorldMatrix() * ((hand(0) + hand(1)) * 0.5f);
     EXPECT_THAT(hands, IsAt(2.62, 0.35, -0.5)) << "the hands are there whatever the climber's speed was";
@@ -237,7 +237,7 @@ TEST_F(Characters, TakeTheBallAndThrowIt) {
     data.gravity = -5, data.floorFactor = 0, data.speed = 1.2f, data.angle = -0.7f;
     walker.ThrowCarrying(data);
     EXPECT_FALSE(walker.GetCarried().IsValid());
-    play.Frames(60);
+    play.Seconds(2.4f);
     EXPECT_THAT(heard, testing::UnorderedElementsAre(msg_let_go, msg_thrown, msg_throw_ended));
     EXPECT_EQ(ball.GetParent(), &Find("FLOOR"));
     EXPECT_GT(ball.GetWorldTranslation().z, walker.GetPos().z + 0.25f);

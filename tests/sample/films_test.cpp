@@ -72,7 +72,7 @@ TEST_F(Films, WaterDripsAndSparksFlyOnTheRoofWhileTheCameraLooks) {
     for (const _ParticleElement_Z& drop : drops) EXPECT_GT(drop.position.y, 0.1f);
 
     Look({0, 1, -5}, {0, 1, -9});
-    play.Frames(130);
+    play.Seconds(5.2f);
     gData.ParticlesMgr->Minimize();
     EXPECT_TRUE(Live(Find("DRIP")).empty());
     Look({0, 1.2f, -1}, {-1.5f, 0.8f, 3});
@@ -82,7 +82,7 @@ TEST_F(Films, WaterDripsAndSparksFlyOnTheRoofWhileTheCameraLooks) {
 TEST_F(Films, RainFallsInFrontOfTheCamera) {
     GoOnTheRoof();
     Look({2, 1, 0}, {2, 1, 5});
-    play.Frames(30);
+    play.Seconds(1.2f);
     const Node_Z& rain = *Game().GetCameraAgent(0).Get()->GetEffects()[0].Get()->GetNode().Get();
     EXPECT_NEAR(rain.GetWorldTranslation().z, 4.1, 0.1);
     ASSERT_GT(Live(rain).size(), 50u);

@@ -88,7 +88,7 @@ TEST(Nib, StandsInTheAtticAndCastsAShadowUnderTheLamp) {
 
     // The number of pixels that his shadow darkens.
     const auto shadowSize = [&] {
-        const auto look = [&] { return play.Frames(3), shownPicture(); };
+        const auto look = [&] { return play.Seconds(0.12f), shownPicture(); };
         const Picture with = look();
         nib.GetObjectDatas()->EnableFlag(ObjectDataFlag::NoShadow);
         const Picture without = look();

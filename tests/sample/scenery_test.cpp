@@ -71,7 +71,7 @@ TEST_F(Sights, RainRunsDownTheChannelIntoTheCistern) {
     Look({0, 1.1f, -2.6f}, {0, 0.6f, 2});
     EXPECT_GT(gData.SurfaceCache->GetState().used, 30);
     const Picture water = Look({-1, 0.9f, 1.2f}, {-1.2f, 0.1f, 2.2f});
-    play.Frames(15);
+    play.Seconds(0.6f);
     EXPECT_GT(CountChanges(water, shownPicture(), 50), 2000) << "the water moves";
 
     const Surface_Z* channel = Surface_Z::Of(roof.GetNodeByName(Name_Z("CHANNEL")).Get());

@@ -56,7 +56,10 @@ TEST(StartUp, TheStartUpScriptRuns) {
 
     ASSERT_TRUE(play.Until([] { return !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); })) << "the level is loaded";
     ASSERT_TRUE(play.Frames(2));
-    EXPECT_NEAR(gData.FrameStep, 2 * OneRetrace50Hz, 1e-6f) << "a frame lasts two retraces";
+    EXPECT_NEAR(gData.FrameStep, 1.0f / 60, 1e-6f) << "a frame lasts one retrace";
+    gData.GameFlags |= GameFlag::TwoRetraces;
+    ASSERT_TRUE(play.Frames(2));
+    EXPECT_NEAR(gData.FrameStep, 2.0f / 60, 1e-6f);
 }
 
 TEST(StartUp, AFixedStepHoldsWhateverTheClockSays) {
@@ -125,7 +128,7 @@ TEST(StartUp, AnOpenCoverHoldsThePlayUntilItIsClosed) {
     ASSERT_TRUE(play.Until([] { return !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }));
     setDriveFault(DriveStatus::CoverOpen);
     gData.Cons->InterpCommandLine("BSource LATER.TSC");
-    ASSERT_TRUE(play.Frames(60));
+    ASSERT_TRUE(play.Seconds(2.4f));
     EXPECT_TRUE(gData.ScriptMgr->IsPaused());
     EXPECT_FALSE(gData.Cons->IsVar("LATER"));
 

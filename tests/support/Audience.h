@@ -23,7 +23,7 @@ inline auto Says(const char* words) {
 inline void ExpectHandedBack(Play& play, Hero& nib) {
     nib.LetGo();
     ASSERT_TRUE(play.Until(nib.Stands())) << nib;
-    EXPECT_TRUE(play.Until([] { return Hud()->GetStripState() == STRIP::None; }, 30));
+    EXPECT_TRUE(play.Until([] { return Hud()->GetStripState() == STRIP::None; }, Play::FramesIn(1.2f)));
     EXPECT_EQ(Hud()->GetFadeState(), FADE::None);
     EXPECT_EQ(Hud()->GetSubtitle(), nullptr);
     EXPECT_EQ(ScriptMgr().GetRtcScriptAgent(), nullptr);

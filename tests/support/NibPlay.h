@@ -14,8 +14,8 @@ struct NibPlay : testing::Test {
     static s32& Health() { return ScriptMgr().PlayerSave.Health; }
     PlayerMove_G* Mover() const { return &nib.Mover(); }
     bool Hears(s32 sound) const { return nib.Agent().GetSoundIsPlaying(sound); }
-    bool Reaches(State state, s32 frames = 300) { return play.Until(nib.IsIn(state), frames); }
-    bool Plays(s32 anim, s32 frames = 300) {
+    bool Reaches(State state, s32 frames = Play::FramesIn(12)) { return play.Until(nib.IsIn(state), frames); }
+    bool Plays(s32 anim, s32 frames = Play::FramesIn(12)) {
         return play.Until([&] { return Mover()->CurrentAnim == anim; }, frames);
     }
 

@@ -14,11 +14,13 @@ Play::Play(const std::filesystem::path& disc) {
     settings.userFolder = user.path;
     settings.cards[0] = user.path / "card-a";
     settings.headless = true;
+    settings.tvFormat = TvFormat::Eurgb60;
     settings.heapMegabytes = 160; // for the whole disc at once
 
     InitRandom(1); // so that no random number depends on an earlier play
     captureReports(&report, &complaints);
     InitProgram();
+    gData.GameFlags &= ~GameFlag::TwoRetraces; // as in a window with a graphics card
     ProgramStart();
 }
 
@@ -53,8 +55,9 @@ bool Play::Frames(s32 count) {
 }
 
 s32 Play::FramesIn(f32 seconds) {
-    const f32 frame = gData.GetOneFrameTime() * (gData.HasGameFlag(GameFlag::TwoRetraces) ? 2.0f : 1.0f);
-    return s32(std::lround(seconds / frame));
+    const f32 framesPerSecond =
+        f32(hostSettings().retracesPerSecond()) / (gData.HasGameFlag(GameFlag::TwoRetraces) ? 2.0f : 1.0f);
+    return s32(std::lround(seconds * framesPerSecond));
 }
 
 void Play::SetDrawing(bool draws) { hostSettings().draws = draws; }

@@ -1,5 +1,5 @@
-/// Runs the whole program on a disc, frame by frame, without a window and in virtual time. The test can see and change
-/// all of its state.
+/// Runs the whole program on a disc, frame by frame, without a window and in virtual time, with 60 frames a second. The
+/// test can see and change all of the program's state.
 ///     Play play(SAMPLE_DISC);
 ///     play.Frames(10);
 /// At the end the program closes in the usual way. A block that is left in the heap fails the test.

@@ -3,7 +3,7 @@
 #include <gtest/gtest.h>
 
 Strip::Strip(Play& newPlay, const std::string& name, s32 newEvery)
-    : play(newPlay), every(newEvery), wasDrawing(play.IsDrawing()) {
+    : play(newPlay), every(Play::FramesIn(f32(newEvery) / 30)), wasDrawing(play.IsDrawing()) {
     const char* folder = std::getenv("PICTURES");
     if (!folder) return;
     file = std::filesystem::path(folder) / (name + ".png");

@@ -5,7 +5,7 @@
 #include <bit>
 
 namespace {
-/// How likely a button is to go down in a frame, and to come up again.
+/// How likely a button is to go down each time that he fumbles, and to come up again.
 constexpr struct {
     u16 button;
     f32 down, up;
@@ -26,10 +26,10 @@ WildPlayer::WildPlayer(Play& newPlay, u32 newSeed, const Bounds& newBounds)
 
 f32 WildPlayer::Between(f32 low, f32 high) { return low + (high - low) * f32(dice() >> 8) / f32(1 << 24); }
 
-testing::AssertionResult WildPlayer::Plays(s32 frames) {
+testing::AssertionResult WildPlayer::Plays(f32 seconds) {
     std::string fault;
-    for (s32 i = 0; i < frames && fault.empty(); ++i, ++framesPlayed) {
-        Fumble();
+    for (s32 left = Play::FramesIn(seconds); left > 0 && fault.empty(); --left, ++framesPlayed) {
+        if (framesPlayed % 2 == 0) Fumble();
         fault = play.Frame() ? Check() : "the program has ended";
     }
     hero.LetGo();
@@ -40,7 +40,7 @@ testing::AssertionResult WildPlayer::Plays(s32 frames) {
 }
 
 void WildPlayer::Fumble() {
-    if (framesPulled > 0 && --framesPulled == 0) plugPad(0, SIStandard);
+    if (timesPulled > 0 && --timesPulled == 0) plugPad(0, SIStandard);
 
     // In a pause he only presses B, which ends it: a random choice in a menu could leave the level.
     if (ScriptMgr().IsPaused()) {
@@ -51,7 +51,7 @@ void WildPlayer::Fumble() {
 
     if (Chance(0.002f)) {
         plugPad(0, SINone);
-        framesPulled = s32(Between(1, 25));
+        timesPulled = s32(Between(1, 25));
     }
     for (const auto& habit : Habits) {
         if (Chance(habit.up)) hero.Release(habit.button);

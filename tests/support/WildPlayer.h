@@ -3,7 +3,7 @@
 ///
 ///     LevelPlay play("ATTIC");
 ///     WildPlayer wild(play, 7, {.low = {-4, 0, -4}, .high = {4, 1.6f, 4}});
-///     EXPECT_TRUE(wild.Plays(1500));
+///     EXPECT_TRUE(wild.Plays(60));
 ///
 /// With the same seed, he plays exactly the same game again.
 #pragma once
@@ -21,10 +21,10 @@ public:
 
     WildPlayer(Play& play, u32 seed, const Bounds& bounds);
 
-    /// Plays for that many frames. Fails as soon as something is wrong: a position, direction or speed isn't finite,
+    /// Plays for that long. Fails as soon as something is wrong: a position, direction or speed isn't finite,
     /// the hero leaves the bounds or stays in one state for too long, or a pause doesn't end. Afterwards the controller
     /// is plugged in and at rest.
-    testing::AssertionResult Plays(s32 frames);
+    testing::AssertionResult Plays(f32 seconds);
     /// A checksum of the hero's positions, directions and speeds, and of the camera's positions and directions, so far.
     u64 Digest() const { return digest; }
 
@@ -34,6 +34,7 @@ public:
 private:
     bool Chance(f32 share) { return Between(0, 1) < share; }
     f32 Between(f32 low, f32 high);
+    /// Changes what he does with the controller, 30 times a second.
     void Fumble();
     /// Says what is wrong in this frame; empty when nothing is.
     std::string Check();
@@ -42,6 +43,7 @@ private:
     const u32 seed;
     const Bounds bounds;
     std::mt19937 dice;
-    s32 framesPulled = 0, framesPaused = 0, framesPlayed = 0;
+    s32 framesPaused = 0, framesPlayed = 0;
+    s32 timesPulled = 0; ///< how often he still fumbles before he plugs in the controller again
     u64 digest = 0;
 };

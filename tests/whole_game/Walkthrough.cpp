@@ -75,7 +75,7 @@ template <class PlayIt>
 bool Walkthrough::Film(const char* mission, PlayIt playIt) {
     const MissionDef_G* record = ScriptMgr().GetMission(LevelName().c_str(), mission);
     if (!record || record->IsWon()) return false;
-    const Strip film(play, LevelName() + "_" + mission, Play::FramesIn(1));
+    const Strip film(play, LevelName() + "_" + mission, 30);
     return playIt() && ReadOn() && record->IsWon();
 }
 

@@ -30,7 +30,7 @@ bool ClaimTheNook(Walkthrough& game) { return game.StepInto("MISSION_CHECK1"); }
 bool WaterTheFlower(Walkthrough& game) {
     if (!game.StepInto("MISSION_SWITCH1")) return false;
     for (const Place& step : {Place(2.7f, 0.18f, 1.55f), Place(2.72f, 0.36f, 2.02f), Place(2.65f, 0.55f, 2.48f)})
-        if (!game.nib.JumpTo(step) || !game.nib.Rest()) return false;
+        if (!game.nib.JumpTo(step, 0.2f) || !game.nib.Rest()) return false;
     return game.StepInto("AT_THE_CAN");
 }
 
@@ -103,7 +103,7 @@ void Study(Walkthrough& game) {
     STEP(game.Walk({{5.6f, 0, -3}, {5.4f, 0, 0}, {-4.5f, 0, 0}, {-5, 0, -1.8f}}));
     STEP(game.Win("MISSION_SEMAPHORE1", WinSemaphore));
     STEP(game.Walk({{-5, 0, -2.2f}, {-4.5f, 0, 0}, {4.35f, 0, 0}, {4.35f, 0, -1.1f}}));
-    const Strip film(game.play, "STUDY_heist", Play::FramesIn(3));
+    const Strip film(game.play, "STUDY_heist", 90);
     STEP(WinHeist(game.play, game.nib) && game.play.UntilIn("RIDGE"));
 }
 
@@ -124,7 +124,7 @@ void ReportToTheMajor(Walkthrough& game) {
     STEP(game.play.Until(MenuPlayer::IsOpen));
     EXPECT_THAT(MenuPlayer::Text(), HasSubstr("There you are"));
     STEP(game.Walk({{0.1f, 0, 1}, {-0.3f, 0, -2.3f}}));
-    const Strip film(game.play, "finale", Play::FramesIn(1));
+    const Strip film(game.play, "finale", 30);
     game.nib.SteerTo("REPORT");
     STEP(game.play.Until(Shows("FINALE")));
     game.nib.LetGo();
@@ -143,7 +143,7 @@ void ChooseExtra(Walkthrough& game, const char* line, const char* level) {
 /// A race on rafts, which isn't part of the story.
 void Regatta(Walkthrough& game) {
     ASSERT_NO_FATAL_FAILURE(ChooseExtra(game, "Race Tallow", "REGATTA"));
-    const Strip film(game.play, "REGATTA", Play::FramesIn(1));
+    const Strip film(game.play, "REGATTA", 30);
     const auto isHeld = [&] { return game.nib.Agent().RaftFlags[RaftFlag::Locked]; };
     STEP(game.play.Until(isHeld) && game.play.Until([&] { return !isHeld(); }));
     PaddleDownTo(game.play, game.nib, 22);
@@ -183,15 +183,15 @@ std::vector<std::string> MissionsNotWon() {
 struct Mode {
     const char* name;
     Difficulty difficulty;
-    bool isFast = false; ///< shows a picture in each retrace, as a window does with a graphics card
+    bool isSlow = false; ///< shows a picture in every other retrace, as a window does without a graphics card
 };
 constexpr Mode Modes[] = {{"Baby", Difficulty::Baby},           {"Easy", Difficulty::Easy},
                           {"Normal", Difficulty::Normal},       {"Difficult", Difficulty::Difficult},
-                          {"Nightmare", Difficulty::Nightmare}, {"NormalAndFast", Difficulty::Normal, true}};
+                          {"Nightmare", Difficulty::Nightmare}, {"NormalAndSlow", Difficulty::Normal, true}};
 
 struct TheWholeGame : testing::TestWithParam<Mode> {
     static void Start(Walkthrough& game, const TemporaryFolder& card) {
-        if (GetParam().isFast) gData.GameFlags &= ~GameFlag::TwoRetraces;
+        if (GetParam().isSlow) gData.GameFlags |= GameFlag::TwoRetraces;
         game.PlugIn(card);
     }
 };
@@ -239,7 +239,7 @@ TEST(AutoPlay, WinsTheWholeGameOnce) {
     };
     typeLine("SetAutoCompletion");
     ASSERT_TRUE(play.Until(isPlaying));
-    ASSERT_TRUE(play.Until([&] { return !isPlaying(); }, 20'000));
+    ASSERT_TRUE(play.Until([&] { return !isPlaying(); }, Play::FramesIn(800)));
     EXPECT_TRUE(MenuPlayer(play).UntilOpen() && play.Seconds(3));
     EXPECT_TRUE(CurrentLevel()->MenuLevel);
     for (const char* last : {"DREAM", "RIDGE", "DRAIN"})

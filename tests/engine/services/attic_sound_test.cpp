@@ -41,9 +41,9 @@ struct AtticSound : testing::Test {
             if (gData.SoundMgr->GetTrack(i).node == Metronome()) return &gData.SoundMgr->GetTrack(i);
         return nullptr;
     }
-    Recording Listen(s32 frames) {
+    Recording Listen(f32 seconds) {
         takeRecording();
-        play.Frames(frames);
+        play.Seconds(seconds);
         return {};
     }
 
@@ -67,26 +67,27 @@ TEST_F(AtticSound, TheMetronomeIsHeardFromItsPlace) {
     // The camera looks along +Z, so +X is on its left. Here it stands to the left of the metronome, and hears it on the
     // right.
     Stand({0.3f, 0.1f, -0.1f});
-    const Recording near = Listen(18);
+    const Recording near = Listen(0.72f);
     EXPECT_GT(near.right.Peak(), 0.1);
     EXPECT_GT(near.right.Peak(), 4 * near.left.Peak());
 
     Stand({0, 0, -6.2f});
-    EXPECT_EQ(Listen(18).left.Peak(), 0);
+    EXPECT_EQ(Listen(0.72f).left.Peak(), 0);
 }
 
 TEST_F(AtticSound, AnOpenCoverSilencesTheTuneUntilItCloses) {
     gData.Cons->InterpCommandLine("OpenSBF \\MUSIC\\DIALOG\\01");
     play.Frames(3);
     EXPECT_TRUE(gData.Cons->InterpCommandLine("PlayDIalog 330"));
-    EXPECT_GT(Listen(10).left.Peak(), 0.07);
+    EXPECT_GT(Listen(0.4f).left.Peak(), 0.07);
     setDriveFault(DriveStatus::CoverOpen);
-    ASSERT_TRUE(play.Until([] { return gData.SoundMgr->GetMuteState() == MuteMask::All; }, 30) && play.Frames(2));
+    ASSERT_TRUE(play.Until([] { return gData.SoundMgr->GetMuteState() == MuteMask::All; }, Play::FramesIn(1.2f)));
+    play.Frames(2);
     const f32 time = gData.SoundMgr->GetMusicTime();
-    EXPECT_EQ(Listen(5).left.Peak(), 0);
+    EXPECT_EQ(Listen(0.2f).left.Peak(), 0);
     setDriveFault(DriveStatus::Ready);
-    ASSERT_TRUE(play.Until([] { return gData.SoundMgr->GetMuteState() == 0; }, 80));
-    EXPECT_GT(Listen(10).left.Peak(), 0.02);
+    ASSERT_TRUE(play.Until([] { return gData.SoundMgr->GetMuteState() == 0; }, Play::FramesIn(3.2f)));
+    EXPECT_GT(Listen(0.4f).left.Peak(), 0.02);
     EXPECT_NEAR(gData.SoundMgr->GetMusicTime(), time + 0.4f, 0.1f);
     EXPECT_EQ(play.complaints, "");
 }

@@ -39,18 +39,19 @@ TEST(Opening, StartsANewGameAndThenLetsThePlayerPlay) {
         Strip film(play, "opening_start", 3);
         ASSERT_TRUE(play.Until(Shows("OPENING")));
         EXPECT_EQ(Hud()->GetFadeLevel(), 1) << "the screen is dark until then";
-        play.Frames(20);
+        play.Seconds(0.8f);
     }
     Strip film(play, "opening", 30);
     EXPECT_LT(nib.DistanceTo("BED"), 0.01f);
     ASSERT_TRUE(play.Until(Says("gone dark")));
     EXPECT_EQ(Hud()->GetStripState(), STRIP::InPlace);
     play.Look("opening_major");
-    for (const char* words : {"glows", "doors", "little lamp"}) ASSERT_TRUE(play.Until(Says(words), 600)) << words;
+    for (const char* words : {"glows", "doors", "little lamp"})
+        ASSERT_TRUE(play.Until(Says(words), Play::FramesIn(24))) << words;
 
-    ASSERT_TRUE(play.Until(nib.IsNear("Plot1", 0.6f), 600)) << nib;
+    ASSERT_TRUE(play.Until(nib.IsNear("Plot1", 0.6f), Play::FramesIn(24))) << nib;
     EXPECT_GT(nib.Speed(), 0.3f) << "he walks there";
-    ASSERT_TRUE(play.Until(IsOver, 150));
+    ASSERT_TRUE(play.Until(IsOver, Play::FramesIn(6)));
     ExpectReadyToSetOut(play, nib);
 
     ASSERT_TRUE(play.GoTo("SHED") && play.GoTo("ATTIC"));
@@ -64,7 +65,7 @@ TEST_F(Story, TheOpeningCanBeSkippedAfterItsFirstSecondAndLeavesTheSameScene) {
     EXPECT_TRUE(Runs());
     ASSERT_TRUE(play.Until(IsOver, 15));
     nib.Forget();
-    play.Frames(30);
+    play.Seconds(1.2f);
     EXPECT_FALSE(nib.WentThrough({State::JUMP})) << "the button that skipped is still down";
     nib.LetGo();
     ExpectReadyToSetOut(play, nib);
@@ -91,7 +92,7 @@ TEST_F(Story, APauseHoldsACutsceneAndAResetOrAnotherLevelEndsIt) {
     nib.Agent().CallMenuPause(MENU_TYPE::Pause, nullptr);
     const f32 paused = RtcScriptAgent_G::GetPlaying()->GetCurTime();
     ASSERT_TRUE(MenuPlayer::IsOpen());
-    play.Frames(10);
+    play.Seconds(0.4f);
     EXPECT_NEAR(RtcScriptAgent_G::GetPlaying()->GetCurTime(), paused, 0.05f);
     nib.Hold(Pad::A);
     ASSERT_TRUE(play.Until([] { return !MenuPlayer::IsOpen(); }, 10));
@@ -128,7 +129,7 @@ TEST_F(Story, TheMajorRefusesAnEarlyReportAndMovesHisJaw) {
     const Skel_Z* major = Skel_Z::Of(RtcScriptAgent_G::GetPlaying()->RetrieveNodeRtcNode(Name_Z("MAJOR"), false).Get());
     const BoneNode_Z& jaw = *major->FindNodeByName(Name_Z("JawDown"));
     f32 least = 1, most = 0;
-    for (s32 frame = 0; frame < 60 && play.Frame(); ++frame) {
+    for (s32 frame = 0; frame < Play::FramesIn(2.4f) && play.Frame(); ++frame) {
         const f32 drop = (major->FindNodeByName(Name_Z("HEAD"))->GetWorldRotation() * VEC3F_DOWN) *
                          (jaw.GetWorldRotation() * VEC3F_FRONT);
         least = Min(least, drop), most = Max(most, drop);

@@ -114,7 +114,7 @@ TEST_F(Scripted, APlacedActorIsThereWhenTheNextShotStarts) {
     ASSERT_TRUE(play.Until(IsOver));
     play.Frames(1);
     const Vec3f first = nib.Camera().GetWorldTranslation();
-    play.Frames(1);
+    play.Seconds(0.04f);
     EXPECT_LT((nib.Camera().GetWorldTranslation() - first).GetNorm(), 0.01f)
         << "the camera jumps back to the game at once";
     EXPECT_GT((first - eye).GetNorm(), 0.5f);
@@ -172,7 +172,7 @@ TEST_F(Scripted, MessagesControlTheCameraTheScreenAndTheHero) {
         script.insert(script.begin(), {SlotFor(1, "NIB"), SlotFor(2, "NOTE")});
         script.insert(script.end(), {{Wait, 3000}, {CameraGame}, {EndOfScript}});
         RtcScriptAgent_G& agent = Start(script);
-        EXPECT_TRUE(play.Until(seen, 70)) << script[2].id;
+        EXPECT_TRUE(play.Until(seen, Play::FramesIn(2.8f))) << script[2].id;
         agent.SkipRtc();
     }
     switchLog(LogKind::Motors, false);

@@ -77,7 +77,7 @@ TEST(Continue, DoesntRepeatASpeechThatTheHeroHasHeardThere) {
     Hero nib(play);
     MenuPlayer menu(play);
     const auto speaks = [] { return RtcScriptAgent_G::IsPlayingRtc; };
-    ASSERT_TRUE(nib.WalkTo("AUDIENCE")) << nib;
+    ASSERT_TRUE(nib.WalkTo("AUDIENCE", 0.15f)) << nib;
     ASSERT_TRUE(play.Until(speaks) && play.Until(nib.Stands()));
     nib.Press(Pad::A);
     ASSERT_TRUE(nib.Rest()) << nib;
@@ -89,7 +89,7 @@ TEST(Continue, DoesntRepeatASpeechThatTheHeroHasHeardThere) {
     play.Seconds(1);
     EXPECT_FALSE(nib.WentThrough({State::WAITRTC})) << nib;
     EXPECT_GT(nib.Front() * faced, 0.99f) << "he still faces the Major";
-    ASSERT_TRUE(nib.WalkTo("Plot1") && nib.WalkTo("AUDIENCE")) << nib;
+    ASSERT_TRUE(nib.WalkTo("Plot1") && nib.WalkTo("AUDIENCE", 0.15f)) << nib;
     EXPECT_TRUE(play.Until(speaks));
 }
 

@@ -76,7 +76,7 @@ TEST_F(Input, TheMotorFollowsItsPatternUnlessItIsRefused) {
     play.Seconds(1.5f);
     switchLog(LogKind::Motors, false);
     std::vector<f32> switches;
-    for (const LoggedEvent& event : takeLoggedEvents()) switches.push_back(f32(event.retrace - start) / 50);
+    for (const LoggedEvent& event : takeLoggedEvents()) switches.push_back(f32(event.retrace - start) / 60);
     EXPECT_THAT(switches, testing::Pointwise(testing::FloatNear(0.05f), {0.0f, 0.4f, 0.6f, 0.8f, 1.0f, 1.2f}));
     EXPECT_FALSE(rumble.StopVibration(pad)) << "the pattern has ended";
 

@@ -79,7 +79,7 @@ TEST(SinglePlayer, GoesOnWithAnyPadThatHeTouches) {
     menu.Press(PadButton::Up, Keys);
     const s32 lit = Box().selected;
     movePadStick(First, 0, 56);
-    play.Frames(10);
+    play.Seconds(0.4f);
     EXPECT_EQ(Box().selected, lit) << "the controller only lies on its stick";
     movePadStick(First, 0, 0);
     play.Frames(5);
@@ -210,7 +210,7 @@ TEST(PressThatArrivesTwice, CountsOnce) {
     ASSERT_TRUE(menu.UntilOpen());
     PlugOnly({First, Second, Third});
     for (const u32 twin : {Second, Keys})
-        for (const s32 delay : {0, 1}) {
+        for (const s32 delay : {0, 2}) {
             SCOPED_TRACE(testing::Message() << "pad " << twin << " repeats it " << delay << " frames later");
             const auto pressTwice = [&](u16 button, u16 echo) {
                 pressPadButtons(First, button);
@@ -263,7 +263,7 @@ TEST(GameInTheBackground, IsPausedUnlessControllersOrKeysStillWorkThere) {
         SDL_Event press = {.key = {.type = SDL_KEYDOWN}};
         if (keysArrive) SDL_PushEvent(&press);
         takeHostEvents();
-        const bool isPaused = play.Until(MenuPlayer::IsOpen, 20);
+        const bool isPaused = play.Until(MenuPlayer::IsOpen, Play::FramesIn(0.8f));
         SDL_ShowWindow(SDL_GL_GetCurrentWindow());
         hostSettings().headless = true;
         return isPaused;
@@ -273,7 +273,7 @@ TEST(GameInTheBackground, IsPausedUnlessControllersOrKeysStillWorkThere) {
     EXPECT_TRUE(pauses("0"));
     ASSERT_TRUE(menu.UntilOpen());
     menu.Press(PadButton::B);
-    EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 20));
+    EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, Play::FramesIn(0.8f)));
 }
 
 TEST(TwoPlayers, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
@@ -356,12 +356,12 @@ TEST(TwoPlayers, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
                             testing::HasSubstr(isKeyboardFree ? ": press Space" : ": plug in a controller"));
             }
             movePadStick(u32(kept), 0, 0);
-            play.Frames(3);
+            play.Seconds(0.12f); // a press that comes sooner counts as an echo of the other player's
             ExpectBack(menu, row.back, row.loses);
             EXPECT_EQ(PadOf(stays), kept);
             if (when == When::Over) continue;
             menu.Press(PadButton::Start, row.back);
-            play.Frames(10);
+            play.Seconds(0.4f);
             EXPECT_FALSE(menu.IsOpen()) << "the game isn't paused a second time";
             menu.Press(PadButton::Start, row.back);
             ASSERT_TRUE(menu.UntilOpen());
@@ -381,7 +381,7 @@ TEST(TwoPlayers, EachHaveAPadAndGetAnotherWhenItIsPulledOut) {
         menu.Press(PadButton::A, nibs);
         EXPECT_THAT(Box().hint.Get(), testing::StartsWith("Tallow: "));
         menu.Press(PadButton::Start, nibs);
-        play.Frames(10);
+        play.Seconds(0.4f);
         EXPECT_FALSE(menu.IsOpen()) << "the game isn't paused a second time";
         EXPECT_THAT(Hud()->GetAnnouncement(), testing::StartsWith("Tallow: "));
         play.Look("race_request");

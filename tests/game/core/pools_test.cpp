@@ -113,7 +113,7 @@ TEST(Tufts, GrowOnTheMossInFrontOfTheCameraAlwaysInTheSamePlaces) {
     Hero nib(play);
     const auto seenFrom = [&](const Place& place, const Vec3f& front) {
         nib.PutAt(place, front);
-        play.Frames(60); // the camera comes to rest
+        play.Seconds(2.4f); // the camera comes to rest
         std::vector<std::pair<f32, f32>> places;
         for (const Node_Z* tuft : Shown("PROCEDURAL_1")) {
             const Vec3f at = tuft->GetWorldTranslation();

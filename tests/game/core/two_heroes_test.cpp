@@ -79,7 +79,7 @@ TEST_F(TwoHeroes, ShareARopeAndOneStaysOnItWhenTheOtherLeaves) {
     tallow.Steer(VEC3F_FRONT);
     tallow.Press(Pad::A);
     ASSERT_TRUE(play.Until([&] { return !tallow.Mover().CurrentRope; })) << tallow;
-    play.Frames(10);
+    play.Seconds(0.4f);
     play.Look("one_on_a_rope");
     EXPECT_TRUE(nib.Mover().CurrentRope && nib.Position().y > 0.6f) << nib;
 }

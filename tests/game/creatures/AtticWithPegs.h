@@ -7,7 +7,7 @@
 #include "VectorMatchers.h"
 
 struct AtticWithPegs : testing::Test {
-    static constexpr f32 Dt = 0.04f;
+    static constexpr f32 Dt = 1 / 60.0f; ///< the length of a frame
     static constexpr Vec3f OpenFloor = {0, 0, -1.5f};
     static constexpr Vec3f FootOfBoard = {-3.2f, 0, -2.55f}, MiddleOfBoard = {-3.2f, 0.15f, -2.012f};
     static constexpr Vec3f OnBasket = {-3.2f, 0.3f, -1.2f};

@@ -122,7 +122,7 @@ TEST_F(Creatures, ASleepingCreatureIsHiddenAndWakesAsNew) {
     peg.Life = 0.5f;
     peg.Sleep();
     nib.PutAt(Place("PEG1") + Vec3f(0.4f, 0, 0), VEC3F_LEFT);
-    play.Frames(5);
+    play.Seconds(0.2f);
     EXPECT_TRUE(IsHidden(peg));
     EXPECT_FALSE(peg.GetMover()->IsActive()) << "even where the hero looks";
     EXPECT_EQ(Creatures_G::instances.GetSize(), awake - 1);

@@ -17,7 +17,7 @@ TEST_F(Nooks, TheMothChasesTheHeroBitesAndThenLeavesHimInPeace) {
     {
         Strip film(play, "moth", 4);
         ASSERT_TRUE(Gets("NMY1", NEARATTACK));
-        ASSERT_TRUE(Reaches(IMPACT, 25)) << nib;
+        ASSERT_TRUE(Reaches(IMPACT, Play::FramesIn(1))) << nib;
         EXPECT_GT(Of("NMY1")->TimeInState, 0.5f) << "the hero has time to get away";
         ASSERT_TRUE(Gets("NMY1", ATTACKSUCCESS, 1));
     }
@@ -44,7 +44,7 @@ TEST_F(Nooks, ThePouncerPacesPouncesAndGoesBackToPacing) {
         ASSERT_TRUE(Gets("POUNCER", WAIT));
         nib.WalkTo(Where("POUNCER") + VEC3F_LEFT * 0.4f);
         ASSERT_TRUE(Gets("POUNCER", ATTACKBOUNCE));
-        ASSERT_TRUE(Reaches(IMPACT, 25)) << nib;
+        ASSERT_TRUE(Reaches(IMPACT, Play::FramesIn(1))) << nib;
         ASSERT_TRUE(Gets("POUNCER", ATTACKSUCCESS, 2));
     }
     EXPECT_EQ(Health(), 2);
@@ -63,9 +63,9 @@ TEST_F(Nooks, TheThrowerMarchesRaisesTheAlarmAndThrowsAnAcorn) {
     ASSERT_TRUE(nib.WalkTo({5.05f, 0, 4.3f}));
     ASSERT_TRUE(Gets("THROWER", NOTICE));
     Strip film(play, "thrower", 3);
-    ASSERT_TRUE(play.Until([] { return Of("THROWER")->CurrentAnim == Anim::Alarm; }, 25));
+    ASSERT_TRUE(play.Until([] { return Of("THROWER")->CurrentAnim == Anim::Alarm; }, Play::FramesIn(1)));
     ASSERT_TRUE(Gets("THROWER", ATTACKTHROW));
-    ASSERT_TRUE(Reaches(IMPACT, 40)) << nib;
+    ASSERT_TRUE(Reaches(IMPACT, Play::FramesIn(1.6f))) << nib;
     ASSERT_TRUE(nib.Rest());
     EXPECT_EQ(Health(), 2);
     EXPECT_TRUE(Gets("THROWER", WAIT, 1.5f));
@@ -100,7 +100,7 @@ TEST_F(Nooks, ARamThatMissesBreaksTheUrnOrSkidsAndTurnsRound) {
     dodge(VEC3F_FRONT);
     ASSERT_TRUE(Gets("RAM", ATTACKCHARGESLIDE));
     ASSERT_TRUE(play.Until([] { return Of("RAM")->CurrentAnim == Anim::ChargeTurn; }));
-    play.Frames(10);
+    play.Seconds(0.4f);
     EXPECT_GT((Where("RAM") - start).GetNorm(), 1.8f);
     EXPECT_LT((Of("RAM")->GetRot() * VEC3F_FRONT).x, -0.7f);
     EXPECT_GT((Of("RAM")->GetRot() * VEC3F_UP).y, 0.99f);

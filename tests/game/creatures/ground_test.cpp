@@ -50,7 +50,7 @@ TEST_F(Ground, AWallDoesntSlowTheHeroDownAlongIt) {
     play.Seconds(0.3f);
     f32 before = nib.Position().z;
     During(0.8f, [&] {
-        EXPECT_NEAR(nib.Position().z - before, mover.TotalSpeed.z * Dt, 5e-4f);
+        EXPECT_NEAR(nib.Position().z - before, mover.TotalSpeed.z * Dt, 2e-4f);
         before = nib.Position().z;
     });
 }
@@ -113,7 +113,7 @@ TEST_F(Ground, TheHeroTurnsToAPointBehindHimAtHisTurnSpeed) {
     const Vec3f front = nib.Front();
     play.Frames(10);
     EXPECT_NEAR(Abs(YawBetween(front, nib.Front())), 3 * 10 * Dt, 0.01f);
-    ASSERT_TRUE(play.Until([&] { return !mover.FacingPosition; }, 25));
+    ASSERT_TRUE(play.Until([&] { return !mover.FacingPosition; }, Play::FramesIn(1)));
     EXPECT_THAT(nib.Front(), IsAt(-front));
 }
 
@@ -125,7 +125,7 @@ TEST_F(Ground, APegFallsStraightDownAndThenSeldomTestsCollisions) {
     peg.SetRunForce(VEC3F_FRONT * 0.3f);
     play.Frame();
     peg.SetRunForce(VEC3F_FRONT);
-    play.Frames(3);
+    play.Seconds(0.12f);
     EXPECT_LT(peg.GetPos().y, 0.29f);
     EXPECT_LT((peg.GetPos() - home).HGetNorm(), 1e-4f);
     peg.SetRunForce(VEC3F_NULL);

@@ -159,7 +159,7 @@ TEST_F(Playing, WickDashesButCannotJump) {
     EXPECT_EQ(Player_G::instances.GetSize(), 1);
 
     wick.Press(Pad::A | Pad::Up);
-    EXPECT_FALSE(play.Until(wick.IsIn(State::JUMP), 10));
+    EXPECT_FALSE(play.Until(wick.IsIn(State::JUMP), Play::FramesIn(0.4f)));
     EXPECT_TRUE(wick.Agent().GetPlayerHud()->IsShown(InGamePlayer_G::InGame));
     wick.Hold(Pad::R);
     wick.Steer(VEC3F_FRONT);

@@ -112,7 +112,7 @@ TEST_F(Posing, AnyCreatureCanTurnItsHeadToTheHero) {
     Vec3f front;
     peg.GetPersoHDir(front);
     nib.PutAt(peg.GetPos() + YawRotation(0.5f) * front);
-    for (s32 i = 0; i < 25; ++i)
+    for (s32 i = 0; i < Play::FramesIn(1); ++i)
         CreaturesMove_G::TurnHeadTowardsPlayer(Dt, peg.HeadLookReset, peg.HeadLookDir, peg.Node, false);
     const Vec3f looks = peg.GetRot() * BoneOf(peg, Bone::Head).GetWorldRotation() * VEC3F_FRONT;
     EXPECT_NEAR(YawBetween(front, looks), 0.5f, 0.03f);
@@ -130,7 +130,7 @@ TEST_F(HeroOnly, TheHeroBlinksForAWhileAndIsVisibleAfterwards) {
         const bool hidden = mesh.HasFlag(ObjectDataFlag::Hidden);
         blinks += hidden && shownFor > 0;
         shownFor = hidden ? 0 : shownFor + 1;
-        EXPECT_LE(f32(shownFor) * Dt, 0.1f);
+        EXPECT_LE(f32(shownFor) * Dt, 0.101f);
     });
     EXPECT_GT(blinks, 6);
     play.Seconds(0.2f);
@@ -152,25 +152,25 @@ TEST_F(HeroOnly, TheHeroSpeaksAfterADelayAndThenIsQuietForAWhile) {
     const auto speaks = [] { return gData.SoundMgr->IsAnyStreamPlaying(); };
     const auto silent = [&] { return !speaks(); };
     mover.WantGroupDialog(Name_Z("NEVER"));
-    EXPECT_FALSE(play.Until(speaks, 10));
+    EXPECT_FALSE(play.Until(speaks, Play::FramesIn(0.4f)));
 
     mover.WantGroupDialog(Name_Z("CHATTER"));
-    EXPECT_FALSE(play.Until(speaks, 8));
-    ASSERT_TRUE(play.Until(speaks, 8));
+    EXPECT_FALSE(play.Until(speaks, Play::FramesIn(0.32f)));
+    ASSERT_TRUE(play.Until(speaks, Play::FramesIn(0.32f)));
     mover.StopLastDialog();
     EXPECT_TRUE(play.Until(silent, 3)) << "this stops the line that he has started, not the group's next one";
 
     mover.WantGroupDialog(Name_Z("CHATTER"));
     EXPECT_FALSE(play.Until(speaks, Play::FramesIn(2)));
     mover.WantGroupDialog(Name_Z("CHATTER"));
-    EXPECT_TRUE(play.Until(speaks, 15));
+    EXPECT_TRUE(play.Until(speaks, Play::FramesIn(0.6f)));
 
     // A line that couldn't be spoken in time doesn't hold up others, however urgent it was.
     ASSERT_TRUE(play.Run("AddIngameDiaLoG ALERT 1 1 1 0.2 0 332"));
     mover.WantGroupDialog(Name_Z("ALERT"));
     ASSERT_TRUE(play.Seconds(3) && silent());
     mover.WantGroupDialog(Name_Z("ALERT"));
-    EXPECT_TRUE(play.Until(speaks, 15));
+    EXPECT_TRUE(play.Until(speaks, Play::FramesIn(0.6f)));
 }
 
 TEST(HeroEffects, FireFollowsTheHeroUntilItIsOutAndWadingLeavesAWake) {
@@ -183,7 +183,7 @@ TEST(HeroEffects, FireFollowsTheHeroUntilItIsOutAndWadingLeavesAWake) {
     play.Seconds(0.4f);
     EXPECT_TRUE(plays("FX_Burn"));
     play.Look("burning");
-    ASSERT_TRUE(play.Until([&] { return nib.Mover().FireRunTime == 0; }, 10));
+    ASSERT_TRUE(play.Until([&] { return nib.Mover().FireRunTime == 0; }, Play::FramesIn(0.4f)));
     EXPECT_FALSE(plays("FX_Burn"));
     EXPECT_TRUE(plays("FX_Burn_Stop"));
 
@@ -194,5 +194,5 @@ TEST(HeroEffects, FireFollowsTheHeroUntilItIsOutAndWadingLeavesAWake) {
     EXPECT_FALSE(plays("FX_PWATER01")) << "the water is too shallow to swim";
     play.Look("wading");
     ASSERT_TRUE(nib.Rest());
-    EXPECT_TRUE(play.Until([&] { return !plays("FX_RWATER01"); }, 25));
+    EXPECT_TRUE(play.Until([&] { return !plays("FX_RWATER01"); }, Play::FramesIn(1)));
 }

@@ -96,13 +96,13 @@ TEST_F(Sentries, TheWalkerIsStartledTurnsToNibCatchesHimAndLetsGo) {
     nib.Mover().SetMyFuturePos(Where("WALKER") + Vec3f(-0.6f, 0, 0.47f));
     ASSERT_TRUE(Gets("WALKER", State::SURPRISEDBYRUNNERTURN, 0.3f));
     ASSERT_TRUE(Reaches(State::CAUGHTBYHUMAN)) << nib;
-    play.Frames(10);
+    play.Seconds(0.4f);
     EXPECT_EQ(Of("WALKER")->CurrentAnim, Anim::Hold);
     EXPECT_GT(nib.Position().y, 0.1f);
     play.Look("walker_holds");
     for (s32 i = 0; i < 6; ++i) {
         nib.Stick(i % 2 ? -1 : 1, 0);
-        play.Frames(4);
+        play.Seconds(0.16f);
     }
     nib.LetGo();
     EXPECT_TRUE(Gets("WALKER", State::SURPRISEDBYRUNNERCAUGHTEND, 0.2f));
@@ -176,7 +176,7 @@ TEST_F(Sentries, TheThrowerShootsAtAFullGaugeAndNeverCatches) {
         EXPECT_EQ(Stealth().SeenLevel, 1);
         ASSERT_TRUE(Reaches(State::IMPACT, 60)) << nib;
         EXPECT_TRUE(Gets("PELTER", State::TAUNTTHROWINGGUARD));
-        play.Frames(10);
+        play.Seconds(0.4f);
     }
     EXPECT_EQ(Health(), health - 1);
     EXPECT_FALSE(nib.WentThrough({State::CAUGHTBYHUMAN}));

@@ -119,8 +119,8 @@ TEST(FootPrints, AreLeftByOneFootAtATimeWhenTheHeroStopsAndStarts) {
     const FootPrints_G::Prints& prints = FootPrints().GetPrints();
     nib.PutAt(Place("DUST") + Vec3f(0.9f, 0, 0), VEC3F_LEFT);
     s32 before = 0;
-    for (s32 i = 0; i < 100; ++i) {
-        i % 20 < 12 ? nib.Steer(VEC3F_LEFT) : nib.LetGo();
+    for (s32 i = 0; i < Play::FramesIn(4); ++i) {
+        i % Play::FramesIn(0.8f) < Play::FramesIn(0.48f) ? nib.Steer(VEC3F_LEFT) : nib.LetGo();
         play.Frame();
         EXPECT_LE(prints.GetSize(), before + 1);
         before = prints.GetSize();
@@ -140,9 +140,9 @@ TEST(Ribbon, FollowsThePunch) {
     ASSERT_TRUE(play.Until(
         [&] {
             if (const InGameCreatures_G* ribbon = nib.Agent().GetWeaponTrail()) ribbon->BuildCurve(curve);
-            return curve.GetSize() >= 2;
+            return curve.GetSize() >= 8;
         },
-        25))
+        Play::FramesIn(1)))
         << nib;
     // The ribbon's new end is in front of its old end, and the whole ribbon is near the hero.
     EXPECT_GT((curve.Last().first - curve[0].first) * nib.Front(), 0.02f);

@@ -189,7 +189,7 @@ TEST(FinerScreen, ShowsTheSamePictureWithMorePixels) {
     compare("error");
     setDriveFault(DriveStatus::Ready);
     ASSERT_TRUE(play.Until([] { return PermanentDrawCurError == 0; }));
-    ASSERT_TRUE(play.Run("PlayMOVie VIDEOS\\PAL\\HELLO") && play.Frames(20));
+    ASSERT_TRUE(play.Run("PlayMOVie VIDEOS\\PAL\\HELLO") && play.Seconds(0.8f));
     compare("movie");
 }
 

@@ -21,11 +21,11 @@ struct TheClock : NibPlay {
     static auto Shows(s32 anim) {
         return [=] { return Guard().GetPlayer().Get()->GetLayer(0).animation == Guard().GetAnimation(anim); };
     }
-    bool IsSeen(s32 frames = 20) {
+    bool IsSeen(s32 frames = Play::FramesIn(0.8f)) {
         return play.Until([&] { return Stealth().SeenLevel > 0; }, frames);
     }
     bool IsInDanger() {
-        return play.Until([&] { return Stealth().InDanger; }, 20);
+        return play.Until([&] { return Stealth().InDanger; }, Play::FramesIn(0.8f));
     }
     /// Puts the clock at that second of its round, and Nib at that place.
     void Stage(const Place& place, f32 time = 0) {
@@ -71,7 +71,7 @@ TEST_F(TheClock, OverlooksNibBehindACrateButCatchesHimInTheOpenUntilHeShakesFree
         EXPECT_TRUE(Shows(Anim::Startled)());
         EXPECT_EQ(Stealth().GetViewers().GetSize(), 1);
         ASSERT_TRUE(Reaches(State::CAUGHTBYHUMAN)) << nib;
-        play.Frames(15);
+        play.Seconds(0.6f);
     }
     EXPECT_TRUE(Shows(Anim::Hold)() && HeroHud().shakePad.IsVisible());
     EXPECT_GT(nib.Position().y, 0.1f);
@@ -100,7 +100,7 @@ TEST_F(TheClock, SeesOnlyWithinItsConeItsDistanceAndItsVolume) {
     } cases[] = {{55, 1.9f, true}, {55, 2.1f, false}, {45, 0.6f, true}, {42, 0.6f, false}, {235, 1, false}};
     for (const auto& each : cases) {
         Stage(at(each.degrees, each.distance), LookingRight);
-        EXPECT_EQ(play.Until([&] { return Stealth().InDanger || Stealth().Seen; }, 20), each.inCone)
+        EXPECT_EQ(play.Until([&] { return Stealth().InDanger || Stealth().Seen; }, Play::FramesIn(0.8f)), each.inCone)
             << each.degrees << " " << each.distance;
     }
     Instruct("SEE_DIST 20");

@@ -104,7 +104,7 @@ TEST(Questions, ComeAgainOnlyAfterTheHeroHasWalkedOut) {
         nib.Press(Pad::A);
         play.Seconds(0.25f);
         nib.Press(Pad::A);
-        EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 90)) << nib;
+        EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, Play::FramesIn(3.6f))) << nib;
 
         ASSERT_TRUE(nib.WalkTo(outside)) << nib;
         nib.SteerTo(inside);

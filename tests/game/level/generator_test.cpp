@@ -213,7 +213,7 @@ TEST_F(Moths, AFaultyDummyIsReportedOnceByName) {
     for (const auto& [text, complaint] : cases) {
         Rewrite("NMY1", text);
         KeepOnly({"NMY1"});
-        play.Frames(10);
+        play.Seconds(0.4f);
         const std::string log = play.TakeComplaints();
         EXPECT_EQ(std::ranges::count(log, '\n'), 1) << text << ": " << log;
         EXPECT_THAT(

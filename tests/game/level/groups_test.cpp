@@ -139,7 +139,7 @@ TEST_F(Groups, TheBallCrushesTheAntsInItsWay) {
     EXPECT_TRUE(ParticleMgr()->IsPlayingParticlesAgent(
         GameParticleMgr_G::Request(Name_Z("FX_BreakAnts"), ant.GetNode().Get())));
     nib.LetGo();
-    play.Frames(12);
+    play.Seconds(0.5f);
     EXPECT_TRUE(ant.IsNodeFlag(NodeFlag::Hidden));
     EXPECT_EQ(Count("ANTS", MemberState::Attacking), 0);
     EXPECT_EQ(Health(), health);
@@ -354,7 +354,7 @@ TEST_F(Groups, AZoneThatIsRemovedDuringAnAttackRemovesItsMembers) {
     EXPECT_EQ(Game().GetNodeAgents().GetSize(), agents - 1 - 7 - 3);
     nib.LetGo();
     nib.PutAt("FIRST_ANT");
-    play.Frames(20);
+    play.Seconds(0.8f);
     EXPECT_EQ(Health(), health);
     EXPECT_TRUE(play.GoTo("STUDY"));
 }

@@ -66,7 +66,8 @@ TEST_F(Happenings, AfterContinueAGateIsStillOpenAndOnlyASingleEventRepeatsItsTex
         const bool happensOnce = place == std::string("AT_THE_WALL");
         ASSERT_TRUE(IsToldAt(place)) << place;
         ASSERT_TRUE(play.GoTo("MENU02") && menu.UntilOpen() && menu.Choose("Continue"));
-        EXPECT_EQ(play.Until([&] { return nib.Exists() && MenuPlayer::IsOpen() && MenuPlayer::Text() != ""; }, 150),
+        EXPECT_EQ(play.Until([&] { return nib.Exists() && MenuPlayer::IsOpen() && MenuPlayer::Text() != ""; },
+                             Play::FramesIn(6)),
                   happensOnce);
         EXPECT_TRUE(happensOnce || IsGateOpen());
     }
@@ -82,7 +83,7 @@ TEST_F(Happenings, AThingThatIsGoneForGoodStaysGoneAfterAReset) {
     for (s32 round = 0; round < 2; ++round) {
         ASSERT_TRUE(play.Run("ResetGame 1"));
         EXPECT_TRUE(IsHidden("WALL")) << "the wall is away at once";
-        EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 30));
+        EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, Play::FramesIn(1.2f)));
         EXPECT_FALSE(IsGateOpen()) << "nobody holds the gate open";
     }
     nib.PutAt(Place("BEHIND_IT") + Vec3f(0, -0.45f, 0));

@@ -126,7 +126,7 @@ TEST(Objectives, LeadFromTheFirstMissionToTheMajorWithoutADetour) {
     const auto win = [&](MissionDef_G& mission) {
         mission.Story.Won = true;
         ScriptMgr().CheckUnlock(false);
-        play.Frames(2);
+        play.Seconds(0.2f); // after a level's start, the text about what this opens waits until the player can act
     };
     // Nib has already been in the garden, but hasn't won anything there.
     ScriptMgr().GetLevelData("GARDEN")->Advancement.LevelOpened = true;

@@ -43,11 +43,12 @@ TEST_F(Verge, ThePeepShowPlaysItsMovieAndStaysOpen) {
     for (s32 round = 0; round < 2; ++round) { // he can watch the movie again without moving away first
         nib.Press(Pad::X);
         ASSERT_TRUE(play.Until([] { return gData.MovieMgr->IsPlaying(); }, 10)) << round;
-        play.Frames(20);
+        play.Seconds(0.8f);
         play.Look("peepshow_movie");
         EXPECT_TRUE(ScriptMgr().IsPaused());
-        ASSERT_TRUE(play.Until([] { return !ScriptMgr().IsPaused(); }, 600));
-        EXPECT_FALSE(play.Until([] { return gData.MovieMgr->IsPlaying(); }, 20)) << "one press, one movie";
+        ASSERT_TRUE(play.Until([] { return !ScriptMgr().IsPaused(); }));
+        EXPECT_FALSE(play.Until([] { return gData.MovieMgr->IsPlaying(); }, Play::FramesIn(0.8f)))
+            << "one press, one movie";
     }
     EXPECT_TRUE(nib.WalkTo({-1.7f, 0, -0.3f})) << nib;
     play.Look("peepshow_after");

@@ -36,7 +36,7 @@ TEST_F(Wicket, OpensOnlyForItsKeeper) {
     Keeper().OpenSas = false;
     ASSERT_TRUE(play.Until([&] { return KeepersWay() > 0.8f && IsShut(); }));
     nib.PutAt(Place("AT_THE_WICKET") + Vec3f(-0.2f, -0.1f, 0));
-    EXPECT_FALSE(play.Until([] { return !IsShut(); }, 20));
+    EXPECT_FALSE(play.Until([] { return !IsShut(); }, Play::FramesIn(0.8f)));
 }
 
 TEST_F(Wicket, APitInItsPlaceTripsOnlyAChargingEnemy) {

@@ -83,7 +83,7 @@ TEST(BadVolumes, AreLoggedOnceAndDoNothing) {
     EXPECT_TRUE(complainsOnceOf("ATTIC"));
     nib.PutAt("Plot1_ATTIC");
     nib.SteerTo("ATTIC");
-    EXPECT_FALSE(play.Until([] { return ScriptMgr().IsPaused(); }, 90));
+    EXPECT_FALSE(play.Until([] { return ScriptMgr().IsPaused(); }, Play::FramesIn(3.6f)));
     EXPECT_LT(nib.DistanceTo("ATTIC"), 0.15f);
 }
 
@@ -105,7 +105,7 @@ TEST(Arrivals, PlayAMovieBetweenTheLevels) {
     EXPECT_TRUE(play.Until([] { return gData.MovieMgr->IsPlaying(); }, 5));
     play.Seconds(1);
     play.Look("door_movie");
-    ASSERT_TRUE(play.Until([] { return !gData.MovieMgr->IsPlaying(); }, 600) && play.UntilIn("ATTIC"));
+    ASSERT_TRUE(play.Until([] { return !gData.MovieMgr->IsPlaying(); }) && play.UntilIn("ATTIC"));
     EXPECT_TRUE(ScriptMgr().IsCurrentPerso("WICK"));
     EXPECT_TRUE(play.Until(nib.Stands())) << nib;
     EXPECT_LT(nib.DistanceTo("Plot1"), Hero::Near);
@@ -152,7 +152,7 @@ TEST_F(Pits, OnlyPushAPuppetBack) {
     const CreaturesMove_G& mover = *puppet.GetMover();
     MoveNode("PIT", {2.6f, 0.05f, 0.25f});
     ASSERT_TRUE(play.Until([&] { return mover.CurrentState == State::IMPACT; }, 10));
-    EXPECT_FALSE(play.Until([&] { return mover.CurrentState == State::TELEPORTFALL; }, 30));
+    EXPECT_FALSE(play.Until([&] { return mover.CurrentState == State::TELEPORTFALL; }, Play::FramesIn(1.2f)));
     EXPECT_LT(mover.GetPos().z, -0.1f) << "away from the pit";
 }
 

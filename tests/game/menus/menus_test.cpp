@@ -325,7 +325,7 @@ TEST_F(MenusInALevel, AThingIsExplainedWhenTheFirstOfItsKindIsTaken) {
 
     nib.PutAt("BENCH_GLOW");
     ASSERT_TRUE(play.Until([] { return IsHidden("BENCH_GLOW"); }));
-    EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 10));
+    EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, Play::FramesIn(0.4f)));
 }
 
 TEST_F(MenusInALevel, EveryKindOfMenuClosesEvenWithInvalidParameters) {

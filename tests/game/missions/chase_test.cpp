@@ -101,10 +101,10 @@ TEST_F(Chase, StartsTheChaserAfterAnOpeningCutsceneInWhichTheHeroCanMove) {
     Rewrite("INTER", "");
     Volume().Options.RtcStart.name.StrCpy("RIDGE2");
     Volume().StartMission(true);
-    ASSERT_TRUE(play.Until([&] { return IsActive() && PreloadedRtcs_G::FindAgent("RIDGE1"); }) && play.Frames(10));
+    ASSERT_TRUE(play.Until([&] { return IsActive() && PreloadedRtcs_G::FindAgent("RIDGE1"); }) && play.Seconds(0.4f));
     ASSERT_TRUE(Plays("RIDGE2")()) << *this;
     RtcScriptAgent_G::GetPlaying()->End();
-    EXPECT_TRUE(play.Until(Plays("RIDGE1"), 30)) << *this;
+    EXPECT_TRUE(play.Until(Plays("RIDGE1"), Play::FramesIn(1.2f))) << *this;
     play.TakeComplaints(); // the cutscenes can't find the node KILL, which was renamed
 }
 
@@ -180,7 +180,7 @@ TEST_F(Chase, IsRefusedWithAnUnusableCutsceneAndClearsTheScreen) {
 TEST(ChaseByTheDice, KeepsTheHeroAndTheCameraInTheLevel) {
     LevelPlay play("RIDGE");
     WildPlayer wild(play, 3, {.low = {-1, -4, -3.5f}, .high = {1, 1.5f, 28}});
-    EXPECT_TRUE(wild.Plays(500));
+    EXPECT_TRUE(wild.Plays(20));
 }
 
 TEST(Chaser, HurriesBeyondItsThresholdUpToThreeTimes) {

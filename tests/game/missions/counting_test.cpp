@@ -161,7 +161,7 @@ TEST_F(Peas, ShowTheirOwnMenuOnceWhenTheLastIsTaken) {
     EXPECT_THAT(menu.Text(), Not(HasSubstr("Gather"))) << "this is done";
     ASSERT_TRUE(menu.Choose("Back") && GoOn()) << *this;
     Take("LOFT_GLOW");
-    play.Frames(10);
+    play.Seconds(0.4f);
     EXPECT_TRUE(IsHandedBack());
     EXPECT_EQ(Shown(HeroHud().collect), "3/3");
 }
@@ -178,7 +178,7 @@ TEST_F(Peas, CountThoseTakenBeforeAndShowTheCounterWhenItIsNeeded) {
 
     const auto idles = [&] {
         HeroHud().collect.UpdatePage(7.6f);
-        return play.Until([] { return !HeroHud().collect.IsVisible(); }, 10);
+        return play.Until([] { return !HeroHud().collect.IsVisible(); }, Play::FramesIn(0.4f));
     };
     ASSERT_TRUE(idles());
     Take("BENCH_GLOW");
@@ -208,7 +208,7 @@ TEST_F(Peas, TellWhichLevelTheirWinHasOpened) {
         << *this;
     EXPECT_EQ(MenuPlayer::Text(), "The dream");
     ASSERT_TRUE(GoOn()) << *this;
-    EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, 20)) << "the text is shown only once";
+    EXPECT_FALSE(play.Until(MenuPlayer::IsOpen, Play::FramesIn(0.8f))) << "the text is shown only once";
 }
 
 TEST_F(Peas, DontStartAgainOnceTheyAreWon) {
@@ -216,7 +216,7 @@ TEST_F(Peas, DontStartAgainOnceTheyAreWon) {
     ASSERT_TRUE(play.GoTo("ATTIC") && play.GoTo("SHED"));
     nib.PutAt(Place("PEA_RING") + Vec3f(0, 0, -0.5f));
     nib.SteerTo("PEA_RING");
-    ASSERT_TRUE(play.Until(nib.IsNear("PEA_RING")) && play.Frames(10)) << *this;
+    ASSERT_TRUE(play.Until(nib.IsNear("PEA_RING")) && play.Seconds(0.4f)) << *this;
     EXPECT_FALSE(IsActive() || MenuPlayer::IsOpen());
     EXPECT_LT(Place("PEA1").Where().y, 0);
 }
@@ -351,7 +351,7 @@ struct Container : CountingMission {
 };
 
 TEST_F(Container, StartsItsMissionsOneAfterTheOtherAndCountsThem) {
-    ASSERT_TRUE(Start(-VEC3F_FRONT) && play.Frames(8)) << *this;
+    ASSERT_TRUE(Start(-VEC3F_FRONT) && play.Seconds(0.3f)) << *this;
     play.Look("container_start");
     EXPECT_EQ(States(), "R-");
     ASSERT_TRUE(nib.WalkTo(Place("SOWING_RING") + Vec3f(0, 0, 0.4f)));

@@ -92,19 +92,20 @@ TEST_F(Dream, WarnsAfterFourSecondsInTheWrongDirection) {
 
 TEST_F(Dream, GoesOnAfterADeathWhenItWasStartedFromAMenu) {
     Missions().SetMissionLaunchedFrom(LAUNCHER::Menu);
-    ASSERT_TRUE(play.Run("KillPlayer") && play.Frames(10));
+    ASSERT_TRUE(play.Run("KillPlayer") && play.Seconds(0.4f));
     EXPECT_TRUE(IsActive());
     Missions().SetMissionLaunchedFrom(LAUNCHER::Level);
 
     IT_COLLECT_G::GetCollect(FindNode("DREAM_GLOW1"))->Collected(&nib.Agent(), false);
-    ASSERT_TRUE(play.Run("LoseCurrentMission") && UntilLost() && menu.Choose("Again") && play.Frames(10) &&
+    ASSERT_TRUE(play.Run("LoseCurrentMission") && UntilLost() && menu.Choose("Again") && play.Seconds(0.4f) &&
                 UntilStarted())
         << *this;
     EXPECT_FALSE(IsHidden("DREAM_GLOW1"));
     EXPECT_TRUE(IsHandedBack());
 
     nib.Press(Pad::Start);
-    ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Leave mission") && play.UntilIn("ATTIC")) << *this;
+    ASSERT_TRUE(menu.UntilOpen() && menu.Choose("Leave mission") && play.UntilIn("ATTIC") && play.Seconds(0.2f))
+        << *this;
     EXPECT_TRUE(nib.IsNear("Plot1_BED")() && IsHandedBack()) << *this;
 }
 

@@ -43,7 +43,8 @@ TEST_P(LastMissionBeforeTheReport, SendsTheHeroToTheMajorAndThePageRepeatsItUnti
     ASSERT_TRUE(play.Run(std::string("WinCurrentMission ") + missionName) && UntilTold("the last job")) << *this;
     play.Look(std::string("last_mission_") + GetParam().level);
     ASSERT_TRUE(menu.GoAhead());
-    EXPECT_EQ(play.Until([] { return RtcScriptAgent_G::IsPlayingRtc; }, 60), levelName == std::string("SHED"));
+    EXPECT_EQ(play.Until([] { return RtcScriptAgent_G::IsPlayingRtc; }, Play::FramesIn(2.4f)),
+              levelName == std::string("SHED"));
     ASSERT_TRUE(GoOn()) << *this;
 
     menu.Press(Pad::Z);

@@ -149,7 +149,7 @@ TEST_F(Gallery, NeedsAMomentBetweenTwoThrows) {
         return Game().GetSoundIsPlaying(32);
     };
     EXPECT_TRUE(throws());
-    play.Frames(2);
+    play.Seconds(0.1f);
     EXPECT_FALSE(throws());
     play.Seconds(0.2f);
     EXPECT_TRUE(throws());

@@ -87,7 +87,7 @@ TEST_F(Glider, TheStatesOfMissionsKeepTheHeroInPlace) {
     for (const auto& [asked, held] : askedAndHeld) {
         Mover()->Request(asked);
         nib.Stick(1, 0);
-        play.Frames(8);
+        play.Seconds(0.3f);
         EXPECT_EQ(nib.GetState(), held);
         EXPECT_LT(nib.DistanceTo("Plot1"), 0.01f) << nib;
     }

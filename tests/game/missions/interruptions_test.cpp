@@ -20,7 +20,7 @@ TEST_P(Interruptions, LeaveTheGamePlayableAndTheMissionsRecordTrue) {
 
     ASSERT_TRUE(ScriptMgr().GetGameLogicAgent()->PauseGame(MENU_TYPE::Pause, nullptr) && menu.UntilOpen());
     const f32 time = Running()->GetMissionRunningTime();
-    play.Frames(10);
+    play.Seconds(0.4f);
     EXPECT_EQ(Running()->GetMissionRunningTime(), time);
     ASSERT_TRUE(menu.Choose("Resume") && Settle() && IsActive()) << "after a pause: " << *this;
 

@@ -196,7 +196,7 @@ TEST_F(FuseBoard, ItsSparkRunsUpToTheNextFuseAndItsPathsSuitThePlayer) {
         rises += now.y > last.y + 0.001f && now.y < Place("FUSE2").Where().y - 0.001f && now.y - last.y < 0.1f;
         last = now;
     }
-    EXPECT_GT(rises, 5);
+    EXPECT_GT(rises, Play::FramesIn(0.2f));
 
     for (s32 slip = 0; slip < 5; ++slip) {
         nib.Press(u16(AwaitFuse(play) | Pad::A | Pad::B));

@@ -150,6 +150,7 @@ TEST(MissionInASmallLevel, AStartForAHeroWhoCarriesAThing) {
     MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
       node START at 2 -0.1 0)");
     constexpr f32 Lies = 0.03f;
+    ASSERT_TRUE(mission.GoOn());
     ASSERT_TRUE(PickUp(mission, "CRATE1"));
     mission.nib.SteerTo(mission.missionName);
     ASSERT_TRUE(mission.play.Until([&] { return mission.IsActive(); }));
@@ -189,6 +190,7 @@ TEST(MissionInASmallLevel, AVolumeIntoWhichAHitThrowsADyingHero) {
     MissionInASmallLevel mission("MISSION_MINIGAME1");
     PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
     const s32 lives = hero.Lives;
+    ASSERT_TRUE(mission.GoOn());
     hero.Health = 1;
     mission.nib.PutAt(Place(mission.missionName) + Vec3f(0.4f, -0.1f, 0), VEC3F_RIGHT);
     mission.nib.Mover().EventFlags |= CreatureEvent::Blow;
@@ -244,7 +246,7 @@ TEST(MissionInASmallLevel, ALossThatIsFollowedByAQuestion) {
     ASSERT_TRUE(Lose(mission));
     ASSERT_TRUE(mission.menu.Choose("Continue"));
     ASSERT_TRUE(mission.play.Until([&] { return mission.IsHandedBack(); }));
-    ASSERT_FALSE(mission.play.Until(MenuPlayer::IsOpen, 60));
+    ASSERT_FALSE(mission.play.Until(MenuPlayer::IsOpen, Play::FramesIn(2.4f)));
 }
 
 TEST(MissionInASmallLevel, AFixedCamera) {
@@ -306,7 +308,7 @@ TEST(MissionInASmallLevel, AMissionThatWaitsForAnother) {
     EXPECT_TRUE(waits());
     ASSERT_TRUE(Lose(mission));
     ASSERT_TRUE(mission.menu.Choose("Again"));
-    ASSERT_FALSE(mission.play.Until([&] { return !waits(); }, 60));
+    ASSERT_FALSE(mission.play.Until([&] { return !waits(); }, Play::FramesIn(2.4f)));
     ASSERT_TRUE(Lose(mission));
     ASSERT_TRUE(mission.GoOn());
     EXPECT_FALSE(waits());
@@ -597,7 +599,7 @@ TEST(MissionInASmallLevel, ACollectingStationOfAHeistThatWasWonBeforeADeath) {
     ASSERT_TRUE(mission.Start());
     ASSERT_NO_FATAL_FAILURE(CollectThePea(mission));
     ASSERT_TRUE(mission.Die());
-    ASSERT_FALSE(mission.play.Until(IsCutscenePlaying, 300)) << "after the death";
+    ASSERT_FALSE(mission.play.Until(IsCutscenePlaying)) << "after the death";
     ASSERT_TRUE(mission.Settle());
     ASSERT_NO_FATAL_FAILURE(CollectThePea(mission));
     ASSERT_TRUE(GoTo(mission, "MISSION_GOTO1"));
@@ -698,7 +700,7 @@ TEST(MissionInASmallLevel, AHeistThatSaysInTheNextLevelWhatItHasOpened) {
     ASSERT_TRUE(mission.menu.Choose("Continue"));
     ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::TextInfos));
     ASSERT_TRUE(mission.menu.GoAhead());
-    ASSERT_FALSE(mission.play.Until(MenuPlayer::IsOpen, 60));
+    ASSERT_FALSE(mission.play.Until(MenuPlayer::IsOpen, Play::FramesIn(2.4f)));
 }
 
 TEST(MissionInASmallLevel, AContainerThatMovesHimBeforeTheNextMissionStarts) {
@@ -815,7 +817,7 @@ TEST(MissionInASmallLevel, AGateThatRisesWithTheMission) {
         ASSERT_TRUE(mission.Start());
         ASSERT_TRUE(mission.play.Until([] { return !IsUp("GATE"); }));
         mission.play.Seconds(1);
-        ASSERT_FALSE(mission.play.Until([] { return !IsUp("GATE"); }, 60));
+        ASSERT_FALSE(mission.play.Until([] { return !IsUp("GATE"); }, Play::FramesIn(2.4f)));
         ASSERT_TRUE(Win(mission));
         ASSERT_TRUE(mission.GoOn());
     }

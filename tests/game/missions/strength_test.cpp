@@ -75,7 +75,7 @@ TEST_F(Carrot, AGoodPushAddsItsScoreAndEachKindOfMissCostsATwentieth) {
     ASSERT_TRUE(UntilStarted()) << *this;
     const Vec3f stand = nib.Position();
     nib.Stick(1, 0);
-    play.Frames(10);
+    play.Seconds(0.4f);
     play.Look("carrot_ready");
     EXPECT_LT(nib.DistanceTo(stand), 0.01f);
     EXPECT_EQ(RopeShare(), 0);
@@ -181,7 +181,7 @@ TEST_F(Lift, ThrowsTheHeroBackToTheStartWhenHeStopsAfterTheFirstPhase) {
     ASSERT_TRUE(play.Until([&] {
         return nib.WentThrough({State::PUSHLIFTEND, State::PUSHLIFTSTART, State::PUSHLIFTCURRENT});
     })) << *this;
-    play.Frames(10);
+    play.Seconds(0.4f);
     EXPECT_EQ(Button().GetPhasesPassed(), 0);
     EXPECT_EQ(nib.GetState(), State::PUSHLIFTCURRENT);
     EXPECT_EQ(nib.Mover().CurrentAnim, Anim::LiftPushLow);

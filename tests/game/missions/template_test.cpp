@@ -96,9 +96,9 @@ TEST_F(OwnType, HasACameraSoundsAndCutscenesThatStayLoaded) {
     ASSERT_TRUE(play.Until([&] { return cutscenes.AreLoaded(); }));
     for (s32 pass = 0; pass < 2; ++pass) {
         cutscenes.Start("THIRST");
-        ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsPlayingRtc; }) && play.Frames(10)) << pass;
+        ASSERT_TRUE(play.Until([] { return RtcScriptAgent_G::IsPlayingRtc; }) && play.Seconds(0.4f)) << pass;
         cutscenes.FindAgent("THIRST")->End();
-        ASSERT_TRUE(play.Frames(10) && cutscenes.AreLoaded()) << pass;
+        ASSERT_TRUE(play.Seconds(0.4f) && cutscenes.AreLoaded()) << pass;
     }
     cutscenes.ShutAll();
     EXPECT_TRUE(GoOn()) << *this;

@@ -67,7 +67,7 @@ TEST_F(Vases, BreakWhenTheHeroLandsOnThemAndReleaseTheirGlowOnce) {
     BeginBefore("VASE1", 0.4f);
     nib.JumpTo(Place("VASE1") + VEC3F_UP * 0.16f);
     ASSERT_TRUE(play.Until(IsGone("VASE1"), 10)) << nib;
-    ASSERT_TRUE(play.Until(IsGone("VASE1_GLOW"), 60));
+    ASSERT_TRUE(play.Until(IsGone("VASE1_GLOW"), Play::FramesIn(2.4f)));
     AgentOn<IT_Break>("VASE1").Break(false);
     EXPECT_FALSE(Shows("VASE1_GLOW"));
 }
@@ -81,7 +81,7 @@ TEST_F(Vases, BreakOnceForEachBlowEvenIfTheyStay) {
         lands ? void(nib.JumpTo(Place("VASE1") + VEC3F_UP * 0.16f)) : nib.Press(Pad::X);
         ASSERT_TRUE(play.Until(isFilmed, 60)) << nib;
         ASSERT_TRUE(play.Until([&] { return !isFilmed(); }));
-        EXPECT_FALSE(play.Until(isFilmed, 60)) << nib;
+        EXPECT_FALSE(play.Until(isFilmed, Play::FramesIn(2.4f))) << nib;
     }
 }
 

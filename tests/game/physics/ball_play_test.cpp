@@ -210,7 +210,7 @@ TEST_F(Croquet, TwoRidersBounceOffEachOtherAndCannotGetOff) {
     nib.Steer({-1, 0, 0}), rival.Steer({1, 0, 0});
     ASSERT_TRUE(play.Until([&] { return left->GetMover()->GetSpeed().x < -0.8f; }, 90)) << nib;
     ASSERT_TRUE(play.Until([&] { return left->GetMover()->GetSpeed().x > 0.5f; }, 90)) << nib;
-    play.Frames(10);
+    play.Seconds(0.4f);
     EXPECT_LT(right->GetMover()->GetSpeed().x, -0.3f) << "the rival's stick does nothing for a moment";
     nib.Press(Pad::A);
     play.Frames(3);

@@ -12,7 +12,7 @@ TEST_F(Paddling, NibStepsAboardBreaksTheVaseAndJumpsAshore) {
     {
         Strip film(play, "boarding", 2);
         nib.SteerTo("BARK", 0.6f);
-        ASSERT_TRUE(Reaches(State::RAFT, 60)) << nib;
+        ASSERT_TRUE(Reaches(State::RAFT, Play::FramesIn(2.4f))) << nib;
         nib.LetGo();
         EXPECT_GT(nib.DistanceTo("BARK"), 0.15f) << "he slides onto the raft";
         EXPECT_TRUE(Plays(bark.GetRiderAnim(RaftAnim::Atterit), 2));
@@ -33,7 +33,7 @@ TEST_F(Paddling, NibStepsAboardBreaksTheVaseAndJumpsAshore) {
         EXPECT_TRUE(Plays(bark.GetRiderAnim(RaftAnim::Frappe), 2) && HoldsSpoon());
         play.Seconds(0.36f);
         EXPECT_EQ(nib.GetState(), State::RAFT_FRAPPE);
-        ASSERT_TRUE(Reaches(State::RAFT, 6));
+        ASSERT_TRUE(Reaches(State::RAFT, Play::FramesIn(0.24f)));
     }
     EXPECT_TRUE(FindNode("BANK_VASE")->HasFlag(NodeFlag::Hidden)) << nib;
     EXPECT_FALSE(bark.IsBeingHit()) << "his own blow doesn't hit the raft";
@@ -45,7 +45,7 @@ TEST_F(Paddling, NibStepsAboardBreaksTheVaseAndJumpsAshore) {
     EXPECT_FALSE(HoldsSpoon());
     play.Frames(3);
     nib.Press(Pad::A);
-    ASSERT_TRUE(play.Until(nib.IsOnGround(), 40) && nib.Rest()) << nib;
+    ASSERT_TRUE(play.Until(nib.IsOnGround(), Play::FramesIn(1.6f)) && nib.Rest()) << nib;
     EXPECT_TRUE(nib.WentThrough({State::RAFTEXITJUMP, State::RAFTEXITDOUBLEJUMP, State::WAIT})) << nib;
     EXPECT_NEAR(nib.Position().y, 0.1f, 0.01f);
     EXPECT_FALSE(bark.IsControlledByPlayer());
@@ -67,9 +67,9 @@ TEST_F(Paddling, TheStickRowsAndTurnsTheRaftAndASprintLastsHalfASecond) {
 
     nib.Steer(VEC3F_RIGHT);
     EXPECT_TRUE(play.Until([&] { return Mover()->RaftSteer > 0.5f; }, 15));
-    EXPECT_TRUE(play.Until([&] { return nib.Front().x > 0.9f; }, 50)) << nib;
+    EXPECT_TRUE(play.Until([&] { return nib.Front().x > 0.9f; }, Play::FramesIn(2))) << nib;
     nib.LetGo();
-    ASSERT_TRUE(Plays(Anim::RaftWait, 30));
+    ASSERT_TRUE(Plays(Anim::RaftWait, Play::FramesIn(1.2f)));
     nib.Press(Pad::X);
     EXPECT_FALSE(Mover()->RaftSprint) << "there is no sprint without the stick";
 }
@@ -119,25 +119,25 @@ TEST_F(Paddling, TheCurrentCarriesNibButHeCanPaddleAgainstIt) {
     play.Seconds(0.3f);
     EXPECT_FALSE(bark.IsControlledByPlayer());
     EXPECT_LT(nib.DistanceTo("BARK"), 0.1f);
-    EXPECT_TRUE(Reaches(State::RAFT, 10)) << nib;
+    EXPECT_TRUE(Reaches(State::RAFT, Play::FramesIn(0.4f))) << nib;
 }
 
 TEST_F(Paddling, AWallKicksTheBookBackButNotTheBark) {
     V_RaftMove& book = RaftOn("ATLAS");
     Begin({0.6f, 0.1f, -4.1f}, VEC3F_BACK);
     nib.Steer(VEC3F_BACK);
-    ASSERT_TRUE(Plays(book.GetRiderAnim(RaftAnim::Atterit), 30)) << nib;
+    ASSERT_TRUE(Plays(book.GetRiderAnim(RaftAnim::Atterit), Play::FramesIn(1.2f))) << nib;
     play.Seconds(0.4f);
     EXPECT_NEAR(nib.Position().y, 0.02f, 0.015f);
     EXPECT_NEAR(nib.Position().z, book.GetPos().z - 0.13f, 0.01f);
     {
         Strip film(play, "book", 6);
-        ASSERT_TRUE(Plays(book.GetRiderAnim(RaftAnim::RepousseFront), 150)) << nib;
+        ASSERT_TRUE(Plays(book.GetRiderAnim(RaftAnim::RepousseFront), Play::FramesIn(6))) << nib;
         EXPECT_GT(book.State.Speed.z, 0.2f);
         nib.LetGo();
         play.Seconds(1.3f);
         EXPECT_EQ(Mover()->CurrentAnim, 293);
-        EXPECT_TRUE(Plays(Anim::BookWait, 10));
+        EXPECT_TRUE(Plays(Anim::BookWait, Play::FramesIn(0.4f)));
     }
     ASSERT_TRUE(play.Run("ResetGame 1"));
     ASSERT_TRUE(play.Until(nib.Stands())) << nib;
@@ -154,8 +154,8 @@ TEST_F(Paddling, ABlastSpinsTheRaft) {
     V_RaftMove& bark = Aboard("BARK", {0, 0, -2});
     Physics().AddForceField(nullptr, bark.GetPos() + VEC3F_BACK * 0.2f, VEC3F_UP, 1, 0.05f, 0.2f, FieldFlag::Burns);
     ASSERT_TRUE(Plays(bark.GetRiderAnim(RaftAnim::Impact), 5));
-    EXPECT_TRUE(play.Until([&] { return nib.Front().z < 0; }, 36));
-    EXPECT_TRUE(Plays(Anim::RaftWait, 45));
+    EXPECT_TRUE(play.Until([&] { return nib.Front().z < 0; }, Play::FramesIn(1.44f)));
+    EXPECT_TRUE(Plays(Anim::RaftWait, Play::FramesIn(1.8f)));
 }
 
 TEST_F(Paddling, AMissionPutsNibOnTheNearestFreeRaft) {
@@ -204,7 +204,7 @@ TEST_F(Paddling, NibGoesOnAfterAHitWithoutHisRaftAndInAnotherLevel) {
     EXPECT_EQ(V_RAFT::instances.GetSize(), 2);
     nib.Steer(VEC3F_RIGHT);
     nib.Press(Pad::A);
-    ASSERT_TRUE(play.Until(nib.IsOnGround(), 40) && nib.Rest()) << nib;
+    ASSERT_TRUE(play.Until(nib.IsOnGround(), Play::FramesIn(1.6f)) && nib.Rest()) << nib;
 
     Aboard("SARDINES", {0, 0, -2});
     ASSERT_TRUE(play.GoTo("GUTTER") && play.Until(nib.Stands()));

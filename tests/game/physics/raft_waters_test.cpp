@@ -22,7 +22,7 @@ TEST_F(Drain, CanBePaddledDownAndWalkedBack) {
     }
     nib.Steer(VEC3F_RIGHT);
     nib.Press(Pad::A);
-    ASSERT_TRUE(play.Until(nib.IsOnGround(), 40) && nib.Rest()) << nib;
+    ASSERT_TRUE(play.Until(nib.IsOnGround(), Play::FramesIn(1.6f)) && nib.Rest()) << nib;
     EXPECT_TRUE(nib.WentThrough({State::RAFTEXITJUMP, State::WAIT})) << nib;
     ASSERT_TRUE(nib.WalkAlong({{1.45f, 0, 19},
                                {0.2f, 0, 16},
@@ -62,7 +62,8 @@ TEST_F(Drain, MoorsWhirlsAndSwallowsAnEmptyRaft) {
         << "the mooring holds the raft against the current";
 
     bark.SetMyPosAndRot({0, 0.02f, 22.7f}, QUAT_NULL);
-    ASSERT_TRUE(play.Until([] { return FindNode("BARK")->HasFlag(NodeFlag::Hidden); }, 200)) << bark.GetPos().z;
+    ASSERT_TRUE(play.Until([] { return FindNode("BARK")->HasFlag(NodeFlag::Hidden); }, Play::FramesIn(8)))
+        << bark.GetPos().z;
     ASSERT_TRUE(play.Run("ResetGame 1") && play.Until(nib.Stands()));
     EXPECT_FALSE(FindNode("BARK")->HasFlag(NodeFlag::Hidden));
     EXPECT_LT((bark.GetPos() - Place("MOORING_LEFT").Where()).HGetNorm(), 0.05f);
@@ -70,7 +71,7 @@ TEST_F(Drain, MoorsWhirlsAndSwallowsAnEmptyRaft) {
     Begin({2.9f, 0.1f, 7}, {-0.6f, 0, 0.8f});
     Strip film(play, "whirlpool", 4);
     bark.SetMyPosAndRot({2.2f, 0.02f, 7.4f}, QUAT_NULL);
-    ASSERT_TRUE(play.Until([&] { return bark.Whirlpool; }, 60));
+    ASSERT_TRUE(play.Until([&] { return bark.Whirlpool; }, Play::FramesIn(2.4f)));
     play.Seconds(3);
     EXPECT_LT((bark.GetPos() - Place("WHIRLPOOL").Where()).HGetNorm(), 0.1f);
     EXPECT_GT(bark.State.RotSpeed.y, 0.1f) << "the raft turns the same way as the whirlpool's picture";
@@ -124,7 +125,7 @@ TEST(WildDrain, NobodyPaddlesOutOfIt) {
     LevelPlay play("DRAIN");
     WildPlayer wild(play, 7, {.low = {-3.5f, -0.5f, -7.5f}, .high = {3.6f, 3, 23.2f}});
     ASSERT_TRUE(play.Until(wild.hero.Stands()) && wild.hero.Mover().ForcePlayerOnNearestRaft(false));
-    EXPECT_TRUE(wild.Plays(700));
+    EXPECT_TRUE(wild.Plays(28));
 }
 
 struct Cistern : NibPlay {
@@ -146,8 +147,9 @@ TEST_F(Cistern, PlanksFloatHalfUnderDriftOrStayAndDipUnderNib) {
     Strip film(play, "plank", 3);
     ASSERT_TRUE(nib.JumpTo(Place("PLANK2") + VEC3F_UP * 0.03f)) << nib;
     f32 sum = 0;
-    for (s32 i = 0; i < 30; ++i, play.Frame()) sum += tied.GetPos().y;
-    EXPECT_LT(sum / 30, 0.092f);
+    const s32 frames = Play::FramesIn(1.2f);
+    for (s32 i = 0; i < frames; ++i, play.Frame()) sum += tied.GetPos().y;
+    EXPECT_LT(sum / f32(frames), 0.092f);
     EXPECT_GT(nib.Position().y, 0.08f) << "the plank carries him";
 }
 

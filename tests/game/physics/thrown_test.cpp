@@ -39,11 +39,11 @@ TEST_F(Thrown, AnAcornHitsARunningNibAndCanThenBreakAVase) {
         Strip film(play, "acorn_nib", 3);
         acorn.ThrowObjectFollowPlayer(hand, Aim(hand, nib.Position() + VEC3F_UP * 0.2f, 0.5f), {24, 0, 0});
         nib.Steer({1, 0, 0});
-        ASSERT_TRUE(Reaches(State::IMPACT, 40)) << nib;
+        ASSERT_TRUE(Reaches(State::IMPACT, Play::FramesIn(1.6f))) << nib;
         EXPECT_TRUE(IsGone(acorn));
         EXPECT_GT(Mover()->ImpactVector.z, 0.7f) << "the impact points towards the thrower";
         nib.LetGo();
-        play.Frames(10);
+        play.Seconds(0.4f);
     }
     EXPECT_EQ(Health(), health - 1);
 

@@ -22,9 +22,9 @@ TEST_F(Toys, TheMarbleRollsDownItsRunAndNibPushesIt) {
     EXPECT_GT(marble.GetPos().y, 0.45f);
     {
         Strip film(play, "marble", 5);
-        EXPECT_TRUE(play.Until([&] { return ball.GetSoundIsPlaying(ImpactSound); }, 15))
+        EXPECT_TRUE(play.Until([&] { return ball.GetSoundIsPlaying(ImpactSound); }, Play::FramesIn(0.6f)))
             << "the marble is heard when it lands";
-        EXPECT_TRUE(play.Until([&] { return marble.GetPos().z < 1; })) << marble.GetPos().z;
+        EXPECT_TRUE(play.Until([&] { return marble.GetPos().z < 0.9f; })) << marble.GetPos().z;
         EXPECT_TRUE(ball.GetSoundIsPlaying(RollingSound));
         EXPECT_NEAR(marble.State.RotSpeed.GetNorm() * marble.Radius, marble.State.Speed.GetNorm(), 0.2f);
         EXPECT_TRUE(play.Until([&] { return marble.State.Speed.GetNorm() < 0.05f; }));

@@ -187,7 +187,7 @@ TEST_F(InTheShed, AMoviePausesTheGameAndPicturesAreLoadedThroughTheQueue) {
     EXPECT_TRUE(play.Until(isMusicPlaying, Play::FramesIn(1)));
     EXPECT_GT(play.Look().At(320, 400)[0], 20) << "the level is drawn again";
 
-    ASSERT_TRUE(play.Run("ChoosePlayMovie NOWHERE") && play.Frames(10));
+    ASSERT_TRUE(play.Run("ChoosePlayMovie NOWHERE") && play.Seconds(0.4f));
     EXPECT_FALSE(ScriptMgr().IsPaused());
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("NOWHERE"));
 
@@ -272,7 +272,7 @@ TEST_F(InTheAttic, ACutsceneThatEndsDuringALoadKeepsWhatIsLoaded) {
         ASSERT_TRUE(play.Run(load) && play.Until([] { return gData.ClassMgr->IsBigFileOpened(); }));
         RtcScriptAgent_G::GetPlaying()->End();
         EXPECT_TRUE(std::strstr(load, "WICK") || play.Until([&] { return Plays(1, "ADVICE"); }));
-        EXPECT_TRUE(play.Until(nib.Stands(), 600)) << load;
+        EXPECT_TRUE(play.Until(nib.Stands())) << load;
     }
 }
 

@@ -47,7 +47,7 @@ struct HighWay : NibPlay {
         Begin(BeforeLedge, VEC3F_RIGHT);
         nib.Steer(VEC3F_RIGHT);
         nib.Press(Pad::A);
-        const bool hangs = Reaches(GRAB, 30);
+        const bool hangs = Reaches(GRAB, Play::FramesIn(1.2f));
         nib.LetGo();
         return hangs;
     }

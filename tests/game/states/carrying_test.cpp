@@ -114,7 +114,7 @@ TEST_F(Carrying, TheHatboxHidesNibAndTakesOneHit) {
         ASSERT_TRUE(Take("HATBOX", State::CARRYHIDE)) << nib;
         ASSERT_TRUE(nib.WalkTo(start + Vec3f(-0.6f, 0, 0))) << nib;
         ASSERT_TRUE(Reaches(State::CARRYHIDE) && Plays(Anim::CoverWait)) << nib;
-        play.Frames(6);
+        play.Seconds(0.24f);
     }
     EXPECT_THAT(nib.States(), testing::Contains(State::CARRYWALK).Times(1)) << "he must not stutter: " << nib;
     EXPECT_LT((At("HATBOX") - nib.Position()).GetNorm(), 0.02f);
@@ -134,7 +134,7 @@ TEST_F(Carrying, TheHatboxHidesNibAndTakesOneHit) {
     EXPECT_LT((At("HATBOX") - start).GetNorm(), 0.01f);
     nib.PutAt(start + Vec3f(0, 0, -0.17f));
     EXPECT_FALSE(IT_Carrying::CollisionWithPlayer(*Mover()));
-    ASSERT_TRUE(play.Until([] { return Alpha("HATBOX") == 1; }, 30));
+    ASSERT_TRUE(play.Until([] { return Alpha("HATBOX") == 1; }, Play::FramesIn(1.2f)));
     EXPECT_TRUE(IT_Carrying::CollisionWithPlayer(*Mover()));
 }
 
@@ -210,7 +210,7 @@ TEST_F(Carrying, TheBroomBreaksAVaseAndIsLostInATrap) {
     MoveTo({2.58f, 0.18f, 1.55f}, {-1, 0, 0});
     const Creatures_G& other = Enter<Creatures_G>("Friends_G", {2.28f, 0, 1.55f});
     nib.Press(Pad::X);
-    EXPECT_TRUE(play.Until([&] { return other.GetMover()->ImpactDamage == 1; }, 12)) << nib;
+    EXPECT_TRUE(play.Until([&] { return other.GetMover()->ImpactDamage == 1; }, Play::FramesIn(0.48f))) << nib;
     ASSERT_TRUE(Reaches(State::CARRYWAIT)) << nib;
 
     MoveTo({0, 0, -2.6f});
@@ -246,10 +246,10 @@ TEST_F(Carrying, TheFireworkBurstsFiveSecondsAfterItIsPutDownAndComesBack) {
     const Material_Z& paper = *Skel_Z::Of(FindNode("FIREWORK"))->GetMaterial(MaterialId::Bomb);
     EXPECT_TRUE(play.Until([&] { return paper.GetDiffuse() == VEC3F_NULL; }, 10));
     EXPECT_FALSE(Thing("FIREWORK").IsAway());
-    ASSERT_TRUE(Reaches(State::IMPACT, 22)) << nib;
+    ASSERT_TRUE(Reaches(State::IMPACT, Play::FramesIn(0.88f))) << nib;
     EXPECT_TRUE(FindNode("LUMBER_VASE1")->HasFlag(NodeFlag::Hidden));
     EXPECT_FALSE(FindNode("LUMBER_VASE2")->HasFlag(NodeFlag::Hidden));
-    ASSERT_TRUE(play.Until([] { return !Thing("FIREWORK").IsAway(); }, 30));
+    ASSERT_TRUE(play.Until([] { return !Thing("FIREWORK").IsAway(); }, Play::FramesIn(1.2f)));
     EXPECT_LT((At("FIREWORK") - start).GetNorm(), 0.01f);
 }
 
@@ -328,7 +328,7 @@ TEST_F(Carrying, RandomPlayLosesNothingThroughWallsOrTheFloor) {
         play.Run("ResetGame 1");
         ASSERT_TRUE(Take(thing, State::CARRYPICKUP)) << nib;
         MoveTo({-2.8f, 0, -1.5f}, {-1, 0, 0});
-        ASSERT_TRUE(wild.Plays(120));
+        ASSERT_TRUE(wild.Plays(5));
         EXPECT_GT(At(thing).x, -3);
         EXPECT_GT(At(thing).y, -0.02f);
     }

@@ -75,7 +75,7 @@ TEST_F(Hurting, FireMakesNibRunAndAnEjectionLandsOnItsPoint) {
     Hit(CreatureEvent::FireHit);
     ASSERT_TRUE(Reaches(FIRERUN)) << nib;
     EXPECT_TRUE(Hears(Sound::Burning));
-    ASSERT_TRUE(Reaches(WAIT, 30)) << nib;
+    ASSERT_TRUE(Reaches(WAIT, Play::FramesIn(1.2f))) << nib;
     EXPECT_NEAR(nib.Position().x - OpenFloor.x, 0.3f + 1.4f, 0.2f) << "he runs away from the fire, without the stick";
     EXPECT_FALSE(Hears(Sound::Burning));
 
@@ -94,10 +94,10 @@ TEST_F(Hurting, AHitOnHisCoverOnlyStopsNibWhileHeMoves) {
     nib.Steer(VEC3F_RIGHT);
     ASSERT_TRUE(Reaches(RUN));
     Hit(CreatureEvent::HitWhileHiding);
-    play.Frames(45);
+    play.Seconds(1.8f);
     EXPECT_EQ(nib.GetState(), IMPACTHIDE);
     EXPECT_EQ(nib.Speed(), 0);
-    EXPECT_TRUE(Reaches(RUN, 15));
+    EXPECT_TRUE(Reaches(RUN, Play::FramesIn(0.6f)));
     EXPECT_EQ(Health(), 3);
 }
 
@@ -146,7 +146,7 @@ TEST_F(OnTheRoof, ThePuddleSplashesAndTheTubThrowsNibOutUntilHeDrowns) {
         const s32 first = Sound::StepsOn[u32(GroundMaterial::Water)];
         return plays(first) || plays(first + 1) || plays(first + 2);
     };
-    EXPECT_TRUE(play.Until(splashes, 40)) << nib;
+    EXPECT_TRUE(play.Until(splashes, Play::FramesIn(1.6f))) << nib;
     ASSERT_TRUE(nib.WalkTo(Place("PUDDLE") + VEC3F_BACK)) << nib;
     EXPECT_GT(Mover()->SurfaceTime, 0) << "his feet are wet";
     EXPECT_EQ(Health(), 3);
@@ -239,11 +239,11 @@ TEST_F(OnTheRoof, TheCameraShowsBothSidesWhenNibIsCaughtInDeepWater) {
     Mover()->ForceCurrentState(SEENBYHUMAN);
 
     ASSERT_TRUE(play.Until([&] { return alpha(nib.Agent()) == 0; }, 2)) << nib;
-    ASSERT_TRUE(play.Until([&] { return alpha(catcher) == 0; }, 25)) << nib;
+    ASSERT_TRUE(play.Until([&] { return alpha(catcher) == 0; }, Play::FramesIn(1))) << nib;
     play.Frames(2);
     EXPECT_TRUE(Hears(Sound::Caught));
     EXPECT_NEAR(nib.DistanceTo(nib.Camera().GetWorldTranslation()), 0.25f, 0.02f);
-    ASSERT_TRUE(Reaches(CAUGHTBYHUMAN, 10));
+    ASSERT_TRUE(Reaches(CAUGHTBYHUMAN, Play::FramesIn(0.4f)));
     EXPECT_EQ(alpha(catcher) + alpha(nib.Agent()), 2);
 }
 
@@ -301,8 +301,8 @@ TEST_F(Catching, NibTumblesAwayAndRunsOnWhenADogDropsHim) {
 struct Punching : NibPlay {
     Punching() { Begin(OpenFloor); }
     Enemies_G& Enemy(f32 side = 0) { return Enter<Enemies_G>("Enemies_G", OpenFloor + Vec3f(side, 0, 0.28f)); }
-    bool Gets(const Enemies_G& enemy, State state, s32 frames = 100) {
-        return play.Until([&] { return enemy.GetMover()->CurrentState == state; }, frames);
+    bool Gets(const Enemies_G& enemy, State state, f32 seconds = 4) {
+        return play.Until([&] { return enemy.GetMover()->CurrentState == state; }, Play::FramesIn(seconds));
     }
 };
 
@@ -334,11 +334,11 @@ TEST_F(Punching, APunchIsHeardWhenItHitsACreature) {
     nib.Press(Pad::B);
     nib.Press(Pad::X);
     EXPECT_THAT(nib.States(), testing::ElementsAre(WAIT, PUNCH));
-    EXPECT_FALSE(play.Until([&] { return Hears(Sound::Strike); }, 12));
+    EXPECT_FALSE(play.Until([&] { return Hears(Sound::Strike); }, Play::FramesIn(0.48f)));
 
     Begin(Place("PEG2") + VEC3F_RIGHT * 0.25f, VEC3F_LEFT);
     nib.Press(Pad::X);
-    EXPECT_TRUE(play.Until([&] { return Hears(Sound::Strike); }, 8)) << nib;
+    EXPECT_TRUE(play.Until([&] { return Hears(Sound::Strike); }, Play::FramesIn(0.32f))) << nib;
 }
 
 TEST_F(Punching, OneBlowDazesASoftEnemyTwoBeatItAndAToughOneFeelsNone) {
@@ -347,12 +347,12 @@ TEST_F(Punching, OneBlowDazesASoftEnemyTwoBeatItAndAToughOneFeelsNone) {
     soft.DazedImpact = true;
     tough.PunchImpact = -1;
     nib.Press(Pad::X);
-    ASSERT_TRUE(Gets(soft, IMPACTENEMIES, 8));
+    ASSERT_TRUE(Gets(soft, IMPACTENEMIES, 0.32f));
     ASSERT_TRUE(Gets(soft, DAZED));
     EXPECT_EQ(soft.Life, 0.5f);
 
     nib.Press(Pad::X);
-    ASSERT_TRUE(Gets(soft, DEATHENEMIES, 8));
+    ASSERT_TRUE(Gets(soft, DEATHENEMIES, 0.32f));
     const Node_Z& node = *soft.GetNode().Get();
     ASSERT_TRUE(play.Until([&] { return node.HasFlag(NodeFlag::Hidden); }));
     EXPECT_LT(node.GetScale(), 0.01f);
@@ -364,7 +364,7 @@ TEST_F(Punching, ALightEnemyFliesBackAndIsHurtWhenItLands) {
     Enemies_G& light = Enemy();
     light.PunchEject = true;
     nib.Press(Pad::X);
-    ASSERT_TRUE(Gets(light, IMPACTEJECTENEMIES, 8));
+    ASSERT_TRUE(Gets(light, IMPACTEJECTENEMIES, 0.32f));
     EXPECT_EQ(light.Life, 1);
     ASSERT_TRUE(Gets(light, WAIT));
     EXPECT_EQ(light.Life, 0.5f);

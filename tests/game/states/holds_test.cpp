@@ -17,7 +17,7 @@ TEST_F(HighWay, NibJumpsOntoTheLineWalksToItsKnotAndFallsOffItsOpenEnd) {
     EXPECT_TRUE(SignsHidden("WASHING_LINE"));
 
     ASSERT_TRUE(BalanceUntil([&] { return Mover()->RopePos == 1; })) << nib;
-    play.Frames(3);
+    play.Seconds(0.12f);
     EXPECT_EQ(nib.GetState(), WALKROPE);
     EXPECT_NEAR(nib.Position().x, -0.6f, 0.03f) << "he stops half his height before the end";
 
@@ -28,7 +28,7 @@ TEST_F(HighWay, NibJumpsOntoTheLineWalksToItsKnotAndFallsOffItsOpenEnd) {
     ASSERT_TRUE(BalanceUntil([&] { return !Mover()->CurrentRope; })) << nib;
     EXPECT_GT(nib.Position().x, 1.9f);
     EXPECT_FALSE(SignsHidden("WASHING_LINE"));
-    play.Frames(4);
+    play.Seconds(0.16f);
     EXPECT_EQ(Mover()->CurrentRope, nullptr) << "X doesn't catch the line again at once";
     EXPECT_FALSE(nib.WentThrough({FALLAGGRIPROPE})) << nib;
 }
@@ -107,10 +107,10 @@ TEST_F(HighWay, NibSwingsFromTrapezeToTrapezeAndHopsOverTheSpotsToTheLanding) {
     nib.Press(Pad::A);
     EXPECT_EQ(nib.GetState(), POLELOOP) << "the jump waits for his feet to swing ahead";
     Strip film(play, "spots", 6);
-    ASSERT_TRUE(Reaches(POLEJUMP, 20));
+    ASSERT_TRUE(Reaches(POLEJUMP, Play::FramesIn(0.8f)));
     play.Seconds(0.2f);
     nib.Press(Pad::X);
-    ASSERT_TRUE(Reaches(POLELOOP, 20)) << nib;
+    ASSERT_TRUE(Reaches(POLELOOP, Play::FramesIn(0.8f))) << nib;
     EXPECT_LT(nib.DistanceTo("TRAPEZE2"), 0.1f);
 
     for (const char* perch : {"CANDLE1", "CANDLE2", "JACK"}) {
@@ -134,7 +134,7 @@ TEST_F(HighWay, TheJackGivesWayAndSpringsBack) {
     const ObjPointJump_G* spot = Mover()->CurrentPointJump;
     nib.Press(Pad::A);
     EXPECT_EQ(jack.GetPlayer().Get()->GetLayer(0).animation.Get(), jack.GetAnimation(1).Get());
-    play.Frames(4);
+    play.Seconds(0.16f);
     // The state LANDPOINTJUMP moves the hero onto a perch. Nothing in the game requests it, so the test sets it.
     Mover()->ForceCurrentState(LANDPOINTJUMP);
     Mover()->CurrentPointJump = spot;

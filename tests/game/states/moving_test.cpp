@@ -12,24 +12,24 @@ using Walking = NibPlay;
 TEST_F(Walking, NibSpeedsUpTurnsOnTheSpotAndStopsWithASkid) {
     Begin(OpenFloor, VEC3F_RIGHT);
     nib.Steer(VEC3F_RIGHT, 0.25f);
-    play.Frames(10);
+    play.Seconds(0.4f);
     EXPECT_LT(nib.DistanceTo(OpenFloor), 0.001f) << "a touch of the stick doesn't make him creep";
 
     nib.Steer(VEC3F_RIGHT);
-    ASSERT_TRUE(Reaches(RUN, 6)) << nib;
-    play.Frames(20);
+    ASSERT_TRUE(Reaches(RUN, Play::FramesIn(0.24f))) << nib;
+    play.Seconds(0.8f);
     EXPECT_NEAR(nib.Speed(), 1.4f, 0.01f);
 
     nib.Steer(VEC3F_LEFT);
-    ASSERT_TRUE(Reaches(RUNUTURNEND, 12)) << nib;
+    ASSERT_TRUE(Reaches(RUNUTURNEND, Play::FramesIn(0.48f))) << nib;
     EXPECT_LT(nib.Front().x, -0.7f);
-    play.Frames(15);
+    play.Seconds(0.6f);
     ASSERT_TRUE(nib.Rest());
     EXPECT_TRUE(nib.WentThrough({RUN, RUNUTURNSTART, RUNUTURNEND, RUN, RUNEND, WAIT})) << nib;
 }
 
 TEST_F(Walking, AFootOnTheGroundStaysWhereItIs) {
-    play.Run("SetFrame 0.25"); // short frames: a running foot is on the ground for less than two ordinary ones
+    play.Run("SetFrame 0.25"); // short frames: a running foot is on the ground for only two or three ordinary ones
     const auto foot = [&] {
         return Mover()->Node->GetWorldMatrix() *
                Skel_Z::Of(Mover()->Node)->GetBoneNode(Bone::LeftFoot)->GetWorldTranslation();
@@ -54,7 +54,7 @@ TEST_F(Walking, NibTeetersAtAnEdgeAndCanStillJumpAMomentAfterHeSteppedOff) {
     Begin(lid, VEC3F_RIGHT);
     nib.Steer(VEC3F_RIGHT, 0.5f);
     ASSERT_TRUE(Reaches(NEARFALL)) << nib;
-    play.Frames(8);
+    play.Seconds(0.32f);
     EXPECT_TRUE(Hears(Sound::Teeter));
     EXPECT_NEAR(nib.Position().y, 0.3f, 0.001f);
 
@@ -66,7 +66,7 @@ TEST_F(Walking, NibTeetersAtAnEdgeAndCanStillJumpAMomentAfterHeSteppedOff) {
     Begin(OpenFloor);
     nib.PutAt(OpenFloor + VEC3F_UP);
     ASSERT_TRUE(Reaches(FALL));
-    play.Frames(3);
+    play.Seconds(0.15f);
     nib.Press(Pad::A);
     ASSERT_TRUE(nib.Rest());
     EXPECT_FALSE(nib.WentThrough({JUMP})) << "that was too late";
@@ -92,7 +92,7 @@ TEST_F(Walking, OtherCodeCanStopNibTurnHimAndLimitHisDirections) {
     Begin(OpenFloor);
     Mover()->Request(INACTIVE);
     nib.Steer(VEC3F_RIGHT);
-    play.Frames(8);
+    play.Seconds(0.32f);
     EXPECT_LT((nib.Position() - OpenFloor).GetNorm(), 0.001f) << nib;
     nib.LetGo();
     play.Frames(3);
@@ -131,12 +131,12 @@ TEST_F(Jumping, APressOnTheWayUpBecomesASecondJumpAtTheTop) {
 
     nib.Forget();
     nib.Press(Pad::A);
-    play.Frame();
+    play.Seconds(0.04f);
     nib.Press(Pad::A);
     EXPECT_EQ(nib.GetState(), JUMP);
     ASSERT_TRUE(Reaches(DOUBLEJUMP));
     EXPECT_NEAR(nib.Highest(), single, 0.1f);
-    play.Frames(6);
+    play.Seconds(0.24f);
     nib.Press(Pad::A); // there is no third jump
     ASSERT_TRUE(nib.Rest());
     EXPECT_NEAR(nib.Highest(), single + 0.26f, 0.04f);
@@ -161,6 +161,7 @@ TEST_F(Jumping, TheArcEndsWhereAndWhenItWasAskedTo) {
     struct Case {
         f32 height, length, speed, loss, rise;
     };
+    play.Run("SetFrame 2"); // in frames shorter than 1/30 s, jumps get a small correction
     Begin(OpenFloor);
     CreaturesMove_G* c = Mover();
     for (const Case& jump : {Case{0.5f, 4, 4, 0.1f, 0}, {0.4f, 4, 4, 0.1f, 1}, {0.3f, 1.5f, 3, 0.5f, -0.2f}}) {
@@ -187,7 +188,7 @@ TEST_F(Jumping, TheArcEndsWhereAndWhenItWasAskedTo) {
 
 TEST_F(Jumping, NibFreesHimselfFromTheSlit) {
     nib.PutAt("SLIT");
-    ASSERT_TRUE(Reaches(DEGAGJUMP, 40)) << nib;
+    ASSERT_TRUE(Reaches(DEGAGJUMP, Play::FramesIn(1.6f))) << nib;
     EXPECT_TRUE(play.Until(nib.Stands())) << nib;
 }
 
@@ -196,10 +197,10 @@ TEST_F(Jumping, WithoutTuningValuesNibGetsNowhereAndTheLogSaysWhyOnce) {
     nib.Steer(VEC3F_RIGHT);
     for (u16 button : {Pad::A, Pad::A, Pad::R, Pad::X}) {
         nib.Press(button);
-        play.Frames(8);
+        play.Seconds(0.32f);
     }
     Hit(CreatureEvent::EjectedToPoint);
-    play.Frames(20);
+    play.Seconds(0.8f);
     EXPECT_TRUE(std::isfinite(nib.Position().GetNorm())) << nib;
     EXPECT_THAT(play.TakeComplaints(), testing::MatchesRegex("[^\n]*A jump has no length or no speed[^\n]*\n"));
 }
@@ -210,7 +211,7 @@ TEST_F(Dashing, NibTurnsRoundJumpsFarAndStops) {
     Begin(OpenFloor, VEC3F_RIGHT);
     nib.Hold(Pad::R);
     nib.Steer(VEC3F_RIGHT, 0.8f);
-    play.Frames(6);
+    play.Seconds(0.24f);
     EXPECT_FALSE(nib.WentThrough({DASH})) << "a dash takes a full stick";
     nib.Steer(VEC3F_RIGHT);
     ASSERT_TRUE(play.Until([&] { return nib.Position().x > 1; })) << nib;
@@ -234,7 +235,7 @@ TEST_F(Dashing, AWallStopsNibAndARiseTripsHim) {
         Begin(start, direction);
         nib.Hold(Pad::R);
         nib.Steer(direction);
-        return Reaches(mishap, 25);
+        return Reaches(mishap, Play::FramesIn(1));
     };
     // The wall may stop him anywhere in his last step.
     for (s32 i = 0; i < 10; ++i)

@@ -130,7 +130,7 @@ TEST_F(Ropework, AThingOnARopeStopsNibUnlessTheRopesTextSaysNoCollide) {
         Begin({1.5f, 0, -0.5f}, VEC3F_RIGHT);
         ASSERT_TRUE(Mover()->ForcePlayerOnNearestRope());
         nib.Steer(VEC3F_RIGHT);
-        EXPECT_EQ(play.Until([&] { return nib.Position().x > 2; }, 30), passes) << nib;
+        EXPECT_EQ(play.Until([&] { return nib.Position().x > 2; }, Play::FramesIn(1.2f)), passes) << nib;
         Ropes().ParseHierarchy(holder, true);
     }
 }

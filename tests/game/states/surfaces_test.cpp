@@ -82,7 +82,7 @@ TEST_F(OnTheNet, NibClimbsOverTheTop) {
     Strip film(play, "climbing", 4);
     ClimbTo(0.3f);
     const f32 height = nib.Position().y;
-    play.Frames(5);
+    play.Seconds(0.2f);
     EXPECT_NEAR(nib.Position().y - height, 0.8f * Mover()->GetRunSpeed() * 0.2f, 0.01f);
     EXPECT_EQ(Mover()->CurrentAnim, Anim::WallUp);
     ASSERT_TRUE(Reaches(WALLCLIMBGETUP)) << nib;

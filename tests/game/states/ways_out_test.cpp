@@ -97,7 +97,7 @@ struct Interruption {
 void Fumble(HighWay& test) {
     test.nib.LetGo();
     WildPlayer wild(test.play, u32(test.nib.GetState()), {.low = {-9, -1, -9}, .high = {9, 8, 9}});
-    EXPECT_TRUE(wild.Plays(150));
+    EXPECT_TRUE(wild.Plays(6));
     for (s32 tries = 0; ScriptMgr().IsPaused() && tries < 9; ++tries) test.nib.Press(Pad::B);
     test.play.Run("ResetGame 1");
 }
@@ -154,7 +154,8 @@ TEST_P(WaysOut, LeadToWhereAMissionPutsNib) {
     ASSERT_TRUE(Reaches(GetParam().state)) << nib;
     nib.LetGo();
     ASSERT_TRUE(play.Run("GotoDummyName Plot1") && play.Seconds(1));
-    EXPECT_LT((nib.Position() - Place("Plot1").Where()).GetNorm(), Hero::Near) << nib;
+    // A hero who was stepping back with a load finishes this step, which is up to 0.094 units long.
+    EXPECT_LT((nib.Position() - Place("Plot1").Where()).GetNorm(), 0.1f) << nib;
 }
 
 TEST_F(HighWay, NibHoldsOnAfterACutsceneThatHasPosedHimAndCanJumpOff) {
@@ -179,7 +180,7 @@ TEST_F(HighWay, NibHoldsOnAfterACutsceneThatHasPosedHimAndCanJumpOff) {
         play.Seconds(1);
         EXPECT_EQ(nib.GetState(), held) << nib;
         nib.Press(Pad::A);
-        EXPECT_TRUE(play.Until([&] { return Mover()->IsInState(SP_JUMP); }, 30)) << nib;
+        EXPECT_TRUE(play.Until([&] { return Mover()->IsInState(SP_JUMP); }, Play::FramesIn(1.2f))) << nib;
         ASSERT_TRUE(nib.Rest()) << nib;
     }
 }
@@ -191,7 +192,8 @@ TEST_F(HighWay, NibLetsGoWhenACutsceneThatHasNotHeldHimPutsHimElsewhere) {
         ASSERT_TRUE(GetOnTrapeze() && play.Run("StackPlayRtc ATTIC RESTED")) << nib;
         ASSERT_TRUE(play.Until(RtcScriptAgent_G::GetPlaying));
         if (isSkipped) RtcScriptAgent_G::GetPlaying()->SkipRtc();
-        ASSERT_TRUE(play.Until([] { return !RtcScriptAgent_G::GetPlaying(); }, 600) && nib.Rest()) << nib;
+        ASSERT_TRUE(play.Until([] { return !RtcScriptAgent_G::GetPlaying(); }, Play::FramesIn(24)) && nib.Rest())
+            << nib;
         EXPECT_LT(nib.DistanceTo("Plot1_BED"), Hero::Near) << nib;
     }
 }

@@ -14,7 +14,7 @@ bool Leap(Play& play, Hero& nib, const char* obstacle, f32 takeOff) {
     if (!RunTo(play, nib, 0, z - takeOff)) return false;
     nib.Steer(VEC3F_FRONT);
     nib.Hold(Pad::A);
-    const bool isOver = play.Until([&] { return nib.Position().z > z + 0.1f; }, 30);
+    const bool isOver = play.Until([&] { return nib.Position().z > z + 0.1f; }, Play::FramesIn(1.2f));
     nib.Release(Pad::A);
     return isOver;
 }
