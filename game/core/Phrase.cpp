@@ -178,8 +178,8 @@ constexpr PhraseRow Phrases[] = {
      {"Still to do elsewhere:", "Et il reste à faire ailleurs²:", "Y queda por hacer en otros sitios:",
       "Anderswo gibt es noch zu tun:", "E altrove c'è ancora da fare:", "Elders is nog te doen:"}},
     {Phrase::Progress,
-     {"Progress: %d%%", "Progression : %d %%", "Progreso: %d %%", "Geschafft: %d %%", "Progressi: %d%%",
-      "Voortgang: %d%%"}},
+     {"Missions done: %d%%", "Missions accomplies : %d %%", "Misiones cumplidas: %d %%", "Missionen geschafft: %d %%",
+      "Missioni compiute: %d%%", "Missies voltooid: %d%%"}},
     {Phrase::Points, {"Points: %d", "Points : %d", "Puntos: %d", "Punkte: %d", "Punti: %d", "Punten: %d"}},
 
     {Phrase::OnFire, {"On fire", "En feu", "En llamas", "In Flammen", "In fiamme", "In vuur en vlam"}},

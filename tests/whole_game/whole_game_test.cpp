@@ -206,7 +206,7 @@ TEST_P(TheWholeGame, IsWonWithTheControllerAlone) {
         for (size_t step = 0; step < std::size(Modes) && Profile().GetDifficulty() != GetParam().difficulty; ++step)
             STEP(game.menu.Choose("Difficulty"));
         STEP(game.menu.Choose("Back") && game.menu.Choose("New game") && game.Arrive("ATTIC"));
-        EXPECT_THAT(game.ReadInfos(), HasSubstr("Progress: 0%"));
+        EXPECT_THAT(game.ReadInfos(), HasSubstr("Missions done: 0%"));
         ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {Attic, Shed, Garden, WriteTheDiary}));
         saved = game.ReadInfos();
     }
@@ -214,11 +214,12 @@ TEST_P(TheWholeGame, IsWonWithTheControllerAlone) {
     Start(game, card);
     STEP(game.menu.Choose("Continue") && game.Arrive("ATTIC"));
     EXPECT_EQ(Profile().GetDifficulty(), GetParam().difficulty);
-    EXPECT_THAT(saved, HasSubstr("Progress: 64%"));
+    EXPECT_THAT(saved, HasSubstr("Missions done: 64%"));
     EXPECT_EQ(game.ReadInfos(), saved);
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {FromDiaryToStudy, Study, Ridge, Gutter, Drain}));
-    EXPECT_THAT(game.ReadInfos(), testing::AllOf(HasSubstr("Progress: 100%"), HasSubstr("The Major awaits your report"),
-                                                 testing::Not(HasSubstr("elsewhere"))));
+    EXPECT_THAT(game.ReadInfos(),
+                testing::AllOf(HasSubstr("Missions done: 100%"), HasSubstr("The Major awaits your report"),
+                               testing::Not(HasSubstr("elsewhere"))));
     ASSERT_NO_FATAL_FAILURE(PlayLegs(game, {ReportToTheMajor, WriteTheDiary, ChaseOnceMore, Regatta}));
     // Some missions stay unwon: hopscotch has no end, a heist resets its stations when it is over, and nobody has to
     // collect all the glows.

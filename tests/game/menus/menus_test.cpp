@@ -366,7 +366,7 @@ TEST(PageOfMissions, LeavesOutAMissionRatherThanCuttingItsName) {
     for (size_t at = shown.find("A job"); at != shown.npos; at = shown.find("A job", at + 1), ++whole)
         EXPECT_EQ(shown.substr(at, name.size() + 1), name + "~");
     EXPECT_GT(whole, 3);
-    EXPECT_NE(shown.find("Progress"), shown.npos);
+    EXPECT_NE(shown.find("Missions done"), shown.npos);
 }
 
 TEST(PageOfMissions, SeparatesManyMissionsWithCommas) {
