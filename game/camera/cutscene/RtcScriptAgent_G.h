@@ -61,6 +61,7 @@ public:
     /// Stops the cutscene because its level is removed: restores the screen and the console, but informs nobody.
     void Abandon();
     bool IsUnderWay() const override { return phase == Phase::Preloading || phase == Phase::Playing; }
+    bool HoldsPlayers() const { return mode == LevelRtc::InGame; }
     void SkipRtc();
     /// If the script is giving the player time to read a text (SetText), continues at once.
     void SkipText();
@@ -110,7 +111,6 @@ private:
     void DelayedStart();
     void Bind(const Game_Z& game);
     void ChooseCamera(Game_Z& game);
-    bool HoldsPlayers() const { return mode == LevelRtc::InGame; }
     /// Another cutscene that holds the players now; null when there is none. While there is one, the end of this
     /// cutscene doesn't release the players, the speech or the console.
     const RtcScriptAgent_G* GetOtherHolder() const;

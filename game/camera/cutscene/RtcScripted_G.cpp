@@ -7,6 +7,7 @@
 #include "Message_G.h"
 #include "PaddleChecker_G.h"
 #include "PersoLight_G.h"
+#include "ProgramControl_Z.h"
 #include "RtcScriptAgent_G.h"
 #include "World_Z.h"
 
@@ -38,6 +39,8 @@ void RtcScripted_G::Update(f32 dt) {
     for (s32 i = 0; i < walkers.GetSize(); ++i)
         if (HasArrived(walkers[i])) Send(msg_rtc_goto_ended, owner, f32(i));
     ReadSkipButton(dt);
+    // The game can't pause while a cutscene holds the players, and so it couldn't offer to save.
+    if (IsWindowClosed() && owner->HoldsPlayers()) Send(msg_rtc_skip, owner);
     if (owner->MayBeSkippedNow()) {
         if (skipHeldFor > 0 && Hud()) Hud()->OfferSkip(OfferedFor);
         if (IsSkipWanted()) Send(msg_rtc_skip, owner);

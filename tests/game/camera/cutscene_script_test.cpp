@@ -4,15 +4,18 @@
 #include "ClassManager_Z.h"
 #include "Language_Z.h"
 #include "LevelData_G.h"
+#include "MenuPlayer.h"
 #include "Message_G.h"
 #include "Notes.h"
 #include "RtcWriter.h"
 #include "Rtc_Z.h"
 #include "ScriptManager_G.h"
 #include "TrackMessage_Z.h"
+#include "console_os.h"
 #include "event_log.h"
 
 using namespace RtcMessage;
+using testing::Contains;
 using testing::HasSubstr;
 
 namespace {
@@ -231,6 +234,20 @@ TEST_F(Scripted, ASkipPutsWalkersOnTheirMarksUnlessItIsForbidden) {
     EXPECT_NEAR(SecondsUntil(IsOver), 1.05f, 0.06f);
     EXPECT_LT(nib.DistanceTo("RUG"), 0.01f);
     ExpectHandedBack(play, nib);
+}
+
+TEST_F(Scripted, AClosedWindowSkipsItOnlyIfTheGameCantPauseOtherwise) {
+    MenuPlayer menu(play);
+    for (const bool canPause : {false, true}) {
+        SetMode(canPause ? "INGAMEACTIVPLAYER" : "INGAME");
+        CurrentLevel()->Advancement.CollectedBits.Set(0); // a glow that hasn't been saved
+        Start({{Wait, 4000}, {EndOfScript}});             // has no skip point
+        closeWindow();
+        ASSERT_TRUE(menu.UntilOpen());
+        EXPECT_THAT(menu.Lines(), Contains("Save first"));
+        ASSERT_TRUE(menu.Choose("Back") && menu.Choose("Resume") && play.Seconds(0.2f));
+        EXPECT_EQ(Runs(), canPause);
+    }
 }
 
 TEST_F(Scripted, AScriptWaitsForTheWalkerThatItNamesAndThenFreesIt) {
