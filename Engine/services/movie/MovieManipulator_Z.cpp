@@ -6,6 +6,7 @@
 #include "Log_Z.h"
 #include "Movie_Z.h"
 #include "Paths_Z.h"
+#include "ProgramControl_Z.h"
 #include "SoundManager_Z.h"
 
 namespace {
@@ -69,6 +70,7 @@ void MovieManipulator_Z::ChooseSoundTrack() {
 bool MovieManipulator_Z::UpdateSkip(f32 dt) {
     elapsed += dt;
     if (elapsed > IgnoreButtonsUntil && gData.InputMgr->IsAnyButton(InputButton::All)) skipRequested = true;
+    if (IsWindowClosed()) skipRequested = true; // afterwards the game can offer to save
     const bool wanted = skipRequested && elapsed > (flags & MovieFlag::SkipLate ? LateSkipFrom : SkipFrom);
     const bool automatic = gData.HasProgramFlag(ProgramFlag::SkipMovie) && elapsed > LateSkipFrom;
     if (fading) {

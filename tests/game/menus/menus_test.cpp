@@ -223,6 +223,13 @@ TEST_F(MenusInALevel, AClosedWindowPausesAndAsksBeforeProgressIsLost) {
     EXPECT_FALSE(CloseWindow()) << "he doesn't want to answer";
 }
 
+TEST_F(MenusInALevel, AClosedWindowEndsAFilmAndThenAsks) {
+    Mission().Story.Won = true;
+    ASSERT_TRUE(play.Run("ChoosePlayMovie HELLO") && CloseWindow() && gData.MovieMgr->IsPlaying());
+    ASSERT_TRUE(menu.UntilOpen());
+    EXPECT_THAT(menu.Text(), HasSubstr("hasn't been saved yet"));
+}
+
 TEST_F(MenusInALevel, AClosedWindowDoesntEndTheProgramIfTheSaveFails) {
     Mission().Story.Won = true;
     failCardCall(0, "write", 1, CardResult::IoError);
