@@ -82,7 +82,7 @@ TEST(DiscBuilder, BuildsOverAnUnfinishedDiscButLosesNoOtherFiles) {
         const Sources others;
         others.Write("disc/NAMES.TXT", list);
         others.Write("disc/MUSIC/waltz.ogg", "one, two, three");
-        EXPECT_THAT(others.Build(), testing::ElementsAre(HasSubstr("name a new folder")));
+        EXPECT_THAT(others.Build(), testing::ElementsAre(testing::EndsWith("hasn't made. Name a new folder")));
         EXPECT_EQ(others.Read("disc/MUSIC/waltz.ogg"), "one, two, three");
     }
 }

@@ -193,7 +193,7 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
         for (const char* folder : {"DATAS", "INPUT", "MUSIC", "PARAM", "RTC", "TRTEXT", "VIDEOS", "WORLD"})
             fs::remove_all(disc / folder, error);
     } else if (fs::exists(disc, error) && !fs::is_empty(disc, error)) {
-        return {disc.string() + " has files that this builder hasn't made. Remove them, or name a new folder"};
+        return {disc.string() + " has files that this builder hasn't made. Name a new folder"};
     }
     contents.Write(disc, mistakes);
     CopyScripts(sample / "disc", disc, mistakes);
