@@ -169,6 +169,7 @@ TEST(StartUp, TheProgramSaysHowItEnded) {
         Case{"--headless --frames 20" + disc, 0, "", "Game Init"},
         Case{"--headless --frames 20 --disc " + quoted(empty.path), 1, "USER.TSC"},
         Case{"--headless --frames 20 --disc " + quoted(empty.path), 1, empty.path.c_str()},
+        Case{"--headless --frames 20 --disc " + quoted(empty.path), 1, "sample/README.md"},
         Case{"--headless --scenario " + quoted(user.path / "no-disc") + disc, 0, "", "System reset, kind 1"},
         Case{"--headless --frames 2000 --disc " + quoted(menuless.path), 1, "WORLD/MENU02.DGC is missing"},
         Case{"--headless --frames 100 --line 'PlayLevel NOWHERE'" + disc, 0, "There is no level NOWHERE"},
