@@ -710,7 +710,13 @@ TEST(DiscBuilder, AcceptsTextsThatTheGameUnderstands) {
                   "node NEST_OVER_NOTHING at 9 1 0\n"
                   "  text GEN_NMY WASP;CHASEONSPLINE WAY\n"
                   "node FRIEND at 0.5 1 0\n"
-                  "  text GEN_NMY BUNNY;GOTONODE PLAYER01 60\n");
+                  "  text GEN_NMY BUNNY;GOTONODE PLAYER01 60\n"
+                  "thing TUSK is WALRUS\n");
+    sources.Write("sample/things/walrus.model",
+                  "model WALRUS\nmoves walrus.moves\nbone HEAD\n  ball radius 0.1 picture CARD\n");
+    sources.Write("sample/moves/walrus.moves", "move 20 nods 1\n  at 0 HEAD turned 9 0 0\n");
+    sources.Write("sample/scenes/nods.cut", "cutscene NODS 5 in ATTIC\nat 0 play TUSK 20 end\n");
+    sources.Write("sample/scenes/film.cut", "cutscene FILM 5\n"); // a script plays it from its archive
     const char body[] = "library SHARED\nsphere DURL radius 0.1 solid\nball radius 0.1 picture CARD\n";
     sources.Write("sample/things/wasp.model", std::string("model WASP\n") + body);
     sources.Write("sample/things/bunny.model", std::string("model BUNNY\n") + body);
@@ -720,7 +726,8 @@ TEST(DiscBuilder, AcceptsTextsThatTheGameUnderstands) {
                   "AddMISSION ATTIC MISSION_SWITCH1\nUnlockNeed MISSION ATTIC MISSION_SWITCH1 ALWAYS\n"
                   "AddMISSION ATTIC MISSION_SWITCH2\nAddMISSION ATTIC MISSION_TIMECOUNT1\n"
                   "UnlockNeed MISSION ATTIC MISSION_TIMECOUNT1 ALWAYS\nPlayLevel ATTIC\n"
-                  "RemapTextAdd STR_( CROSS\nRemapTextAdd\nTransText 5 \"i\"\n");
+                  "RemapTextAdd STR_( CROSS\nRemapTextAdd\nTransText 5 \"i\"\n"
+                  "AddRTC ATTIC NODS INGAME NOCHECK\nOpenBF RTC\\FILM\nLoadSysRtc RTC\\FILM\n");
     EXPECT_THAT(sources.Build(), IsEmpty());
     EXPECT_THAT(sources.notes, IsEmpty());
 }
