@@ -15,6 +15,9 @@ void Cutscene::AddCutscene(const std::filesystem::path& file) {
 
     level = "RTC_" + name, archive = "RTC/" + name + ".DGC";
     if (disc.HasFile(archive)) return first.Fail("there is already a cutscene " + name);
+    const auto isIt = [&](const OfLevel& declared) { return declared.second == name; };
+    if (std::ranges::none_of(disc.declared.cutscenes, isIt))
+        disc.Note(first, "it never plays, because user.tsc has no AddRTC line for it");
     ReadBody();
     if (!world.animations.empty() || !world.cameraZones.empty() || !world.graphs.empty())
         first.Fail("a cutscene can't have animations of nodes, zones or ways: those belong to a level");
