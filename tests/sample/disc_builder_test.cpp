@@ -550,7 +550,7 @@ TEST(DiscBuilder, ChecksThatALevelAndTheScriptsFitTogether) {
         {"thing WASP\n  text CHASE\n", "", "CHASE means nothing to a creature without GEN_NMY"},
         {"floor SEA size 4 4 picture CARD\nthing BARK\n", "", "attic.scene:5: the water below a raft needs a bed"},
         {"floor SEA size 4 4 picture CARD\n  solid box size 4 1 4 at 0 -1 0\nthing BARK\n", "",
-         ":6: a raft needs a \"surface\""},
+         ":6: a raft needs a \"surface\" that faces up"},
         {"node NEST\n  text GEN_NMY WASP;NEAR_ATTACK 0.3\n", "", "4: NEAR_ATTACK does nothing without WASP's move 113"},
         {"volume SHED agent ChangeLevelVolumeAgent_G\n", "", "attic.scene:4: no level SHED"},
         {"volume MISSION_TIMECOUNT1 agent MissionVolumeAgent_G\n", "AddMISSION ATTIC MISSION_TIMECOUNT1\n",

@@ -235,9 +235,11 @@ void Scene::CheckLevel(SourceLine& first) {
             Min(GetDrop(node, Ground::Faces), GetDrop(node, Ground::Water)) == NoGround)
             TellNoGround(node, "there is no ground below " + node.name);
         if (IsRaft(node) && GetDrop(node, Ground::Firm) == NoGround)
-            node.line->Fail("the water below a raft needs a bed: a solid \"surface\" or \"solid box\"");
+            node.line->Fail(
+                "the water below a raft needs a bed: a \"solid box\", or a solid \"surface\" that faces up");
         if (IsRaft(node) && GetDrop(node, Ground::Water) == NoGround)
-            node.line->Fail("a raft needs a \"surface\" with a liquid picture: it sinks in a \"floor\" of water");
+            node.line->Fail(
+                "a raft needs a \"surface\" that faces up and has a liquid picture: it sinks in a \"floor\" of water");
     }
 }
 
