@@ -1,6 +1,7 @@
 // Nib on ice, in glue, down the slides and up the net.
 #include "GameParticleMgr_G.h"
 #include "NibPlay.h"
+#include "Restage.h"
 #include "Strip.h"
 
 using enum MOVE_STATES;
@@ -182,6 +183,8 @@ TEST_F(Sliding, NibJumpsOnTinButNotInTheChute) {
 }
 
 TEST_F(Sliding, NibCrashesIntoTheBrickUnlessHeSteersPastIt) {
+    // Put the brick straight across the slide. Off the turned one, he sometimes just glances.
+    MoveNode("TIN_STOP", "TIN_STOP");
     for (s32 i = 0; i < 8; ++i) { // the brick may stop him anywhere in his last step
         SetOff(TinBeforeBrick + 0.01f * f32(i));
         EXPECT_TRUE(Reaches(GLISMOVEIMPACT)) << nib;
@@ -195,6 +198,16 @@ TEST_F(Sliding, NibCrashesIntoTheBrickUnlessHeSteersPastIt) {
     EXPECT_EQ(Mover()->CurrentAnim, Anim::SlideLeft);
     ASSERT_TRUE(nib.Rest()) << nib;
     EXPECT_FALSE(nib.WentThrough({GLISMOVEIMPACT}));
+}
+
+TEST_F(Sliding, NibSlipsPastTheTurnedBrickByHimself) {
+    s32 crashes = 0;
+    for (s32 i = 0; i < 8; ++i) {
+        SetOff(TinBeforeBrick + 0.01f * f32(i));
+        EXPECT_TRUE(nib.Rest()) << nib;
+        crashes += nib.WentThrough({GLISMOVEIMPACT});
+    }
+    EXPECT_GE(crashes, 4) << "the brick is in his way";
 }
 
 TEST_F(Sliding, TheWetBoardMakesNibSlideFast) {
