@@ -270,18 +270,14 @@ bool CreaturesMove_G::GetCollisionLinesGround(const Segment_Z& segment, f32* hit
     return true;
 }
 
-bool CreaturesMove_G::DoesPositionCollide(const Vec3f& position, ColSphereResult_Z& result, f32 minHeight) {
+bool CreaturesMove_G::DoesPositionCollide(const Vec3f& position, ColSphereResult_Z& result) {
     const World_Z* world = GetWorld();
     Sphere_Z body;
     if (!world || !GetSphere(body, BodySphere)) return false;
     body.Centre += position - GetPos();
     const ParkedCollision_Z parked(GetNode().Get());
     ColSphereResults contacts;
-    world->GetCollisionSphere(body, contacts, Scenery.With(ColKind::LodBoxes));
-    for (const ColSphereResult_Z& contact : contacts) {
-        if (contact.Point.y < position.y + minHeight) continue;
-        result = contact;
-        return true;
-    }
-    return false;
+    if (!world->GetCollisionSphere(body, contacts, Scenery.With(ColKind::LodBoxes))) return false;
+    result = contacts[0];
+    return true;
 }

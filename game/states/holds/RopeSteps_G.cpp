@@ -50,7 +50,7 @@ static void DropOffEnd(PlayerMove_G* c) {
 }
 
 bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState) {
-    constexpr f32 LowEdge = 0.03f; // edges up to this height above his feet don't stop him
+    constexpr f32 Clearance = 0.01f; // his body is tested this much higher, so that a low edge doesn't stop him
     if (!IsStickPushed(c)) return false;
     if (c->RunForce * Facing(c) <= KeepsGoing) return turnState == State::INVALIDSTATE || c->Request(turnState);
 
@@ -68,7 +68,7 @@ bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState) {
     c->RopePos = ratio;
     const Vec3f target = StandingPoint(c);
     ColSphereResult_Z contact;
-    if (!rope.noCollide && c->DoesPositionCollide(target, contact, LowEdge) &&
+    if (!rope.noCollide && c->DoesPositionCollide(target + VEC3F_UP * Clearance, contact) &&
         (target - c->GetPos()) * contact.Normal < 0)
         c->RopePos = before;
     else
