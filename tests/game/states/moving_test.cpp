@@ -60,6 +60,7 @@ TEST_F(Walking, NibTeetersAtAnEdgeAndCanStillJumpAMomentAfterHeSteppedOff) {
 
     nib.Steer(VEC3F_RIGHT);
     ASSERT_TRUE(Reaches(FALL)) << nib;
+    play.Seconds(0.05f);
     nib.Press(Pad::A);
     EXPECT_EQ(nib.GetState(), JUMP);
 
