@@ -34,7 +34,7 @@ public:
 private:
     bool Chance(f32 share) { return Between(0, 1) < share; }
     f32 Between(f32 low, f32 high);
-    /// Changes what he does with the controller, 30 times a second.
+    /// Changes what he does with the controller. Called in every other frame.
     void Fumble();
     /// Says what is wrong in this frame; empty when nothing is.
     std::string Check();
