@@ -61,8 +61,8 @@ void BlankVideo() {
 void RunProgram(const char* title) {
     if (const char* problem = findTopTextProblem(StartScript))
         giveUp("The start-up script " + (hostSettings().disc / StartScript).native() + " " + problem +
-               "\n--disc FOLDER plays another disc. A disc is built from its sources: sample/README.md, in the game's "
-               "own source code, tells how.");
+               "\n--disc FOLDER plays another disc. A disc must be built from its sources. sample/README.md, in the "
+               "game's own source code, tells how.");
     setWhereabouts(WhereAmI);
     InitProgram();
     if (const std::string problem = openVideo(title); !problem.empty()) giveUp(problem);

@@ -61,7 +61,9 @@ void FatalDiscError(const char* file) {
     if (GetNbHeapFailures() > 0)
         reason.Sprintf("There is no room for %s. %s", file, MoreMemory);
     else
-        reason.Sprintf("%s is missing or damaged, and there is nothing to play without it. Build the disc anew.", file);
+        reason.Sprintf("%s is missing or damaged, and there is nothing to play without it. Build the disc anew. "
+                       "sample/README.md, in the game's own source code, tells how.",
+                       file);
     LowLevelFatalError(reason);
 }
 

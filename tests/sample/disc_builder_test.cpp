@@ -671,7 +671,7 @@ TEST(DiscBuilder, WarnsOfUnlikelyTextsAndStillBuildsTheDisc) {
         {Owl + "  text RTC SUGAR;POS_RTC CAMERA_POS\n", OwlScript, "MISSION_SEMAPHORE1 lacks the line ENEMY"},
         {Owl + "  text RTC SUGAR;POS_RTC CAMERA_POS;ENEMY CAMERA_POS\n", OwlScript,
          "lacks the animated watcher CAMERA"},
-        {"", "", "sugar.cut:1: it never plays, because user.tsc has no AddRTC line"},
+        {"", "", "sugar.cut:1: it never plays, because user.tsc has no line \"AddRTC ATTIC SUGAR ...\""},
     };
     for (const auto& c : Cases) {
         const TwoLevels sources(Floor + c.scene, c.script + "PlayLevel MENU\n");

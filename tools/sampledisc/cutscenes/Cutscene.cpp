@@ -15,9 +15,13 @@ void Cutscene::AddCutscene(const std::filesystem::path& file) {
 
     level = "RTC_" + name, archive = "RTC/" + name + ".DGC";
     if (disc.HasFile(archive)) return first.Fail("there is already a cutscene " + name);
-    const auto isIt = [&](const OfLevel& declared) { return declared.second == name; };
+    const auto isIt = [&](const OfLevel& declared) {
+        const bool isHere = script.place.empty() || declared.first.empty() || declared.first == script.place;
+        return isHere && declared.second == name;
+    };
     if (std::ranges::none_of(disc.declared.cutscenes, isIt))
-        disc.Note(first, "it never plays, because user.tsc has no AddRTC line for it");
+        disc.Note(first, "it never plays, because user.tsc has no line \"AddRTC " +
+                             (script.place.empty() ? "LEVEL" : script.place) + " " + name + " ...\"");
     ReadBody();
     if (!world.animations.empty() || !world.cameraZones.empty() || !world.graphs.empty())
         first.Fail("a cutscene can't have animations of nodes, zones or ways: those belong to a level");

@@ -227,10 +227,11 @@ MessageWriter CutsceneScript::Turn(SourceLine& line, s32 id) {
 
 MessageWriter CutsceneScript::Move(SourceLine& line, s32 id) {
     const std::string who = ReadCreature(line), word = line.Word("a move");
+    std::string model = who;
     // A thing of the level has its model's moves, even if it has another name.
-    const auto thing = scene.disc.placed.find(place + ">" + who);
-    const std::string object = thing == scene.disc.placed.end() ? "" : thing->second.object;
-    const std::string model = object.empty() ? who : object.substr(0, object.rfind('>'));
+    if (const auto thing = scene.disc.placed.find(place + ">" + who);
+        thing != scene.disc.placed.end() && !thing->second.object.empty() && !IsCharacter(who))
+        model = thing->second.object.substr(0, thing->second.object.rfind('>'));
     std::string move = word.find('>') == std::string::npos ? model + ">MOVE_" + word : word;
     if (!scene.disc.HasResource(move)) move = place + ">" + move;
     if (!scene.disc.HasResource(move)) line.Fail(who + " has no move " + word + " with poses of its own");
