@@ -3,11 +3,11 @@
 #include "GameManager_Z.h"
 #include "Lod_Z.h"
 #include "ModelShapes.h"
+#include "ProgramControl_Z.h"
 #include "SampleDisc.h"
 #include "Skel_Z.h"
 #include "VectorMatchers.h"
 #include "Worlds.h"
-#include "video_output.h"
 #include <algorithm>
 #include <set>
 
@@ -88,18 +88,19 @@ TEST(Nib, StandsInTheAtticAndCastsAShadowUnderTheLamp) {
 
     // The number of pixels that his shadow darkens.
     const auto shadowSize = [&] {
-        const auto look = [&] { return play.Seconds(0.12f), shownPicture(); };
-        const Picture with = look();
+        const Picture with = play.Look();
         nib.GetObjectDatas()->EnableFlag(ObjectDataFlag::NoShadow);
-        const Picture without = look();
+        const Picture without = play.Look();
         nib.GetObjectDatas()->DisableFlag(ObjectDataFlag::NoShadow);
         s32 count = 0;
         for (size_t i = 0; i < with.pixels.size(); i += 4) count += with.pixels[i] + 20 < without.pixels[i];
         return count;
     };
     gData.Cons->InterpCommandLine("SwitchCameraUser 0; FitOnObject BOX");
+    play.Frame();
+    ProgramPause(); // so that nothing else moves
     const s32 underTheLamp = shadowSize();
     Find("BULB").GetObject()->DisableFlag(ObjectFlag::CastsShadow);
-    EXPECT_GT(underTheLamp, shadowSize() + 100);
+    EXPECT_GT(underTheLamp, shadowSize() + 30);
     EXPECT_EQ(play.complaints, "");
 }

@@ -8,7 +8,6 @@
 #include "SurfaceCache_Z.h"
 #include "Surface_Z.h"
 #include "Worlds.h"
-#include "video_output.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -70,9 +69,11 @@ TEST_F(Sights, RainRunsDownTheChannelIntoTheCistern) {
     World_Z& roof = ClimbOntoTheRoof();
     Look({0, 1.1f, -2.6f}, {0, 0.6f, 2});
     EXPECT_GT(gData.SurfaceCache->GetState().used, 30);
-    const Picture water = Look({-1, 0.9f, 1.2f}, {-1.2f, 0.1f, 2.2f});
-    play.Seconds(0.6f);
-    EXPECT_GT(CountChanges(water, shownPicture(), 50), 2000) << "the water moves";
+    Look({-1, 0.9f, 1.2f}, {-1.2f, 0.1f, 2.2f});
+    play.Seconds(10); // until the fog has changed to that of the cistern
+    const Picture water = play.Look();
+    play.Seconds(1.8f);
+    EXPECT_GT(CountChanges(water, play.Look(), 50), 4000) << "the water moves, not only the rings of the raindrops";
 
     const Surface_Z* channel = Surface_Z::Of(roof.GetNodeByName(Name_Z("CHANNEL")).Get());
     ASSERT_TRUE(channel);
