@@ -116,7 +116,10 @@ TEST(Levels, LeaveNothingBehind) {
     LevelPlay play("MENU02");
     play.SetDrawing(false);
     const auto goRound = [&] {
-        for (const std::string& level : PlayedLevels()) EXPECT_TRUE(play.GoTo(level) && play.Frames(5)) << level;
+        for (const std::string& level : PlayedLevels()) {
+            EXPECT_TRUE(play.GoTo(level) && play.Frames(5)) << level;
+            play.Look(); // loads the textures that are in view
+        }
         EXPECT_TRUE(play.GoTo("MENU02") && play.Seconds(1));
         return CountHoldings();
     };
