@@ -121,6 +121,7 @@ std::string Level(bool patches) {
 class Show : ScriptPlay {
 public:
     explicit Show(bool patches) : ScriptPlay("EnableBF Read\nOpenBF Level\n", Level(patches)) {
+        SetDrawing(true);
         World_ZHdl world;
         for (s32 i = 0; i < 1000 && !world.IsValid(); ++i) {
             Frame();

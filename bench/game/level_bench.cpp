@@ -8,7 +8,6 @@
 /// because the command console usually runs only one line per frame.
 static void LevelStart(benchmark::State& state, const char* level) {
     LevelPlay play(level);
-    play.SetDrawing(false);
     const auto isActivated = [] {
         const GameLogicAgent_G* logic = ScriptMgr().GetGameLogicAgent();
         return logic && logic->IsActivated();
@@ -33,7 +32,6 @@ BENCHMARK_CAPTURE(LevelStart, garden, "GARDEN")->Unit(benchmark::kMillisecond);
 /// A frame of the main loop with nothing to show: what every frame costs before the game does anything.
 static void EmptyFrame(benchmark::State& state) {
     ScriptPlay play;
-    play.SetDrawing(false);
     for (auto _ : state) play.Frame();
 }
 BENCHMARK(EmptyFrame)->Unit(benchmark::kMicrosecond);

@@ -57,10 +57,7 @@ private:
                 MemManager.GetFrameNbAlloc()};
     }
 
-    void BeforeFrame() override {
-        play.SetDrawing(inAWindow);
-        start = Read();
-    }
+    void BeforeFrame() override { start = Read(); }
     void AfterFrame() override {
         const Reading end = Read();
         const double mainThread = end.mainThread - start.mainThread, wall = end.wall - start.wall;

@@ -116,7 +116,6 @@ TEST(Damage, InAFileOfTheDiscNeverCrashesTheProgram) {
         disc.Write(file, bytes);
 
         Play play(disc.path);
-        play.SetDrawing(false);
         play.Until([] { return MainPlayer() != nullptr; }, Play::FramesIn(6));
         play.Seconds(1);
         if (file.parent_path() == "RTC") PushLine("DPlayRtc %s", file.stem().c_str());
@@ -175,7 +174,6 @@ TEST(Damage, ByRandomCommandsNeverCrashesTheProgram) {
         "ONLY", "INTRO",    "NOTHING", "%s%n", "\"\"",        "ALL",        "NIBL"};
     TakeTurns(4, [&](Turn& turn) {
         LevelPlay play(turn.OneOf(PlayedLevels()), "CheckUnlock");
-        play.SetDrawing(false);
         play.report.clear();
         play.Run("Help");
         std::istringstream help(play.report);
@@ -223,7 +221,6 @@ TEST(Damage, InASaveWithARightChecksumNeverCrashesTheProgram) {
         card.Write(OnHost, save);
 
         LevelPlay play("MENU02");
-        play.SetDrawing(false);
         pullCard(0);
         play.Frames(2); // so that the program notices that the card was changed
         insertCard(0, card.path);

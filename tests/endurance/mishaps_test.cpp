@@ -114,7 +114,6 @@ Holdings CountHoldings() {
 
 TEST(Levels, LeaveNothingBehind) {
     LevelPlay play("MENU02");
-    play.SetDrawing(false);
     const auto goRound = [&] {
         for (const std::string& level : PlayedLevels()) {
             EXPECT_TRUE(play.GoTo(level) && play.Frames(5)) << level;

@@ -126,6 +126,7 @@ TEST_F(Films, TheIntroPlaysInTheAtticAndLeavesNothingBehind) {
         return all.GetSize();
     };
     const s32 nodes = countNodes();
+    play.SetDrawing(true);
     gData.Cons->InterpCommandLine("SwitchCameraUser 0");
     gData.Cons->InterpCommandLine("Source intro.tsc");
     ASSERT_TRUE(play.Until([] { return Game().IsRtcActive(0); }));

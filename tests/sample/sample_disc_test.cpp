@@ -11,7 +11,6 @@
 #include "VectorMatchers.h"
 #include "Worlds.h"
 #include "event_log.h"
-#include "video_output.h"
 #include <gmock/gmock.h>
 
 using testing::HasSubstr;
@@ -91,8 +90,8 @@ TEST(SampleDisc, HasLettersAndPicturesForTheScreen) {
     screen.SetGroup(GroupOverlay); // above what the game draws
     screen.Activate();
     screen.VpRegister();
-    play.Frames(3);
-    const Picture loading = shownPicture();
+    play.Frame();
+    const Picture loading = play.Look();
     EXPECT_GT(screen.width, 100);
     EXPECT_LT(screen.width, 200 - 72) << "beside the icon, in the corner";
     screen.text = "Loading: @ABC {xyz} 0123456789?";

@@ -46,7 +46,6 @@ Vec3f Place::Where() const {
 void PrintTo(State state, std::ostream* out) { *out << GetStateInfos(state).name; }
 
 Hero::Hero(Play& newPlay, s32 newSlot) : play(newPlay), slot(newSlot) {
-    play.SetDrawing(false);
     play.watchers.push_back(this);
     Forget();
 }

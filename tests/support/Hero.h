@@ -11,7 +11,6 @@
 /// - A function that can fail answers false when its time is up; `<< nib` then tells where he is and which states he
 ///   was in.
 /// - The hero is whoever has the player's slot now, even after a change of level or character.
-/// - A new Hero turns drawing off, to save time: ask Play::Look for a picture, or film a Strip.
 #pragma once
 
 #include "Play.h"

@@ -14,6 +14,7 @@ Play::Play(const std::filesystem::path& disc) {
     settings.userFolder = user.path;
     settings.cards[0] = user.path / "card-a";
     settings.headless = true;
+    settings.draws = false;
     settings.tvFormat = TvFormat::Eurgb60;
     settings.heapMegabytes = 160; // for the whole disc at once
 
@@ -27,7 +28,7 @@ Play::Play(const std::filesystem::path& disc) {
 Play::~Play() {
     if (running) Close();
     captureReports(nullptr);
-    SetDrawing(true);
+    SetDrawing(true); // for tests that use the renderer without a Play
     releaseScriptedPads();
 }
 

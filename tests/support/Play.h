@@ -38,7 +38,8 @@ public:
 
     // ---- Pictures
     static constexpr s32 FramesUntilShown = 2;
-    /// Turns drawing on or off. While it is off, frames are several times faster, but the screen shows nothing new.
+    /// Turns drawing on or off. It is off at first: frames are then several times faster, but the screen shows nothing
+    /// new. Look and Strip turn it on by themselves. Turn it on before you call shownPicture.
     void SetDrawing(bool draws);
     bool IsDrawing() const;
     /// Runs the few frames that a picture needs to reach the screen, and answers what the screen then shows. With a

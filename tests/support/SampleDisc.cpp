@@ -63,19 +63,14 @@ LevelPlay::~LevelPlay() { EXPECT_EQ(complaints, ""); }
 bool LevelPlay::Run(const std::string& line) { return gData.Cons->InterpCommandLine(line.c_str()); }
 
 bool LevelPlay::UntilIn(const std::string& level) {
-    const bool wasDrawing = IsDrawing();
-    const bool arrived = Until([&] {
+    return Until([&] {
         const Game_Z* game = gData.GameMgr->GetGame(0);
         const LogicAgent_G* logic = game ? ScriptMgr().GetLogicAgent(Game_ZHdl(game->GetHandle())) : nullptr;
         const GlobalInGameDatas_G* hud = Hud();
-        // Nobody looks at the screen before the end of the fade, so nothing is drawn until shortly before.
-        SetDrawing(wasDrawing && logic && hud && hud->GetFadeLevel() < 0.3f);
         return logic && logic->IsActivated() && level == CurrentLevel()->LevelName.Get() &&
                gData.Cons->NbPushedCommand() == 0 && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait) && hud &&
                hud->GetFadeState() == FADE::None;
     });
-    SetDrawing(wasDrawing);
-    return arrived;
 }
 
 std::string LevelPlay::TakeComplaints() { return std::exchange(complaints, ""); }

@@ -233,7 +233,6 @@ INSTANTIATE_TEST_SUITE_P(On, TheWholeGame, testing::ValuesIn(Modes),
 
 TEST(AutoPlay, WinsTheWholeGameOnce) {
     Play play(SAMPLE_DISC);
-    play.SetDrawing(false);
     const auto isPlaying = [] {
         const GlobalInGameDatas_G* hud = Hud();
         return hud && hud->autoCompletion.IsActive();

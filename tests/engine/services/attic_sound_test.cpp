@@ -7,7 +7,6 @@
 #include "SoundManager_Z.h"
 #include "WorldManager_Z.h"
 #include "disc.h"
-#include "video_output.h"
 #include <gtest/gtest.h>
 
 namespace {
@@ -58,10 +57,10 @@ TEST_F(AtticSound, TheMetronomeIsHeardFromItsPlace) {
     attic.RemoveAnimation(attic.GetAnimationOnNode(attic.GetNodeByName(Name_Z("AIR"))));
     Stand({0.15f, 0.2f, -0.6f});
     ASSERT_TRUE(play.Until(Hum, 40));
-    if (const char* folder = std::getenv("PICTURES")) {
+    if (std::getenv("PICTURES")) {
         gData.ProgramFlags |= ProgramFlag::DebugSound;
-        play.Frames(9);
-        writePng(shownPicture(), std::filesystem::path(folder) / "metronome.png");
+        play.Frames(7);
+        play.Look("metronome");
     }
 
     // The camera looks along +Z, so +X is on its left. Here it stands to the left of the metronome, and hears it on the

@@ -145,6 +145,7 @@ TEST(CautionMovie, IsChosenByLanguageAndRegion) {
 }
 
 TEST_F(Movies, TheScriptWaitsForAMovieThatAnOpenCoverInterrupts) {
+    play.SetDrawing(true);
     Start("PlayMOVie VIDEOS\\PAL\\NIB");
     PlayUntil(1);
     EXPECT_NEAR(ShownFrame(), 24, 1);
@@ -170,6 +171,7 @@ TEST_F(Movies, TheScriptWaitsForAMovieThatAnOpenCoverInterrupts) {
 }
 
 TEST_F(Movies, AButtonFadesAMovieOutButNotAtOnce) {
+    play.SetDrawing(true);
     Start("PlayMOVie VIDEOS\\PAL\\NIB");
     PressAt(0.3);
     PlayUntil(0.9);

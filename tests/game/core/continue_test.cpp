@@ -108,7 +108,6 @@ TEST(Continue, PutsTheHeroAwayFromCreaturesThatBite) {
 
 TEST(Continue, GivesAHeroBesideAnEnemyTimeToGetAway) {
     LevelPlay play("STUDY");
-    play.SetDrawing(false);
     Hero nib(play);
     MenuPlayer menu(play);
     nib.PutAt({7.6f, 0, 4.2f}); // on the moth's mat
@@ -200,7 +199,6 @@ struct Story : testing::Test {
     /// The menu, with that card in its slot.
     struct Title : LevelPlay {
         explicit Title(const ::TemporaryFolder& card) : LevelPlay("MENU02") {
-            SetDrawing(false);
             pullCard(0);
             EXPECT_TRUE(menu.UntilOpen());
             insertCard(0, card.path);
@@ -437,7 +435,7 @@ TEST_F(Story, KeepsThePointsWonSinceTheSaveWhenThePlayerQuitsToTheMenu) {
 /// such as "save" or "quit". Even without a save, "continue" works until the program ends, because progress stays in
 /// memory.
 struct ProgramRun : LevelPlay {
-    ProgramRun() : LevelPlay("MENU02", "AddMISSION SHED MISSION_GOTO1 ALL 0 50") { SetDrawing(false); }
+    ProgramRun() : LevelPlay("MENU02", "AddMISSION SHED MISSION_GOTO1 ALL 0 50") {}
 
     static MissionDef_G& Mission() { return *ScriptMgr().GetMission("SHED", "MISSION_GOTO1"); }
     /// Chooses the line. If the menu asks something, stores the question and agrees.

@@ -51,7 +51,6 @@ public:
 
 TEST(Music, ChangesWithThePlaceAndReturnsAfterJinglesAndCutscenes) {
     LevelPlay play("SHED");
-    play.SetDrawing(false);
     MusicManager_G& music = MusicMgr();
     const auto silent = [] { return !gData.SoundMgr->IsMusicPlaying(); };
     ASSERT_TRUE(play.Until([] { return Plays("SHED"); }));

@@ -43,7 +43,6 @@ void ExpectBack(MenuPlayer& menu, u32 pad, s32 player) {
 
 TEST(SinglePlayer, GoesOnWithAnyPadThatHeTouches) {
     LevelPlay play("MENU02");
-    play.SetDrawing(false);
     MenuPlayer menu(play);
     ASSERT_TRUE(menu.UntilOpen());
     const struct {
@@ -92,7 +91,6 @@ TEST(SinglePlayer, GoesOnWithAnyPadThatHeTouches) {
 
 TEST(SinglePlayer, GetsTheKeyboardAfterHisControllerWasPutDownOnItsSticks) {
     LevelPlay play("SHED");
-    play.SetDrawing(false);
     MenuPlayer menu(play);
     PlugOnly({First, Second});
     menu.Press(PadButton::Y, First);
@@ -114,7 +112,6 @@ TEST(SinglePlayer, GetsTheKeyboardAfterHisControllerWasPutDownOnItsSticks) {
 /// Each case is about one player or two. Its steps say what happens to the pads, and who has which pad afterwards.
 TEST(PlayerWithAPad, KeepsItWhileHeUsesItEvenIfAnotherIsTouched) {
     LevelPlay play("MENU02");
-    play.SetDrawing(false);
     const MenuPlayer menu(play);
     ASSERT_TRUE(menu.IsOpen());
     constexpr s32 Nobody = -1, Trembles = 17, Pushed = 19, Full = 56;
@@ -205,7 +202,6 @@ TEST(PlayerWithAPad, KeepsItWhileHeUsesItEvenIfAnotherIsTouched) {
 /// Some launchers add a virtual twin to a controller, and some desktops turn its buttons into keys.
 TEST(PressThatArrivesTwice, CountsOnce) {
     LevelPlay play("MENU02");
-    play.SetDrawing(false);
     MenuPlayer menu(play);
     ASSERT_TRUE(menu.UntilOpen());
     PlugOnly({First, Second, Third});
@@ -240,7 +236,6 @@ TEST(PressThatArrivesTwice, CountsOnce) {
 
 TEST(PlayerWhoStartsInALevel, IsAskedForAnotherPadWhenHisIsPulledOut) {
     LevelPlay play("SHED");
-    play.SetDrawing(false);
     MenuPlayer menu(play);
     PlugOnly({First, Second});
     menu.Press(PadButton::Y, First);
@@ -252,7 +247,6 @@ TEST(PlayerWhoStartsInALevel, IsAskedForAnotherPadWhenHisIsPulledOut) {
 
 TEST(GameInTheBackground, IsPausedUnlessControllersOrKeysStillWorkThere) {
     LevelPlay play("SHED");
-    play.SetDrawing(false);
     MenuPlayer menu(play);
     const auto pauses = [&](const char* inBackground, bool keysArrive = false) {
         SDL_SetHintWithPriority(SDL_HINT_JOYSTICK_ALLOW_BACKGROUND_EVENTS, inBackground, SDL_HINT_OVERRIDE);

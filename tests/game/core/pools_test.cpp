@@ -78,7 +78,6 @@ TEST(Effects, AreTakenFromThePoolAndGoBackWhenNobodyAsksForThem) {
 
 TEST(Items, AreReusedOrAfterSomeSecondsDeletedTwoInAFrame) {
     LevelPlay play("SHED");
-    play.SetDrawing(false);
     ItemMgr_G& items = *ItemMgr();
     const Name_Z chip("CHIP");
     const auto nbInLevel = [](const std::vector<Agent_ZHdl>& agents) {

@@ -70,7 +70,6 @@ void PlayAWhile() {
 struct Session : SampleDisc, Play {
     explicit Session(const TemporaryFolder& card, const std::string& more = "", const std::string& levels = Levels)
         : SampleDisc(levels + Definitions + more), Play(path) {
-        SetDrawing(false);
         insertCard(0, card.path);
         EXPECT_TRUE(Until([] { return *TT(2) && !gData.Cons->IsFlagEnable(ConsoleFlag::Wait); }));
         Do("InitLanguageMC");

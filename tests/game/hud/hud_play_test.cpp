@@ -18,8 +18,6 @@ using enum INTERFACEPAGE_STATE;
 namespace {
 
 struct HudPlay : Test {
-    HudPlay() { play.SetDrawing(false); }
-
     /// The sum of red, green and blue in the middle of row `y`.
     static s32 Brightness(const Picture& picture, u32 y) {
         return picture.At(320, y)[0] + picture.At(320, y)[1] + picture.At(320, y)[2];

@@ -37,7 +37,6 @@ constexpr HudRect TopOfScreen = {0, 0, 640, 100}, Middle = {160, 174, 480, 306};
 TEST(LoadingScreen, ShowsTheLevelsPictureAndNameWithACoinThatSpinsAndThenGoes) {
     constexpr HudRect Caption = {220, 28, 420, 64}, Coin = {32, 412, 64, 444}, Word = {72, 412, 200, 444};
     LevelPlay play("GUTTER");
-    play.SetDrawing(false);
     DrawLoadingText = true; // as the main menu leaves it
     ASSERT_TRUE(play.Run("PlayLevel SHED"));
     ASSERT_TRUE(play.Until([] { return gData.SystemDatas->GetMaterialByName(Name_Z("LOADING_BITMAP")).IsValid(); }));
@@ -67,7 +66,6 @@ TEST(LoadingScreen, ShowsTheLevelsPictureAndNameWithACoinThatSpinsAndThenGoes) {
 
 TEST(DiscError, InALevelIsShownInARedBoxInSilenceAndPlayGoesOnWithinASecond) {
     LevelPlay play("ATTIC");
-    play.SetDrawing(false);
     DrawLoadingText = true;
     setDriveFault(DriveStatus::CoverOpen);
     ASSERT_TRUE(play.Until([] { return PermanentDrawCurError == DiscCoverOpen; }))
@@ -92,7 +90,6 @@ TEST(DiscError, InALevelIsShownInARedBoxInSilenceAndPlayGoesOnWithinASecond) {
 
 TEST(DiscError, AtADoorLastsUntilTheDiscFolderIsBack) {
     LevelPlay play("ATTIC");
-    play.SetDrawing(false);
     const std::filesystem::path disc = hostSettings().disc, away = disc.string() + "-away";
     std::filesystem::rename(disc, away);
     ASSERT_TRUE(play.Run("PlayLevel SHED") && play.Until([] { return PermanentDrawCurError == DiscNone; }));
@@ -114,7 +111,6 @@ TEST(DiscError, BeforeAnythingIsLoadedIsShownInTheBuiltInFont) {
 TEST(MovieOverlay, SubtitlesAndTheLogoComeAtTheirTimesUnlessTheyAreSwitchedOff) {
     const SampleDisc disc(SampleDisc::EndingIn("KillFade\nPlayMOVie VIDEOS\\PAL\\HELLO"));
     Play play(disc.path);
-    play.SetDrawing(false);
     const PermanentDraw& overlay = ScriptMgr().GetPermanentDraw();
     const auto reaches = [&](f32 time) {
         return play.Until([=] {

@@ -36,7 +36,6 @@ TEST(Jets, ThePipeSwingsRoundAndWashesTheDuckFree) {
 
 TEST(Jets, EachDropWashesAwayTheSameShareOfTheHeap) {
     LevelPlay play("GUTTER");
-    play.SetDrawing(false);
     Rewrite("MUDHEAP", "WASHED 100");
     Aim("NBPARTICULES 20;SPEED 1.5;GRAVITY 3;ANGLEDISPERSION 0;RANDOMSPEED 0"); // without splashes
     std::vector<f32> alphas = {1};
@@ -65,7 +64,6 @@ TEST(Jets, OddTextsDoNoHarm) {
         {"NBPARTICULES 20;SPEED 1.5;GRAVITY 3;TEXTURE NOTHING", true, true},
     };
     LevelPlay play("GUTTER");
-    play.SetDrawing(false);
     for (const auto& each : cases) {
         Aim(each.text);
         play.Seconds(0.8f);

@@ -81,7 +81,6 @@ std::string Read(const char* file) {
 
 TEST(KeyNames, SayWhatTheKeyboardDoes) {
     LevelPlay play("SHED");
-    play.SetDrawing(false);
     MenuPlayer menu(play);
     menu.Press(A);
     menu.Press(Start);

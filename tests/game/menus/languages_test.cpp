@@ -29,7 +29,6 @@ struct InEachLanguage : testing::TestWithParam<Spoken> {};
 TEST_P(InEachLanguage, AMissionIsPlayedAndWon) {
     MissionPlay race("GARDEN", "MISSION_TIMECOUNT1", "SetLanguage " + std::to_string(GetParam().language));
     const auto look = [&](const char* what) { race.play.Look(GetParam().name + std::string("_") + what); };
-    race.play.SetDrawing(false);
     ASSERT_EQ(GetLanguage(false), GetParam().language);
     EXPECT_EQ(GetLanguageForWAVE(), GetParam().language);
 
@@ -61,7 +60,6 @@ INSTANTIATE_TEST_SUITE_P(Disc, InEachLanguage, testing::ValuesIn(Languages),
 
 TEST(Language, ChangesAtOnceInTheOptionsOfALevelButNotWithASave) {
     LevelPlay play("SHED");
-    play.SetDrawing(false);
     MenuPlayer menu(play);
     u8 saved[MemoryCardManager_C::PayloadSize] = {};
     ASSERT_GT(Profile().SaveDataToBuffer(saved), 0);

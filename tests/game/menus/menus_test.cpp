@@ -37,7 +37,6 @@ std::string ArrowsOfThePage(Play& play, const char* picture) {
 }
 
 struct MenusInALevel : testing::Test {
-    MenusInALevel() { play.SetDrawing(false); }
     static MissionDef_G& Mission() { return *ScriptMgr().GetMission("SHED", "MISSION_GOTO1"); }
     static std::string Number() { return std::to_string(Mission().GetNumber()); }
     static void Open(MENU_TYPE kind, const MenuParams& params) {
@@ -66,7 +65,6 @@ TEST(MainMenu, OpensFirstAndStartsANewGameInTheAttic) {
     EXPECT_EQ(menu.Lines().front(), "New game");
     EXPECT_THAT(menu.Lines(), Not(Contains("Continue")));
     play.Look("main_menu");
-    play.SetDrawing(false);
 
     menu.Press(PadButton::A, 1);
     EXPECT_EQ(PaddleChecker().GetPlayerPad(0), 1);
@@ -118,7 +116,6 @@ TEST(MainMenu, AsksForALanguageWhenTheDiscLacksTheUsualOne) {
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_THAT(menu.Lines(), ElementsAre("Français", "Deutsch"));
     play.Look("languages");
-    play.SetDrawing(false);
     ASSERT_TRUE(menu.Choose("Deutsch"));
     EXPECT_EQ(menu.Lines().front(), "Neues Spiel");
 }
@@ -164,7 +161,6 @@ TEST(MainMenu, KeepsTheOptionsForTheNextRunAndForEverySave) {
 
 TEST(MainMenu, HasALineThatEndsTheProgram) {
     LevelPlay play("MENU02");
-    play.SetDrawing(false);
     MenuPlayer menu(play);
     ASSERT_TRUE(menu.UntilOpen());
     menu.Press(PadButton::A);
@@ -360,7 +356,6 @@ TEST_F(MenusInALevel, ThePlayGoesOnWhenNoMenuOpensOrItsLevelIsLeft) {
 
 TEST(PageOfMissions, LeavesOutAMissionRatherThanCuttingItsName) {
     LevelPlay play("GARDEN");
-    play.SetDrawing(false);
     MenuPlayer menu(play);
     const std::string name =
         "A job with a name that is so long that the page has no room for all of its kind, to the end";
@@ -378,7 +373,6 @@ TEST(PageOfMissions, LeavesOutAMissionRatherThanCuttingItsName) {
 
 TEST(PageOfMissions, SeparatesManyMissionsWithCommas) {
     LevelPlay play("GARDEN");
-    play.SetDrawing(false);
     for (const char* more : {"MISSION_SWITCH5", "MISSION_SWITCH6"}) {
         MissionDef_G* mission = ScriptMgr().GetMission("GARDEN", more);
         mission->DeclaredNumber = 929;

@@ -85,7 +85,6 @@ SetGame DREAM 1 CameraAgent_Z
 SetGameLogicAgent DREAM LogicAgent_G
 ActivateGame DREAM)"));
     Play play(disc.path);
-    play.SetDrawing(false);
     ASSERT_TRUE(play.Until([] { return gData.GameMgr->GetNbGames() > 0; }));
     EXPECT_TRUE(play.Until([] { return Hud()->GetFadeState() == FADE::None; }, Play::FramesIn(1)));
     EXPECT_EQ(play.complaints, "");
@@ -206,7 +205,6 @@ TEST_F(InTheShed, AMoviePausesTheGameAndPicturesAreLoadedThroughTheQueue) {
 }
 
 TEST_F(InTheAttic, AutoPlayWinsOpenMissionsAndEndsInTheMenu) {
-    play.SetDrawing(false);
     ASSERT_TRUE(play.Run("UnlockNeed LEVEL SHED ALWAYS") && play.Run("SetAutoCompletion SHED ONLY"));
     const MissionDef_G& mission = *ScriptMgr().GetMission("SHED", "MISSION_COLLECT1");
     ASSERT_TRUE(play.Until([&] { return mission.IsWon(); }, 1000));
@@ -220,7 +218,6 @@ TEST_F(InTheAttic, AutoPlayWinsOpenMissionsAndEndsInTheMenu) {
 }
 
 TEST_F(InTheAttic, AutoPlayGetsPastAShutDoor) {
-    play.SetDrawing(false);
     ASSERT_TRUE(play.GoTo("STUDY"));
     Hud()->autoCompletion.onlyLevel = ScriptMgr().GetLevelData("RIDGE")->LevelIndex;
     ASSERT_TRUE(play.Run("SetAutoCompletion"));
@@ -278,7 +275,6 @@ TEST_F(InTheAttic, ACutsceneThatEndsDuringALoadKeepsWhatIsLoaded) {
 
 TEST_F(InTheAttic, ACutscenePlaysItsOwnMusicUntilItIsSkipped) {
     const auto isHeard = [](const char* tune) { return [=] { return IsTunePlaying(tune); }; };
-    play.SetDrawing(false);
     ASSERT_TRUE(play.Run("SetRtcMusic study") && play.Run("StackPlayRtc ATTIC OPENING"));
     ASSERT_TRUE(play.Until(IsFilming) && play.Until(isHeard("STUDY"), 25) && play.Seconds(1.1f));
     nib.Hold(Pad::A);
@@ -288,7 +284,6 @@ TEST_F(InTheAttic, ACutscenePlaysItsOwnMusicUntilItIsSkipped) {
 
 TEST_F(InTheAttic, ACutscenesMusicStartsWithItAndEndsWithTheLevel) {
     const auto isHeard = [](const char* tune) { return [=] { return IsTunePlaying(tune); }; };
-    play.SetDrawing(false);
     ASSERT_TRUE(play.Run("AddRTC ATTIC NOWHERE INGAME NOCHECK study") && play.Run("StackPlayRtc ATTIC NOWHERE"));
     ASSERT_TRUE(play.UntilIn("ATTIC") && play.Seconds(1));
     EXPECT_THAT(play.TakeComplaints(), HasSubstr("NOWHERE"));
