@@ -55,9 +55,9 @@ struct {
 
 /// How many seconds a program may take to close after switchOff.
 constexpr u32 PatienceAtEnd = 5;
-/// How many seconds a program may take to ask a player who has closed the window. While the hero falls and comes back,
-/// for example, the game can't pause for two seconds.
-constexpr u32 PatienceToAsk = 3;
+/// How many seconds a program may take to ask a player who has closed the window. While the hero dies and comes back,
+/// for example, the game can't pause for four seconds.
+constexpr u32 PatienceToAsk = 5;
 std::optional<u32> closedAt;      ///< the retrace in which the player closed the window
 std::optional<u32> switchedOffAt; ///< the retrace in which switchOff was called
 int exitCode = EXIT_SUCCESS;

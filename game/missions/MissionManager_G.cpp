@@ -174,6 +174,10 @@ bool MissionManager_G::InputForbidden() const {
     return FindMission([](Asked mission) { return mission.InputForbidden(); });
 }
 
+bool MissionManager_G::IsAboutToWin() const {
+    return FindMission([](Asked mission) { return !mission.Won && mission.IsSuccessUnderWay(); });
+}
+
 bool MissionManager_G::EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const {
     return FindMission([&](Asked mission) { return mission.EvenementVolAgentForbidden(volume); });
 }

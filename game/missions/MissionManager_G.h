@@ -132,6 +132,8 @@ public:
     /// change what the next call answers.
     bool MissionForbidLoadingScreen();
     bool InputForbidden() const;
+    /// Whether a mission is about to be won after a fade to black.
+    bool IsAboutToWin() const;
     bool EvenementVolAgentForbidden(const EvenementVolAgent_G& volume) const;
     bool AutoCompletionWaitForMission() const;
     MissionDef_G* GetMissionForAutoCompletion() const;

@@ -250,9 +250,10 @@ public:
     bool LeftBehind = false;      ///< ended, but still in the list; it no longer keeps others from starting
     bool RunningTimePaused = false;
 
-protected:
     /// True once the mission is won, or is about to be won after a fade to black.
     bool IsSuccessUnderWay() const { return delayedSuccessStarted || Won; }
+
+protected:
     /// The cutscene that the volume names with RTCFAIL; empty when there is none.
     String_Z<32> GetFailureCutscene() const;
     /// Plays the cutscene that RTCFAIL names, and fades the screen in at its end. False when nothing is played, because

@@ -118,7 +118,8 @@ void ScriptManager_G::Update(f32 dt) {
     LevelAgent->AddTime(dt);
     NameProgram(GetShownTitle()); // the language may have changed
     // A closed window ends the program at once if no progress would be lost. Otherwise, a menu asks the player first.
-    if (IsWindowClosed() && !MemoryCardMgr->IsBusy() && MemoryCardMgr->HoldsAll()) ProgramEnd();
+    if (IsWindowClosed() && !MemoryCardMgr->IsBusy() && !MissionMgr->IsAboutToWin() && MemoryCardMgr->HoldsAll())
+        ProgramEnd();
 }
 
 void ScriptManager_G::MarkHandles() {

@@ -287,7 +287,7 @@ TEST_F(Console, AClosedWindowEndsTheProgramWithoutARestartUnlessItAsksFirst) {
     // This event follows when the last window is closed, or comes alone when the desktop ends.
     const SDL_Event quit = {.type = SDL_QUIT};
     EXPECT_EXIT(play({quit}, false), testing::ExitedWithCode(0), "closed after 1 frames");
-    EXPECT_EXIT(play({close, quit}, false), testing::ExitedWithCode(0), "closed after 182 frames");
+    EXPECT_EXIT(play({close, quit}, false), testing::ExitedWithCode(0), "closed after 302 frames");
     EXPECT_EXIT(play({close, quit}, true), testing::ExitedWithCode(0), "closed after 1000 frames");
 }
 

@@ -4,6 +4,7 @@
 #include "GlobalInGameDatas_G.h"
 #include "InGamePlayer_G.h"
 #include "Interruptions.h"
+#include "MemoryCardManager_C.h"
 #include "Mission_PushButton.h"
 #include "Mission_PushLift.h"
 #include "Parameters_Z.h"
@@ -12,6 +13,7 @@
 #include "States_G.h"
 #include "Strip.h"
 #include "WinStrength.h"
+#include "console_os.h"
 #include <gmock/gmock.h>
 
 namespace {
@@ -55,6 +57,14 @@ TEST_F(Carrot, IsPulledOutWithThreeGoodSwings) {
     ExpectHandedBack(*this);
     EXPECT_TRUE(IsHidden("CARROT_ROPE") && !IsHidden("PRIZE_CARROT"));
     play.Look("carrot_after");
+}
+
+TEST_F(Carrot, IsWonBeforeAClosedWindowEndsTheProgram) {
+    ASSERT_TRUE(Start(FromThePath) && play.Run("Save") && play.Until([] { return !MemoryCard().IsBusy(); }));
+    ASSERT_TRUE(play.Run("WinCurrentMission") && play.Seconds(0.3f));
+    closeWindow();
+    ASSERT_TRUE(menu.UntilOpen()) << "the program has ended during the fade to black";
+    EXPECT_THAT(menu.Lines(), testing::Contains("Save first"));
 }
 
 TEST_F(Carrot, TheScreenIsDarkWhileTheCharacterChanges) {
