@@ -54,6 +54,7 @@ void Cutscene(benchmark::State& state) {
     LevelPlay play("ATTIC");
     const Hero nib(play);
     play.Until(nib.Stands());
+    play.Look(); // loads the textures that a player would already have seen
     play.Run("DPlayRtc OPENING");
     if (!play.Until(Shows("OPENING"))) return state.SkipWithError("it doesn't begin");
     const FrameMeter meter(state, play);
@@ -65,6 +66,7 @@ BENCHMARK(Cutscene)->Name("Frame/cutscene")->Apply(FrameMeter::Once);
 void Semaphore(benchmark::State& state) {
     LevelPlay play("STUDY");
     Hero nib(play);
+    play.Look(); // as above
     nib.PutAt({-5, 0, -1.8f}, VEC3F_BACK);
     const FrameMeter meter(state, play);
     if (!WinSemaphore(play, nib)) state.SkipWithError("it isn't won");
