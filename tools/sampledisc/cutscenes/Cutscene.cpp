@@ -15,11 +15,11 @@ void Cutscene::AddCutscene(const std::filesystem::path& file) {
 
     level = "RTC_" + name, archive = "RTC/" + name + ".DGC";
     if (disc.HasFile(archive)) return first.Fail("there is already a cutscene " + name);
-    const auto isIt = [&](const OfLevel& declared) {
-        const bool isHere = script.place.empty() || declared.first.empty() || declared.first == script.place;
-        return isHere && declared.second == name;
+    const auto playsIt = [&](const OfLevel& declared) {
+        const auto& [in, cutscene] = declared;
+        return cutscene == name && (in.empty() || script.place.empty() || in == script.place);
     };
-    if (std::ranges::none_of(disc.declared.cutscenes, isIt))
+    if (std::ranges::none_of(disc.declared.cutscenes, playsIt))
         disc.Note(first, "it never plays, because user.tsc has no line \"AddRTC " +
                              (script.place.empty() ? "LEVEL" : script.place) + " " + name + " ...\"");
     ReadBody();
@@ -68,10 +68,8 @@ bool Cutscene::ReadDetail(SourceLine& line, s32 indent) {
     } else if (line.Take("steady")) {
         role.steady = true;
     } else if (line.Take("acts")) {
-        const std::string &object = node.record.object, move = line.Word("a move");
+        role.animation = CutsceneScript::MoveOf(node.record.object, line.Word("a move"));
         if (!(node.record.flags & NodeFlag::HasSkeleton)) line.Fail("an actor must be a \"thing\" with bones");
-        const bool isResource = move.find('>') != std::string::npos;
-        role.animation = isResource ? move : object.substr(0, object.rfind('>')) + ">MOVE_" + move;
     } else {
         return false;
     }

@@ -225,14 +225,16 @@ MessageWriter CutsceneScript::Turn(SourceLine& line, s32 id) {
     return {id, ReadSlot(line) << 16 | who};
 }
 
+std::string CutsceneScript::MoveOf(const std::string& object, const std::string& move) {
+    return move.find('>') == std::string::npos ? object.substr(0, object.rfind('>')) + ">MOVE_" + move : move;
+}
+
 MessageWriter CutsceneScript::Move(SourceLine& line, s32 id) {
     const std::string who = ReadCreature(line), word = line.Word("a move");
-    std::string model = who;
-    // A thing of the level has its model's moves, even if it has another name.
-    if (const auto thing = scene.disc.placed.find(place + ">" + who);
-        thing != scene.disc.placed.end() && !thing->second.object.empty() && !IsCharacter(who))
-        model = thing->second.object.substr(0, thing->second.object.rfind('>'));
-    std::string move = word.find('>') == std::string::npos ? model + ">MOVE_" + word : word;
+    // A thing of the level may have another name than its model.
+    const auto thing = scene.disc.placed.find(place + ">" + who);
+    const bool isThing = !IsCharacter(who) && thing != scene.disc.placed.end() && !thing->second.object.empty();
+    std::string move = MoveOf(isThing ? thing->second.object : who, word);
     if (!scene.disc.HasResource(move)) move = place + ">" + move;
     if (!scene.disc.HasResource(move)) line.Fail(who + " has no move " + word + " with poses of its own");
     scene.disc.IsLoadedAfter(scene.archive, IsCharacter(who) ? ArchiveOfLibrary(who) : ArchiveOfLevel(place));
