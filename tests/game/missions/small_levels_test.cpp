@@ -8,73 +8,17 @@
 #include "InGamePlayer_G.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
-#include "MissionPlay.h"
 #include "NodeTools_G.h"
-#include "OwnShed.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
+#include "SmallLevel.h"
 #include "States_G.h"
-#include <iostream>
 
 namespace {
 
-constexpr char Ground[] = R"(level SHED
-light SUN towards 0 1 0
-  node SUB_ROOT
-    floor FLOOR size 16 16 picture CARD
-      solid box size 16 1 16 at 0 -0.5 0
-    node Plot1 at 0 0 -3
-    node Start_Base at 0 0.5 0
-    thing CRATE1 is CRATE at 0 0 -1
-    thing YARN1 is YARN at -4 0 -4
-)";
-
-/// Declares missions for the small levels, and opens most of them. In the cutscenes, the player keeps control.
-constexpr char Rules[] = R"(
-AddMISSION SHED MISSION_CHASE1
-AddMISSION SHED MISSION_MINIGAME2
-AddMISSION SHED MISSION_MINIGAME3
-AddMISSION SHED MISSION_MINIGAME4
-UnlockNeed MISSION SHED MISSION_CHASE1 ALWAYS
-UnlockNeed MISSION SHED MISSION_MINIGAME2 ALWAYS
-AddMISSION SHED MISSION_TIMECOUNT1
-AddMISSION SHED MISSION_TIMECOUNT2
-AddMISSION SHED MISSION_TIMECOUNT3
-AddMISSION SHED MISSION_HEIST1
-AddMISSION SHED MISSION_CONTAINER1
-AddMISSION SHED MISSION_CONTAINER2
-AddMISSION SHED MISSION_GOTO1
-AddMISSION SHED MISSION_CHECK1
-UnlockNeed MISSION SHED MISSION_TIMECOUNT1 ALWAYS
-UnlockNeed MISSION SHED MISSION_TIMECOUNT2 ALWAYS
-UnlockNeed MISSION SHED MISSION_TIMECOUNT3 ALWAYS
-UnlockNeed MISSION SHED MISSION_HEIST1 ALWAYS
-UnlockNeed MISSION SHED MISSION_MINIGAME3 MISSION SHED MISSION_HEIST1
-UnlockNeed MISSION SHED MISSION_MINIGAME4 MISSION SHED MISSION_CONTAINER1
-UnlockNeed MISSION SHED MISSION_CONTAINER1 ALWAYS
-UnlockNeed MISSION SHED MISSION_CONTAINER2 ALWAYS
-AddRTC SHED ADVICE INGAMEACTIVPLAYER NOCHECK
-AddRTC SHED ONWARDS INGAMEACTIVPLAYER NOCHECK
-)";
-
-bool Win(MissionPlay& mission) { return mission.play.Run(std::string("WinCurrentMission ") + mission.missionName); }
-bool Lose(MissionPlay& mission) { return mission.play.Run("LoseCurrentMission") && mission.UntilLost(); }
 MissionDef_G& Other(const char* mission) { return *ScriptMgr().GetMission("SHED", mission); }
 bool IsUp(const char* gate) { return Place(gate).Where().y > 0.99f; }
 bool IsFilmedAsEver() { return MissionTemplate_G::HeroCamera()->GetMode() == CameraCommand::BackToGame; }
-
-/// Walks him into that volume, or onto that thing.
-bool GoTo(MissionPlay& mission, const char* place) {
-    mission.nib.PutAt(Place(place) + Vec3f(0.4f, -0.1f, 0), VEC3F_LEFT);
-    mission.nib.SteerTo(place);
-    return mission.play.Seconds(1) && mission.GoOn();
-}
-/// Lets him pick up that thing.
-bool PickUp(MissionPlay& mission, const char* thing) {
-    mission.nib.PutAt(Place(thing) + Vec3f(0, 0, -0.15f));
-    mission.nib.Press(Pad::X);
-    return mission.play.Until(mission.nib.Carries(thing));
-}
 bool IsCutscenePlaying() { return RtcScriptAgent_G::IsPlayingRtc; }
 bool IsFilmedFrom(const Vec3f& place) { return (MissionTemplate_G::HeroCamera()->GetEye() - place).GetNorm() < 0.1f; }
 
@@ -98,44 +42,6 @@ void ExpectTheNextToStartAtItsEnd(MissionPlay& mission) {
     EXPECT_TRUE(std::ranges::any_of(Missions().GetMissions(), isNext));
     EXPECT_TRUE(mission.nib.IsNear("START")());
 }
-
-struct SmallLevel : OwnShed {
-    SmallLevel(const std::string& mission, const std::string& lines) {
-        Write("sample/pictures/all.txt", "picture CARD 4 4\n  fill #D2A268\n");
-        Write("sample/things/crate.model", "model CRATE\n"
-                                           "sphere DURL at 0 0.06 0 radius 0.05\n"
-                                           "sphere ACTION at 0 0.08 0 radius 0.1\n"
-                                           "sphere COLLECT at 0 0.06 0 radius 0.06\n"
-                                           "box at 0 0.06 0 size 0.12 0.12 0.12 picture CARD\n");
-        Write("sample/things/yarn.model", "model YARN\n"
-                                          "sphere DURL at 0 0.1325 0 radius 0.12 solid\n"
-                                          "bone TREE at 0 0.1325 0\n"
-                                          "  ball radius 0.128 picture CARD\n");
-        Write("sample/things/pea.model", "model PEA\nsphere TOUCH radius 0.06 carry\nball radius 0.03 picture CARD\n");
-        Write("sample/scenes/thirst.cut", "cutscene THIRST 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n");
-        Write("sample/scenes/advice.cut", "cutscene ADVICE 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n");
-        Write("sample/scenes/onwards.cut", "cutscene ONWARDS 9 in SHED\nat 0 wait 8  end\n");
-        Build(std::string(Ground) + "    volume " + mission +
-                  " at 0 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G" + lines + "\n",
-              "CloneClass CRATE IT_Carrying\nCloneClass YARN IT_BallWalk_G\nCloneClass PEA IT_COLLECT_G\n");
-    }
-};
-
-/// A mission in a small level. `lines` are added to the scene after the mission's volume. When the test ends with a
-/// failure, it also shows the state of the mission, the menus and the hero.
-struct MissionInASmallLevel : private SmallLevel, MissionPlay {
-    explicit MissionInASmallLevel(const char* mission, const char* lines = "")
-        : SmallLevel(mission, lines), MissionPlay("SHED", mission, Rules) {
-        Replace();
-        Replace("RTC/THIRST.DGC");
-        Replace("RTC/ADVICE.DGC");
-        Replace("RTC/ONWARDS.DGC");
-        EXPECT_TRUE(play.GoTo("SHED"));
-    }
-    ~MissionInASmallLevel() {
-        if (testing::Test::HasFailure()) std::cout << *this << std::endl;
-    }
-};
 
 TEST(MissionInASmallLevel, CutscenesThatLeaveTheirStrips) {
     MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
