@@ -16,6 +16,7 @@
 #include "TextVariables_G.h"
 #include "VibrationManager_C.h"
 #include "Viewport_Z.h"
+#include <algorithm>
 
 MenuManager_G* MenuManager_G::OfFirstGame() {
     const Game_Z* game = gData.GameMgr->GetGame(0);
@@ -218,6 +219,8 @@ void MenuManager_G::NewPage(const char* heading, const char* text) {
     box.standsAside = GetMenuLevel() != nullptr;
     box.heading.StrCpy(heading);
     TextVariables().UpdateVariableInBuffer(text, {box.text.Get(), box.text.Capacity()});
+    // Only ShowTextPage shows the pages of a text one by one. Elsewhere, each begins on a new line.
+    std::replace(box.text.Get(), box.text.Get() + box.text.StrLen(), '*', '~');
 }
 
 void MenuManager_G::RefreshPage() {

@@ -303,6 +303,10 @@ TEST_F(MenusInALevel, ALongTextHasPagesAndADoorAsksFirst) {
     ASSERT_TRUE(menu.Choose("More"));
     EXPECT_EQ(menu.Text(), "Down there it is cold.");
     ASSERT_TRUE(menu.Choose("Continue") && UntilPlayGoesOn());
+    Open(MENU_TYPE::Question, {.text = 900});
+    EXPECT_THAT(menu.Text(), HasSubstr("tacks.~Down there")) << "a question has one page";
+    play.Look("question");
+    ASSERT_TRUE(menu.Choose("No") && UntilPlayGoesOn());
 
     const MenuParams door = {.level = ScriptMgr().GetLevelData("GUTTER")->LevelIndex};
     Open(MENU_TYPE::Question, door);
