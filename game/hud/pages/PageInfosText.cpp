@@ -6,6 +6,7 @@
 #include "Player_G.h"
 #include "Renderer_Z.h"
 #include "TextPieces_G.h"
+#include "TextVariables_G.h"
 
 namespace {
 constexpr HudPlace Usual{0.3f, 0.8f, 0.4f, 0.2f}, Aside{0.65f, 0.8f, 0.35f, 0.2f};
@@ -44,11 +45,17 @@ void PageInfosText::SetInfos(s32 text, f32 seconds, bool aside) {
     SetHided(false, true);
 }
 
-// Looks the text up again each time, because the language may have changed.
+// Looks the text up again each time, because the language or a variable may have changed.
 void PageInfosText::ShowPiece(s32 index) {
+    const bool isNew = index != piece || shownPiece.IsEmpty();
     piece = index;
     const TextPieces pieces = PrecalcDecoupage(TT(textId));
-    if (index < pieces.GetSize()) shownPiece.Sprintf("%.*s", s32(pieces[index].size()), pieces[index].data());
+    if (index >= pieces.GetSize()) return;
+    String_Z<1024> text, filled;
+    text.Sprintf("%.*s", s32(pieces[index].size()), pieces[index].data());
+    TextVariables().UpdateVariableInBuffer(text, {filled.Get(), filled.Capacity()});
+    // When a mission ends, its variable goes. The text then keeps the last value.
+    if (isNew || !std::strchr(filled, '{')) shownPiece = filled;
 }
 
 bool PageInfosText::IsNextPieceDue() const {

@@ -24,5 +24,5 @@ private:
     s32 textId = -1;
     f32 remaining = -1, duration = 0; ///< seconds
     s32 piece = 0;
-    String_Z<256> shownPiece;
+    String_Z<1024> shownPiece;
 };

@@ -2,6 +2,7 @@
 #include "GameManager_Z.h"
 #include "GlobalInGameDatas_G.h"
 #include "InGamePlayer_G.h"
+#include "Language_Z.h"
 #include "MenuPlayer.h"
 #include "Player_G.h"
 #include "ProgramControl_Z.h"
@@ -9,6 +10,7 @@
 #include "SampleDisc.h"
 #include "ScriptManager_G.h"
 #include "SoundManager_Z.h"
+#include "TextVariables_G.h"
 #include "controllers.h"
 #include <gmock/gmock.h>
 
@@ -96,6 +98,24 @@ TEST_F(HudPlay, AHintShowsItsPiecesWhileTheHeroIsFree) {
     Skip(3.1f);
     play.Frame();
     EXPECT_EQ(hint.GetState(), Hidden);
+}
+
+TEST_F(HudPlay, AHintShowsValuesAndTheWholeOfALongText) {
+    const PageInfosText& hint = hud.GetTextInfos();
+    std::string rest = " more crumbs of light";
+    for (s32 i = 0; i < 20; ++i) rest += ", and a little more";
+    AddString(900, ("{apples}" + rest).c_str());
+    TextVariables().AddTextVariable(Name_Z("apples"), "3");
+    ASSERT_TRUE(play.Run("AddInGameTextInfos 900 20"));
+    ASSERT_TRUE(play.Until([&] { return hint.GetState() == Shown; }));
+    play.Look("long_hint");
+    EXPECT_EQ(hint.GetText(), "3" + rest);
+    TextVariables().AddTextVariable(Name_Z("apples"), "2");
+    play.Frame();
+    EXPECT_EQ(hint.GetText(), "2" + rest);
+    TextVariables().RemoveTextVariable(Name_Z("apples"));
+    play.Frame();
+    EXPECT_EQ(hint.GetText(), "2" + rest) << "the mission that counts them is over";
 }
 
 TEST_F(HudPlay, TheLifeGaugeComesWhenHealthChangesOrThePlayerAsks) {
