@@ -11,6 +11,7 @@
 #include "Player_G.h"
 #include "Restage.h"
 #include "ScriptManager_G.h"
+#include "SmallLevel.h"
 #include "Smell_G.h"
 #include "States_G.h"
 #include "TextVariables_G.h"
@@ -313,6 +314,28 @@ TEST(CountersOfMissions, AreShownToANewCharacterAndStartAgainAfterAReset) {
         EXPECT_EQ(Shown(HeroHud().tutorial), row.none) << mission;
         EXPECT_FALSE(IsHidden(row.thing)) << mission;
     }
+}
+
+TEST(CountersOfMissions, DontKeepThePictureOfAnEarlierMission) {
+    MissionInASmallLevel mission("MISSION_COLLECT1", R"( material CARD
+      text DONTASKFORSAVE
+      thing PEA1 is PEA at 1 0.1 0
+    volume MISSION_COLLECT2 at 3 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      text DONTASKFORSAVE
+      thing PEA2 is PEA at 4 0.1 0)",
+                                 R"(
+AddMISSION SHED MISSION_COLLECT1
+AddMISSION SHED MISSION_COLLECT2
+UnlockNeed MISSION SHED MISSION_COLLECT1 ALWAYS
+UnlockNeed MISSION SHED MISSION_COLLECT2 ALWAYS
+)");
+    const auto icon = [] { return HeroHud().collect.GetItem(PageCollect::Icon)->GetBitmap().Get(); };
+    const Material_Z* own = icon();
+    ASSERT_TRUE(mission.Start()) << mission;
+    EXPECT_NE(icon(), own);
+    ASSERT_TRUE(Win(mission) && mission.GoOn() && GoTo(mission, "MISSION_COLLECT2")) << mission;
+    EXPECT_TRUE(IsMissionActive(*ScriptMgr().GetMission("SHED", "MISSION_COLLECT2")));
+    EXPECT_EQ(icon(), own);
 }
 
 // ---- Going to places

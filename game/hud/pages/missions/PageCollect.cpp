@@ -91,7 +91,8 @@ void PageCollect::ChangeMaterial(const MaterialAnim_ZHdl& animation) {
 }
 
 void PageCollect::SetMaterial(Item item, const MaterialAnim_ZHdl& animation) {
-    if (const MaterialAnim_Z* driver = animation.Get()) GetItem(item)->quad.material = driver->GetMaterial();
+    const MaterialAnim_Z* driver = animation.Get();
+    GetItem(item)->quad.material = driver ? driver->GetMaterial() : Handle_Z<Material_Z>();
 }
 
 // ---- When each page is shown

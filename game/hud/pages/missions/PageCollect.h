@@ -18,8 +18,8 @@ public:
     void SetValCollected(s32 collected, s32 newTotal, const Node_Z* from);
     const char* GetText() const { return text; }
 
-    /// Sets the picture of the icon. Its halo and its flash get the same picture, until ChangeHalo and ChangeFlash give
-    /// them others.
+    /// Sets the picture of the icon; null stands for the page's own picture. Its halo and its flash get the same
+    /// picture, until ChangeHalo and ChangeFlash give them others.
     void ChangeMaterial(const Handle_Z<MaterialAnim_Z>& animation);
     void ChangeHalo(const Handle_Z<MaterialAnim_Z>& animation) { SetMaterial(Halo, animation); }
     void ChangeFlash(const Handle_Z<MaterialAnim_Z>& animation) { SetMaterial(Flash, animation); }

@@ -21,7 +21,7 @@ bool IsTaken(const Node_Z* collectable) {
 
 void DressCounter(PageCollect& page, const MissionVolumeAgent_G* volume) {
     const s32 count = volume ? volume->GetNbMaterial() : 0;
-    if (count > 0) page.ChangeMaterial(volume->GetMaterial(0));
+    page.ChangeMaterial(count > 0 ? volume->GetMaterial(0) : Handle_Z<MaterialAnim_Z>());
     if (count > 1) page.ChangeHalo(volume->GetMaterial(1));
     if (count > 2) page.ChangeFlash(volume->GetMaterial(2));
 }

@@ -15,5 +15,6 @@ constexpr Name_Z CollectableClass("IT_COLLECT_G");
 DynArray_Z<Node_Z*> CollectablesBelow(const Node_Z* top);
 bool IsTaken(const Node_Z* collectable);
 
-/// Uses the volume's first three materials, if it has them, for the counter's icon, halo and flash.
+/// Uses the volume's first three materials, if it has them, for the counter's icon, halo and flash. Without any, the
+/// counter shows its own icon.
 void DressCounter(PageCollect& page, const MissionVolumeAgent_G* volume);
