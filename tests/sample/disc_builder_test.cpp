@@ -422,6 +422,7 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 2 wait 1\n", "a.cut:2: \"wait\" is a step of the script"},
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 end hide BOX\n", "comes after the script's end"},
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 await BOX\n", "BOX isn't on his way"},
+        {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 play BOX 7 end\n", "a.cut:2: BOX has no move 7"},
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 shot of BOX end\n", "a.cut:1: the camera would stay"},
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 strips in\n", "a.cut:1: the strips would stay"},
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 shot of BOX shot game\n", "a.cut:1: nobody would see its shots"},
@@ -715,8 +716,9 @@ TEST(DiscBuilder, AcceptsTextsThatTheGameUnderstands) {
                   "thing TUSK is WALRUS\n");
     sources.Write("sample/things/walrus.model",
                   "model WALRUS\nmoves walrus.moves\nbone HEAD\n  ball radius 0.1 picture CARD\n");
-    sources.Write("sample/moves/walrus.moves", "move 20 nods 1\n  at 0 HEAD turned 9 0 0\n");
-    sources.Write("sample/scenes/nods.cut", "cutscene NODS 5 in ATTIC\nat 0 play TUSK 20 end\n");
+    sources.Write("sample/moves/walrus.moves", "move 20 nods 1\n  at 0 HEAD turned 9 0 0\nmove 21 is 20\n");
+    sources.Write("sample/scenes/nods.cut", "cutscene NODS 5 in ATTIC\nthing CALF is WALRUS\n  acts 21\n"
+                                            "at 0 play TUSK 20 perform TUSK 21 end\n");
     sources.Write("sample/scenes/film.cut", "cutscene FILM 5\n"); // a script plays it from its archive
     const char body[] = "library SHARED\nsphere DURL radius 0.1 solid\nball radius 0.1 picture CARD\n";
     sources.Write("sample/things/wasp.model", std::string("model WASP\n") + body);

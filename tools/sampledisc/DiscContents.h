@@ -87,6 +87,9 @@ public:
     std::set<OfLevel> filmed{};                 ///< things in levels that cutscenes use
     /// For each figure, the numbers of its moves and the messages that each move sends.
     std::map<std::string, std::map<s32, std::set<s32>>> moves{};
+    /// The resource of each move that a model has, by the move's own name, such as "DOLL>MOVE_7". These differ when the
+    /// model borrows the move.
+    std::map<std::string, std::string> moveResources{};
 
 private:
     /// The text of `NameList`.

@@ -68,8 +68,8 @@ bool Cutscene::ReadDetail(SourceLine& line, s32 indent) {
     } else if (line.Take("steady")) {
         role.steady = true;
     } else if (line.Take("acts")) {
-        role.animation = CutsceneScript::MoveOf(node.record.object, line.Word("a move"));
         if (!(node.record.flags & NodeFlag::HasSkeleton)) line.Fail("an actor must be a \"thing\" with bones");
+        role.animation = script.ReadMove(line, node.name, node.record.object);
     } else {
         return false;
     }

@@ -225,18 +225,23 @@ MessageWriter CutsceneScript::Turn(SourceLine& line, s32 id) {
     return {id, ReadSlot(line) << 16 | who};
 }
 
-std::string CutsceneScript::MoveOf(const std::string& object, const std::string& move) {
-    return move.find('>') == std::string::npos ? object.substr(0, object.rfind('>')) + ">MOVE_" + move : move;
+std::string CutsceneScript::ReadMove(SourceLine& line, const std::string& who, const std::string& object) const {
+    const std::string word = line.Word("a move");
+    const bool isNumber = word.find('>') == std::string::npos;
+    const std::string move = isNumber ? object.substr(0, object.rfind('>')) + ">MOVE_" + word : word;
+    for (const std::string& name : {move, place + ">" + move})
+        if (const auto found = scene.disc.moveResources.find(name); found != scene.disc.moveResources.end())
+            return found->second;
+    line.Fail(who + " has no move " + word);
+    return "";
 }
 
 MessageWriter CutsceneScript::Move(SourceLine& line, s32 id) {
-    const std::string who = ReadCreature(line), word = line.Word("a move");
+    const std::string who = ReadCreature(line);
     // A thing of the level may have another name than its model.
     const auto thing = scene.disc.placed.find(place + ">" + who);
     const bool isThing = !IsCharacter(who) && thing != scene.disc.placed.end() && !thing->second.object.empty();
-    std::string move = MoveOf(isThing ? thing->second.object : who, word);
-    if (!scene.disc.HasResource(move)) move = place + ">" + move;
-    if (!scene.disc.HasResource(move)) line.Fail(who + " has no move " + word + " with poses of its own");
+    const std::string move = ReadMove(line, who, isThing ? thing->second.object : who);
     scene.disc.IsLoadedAfter(scene.archive, IsCharacter(who) ? ArchiveOfLibrary(who) : ArchiveOfLevel(place));
 
     const size_t index = size_t(std::ranges::find(record.animations, move) - record.animations.begin());

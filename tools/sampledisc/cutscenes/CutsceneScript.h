@@ -46,8 +46,9 @@ public:
     /// Reports mistakes in the whole script, such as black bars ("strips") that are never removed. Call this when the
     /// tracks have been written. `playedAlong`: the player stays in control during the cutscene.
     void Check(SourceLine& first, bool playedAlong) const;
-    /// The resource of a move. A number, such as "7", stands for a move of the object's model.
-    static std::string MoveOf(const std::string& object, const std::string& move);
+    /// Reads a move, and answers its resource. A number, such as "7", stands for a move of the object's model. `who` is
+    /// the name for mistakes.
+    std::string ReadMove(SourceLine& line, const std::string& who, const std::string& object) const;
 
     std::string place; ///< the level in which the cutscene plays; empty for any
 

@@ -327,7 +327,11 @@ void ModelRecords::AddObject() {
     }
     if (model.isStiff)
         object.shadowObject = AddCaster(), data.shadow = group + ">" + model.parts[0].name + "_MESH_DATA";
-    if (!model.isScenery) object.animations = AddAnimations();
+    if (!model.isScenery) {
+        object.animations = AddAnimations();
+        for (const auto& [number, move] : *object.animations)
+            disc.moveResources[group + ">MOVE_" + std::to_string(number)] = move;
+    }
     object.text = AddText(model.name, object.text);
 
     // A figure is drawn after the shadows. Otherwise the coarser body that casts its shadow would darken it.
