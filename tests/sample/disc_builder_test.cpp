@@ -719,7 +719,8 @@ TEST(DiscBuilder, AcceptsTextsThatTheGameUnderstands) {
     sources.Write("sample/moves/walrus.moves", "move 20 nods 1\n  at 0 HEAD turned 9 0 0\nmove 21 is 20\n");
     sources.Write("sample/scenes/nods.cut", "cutscene NODS 5 in ATTIC\nthing CALF is WALRUS\n  acts 21\n"
                                             "at 0 play TUSK 20 perform TUSK 21 end\n");
-    sources.Write("sample/scenes/film.cut", "cutscene FILM 5\n"); // a script plays it from its archive
+    sources.Write("sample/scenes/film.cut", "cutscene FILM 5\n");              // a script plays it from its archive
+    sources.Write("sample/scenes/enters.cut", "cutscene ENTERS 5 in ATTIC\n"); // the door to the attic plays it
     const char body[] = "library SHARED\nsphere DURL radius 0.1 solid\nball radius 0.1 picture CARD\n";
     sources.Write("sample/things/wasp.model", std::string("model WASP\n") + body);
     sources.Write("sample/things/bunny.model", std::string("model BUNNY\n") + body);
@@ -730,7 +731,8 @@ TEST(DiscBuilder, AcceptsTextsThatTheGameUnderstands) {
                   "AddMISSION ATTIC MISSION_SWITCH2\nAddMISSION ATTIC MISSION_TIMECOUNT1\n"
                   "UnlockNeed MISSION ATTIC MISSION_TIMECOUNT1 ALWAYS\nPlayLevel ATTIC\n"
                   "RemapTextAdd STR_( CROSS\nRemapTextAdd\nTransText 5 \"i\"\n"
-                  "AddRTC ATTIC NODS INGAME NOCHECK\nOpenBF RTC\\FILM\nLoadSysRtc RTC\\FILM\n");
+                  "AddRTC ATTIC NODS INGAME NOCHECK\nOpenBF RTC\\FILM\nLoadSysRtc RTC\\FILM\n"
+                  "AddLevelRTC ATTIC ENTERS\n");
     EXPECT_THAT(sources.Build(), IsEmpty());
     EXPECT_THAT(sources.notes, IsEmpty());
 }

@@ -122,6 +122,8 @@ static void Read(const SourceLine& line, Texts& texts, Texts& lines, Declaration
     } else if (command == "ADDRTC") {
         declared.cutscenes.emplace(word(1), word(2));
         if (word(3).starts_with("INGAMEACTIVPLAYER")) declared.playedAlong.emplace(word(1), word(2));
+    } else if (command == "ADDLEVELRTC" || command == "STACKPLAYRTC") {
+        declared.cutscenes.emplace("", word(2));
     } else if (command == "OPENBF" && word(1).starts_with("RTC\\")) {
         declared.cutscenes.emplace("", word(1).substr(4));
     } else if (command == "ADDMISSION") {

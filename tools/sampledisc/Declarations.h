@@ -23,7 +23,7 @@ struct Declarations {
     std::string menu; ///< the first level, which only shows the main menu
     std::set<std::string> levels, characters;
     std::set<OfLevel> missions;
-    std::set<OfLevel> cutscenes;   ///< a cutscene that a script plays straight from its archive has "" as its level
+    std::set<OfLevel> cutscenes;   ///< a cutscene that a script plays without an "AddRTC" line has "" as its level
     std::set<OfLevel> playedAlong; ///< cutscenes during which the player stays in control
     std::set<OfLevel> opened;      ///< missions that a script or the main menu can open
     std::set<std::string> won;     ///< missions that a script wins; "" stands for the current one
