@@ -589,6 +589,14 @@ TEST(DiscBuilder, ReportsTheCauseOfOtherMistakesAlone) {
     }
 }
 
+TEST(DiscBuilder, ReportsAMistakeInAFileOfSeveralModelsOnce) {
+    const Sources sources;
+    for (const std::string name : {"A", "B"})
+        sources.Write("sample/things/" + name + ".model", "model " + name + "\ninclude shared.body\n");
+    sources.Write("sample/things/shared.body", "ball radius 1 picture CARD\non ARM\n");
+    EXPECT_THAT(sources.Build(), testing::ElementsAre(HasSubstr("shared.body:2: no bone ARM")));
+}
+
 TEST(DiscBuilder, AcceptsACommentUpToTheEndOfAScript) {
     const Sources sources;
     sources.Write("sample/disc/user.tsc", "OpenBF WORLD\\ATTIC\n/* AddMusik\nan idea for later\n");

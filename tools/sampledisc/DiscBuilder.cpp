@@ -178,7 +178,10 @@ Mistakes BuildDisc(const fs::path& sample, const fs::path& disc, std::vector<std
     if (std::ranges::none_of(ListScripts(sample / "disc"), isFirst))
         return {(sample / "disc/user.tsc").string() + " isn't there: the game begins with this script"};
     DiscContents contents;
-    Mistakes mistakes = Gather(sample, contents);
+    Mistakes mistakes;
+    // A mistake in a file that six models include is found six times.
+    for (const std::string& found : Gather(sample, contents))
+        if (!std::ranges::count(mistakes, found)) mistakes.push_back(found);
     // A comment without an end hides commands, which may be the cause of all other mistakes.
     const Mistakes openComments = FindOpenComments(sample / "disc");
     if (!mistakes.empty()) return openComments.empty() ? mistakes : openComments;
