@@ -560,6 +560,8 @@ TEST(DiscBuilder, ChecksThatALevelAndTheScriptsFitTogether) {
         {"volume GATE agent ConditionVolumeAgent_G\n  text OK MISSION ATTIC MISSION_RAFT3\n", "",
          "5: OK ATTIC MISSION_RAFT3"},
         {"", "AddLevel ATTIC MENU 1 0\n", "user.tsc:6: its short code has to be ATTIC"},
+        {"", "AddLevel CAVE CAVE 1 0\n", "6: no level CAVE: no .scene file in levels/ begins with \"level CAVE\""},
+        {"", "AddMUSIC ATIC RAIN\n", "6: no level ATIC: did you mean ATTIC?"},
         {"", "AddLevelMenu 0 ATTIC NIB\n", "user.tsc:6: no character NIB"},
         {"", "AddCharacter NIB\n", "6: NIB can't be played without a line such as \"CloneClass NIB P_PELO\""},
         {"", "AddCharacter BUNNY\n", "user.tsc:6: BUNNY can't be played"},

@@ -169,7 +169,7 @@ private:
 
     void CheckMission(SourceLine& line) {
         const std::string level = ToUpper(line.Word("a level")), name = ToUpper(line.Word("a mission"));
-        if (!disc.HasFile(ArchiveOfLevel(level))) return line.Fail("no level " + level);
+        if (!disc.HasFile(ArchiveOfLevel(level))) return FailWithoutLevel(line, level);
         const MISSION_TYPE type = GetMissionType(name, line);
         if (type == MISSION_TYPE::NONE) return;
         if (type == MISSION_TYPE::CHECK)
@@ -239,12 +239,16 @@ private:
                            : reference.kind == Reference::MovieFile ? disc.GetMovies().contains(name)
                            : reference.kind == Reference::Resource  ? disc.HasResource(full)
                                                                     : disc.HasThing(name);
-        const bool isLevel = reference.what == Level.what, isMovie = reference.kind == Reference::MovieFile;
-        if (!found)
-            line.Fail(std::string("no ") + reference.what + " " + name +
-                      (isLevel   ? Suggest(name, disc.declared.levels)
-                       : isMovie ? Suggest(name, disc.GetMovies())
-                                 : ""));
+        if (found) return;
+        if (reference.what == Level.what) return FailWithoutLevel(line, name);
+        const bool isMovie = reference.kind == Reference::MovieFile;
+        line.Fail(std::string("no ") + reference.what + " " + name + (isMovie ? Suggest(name, disc.GetMovies()) : ""));
+    }
+
+    void FailWithoutLevel(SourceLine& line, const std::string& level) const {
+        const std::string meant = Suggest(level, disc.declared.levels);
+        line.Fail("no level " + level +
+                  (meant.empty() ? ": no .scene file in levels/ begins with \"level " + level + "\"" : meant));
     }
 
     const std::filesystem::path& folder;
