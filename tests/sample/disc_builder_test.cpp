@@ -365,6 +365,8 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
          "attic.scene:3: SPEED means nothing to A"},
         {"levels/attic.scene", "level ATTIC\nnode A\n  text GEN_NMY;CHASE\n",
          "attic.scene:3: GEN_NMY needs a name after it"},
+        {"levels/attic.scene", "level ATTIC\nnode SUB_ROOT\n  node NEST\n  text GEN_NMY WASP;CHASE\n",
+         "attic.scene:4: GEN_NMY belongs below a \"node\""},
         {"levels/attic.scene", "level ATTIC\nnode A\n  text CONDITION_OBJECT;HIDE_O_HIDEN B\n",
          "HIDE_O_HIDEN means nothing to A: did you mean HIDE_O_HIDDEN?"},
         {"levels/attic.scene", "level ATTIC\nnode A\n  text HIDE_O_HIDDEN B\n", "needs CONDITION_OBJECT"},

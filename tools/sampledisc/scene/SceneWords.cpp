@@ -1,4 +1,5 @@
 #include "SceneWords.h"
+#include "ThingRules.h"
 #include <algorithm>
 #include <span>
 
@@ -11,7 +12,13 @@ void ReadEmpty(Scene& scene, SourceLine& line, SceneNode& node) {
 
 /// text WORDS;WORDS: what the game reads about the thing
 void ReadText(Scene& scene, SourceLine& line, SceneNode& node) {
-    line.AppendText(node.text);
+    // Creatures come from nodes below these, so the author has forgotten to indent the line below such a node.
+    constexpr const char* Holders[] = {"SUB_ROOT", "light", "fog", "MissionVolumeAgent_G"};
+    std::string text = node.text;
+    line.AppendText(text);
+    if (HasKeyword(text, "GEN_NMY") && std::ranges::count(Holders, node.kind))
+        return line.Fail("GEN_NMY belongs below a \"node\", where the creature appears");
+    node.text = text;
     node.textLines.resize(size_t(std::ranges::count(node.text, ';')) + 1, &line);
 }
 
