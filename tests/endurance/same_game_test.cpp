@@ -16,9 +16,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 2853069050},  {"DRAIN", 2490497138},  {"DREAM", 2690896629},
-    {"GARDEN", 3509521455}, {"GUTTER", 3767428411}, {"REGATTA", 2507884078},
-    {"RIDGE", 2271598630},  {"SHED", 198879502},    {"STUDY", 2697789698},
+    {"ATTIC", 2853069050}, {"DRAIN", 2490497138},  {"DREAM", 2690896629},
+    {"GARDEN", 485129767}, {"GUTTER", 3767428411}, {"REGATTA", 2507884078},
+    {"RIDGE", 2271598630}, {"SHED", 198879502},    {"STUDY", 2697789698},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.

@@ -13,7 +13,7 @@ TEST_F(Verge, TheBellsComeUpInTheirOrder) {
     MenuPlayer menu(play);
     const auto isUp = [](const char* bell) { return Place(bell).Where().y > -0.2f; };
     Begin({4.6f, 0, -0.6f}, {1, 0, 0});
-    ASSERT_TRUE(nib.WalkTo("BED2") && nib.Rest());
+    ASSERT_TRUE(nib.WalkTo("BED3") && nib.WalkTo("BED2") && nib.Rest());
     EXPECT_FALSE(isUp("BELL2"));
 
     nib.SteerTo("BED1");
@@ -22,8 +22,15 @@ TEST_F(Verge, TheBellsComeUpInTheirOrder) {
     ASSERT_TRUE(menu.UntilOpen() && menu.Choose("More"));
     play.Look("bells_text");
     ASSERT_TRUE(menu.Choose("Continue") && play.Until(nib.Stands()));
-    ASSERT_TRUE(nib.WalkAlong({"BED1", "BED2", "BED3", {4, 0, -0.7f}}) && nib.Face("BELL2") && play.Seconds(0.7f));
+    ASSERT_TRUE(nib.WalkAlong({"BED1", "BED2"}));
+    nib.SteerTo("BED3");
+    ASSERT_TRUE(play.Until(MenuPlayer::IsOpen));
+    nib.LetGo();
     EXPECT_TRUE(isUp("BELL1") && isUp("BELL2") && isUp("BELL3"));
+    ASSERT_TRUE(menu.UntilOpen());
+    play.Look("bells_awake");
+    EXPECT_EQ(menu.Text(), "All three are awake. Good morning!");
+    ASSERT_TRUE(menu.Choose("Continue") && play.Until(nib.Stands()));
     nib.PutAt({4.1f, 0, -0.8f}, {1, 0, 0});
     play.Look("bells");
 }
