@@ -14,6 +14,7 @@
 #include "Mission_Container.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
+#include "UnLockEvents_G.h"
 #include "Visitors_G.h"
 #include <algorithm>
 
@@ -159,6 +160,8 @@ void MissionVolumeAgent_G::PassCheckPoint() {
     if (mission && !std::exchange(mission->Now().Won, true)) {
         mission->CountWin();
         Missions().MissionJustWon(*mission);
+        UnlockEvents().CheckUnlock(false);
+        PushLine("CheckAutoStart");
     }
     CheckAnims();
 }
