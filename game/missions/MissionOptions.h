@@ -35,7 +35,7 @@ struct MissionOptions {
     std::optional<s32> AskBeforeLaunch; ///< the text of a question that the player must confirm
     bool AutoStart = false, AutoStartInAutoPlay = false, AutoStartIfNotWon = false, AutoStartForReplay = false;
     bool StartEvenIfWon = false, EvenIfPersoFrozen = false;
-    bool PointJump = false; ///< it doesn't start when the hero enters, but waits for CheckPlayerPointJump
+    bool PointJump = false; ///< it doesn't start when the hero enters, but when he lands on a perch in the volume
     bool OnlyGameNotFinished = false, OnlyInStoryMode = false, NotInReplayMode = false;
 
     // ---- How it starts

@@ -51,8 +51,7 @@ public:
     static void ShowAfterRtc();
     /// Opens the missions of the volumes with that name, forgets their wins and starts them, unless they are running.
     static void StartFromAnimation(const Name_Z& volume);
-    /// Starts the missions that wait for a landing on a perch, if the player is in their volumes. Only the state
-    /// LANDPOINTJUMP calls this, and so far nothing in the game requests that state.
+    /// Called while the player lands on a perch. Starts the missions that wait for this, if he is in their volumes.
     static void CheckPlayerPointJump(Player_G* player);
     /// Hides or shows the nodes to which a volume links, up to its first empty link.
     static void VolumeHide(const CollisionVol_Z& volume, bool hide);
@@ -161,6 +160,8 @@ private:
     bool HasAutoStart() const;
     bool CanStartWhenWon() const;
     void StartWithLevel();
+    /// Whether the volume may react to the player now.
+    bool MayStart() const;
     bool IsItsTurn() const;
     bool Ask(Player_G& player) override;
     void PassCheckPoint();

@@ -93,8 +93,11 @@ void MissionVolumeAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
     if (player) playerInside = true;
     // A hit may throw a dying hero into the volume. If the mission held him, he would go on without health.
     if (player && IsDying(*player->GetMover())) return WaitFor(*player);
-    if (Missions().InputForbidden() || Options.PointJump) return;
-    if (Options.EvenIfPersoFrozen || !LevelAgent().PlayerInteractionsFreezed()) EnteringNOPIF(agent);
+    if (!Options.PointJump && MayStart()) EnteringNOPIF(agent);
+}
+
+bool MissionVolumeAgent_G::MayStart() const {
+    return !Missions().InputForbidden() && (Options.EvenIfPersoFrozen || !LevelAgent().PlayerInteractionsFreezed());
 }
 
 void MissionVolumeAgent_G::Exiting(const Agent_ZHdl& agent) {
@@ -104,7 +107,7 @@ void MissionVolumeAgent_G::Exiting(const Agent_ZHdl& agent) {
 
 void MissionVolumeAgent_G::CheckPlayerPointJump(Player_G* player) {
     for (MissionVolumeAgent_G* volume : instances)
-        if (player && volume->Options.PointJump && std::exchange(volume->playerInside, false))
+        if (player && volume->Options.PointJump && volume->MayStart() && std::exchange(volume->playerInside, false))
             volume->EnteringNOPIF(Agent_ZHdl(player->GetHandle()));
 }
 

@@ -55,6 +55,7 @@ bool PST_Func_LandPointJumpJumpEnd(PlayerMove_G* c, f32 dt, PCommand_Z& command)
         SoundLanding(c);
     }
     c->SetMyFuturePos(c->CurrentPointJump->GetPos());
+    MissionVolumeAgent_G::CheckPlayerPointJump(c->GetPlayer());
     if (WantsToJump(c, command)) return LeaveSpot(c, State::JUMP);
     return HasAnimEnded(c, Anim::SpotJumpEnd) && c->Request(State::WAITPOINTJUMP);
 }

@@ -1,5 +1,6 @@
 // Levels in which the player couldn't go on.
 #include "SmallLevel.h"
+#include "States_G.h"
 
 namespace {
 
@@ -20,6 +21,20 @@ TEST(DeadEnd, AMissionThatACheckpointOpens) {
     ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::TextInfos));
     ASSERT_TRUE(mission.GoOn());
     ASSERT_TRUE(mission.Start());
+}
+
+TEST(DeadEnd, AMissionThatStartsOnASpot) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
+      text POINTJUMP
+    spot PERCH at 0 0.15 0)");
+    ASSERT_TRUE(mission.WalkIn());
+    EXPECT_FALSE(mission.play.Until([&] { return mission.Running(); }, 30));
+    mission.nib.PutAt({0, 0, -0.4f});
+    mission.nib.Steer(VEC3F_FRONT);
+    mission.nib.Press(Pad::A);
+    mission.nib.Hold(Pad::X);
+    ASSERT_TRUE(mission.play.Until(mission.nib.IsIn(State::WAITPOINTJUMP)));
+    ASSERT_TRUE(mission.UntilStarted());
 }
 
 // ---- Cutscenes
