@@ -114,7 +114,7 @@ void MissionManager_G::MissionSuccess(MissionTemplate_G& mission) {
     interactionsFrozen = true;
     const MissionOptions& options = OptionsOf(mission);
     // Count the win now, because the player may save in the menu.
-    if (options.IfWonIncrease && !std::exchange(mission.WinCounted, true))
+    if (!std::exchange(mission.WinCounted, true) && options.IfWonIncrease)
         options.IfWonIncrease->NbTimesPlayed += options.PlaysToAdd;
     MusicMgr().PlayJingle(Jingle_Z::Success);
     if (IsPlayedInLevel()) return SucceedInLevel(mission);
@@ -181,6 +181,8 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
         return;
     }
 
+    // If the player has chosen "Again" after a win, and hasn't won this time, the earlier win still counts.
+    if (mission->WinCounted) mission->Won = true, mission->GivenUp = false;
     PlayAfterClose(*mission);
     const bool leavesLevel = mission->Volume && GoToDestination(*mission);
     if (options.StartAfterwards) PushLine("StartMissionVolume %d", options.StartAfterwards->GetNumber());

@@ -241,7 +241,8 @@ MENU_TYPE MissionTemplate_G::GetMissionSuccessMenu() const {
 MissionDestination_G MissionTemplate_G::GetDestination() const {
     if (!Volume) return {};
     const MissionOptions& options = Volume->Options;
-    return Won && !options.SuccessDestination.level.IsEmpty() ? options.SuccessDestination : options.Destination;
+    return (Won || WinCounted) && !options.SuccessDestination.level.IsEmpty() ? options.SuccessDestination
+                                                                              : options.Destination;
 }
 
 // ---- Events and questions

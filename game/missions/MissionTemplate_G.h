@@ -242,7 +242,8 @@ public:
     bool Started = false;          ///< the mission is active: it is updated in every frame
     bool StartedByAnother = false; ///< by the line STARTMISSION or the win of another mission
     bool Won = false;
-    /// IfWonIncrease has been carried out. A win that the player repeats with "Again" doesn't count twice.
+    /// The mission has been won, and play hasn't continued after it yet. A win that the player repeats with "Again"
+    /// doesn't count twice.
     bool WinCounted = false;
     bool GivenUp = false;
     bool FailureShown = false;    ///< the failure menu has been shown, or is queued

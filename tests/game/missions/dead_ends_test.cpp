@@ -1,6 +1,7 @@
 // Levels in which the player couldn't go on.
 #include "SmallLevel.h"
 #include "States_G.h"
+#include "WinRaft.h"
 
 namespace {
 
@@ -35,6 +36,35 @@ TEST(DeadEnd, AMissionThatStartsOnASpot) {
     mission.nib.Hold(Pad::X);
     ASSERT_TRUE(mission.play.Until(mission.nib.IsIn(State::WAITPOINTJUMP)));
     ASSERT_TRUE(mission.UntilStarted());
+}
+
+TEST(DeadEnd, AWonMissionThatIsStartedAgainAndNotWon) {
+    MissionInASmallLevel mission("MISSION_CHASE1", R"(
+      text ORIGINSUCCESSLEVEL GARDEN NIB SHED
+      node START at 0 -0.1 0
+      volume HOME at 0 0 4 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)");
+    ASSERT_TRUE(mission.Start());
+    ASSERT_TRUE(Win(mission));
+    ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::MissionSuccess));
+    ASSERT_TRUE(mission.menu.Choose("Again"));
+    mission.play.Seconds(1);
+    mission.nib.Press(Pad::Start);
+    ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::Pause));
+    ASSERT_TRUE(mission.menu.Choose("Give up"));
+    ASSERT_TRUE(mission.play.UntilIn("GARDEN"));
+}
+
+TEST(DeadEnd, AWonRaftRideThatIsStartedAgainAndGivenUp) {
+    MissionPlay mission("DRAIN", "MISSION_RAFT1");
+    ASSERT_TRUE(WinRaft(mission.play, mission.nib));
+    ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::MissionSuccess));
+    ASSERT_TRUE(mission.menu.Choose("Again"));
+    ASSERT_TRUE(mission.UntilStarted());
+    ASSERT_TRUE(PaddleDownTo(mission.play, mission.nib, 4));
+    mission.menu.Press(Pad::Start);
+    ASSERT_TRUE(mission.menu.Choose("Give up"));
+    ASSERT_TRUE(mission.GoOn());
+    EXPECT_TRUE(mission.nib.IsNear("BESIDE_THE_DUCK")());
 }
 
 // ---- Cutscenes
