@@ -185,7 +185,12 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
     if (mission->WinCounted) mission->Won = true, mission->GivenUp = false;
     PlayAfterClose(*mission);
     const bool leavesLevel = mission->Volume && GoToDestination(*mission);
-    if (options.StartAfterwards) PushLine("StartMissionVolume %d", options.StartAfterwards->GetNumber());
+    if (MissionDef_G* next = options.StartAfterwards) {
+        if (leavesLevel && !MissionVolumeAgent_G::GetVolumeForMissionDef(*next))
+            startsInNextLevel = next;
+        else
+            PushLine("StartMissionVolume %d", next->GetNumber());
+    }
     if (options.AskForSaveAfter) KeepMenuForLater(*mission);
     if (!leavesLevel) PushLine("CheckAutoStart");
 

@@ -679,6 +679,15 @@ TEST(MissionInASmallLevel, AChaseWhoseCutsceneEndsWhileHeHangsFromATrapeze) {
     EXPECT_TRUE(mission.Record().IsWon());
 }
 
+TEST(MissionInASmallLevel, AMissionThatStartsOneOfTheNextLevel) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
+      text DONTASKFORSAVE;DESTINATIONLEVEL GARDEN NIB SHED;IFWONSTARTMISSION GARDEN MISSION_SWITCH1)");
+    ASSERT_TRUE(mission.Start());
+    ASSERT_TRUE(Win(mission));
+    EXPECT_TRUE(
+        mission.play.Until([] { return IsMissionActive(*ScriptMgr().GetMission("GARDEN", "MISSION_SWITCH1")); }));
+}
+
 TEST(MissionInASmallLevel, AnEndThatTurnsHimWhileHeRuns) {
     MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;DUMMYEND TURNED
