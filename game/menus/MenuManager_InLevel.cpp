@@ -29,14 +29,16 @@ namespace {
 Shop& GetShop() { return Profile().GetShop(); }
 
 bool CanLeaveMission(MissionTemplate_G::Destination& out) {
-    const MissionTemplate_G* running = Missions().GetHighestPriorityMission();
-    return running && running->CanQuitMissionFromMenuPause(out);
+    return std::ranges::any_of(Missions().GetMissions(), [&](const MissionTemplate_G* running) {
+        return running->CanQuitMissionFromMenuPause(out);
+    });
 }
 
-/// The mission that the player can give up; null when he can simply walk away from it.
+/// The mission that the player can give up; null when he can simply walk away from each.
 MissionTemplate_G* GetMissionToGiveUp() {
-    MissionTemplate_G* running = Missions().GetHighestPriorityMission();
-    return running && running->HoldsHero() ? running : nullptr;
+    const auto& running = Missions().GetMissions();
+    const auto held = std::ranges::find_if(running, &MissionTemplate_G::HoldsHero);
+    return held == running.end() ? nullptr : *held;
 }
 
 void FadeToLaunch() {
@@ -214,8 +216,8 @@ void MenuManager_G::ShowInfos() {
     String_Z<1536> text;
     if (mission && mission->Volume) text.Sprintf("%s~", TT(mission->Volume->Options.ObjectiveText));
     if (const char* call = RepeatCallToEnd(); *call) text.SprintfCat("%s~", call);
-    if (!mission || !mission->HoldsHero()) text.StrCat(ListWhatIsToDo()); // not while a mission holds him
-    if (!ScriptMgr().GetLogicLevels().empty())                            // without a story, progress is always 100 %
+    if (!GetMissionToGiveUp()) text.StrCat(ListWhatIsToDo()); // not while a mission holds him
+    if (!ScriptMgr().GetLogicLevels().empty())                // without a story, progress is always 100 %
         AddNumber(text, Phrase::Progress, TruncToS32(ScriptMgr().GetLogicAdvancement() * 100)), text.StrCat("~");
     if (GetShop().GetMoney() > 0) AddNumber(text, Phrase::Points, GetShop().GetMoney());
     NewPage(level ? level->GetShownName() : "", text);
