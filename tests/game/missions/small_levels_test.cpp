@@ -688,6 +688,35 @@ TEST(MissionInASmallLevel, AMissionThatStartsOneOfTheNextLevel) {
         mission.play.Until([] { return IsMissionActive(*ScriptMgr().GetMission("GARDEN", "MISSION_SWITCH1")); }));
 }
 
+TEST(MissionInASmallLevel, AChaseBesideAnotherMission) {
+    MissionInASmallLevel mission("MISSION_CHASE1", R"(
+      text STARTMISSION MISSION_GOTO1
+      node CAMERA_POS at 0 1 -2
+      node CAMERA_TARGET at 0 0 0
+      volume HOME at 0 0 4 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+    volume MISSION_GOTO1 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      volume THERE at -1 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+      volume ELSEWHERE at 2 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+    box GATE at 3 0 -3 size 0.1 0.1 0.1 picture CARD
+      text CONDITION_OBJECT;STARTANIM_M_END MISSION_CHASE1
+      animation 0.1 once
+        key 0.1 moved 0 1 0)");
+    ASSERT_TRUE(mission.Start());
+    EXPECT_TRUE(IsMissionActive(Other("MISSION_GOTO1")));
+    mission.nib.SteerTo("THERE");
+    mission.play.Seconds(1);
+    ASSERT_TRUE(mission.GoOn());
+    EXPECT_FALSE(mission.Record().IsWon());
+    EXPECT_FALSE(IsFilmedAsEver());
+    mission.nib.Press(Pad::Start);
+    ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::Pause));
+    ASSERT_TRUE(mission.menu.Choose("Give up"));
+    ASSERT_TRUE(mission.GoOn());
+    mission.play.Seconds(1);
+    EXPECT_TRUE(IsFilmedAsEver());
+    EXPECT_TRUE(IsUp("GATE"));
+}
+
 TEST(MissionInASmallLevel, AnEndThatTurnsHimWhileHeRuns) {
     MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;DUMMYEND TURNED

@@ -152,10 +152,15 @@ void Mission_Chase::AnnounceObjective() {
 
 void Mission_Chase::MissionSuccess() {
     MissionTemplate_G::MissionSuccess();
-    CleanMission();
+    EndPursuit();
 }
 
 void Mission_Chase::CleanMission() {
+    EndPursuit();
+    MissionTemplate_G::CleanMission();
+}
+
+void Mission_Chase::EndPursuit() {
     restartPending = insideGate = false;
     graceTime = 0;
     EndSection();
@@ -221,8 +226,15 @@ void Mission_Chase::Pursue(f32 dt) {
 
 // ---- Gates
 
+bool Mission_Chase::IsOfOtherMission(const EndMissionVolumeAgent_G& end) const {
+    const MissionVolumeAgent_G* owner = nullptr;
+    for (const Node_Z* node = end.GetNode().Get(); node && !owner; node = node->GetParent())
+        owner = AgentOf<MissionVolumeAgent_G>(node);
+    return owner && owner->GetMissionDef() != MissionDef;
+}
+
 void Mission_Chase::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {
-    if (!Started || Won) return;
+    if (!Started || Won || IsOfOtherMission(end)) return;
     insideGate = true;
     graceTime = GraceAtGate;
     inFirstSection = false;
@@ -242,7 +254,7 @@ void Mission_Chase::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&
 }
 
 void Mission_Chase::ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
-    if (!Started || Won) return;
+    if (!Started || Won || IsOfOtherMission(end)) return;
     insideGate = false;
     graceTime = GraceAtGate;
     lastGateLeft = end.GetNode();

@@ -1,7 +1,8 @@
 /// A flight from a chaser. Cutscenes move the chaser, one for each section of the course.
 ///
-/// - End volumes named INTER are the gates between the sections; any other end volume wins. The gates belong below a
-///   node DEF_CheckPoint. Each needs a checkpoint inside it, or the hero may return behind the chaser after his death.
+/// - End volumes named INTER are the gates between the sections; any other end volume wins. Those of other missions
+///   don't count. The gates belong below a node DEF_CheckPoint. Each needs a checkpoint inside it, or the hero may
+///   return behind the chaser after his death.
 /// - The line RTC names the cutscene of a section. For the first section, it is in the text of the mission's volume.
 ///   Each later section starts when the hero leaves the gate before it, and has its line in that gate's text. The
 ///   script's "AddRTC" line for such a cutscene must say INGAMEACTIVPLAYER.
@@ -70,6 +71,10 @@ private:
     /// Ends the section's cutscene. False when it isn't loaded.
     bool EndSection();
     void RestartFirstSection();
+    /// Ends the section's cutscene, and shows again what was hidden for the chase.
+    void EndPursuit();
+    /// Whether the end volume is below the volume of another mission. Such a volume may lie on the hero's way.
+    bool IsOfOtherMission(const EndMissionVolumeAgent_G& end) const;
     void Pursue(f32 dt);
 
     PreloadedRtcs_G preloaded;
