@@ -194,7 +194,8 @@ void ConditionObj::CheckConditions(const Facts& facts, bool isWatching) {
     Node_Z* owner = node.Get();
     if (paused || !owner) return;
     const bool makesWay = isWatching && hiddenByCutscenes;
-    if (isWatching && !hasCutsceneRule) return makesWay ? HideNode(*owner) : void();
+    const bool waits = isWatching && !hasCutsceneRule; // only reacts to events, and stays hidden or visible
+    if (waits && facts.event == ConditionEvent::None) return makesWay ? HideNode(*owner) : void();
 
     bool hidden = hiddenByDefault;
     const Node_Z* target = nullptr;
@@ -217,8 +218,8 @@ void ConditionObj::CheckConditions(const Facts& facts, bool isWatching) {
         owner->SetFromWorldTransRot(target->GetWorldTranslation(), target->GetWorldRotation());
         owner->Changed();
     }
-    if (makesWay || (hidden && !keepsVisibility))
+    if (makesWay || (hidden && !keepsVisibility && !waits))
         HideNode(*owner);
-    else if (!keepsVisibility)
+    else if (!keepsVisibility && !waits)
         UnHideNode(*owner);
 }

@@ -85,5 +85,5 @@ private:
 
     DynArray_Z<ConditionMission, 2> rules;
     bool keepsVisibility = false, hiddenByDefault = false, hiddenByCutscenes = false;
-    bool hasCutsceneRule = false; ///< without one, the rules aren't checked while `isWatching`
+    bool hasCutsceneRule = false; ///< without one, the rules are only checked at events while `isWatching`
 };

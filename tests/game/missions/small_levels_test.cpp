@@ -679,15 +679,6 @@ TEST(MissionInASmallLevel, AChaseWhoseCutsceneEndsWhileHeHangsFromATrapeze) {
     EXPECT_TRUE(mission.Record().IsWon());
 }
 
-TEST(MissionInASmallLevel, AMissionThatStartsOneOfTheNextLevel) {
-    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
-      text DONTASKFORSAVE;DESTINATIONLEVEL GARDEN NIB SHED;IFWONSTARTMISSION GARDEN MISSION_SWITCH1)");
-    ASSERT_TRUE(mission.Start());
-    ASSERT_TRUE(Win(mission));
-    EXPECT_TRUE(
-        mission.play.Until([] { return IsMissionActive(*ScriptMgr().GetMission("GARDEN", "MISSION_SWITCH1")); }));
-}
-
 TEST(MissionInASmallLevel, AChaseBesideAnotherMission) {
     MissionInASmallLevel mission("MISSION_CHASE1", R"(
       text STARTMISSION MISSION_GOTO1
@@ -715,6 +706,31 @@ TEST(MissionInASmallLevel, AChaseBesideAnotherMission) {
     mission.play.Seconds(1);
     EXPECT_TRUE(IsFilmedAsEver());
     EXPECT_TRUE(IsUp("GATE"));
+}
+
+TEST(MissionInASmallLevel, AMissionThatStartsOneOfTheNextLevel) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
+      text DONTASKFORSAVE;DESTINATIONLEVEL GARDEN NIB SHED;IFWONSTARTMISSION GARDEN MISSION_SWITCH1)");
+    ASSERT_TRUE(mission.Start());
+    ASSERT_TRUE(Win(mission));
+    EXPECT_TRUE(
+        mission.play.Until([] { return IsMissionActive(*ScriptMgr().GetMission("GARDEN", "MISSION_SWITCH1")); }));
+}
+
+TEST(MissionInASmallLevel, AStartDuringACutsceneThatLeavesThePlayerInControl) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
+    box BRIDGE at 3 0 -3 size 0.1 0.1 0.1 picture CARD
+      text CONDITION_OBJECT;DEFAULTHIDE;TELEP_M_START MISSION_MINIGAME1 PLACE;UNHIDE_M_RUNNING MISSION_MINIGAME1
+    node PLACE at 3 1 3)");
+    ASSERT_TRUE(mission.play.Run("StackPlayRtc SHED ADVICE"));
+    mission.Volume().StartMission(true);
+    ASSERT_TRUE(mission.play.Until([&] { return mission.IsActive(); }));
+    EXPECT_TRUE(IsCutscenePlaying());
+    EXPECT_TRUE(IsHidden("BRIDGE"));
+    ASSERT_TRUE(mission.play.Until([] { return !IsCutscenePlaying(); }));
+    mission.play.Frames(3);
+    EXPECT_TRUE(IsUp("BRIDGE"));
+    EXPECT_FALSE(IsHidden("BRIDGE"));
 }
 
 TEST(MissionInASmallLevel, AnEndThatTurnsHimWhileHeRuns) {
