@@ -70,7 +70,6 @@ void MovieManipulator_Z::ChooseSoundTrack() {
 bool MovieManipulator_Z::UpdateSkip(f32 dt) {
     elapsed += dt;
     if (elapsed > IgnoreButtonsUntil && gData.InputMgr->IsAnyButton(InputButton::All)) skipRequested = true;
-    if (IsWindowClosed()) skipRequested = true; // afterwards the game can offer to save
     const bool wanted = skipRequested && elapsed > (flags & MovieFlag::SkipLate ? LateSkipFrom : SkipFrom);
     const bool automatic = gData.HasProgramFlag(ProgramFlag::SkipMovie) && elapsed > LateSkipFrom;
     if (fading) {
@@ -85,6 +84,7 @@ bool MovieManipulator_Z::UpdateSkip(f32 dt) {
 
 void MovieManipulator_Z::Update(f32 dt) {
     if (!playing) return;
+    if (isOpen && IsWindowClosed()) return Stop(false); // afterwards the game can offer to save
     const bool skips = UpdateSkip(dt);
     if (!isOpen || !ShowNextFrame()) return;
 

@@ -221,7 +221,8 @@ TEST_F(MenusInALevel, AClosedWindowPausesAndAsksBeforeProgressIsLost) {
 
 TEST_F(MenusInALevel, AClosedWindowEndsAFilmAndThenAsks) {
     Mission().Story.Won = true;
-    ASSERT_TRUE(play.Run("ChoosePlayMovie HELLO") && CloseWindow() && gData.MovieMgr->IsPlaying());
+    ASSERT_TRUE(play.Run("ChoosePlayMovie HELLO") && gData.MovieMgr->IsPlaying() && CloseWindow());
+    EXPECT_FALSE(gData.MovieMgr->IsPlaying()) << "it ends without a fade";
     ASSERT_TRUE(menu.UntilOpen());
     EXPECT_THAT(menu.Text(), HasSubstr("hasn't been saved yet"));
 }
