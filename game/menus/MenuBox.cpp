@@ -112,6 +112,7 @@ private:
 void MenuBox::Add(const char* label, MenuLine::Choice choice, s32 value) { AddSetting(label, "", choice, value); }
 
 void MenuBox::AddWayBack(const char* label, MenuLine::Choice choice) {
+    if (lines.IsFull()) lines.Remove(lines.GetSize() - 1);
     Add(label, choice);
     wayBack = lines.GetSize() - 1;
 }

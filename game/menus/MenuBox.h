@@ -28,12 +28,12 @@ struct MenuRow {
 
 class MenuBox {
 public:
-    static constexpr s32 MaxLines = 64, MaxRows = 16, NoLine = -1;
+    static constexpr s32 MaxLines = 128, MaxRows = 16, NoLine = -1;
 
     /// Adds a line, unless the box is full.
     void Add(const char* label, MenuLine::Choice choice, s32 value = 0);
-    /// Adds the line that leads back. The player can also choose it with the back key. On the title screen, this key
-    /// only selects it.
+    /// Adds the line that leads back. If the box is full, this replaces the last line. The player can also choose it
+    /// with the back key. On the title screen, this key only selects it.
     void AddWayBack(const char* label, MenuLine::Choice choice);
     void AddSetting(const char* label, const char* setting, MenuLine::Choice choice, s32 value);
     void AddRow(const char* first, const char* second, const char* third);

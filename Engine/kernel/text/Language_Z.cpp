@@ -5,6 +5,7 @@
 #include "File_Z.h"
 #include "GameHooks.h"
 #include "Globals_Z.h"
+#include "Log_Z.h"
 #include "SoundManager_Z.h"
 
 #include <algorithm>
@@ -80,7 +81,10 @@ void AddString(s32 id, const char* text) {
     }
 
     const size_t length = std::strlen(text) + 1;
-    if (length == 1 || CurChar + length > TextEntry::MaxOffset) return;
+    if (length == 1) return;
+    if (CurChar + length > TextEntry::MaxOffset)
+        return LogLine("Text %d is left out: the texts of a language can have at most %u bytes", id,
+                       TextEntry::MaxOffset);
     const u32 used = CurChar + u32(length);
     if (s32(used) > LangTextTxt.GetSize()) {
         const u32 room = std::min((used + TextGrowth - 1) / TextGrowth * TextGrowth, TextEntry::MaxOffset);

@@ -2,7 +2,7 @@
 #include "Language_Z.h"
 #include "SoundManager_Z.h"
 #include "host_settings.h"
-#include <gtest/gtest.h>
+#include <gmock/gmock.h>
 
 namespace {
 
@@ -60,7 +60,9 @@ TEST_F(Language, ATextThatDoesNotFitLeavesTheOthersAlone) {
     SetLanguage(LangItalian, -1, 0, 1);
     const std::string page(1023, 'p');
     for (s32 id = 0; id < 255; ++id) AddString(id, page.c_str());
+    testing::internal::CaptureStderr();
     AddString(300, page.c_str());
+    EXPECT_THAT(testing::internal::GetCapturedStderr(), testing::HasSubstr("Text 300 is left out"));
     EXPECT_STREQ(TT(300), "");
     AddString(301, "ciao");
     EXPECT_STREQ(TT(301), "ciao");
