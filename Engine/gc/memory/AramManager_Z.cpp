@@ -15,12 +15,20 @@ bool AramManager_Z::Init() {
 }
 
 s16 AramManager_Z::AllocBlock(s32 size, s32 owner) {
-    const s16 handle = blocks.Alloc(size);
-    if (handle >= 0) contents[handle] = {.owner = owner};
+    const bool isOwned = owner != NoOwner;
+    const s16 handle = isOwned && nbOwned == NbOwnedMax ? s16(-1) : blocks.Alloc(size);
+    if (handle < 0) return handle;
+    contents[handle] = {.owner = owner};
+    nbOwned += isOwned;
     return handle;
 }
 
-void AramManager_Z::FreeBlock(s16 handle) { blocks.Free(handle); }
+void AramManager_Z::FreeBlock(s16 handle) {
+    if (!blocks.IsUsed(handle)) return;
+    nbOwned -= contents[handle].owner != NoOwner;
+    blocks.Free(handle);
+}
+
 s32 AramManager_Z::GetBlockPtr(s16 handle) {
     return blocks.IsUsed(handle) ? s32(areaStart + blocks.GetStart(handle)) : -1;
 }

@@ -51,6 +51,19 @@ TEST_F(AuxiliaryRamStore, GivesTheLowestGapThatFits) {
     EXPECT_EQ(store.GetBlockPtr(AramManager_Z::NbAllocMax), -1);
 }
 
+TEST_F(AuxiliaryRamStore, LeavesAQuarterOfItsBlocksForSounds) {
+    const auto fill = [&](s32 owner) {
+        s32 count = 0;
+        while (store.AllocBlock(32, owner) >= 0) ++count;
+        return count;
+    };
+    constexpr s32 Mesh = 5, None = -1;
+    EXPECT_EQ(fill(Mesh), 768);
+    store.FreeBlock(7);
+    EXPECT_EQ(fill(Mesh), 1);
+    EXPECT_EQ(fill(None), 255) << "all but the manager's own block";
+}
+
 TEST_F(AuxiliaryRamStore, BringsDataBackWhenItIsUsedAndDropsItWhenItIsNot) {
     auto handle = world.Enter(new Tune, "WALTZ");
     Tune* tune = static_cast<Tune*>(world.Find(handle));
