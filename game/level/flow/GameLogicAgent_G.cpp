@@ -120,7 +120,7 @@ bool GameLogicAgent_G::PauseGame(MENU_TYPE menu, const MenuParams* params) {
 
 bool GameLogicAgent_G::StopPauseGame() {
     ForEachPlayer([](Player_G& player) { player.LatchButtons(); });
-    if (!RtcScriptAgent_G::IsPlayingRtc) HideIngameDatas(false);
+    if (!RtcScriptAgent_G::IsPlayingANonInteractiveRtc()) HideIngameDatas(false);
     if (MenuManager_G* menus = GetMenuManager()) menus->DeactivateDatas();
     gData.SoundMgr->SetMuteState(0);
     PlayLevelMusic();

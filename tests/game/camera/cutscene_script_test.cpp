@@ -2,6 +2,7 @@
 #include "ArchiveWriter.h"
 #include "Audience.h"
 #include "ClassManager_Z.h"
+#include "InGamePlayer_G.h"
 #include "Language_Z.h"
 #include "LevelData_G.h"
 #include "MenuPlayer.h"
@@ -247,6 +248,7 @@ TEST_F(Scripted, AClosedWindowSkipsItOnlyIfTheGameCantPauseOtherwise) {
         EXPECT_THAT(menu.Lines(), Contains("Save first"));
         ASSERT_TRUE(menu.Choose("Back") && menu.Choose("Resume") && play.Seconds(0.2f));
         EXPECT_EQ(Runs(), canPause);
+        EXPECT_TRUE(nib.Agent().GetPlayerHud()->IsShown(InGamePlayer_G::InGame));
     }
 }
 
