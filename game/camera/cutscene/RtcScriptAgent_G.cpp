@@ -217,7 +217,7 @@ void RtcScriptAgent_G::Start(s32 onViewport) {
     // that the line can be loaded from the disc.
     constexpr f32 FirstLines = 2, TimeToReadThem = 0.4f;
     const Game_Z* game = GetGame().Get();
-    if (!game || !GetScripted()) return;
+    if (!game || !GetScripted() || IsUnderWay()) return;
     viewport = onViewport;
     IsPlayingRtc = true;
     phase = Phase::Preloading;

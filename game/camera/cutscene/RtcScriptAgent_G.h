@@ -54,6 +54,7 @@ public:
     void Reset() override;
     void Shut() override;
 
+    /// Does nothing while the cutscene is under way: a player may walk out of its volume and in again.
     void Start(s32 onViewport) override;
     /// Ends the cutscene and informs the missions. Unless another cutscene holds the players, scripts continue, and the
     /// level is informed, too. Does nothing if the cutscene hasn't started.

@@ -288,7 +288,9 @@ TEST_F(Scripted, ACutsceneThatIsKeptCanPlayAgain) {
     agent.ShutAtEnd = false;
     for (s32 pass = 0; pass < 2; ++pass) {
         if (pass > 0) PlayedGame().Get()->StartRtc(0, 0);
-        EXPECT_NEAR(SecondsUntil(IsOver), 0.44f, 0.08f);
+        play.Seconds(0.2f);
+        PlayedGame().Get()->StartRtc(0, 0); // does nothing, because it is still playing
+        EXPECT_NEAR(SecondsUntil(IsOver), 0.24f, 0.08f);
         play.Frames(5);
     }
 }
