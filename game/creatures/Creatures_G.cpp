@@ -138,6 +138,8 @@ void Creatures_G::HideCreature() {
     Suspend();
     Node_Z* body = GetNode().Get();
     if (!body) return;
+    // A mission may have shown it since the start of a cutscene that hides it now.
+    if (!body->HasFlag(NodeFlag::Hidden)) HiddenBeforeRtc = false;
     body->Hide(false);
     RemoveLinkedObjects();
     if (GameParticleMgr_G* particles = ParticleMgr()) particles->KillParticleOnNode(body);
@@ -173,16 +175,17 @@ void Creatures_G::WakeUp() {
     instances.Add(this);
 }
 
+void Creatures_G::NoteHiddenBeforeRtc() {
+    for (Creatures_G* creature : instances)
+        if (const Node_Z* body = creature->GetNode().Get()) creature->HiddenBeforeRtc = body->HasFlag(NodeFlag::Hidden);
+}
+
 void Creatures_G::HideAllCreaturesForRtc(bool hide) {
+    if (hide) NoteHiddenBeforeRtc();
     for (Creatures_G* creature : instances) {
         Node_Z* body = creature->GetNode().Get();
-        if (!body || creature->IsPlayer()) continue;
-        if (hide) {
-            creature->HiddenBeforeRtc = body->HasFlag(NodeFlag::Hidden);
-            body->Hide(false);
-        } else if (!creature->HiddenBeforeRtc) {
-            body->UnHide(false);
-        }
+        if (!body || creature->IsPlayer() || creature->HiddenBeforeRtc) continue;
+        hide ? body->Hide(false) : body->UnHide(false);
     }
 }
 

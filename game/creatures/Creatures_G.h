@@ -137,6 +137,8 @@ public:
     void RegenerateCreature();
     void Sleep() override;
     void WakeUp() override;
+    /// Notes which creatures are hidden when a cutscene starts. Its end leaves these hidden.
+    static void NoteHiddenBeforeRtc();
     /// Hides all creatures except players. With `hide` false, shows them again, but not those that were hidden before.
     /// Doesn't suspend them. At present, it is only called with `hide` false.
     static void HideAllCreaturesForRtc(bool hide);

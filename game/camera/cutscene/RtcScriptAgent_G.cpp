@@ -254,6 +254,7 @@ void RtcScriptAgent_G::DelayedStart() {
     ScriptManager_G& scripts = ScriptMgr();
     Game_Z& game = *GetGame().Get();
     RtcScripted_G& own = *GetScripted();
+    if (!GetPlaying()) Creatures_G::NoteHiddenBeforeRtc(); // another cutscene may have hidden some for a while
     IsRtcReallyStarted = true;
     phase = Phase::Playing;
 

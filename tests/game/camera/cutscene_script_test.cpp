@@ -409,16 +409,19 @@ TEST_F(Scripted, AnActorThatWasHiddenOrSentAwayIsFreeAfterwards) {
         const char* mode;
         Script script;
     } cases[] = {
-        {"INGAME", {About(HideNode, "NIB"), {Wait, 300}, {EndOfScript}}},
+        {"INGAME", {About(HideNode, "NIB"), About(HideNode, "PEG1"), {Wait, 300}, {EndOfScript}}},
         {"INGAMEACTIVPLAYER", {About(HideNode, "NIB")}}, // no EndOfScript: the cutscene runs for its full length
         {"INGAMEACTIVPLAYER", {SlotFor(1, "RUG"), About(Goto, "NIB", Halves(1, 100))}},
     };
     film.duration = 1;
+    FindNode("PEG2")->Hide(false);
     for (const auto& [mode, script] : cases) {
         SetMode(mode);
         Start(script);
         ASSERT_TRUE(play.Until(IsOver));
         ExpectHandedBack(play, nib);
+        EXPECT_FALSE(IsHidden("PEG1"));
+        EXPECT_TRUE(IsHidden("PEG2")) << "it was hidden before";
     }
 }
 
