@@ -16,7 +16,7 @@
 namespace {
 /// The messages of a track that belong to one step.
 struct SpanMessages : MessageList_Z {
-    static constexpr s32 Room = 256;
+    static constexpr s32 Room = 1024;
 
     SpanMessages() : MessageList_Z{storage, Room} {}
     SpanMessages(const SpanMessages&) = delete;

@@ -67,7 +67,7 @@ inline bool PickUp(MissionPlay& mission, const char* thing) {
 }
 
 struct SmallLevel : OwnShed {
-    SmallLevel(const std::string& mission, const std::string& lines) {
+    SmallLevel(const std::string& mission, const std::string& lines, const std::string& thirst) {
         Write("sample/pictures/all.txt", "picture CARD 4 4\n  fill #D2A268\n");
         Write("sample/things/crate.model", "model CRATE\n"
                                            "sphere DURL at 0 0.06 0 radius 0.05\n"
@@ -79,7 +79,7 @@ struct SmallLevel : OwnShed {
                                           "bone TREE at 0 0.1325 0\n"
                                           "  ball radius 0.128 picture CARD\n");
         Write("sample/things/pea.model", "model PEA\nsphere TOUCH radius 0.06 carry\nball radius 0.03 picture CARD\n");
-        Write("sample/scenes/thirst.cut", "cutscene THIRST 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n");
+        Write("sample/scenes/thirst.cut", thirst);
         Write("sample/scenes/advice.cut", "cutscene ADVICE 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n");
         Write("sample/scenes/onwards.cut", "cutscene ONWARDS 9 in SHED\nat 0 wait 8  end\n");
         Build(std::string(Ground) + "    volume " + mission +
@@ -89,11 +89,13 @@ struct SmallLevel : OwnShed {
 };
 
 /// A mission in a small level. `lines` are added to the scene after the mission's volume, and `rules` to the commands
-/// that declare the missions. When the test ends with a failure, it also shows the state of the mission, the menus and
-/// the hero.
+/// that declare the missions. `thirst` is the cutscene THIRST. When the test ends with a failure, it also shows the
+/// state of the mission, the menus and the hero.
 struct MissionInASmallLevel : private SmallLevel, MissionPlay {
-    explicit MissionInASmallLevel(const char* mission, const char* lines = "", const char* rules = "")
-        : SmallLevel(mission, lines), MissionPlay("SHED", mission, std::string(Rules) + rules) {
+    explicit MissionInASmallLevel(
+        const char* mission, const char* lines = "", const char* rules = "",
+        const std::string& thirst = "cutscene THIRST 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n")
+        : SmallLevel(mission, lines, thirst), MissionPlay("SHED", mission, std::string(Rules) + rules) {
         Replace();
         Replace("RTC/THIRST.DGC");
         Replace("RTC/ADVICE.DGC");

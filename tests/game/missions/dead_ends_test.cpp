@@ -69,4 +69,12 @@ TEST(DeadEnd, AWonRaftRideThatIsStartedAgainAndGivenUp) {
 
 // ---- Cutscenes
 
+TEST(ACutscene, EndsAfterHundredsOfSteps) {
+    std::string film = "cutscene THIRST 20 in SHED\n";
+    for (s32 step = 0; step < 500; ++step) film += "at 0 hide CRATE1  show CRATE1\n";
+    MissionInASmallLevel mission("MISSION_MINIGAME1", "", "", film + "at 0 end\n");
+    mission.play.Run("DPlayRtc THIRST");
+    EXPECT_TRUE(mission.GoOn(5));
+}
+
 } // namespace
