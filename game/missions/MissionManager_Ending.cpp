@@ -29,9 +29,9 @@ const MissionOptions& OptionsOf(const MissionTemplate_G& mission) {
 s32 RecordOf(const MissionTemplate_G& mission) { return mission.MissionDef ? mission.MissionDef->GetNumber() : 0; }
 
 /// False when `cutscene` has no name.
-bool PlayClosingCutscene(const MissionOptions::Cutscene& cutscene) {
-    return MissionManager_G::LaunchInLevelRTC(cutscene.name, cutscene.father, true) ||
-           MissionManager_G::PlayCutscene(cutscene);
+bool PlayClosingCutscene(const MissionOptions::Cutscene& cutscene, bool fadesIn) {
+    return MissionManager_G::LaunchInLevelRTC(cutscene.name, cutscene.father, fadesIn) ||
+           MissionManager_G::PlayCutscene(cutscene, fadesIn);
 }
 
 /// Queues the menu after a win. True if it is the menu for a won level or a won game.
@@ -73,7 +73,7 @@ void PlayAfterClose(const MissionTemplate_G& mission) {
         if (movesHero) RunLine("StartFadeToBlack");
         RunLine("ChoosePlayMovie %s", options.MovieAfterClose.Get());
     }
-    if (mission.Won && PlayClosingCutscene(options.RtcAfterClose) && !movesHero) level.fadeAfterRtc = true;
+    if (mission.Won) PlayClosingCutscene(options.RtcAfterClose, !movesHero);
     if (!options.MovieAfterRtcAfterClose.IsEmpty()) {
         if (movesHero) PushLine("StartFadeToBlack 0");
         PushLine("ChoosePlayMovie %s", options.MovieAfterRtcAfterClose.Get());
@@ -132,7 +132,7 @@ void MissionManager_G::MissionSuccess(MissionTemplate_G& mission) {
 void MissionManager_G::SucceedInLevel(MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
     if (!options.MovieBeforeClose.IsEmpty()) RunLine("ChoosePlayMovie %s", options.MovieBeforeClose.Get());
-    if (PlayClosingCutscene(options.RtcBeforeClose)) LevelAgent().fadeAfterRtc = true;
+    PlayClosingCutscene(options.RtcBeforeClose, true);
     PushLine("MissionSoonToBeCleaned %d", RecordOf(mission));
     KeepEndForSaves(mission);
 

@@ -49,11 +49,12 @@ public:
     /// Starts a mission that is in the list. AddMission and restarts queue the console line that calls this.
     void StartMission(MissionDef_G& record, bool restart);
     /// Queues a cutscene of the current level, which plays at the node `father`. Another cutscene, `before`, can play
-    /// before it. `father` and `before` may be empty. `withStrips`: shows black bars during an in-game cutscene; while
-    /// they are there, the hero can't act. False when the level doesn't have `cutscene`; nothing is played then.
-    static bool LaunchInLevelRTC(const char* cutscene, const char* father, bool withStrips, const char* before = "");
+    /// before it. `father` and `before` may be empty. During an in-game cutscene, there are black bars, and the hero
+    /// can't act. `fadesIn`: as in EXT_NoStackLoadAndPlayRtc. False when the level doesn't have `cutscene`; nothing is
+    /// played then.
+    static bool LaunchInLevelRTC(const char* cutscene, const char* father, bool fadesIn, const char* before = "");
     /// Queues a cutscene of the current level. False when `cutscene` has no name, or there is no current level.
-    static bool PlayCutscene(const MissionOptions::Cutscene& cutscene);
+    static bool PlayCutscene(const MissionOptions::Cutscene& cutscene, bool fadesIn = true);
 
     // ---- Ending
     /// Wins the mission of `record` or, if that is null, the mission with the highest priority. False when there is

@@ -36,10 +36,16 @@ void CoverChange(const MissionTemplate_G& mission) {
         PushLine("StartFadeToBlack 0.f");
 }
 
-bool ChangePersoForMission(const MissionTemplate_G& mission) {
-    String_Z<32> name = mission.Volume->Options.ChangePerso;
+/// Whether the mission is for another character than the one who is played now.
+bool IsForAnother(const MissionTemplate_G& mission) {
+    const char* name = mission.Volume->Options.ChangePerso;
     const Player_G* player = MainPlayer();
-    if (name.IsEmpty() || (player && gData.ClassMgr->GetClassName(player->GetHandle()) == Name_Z(name))) return false;
+    return *name && !(player && gData.ClassMgr->GetClassName(player->GetHandle()) == Name_Z(name));
+}
+
+bool ChangePersoForMission(const MissionTemplate_G& mission) {
+    if (!IsForAnother(mission)) return false;
+    String_Z<32> name = mission.Volume->Options.ChangePerso;
     UpperCase(name.Get());
     if (ScriptMgr().GetIdCharacter(Name_Z(name)) >= 0) CoverChange(mission);
     return ScriptMgr().ChangePerso(name);
@@ -99,11 +105,12 @@ void MissionManager_G::PrepareMission(MissionTemplate_G& mission, MissionVolumeA
 void MissionManager_G::PushStart(MissionTemplate_G& mission) {
     const MissionOptions& options = mission.Volume->Options;
     if (!options.MovieStart.IsEmpty() && IsPlayedInLevel()) PushLine("ChoosePlayMovie %s", options.MovieStart.Get());
-    if (LaunchInLevelRTC(options.RtcStart.name, options.RtcStart.father, true, options.PreRtcStart.name) &&
-        options.ChangeLevel.IsEmpty() && mission.LaunchInLevelRTCBlindageFadeAfterRTC()) {
-        LevelAgent().fadeAfterRtc = true;
+    // A change of level or character fades the screen in by itself.
+    const bool fadesIn = options.ChangeLevel.IsEmpty() && mission.LaunchInLevelRTCBlindageFadeAfterRTC();
+    if (LaunchInLevelRTC(options.RtcStart.name, options.RtcStart.father, fadesIn && !IsForAnother(mission),
+                         options.PreRtcStart.name) &&
+        fadesIn)
         fadeInAtActivation = false;
-    }
 
     if (ChangeLevelForMission(mission)) return BlackOut();
     if (ChangePersoForMission(mission))
@@ -151,22 +158,22 @@ void MissionManager_G::StartMission(MissionDef_G& record, bool restart) {
 
 // ---- Cutscenes
 
-bool MissionManager_G::LaunchInLevelRTC(const char* cutscene, const char* father, bool withStrips, const char* before) {
+bool MissionManager_G::LaunchInLevelRTC(const char* cutscene, const char* father, bool fadesIn, const char* before) {
     const LevelData_G* level = CurrentLevel();
     const LevelRtc* declared = *cutscene && level ? level->GetRtc(Name_Z(cutscene)) : nullptr;
     if (!declared) return false;
-    const bool hasStrips = withStrips && declared->kind == LevelRtc::InGame;
+    const bool hasStrips = declared->kind == LevelRtc::InGame;
     if (hasStrips) PushLine("StartSTRIP"); // the hero can't act while the black bars are there
-    if (*before) EXT_NoStackLoadAndPlayRtc(before, level->LevelName, nullptr);
-    EXT_NoStackLoadAndPlayRtc(cutscene, level->LevelName, *father ? father : nullptr);
+    if (*before) EXT_NoStackLoadAndPlayRtc(before, level->LevelName, nullptr, fadesIn);
+    EXT_NoStackLoadAndPlayRtc(cutscene, level->LevelName, *father ? father : nullptr, fadesIn);
     if (hasStrips) PushLine("EndSTRIP"); // not every cutscene removes them
     return true;
 }
 
-bool MissionManager_G::PlayCutscene(const MissionOptions::Cutscene& cutscene) {
+bool MissionManager_G::PlayCutscene(const MissionOptions::Cutscene& cutscene, bool fadesIn) {
     const LevelData_G* level = CurrentLevel();
     if (cutscene.name.IsEmpty() || !level) return false;
     EXT_NoStackLoadAndPlayRtc(cutscene.name, level->LevelName,
-                              cutscene.father.IsEmpty() ? nullptr : cutscene.father.Get());
+                              cutscene.father.IsEmpty() ? nullptr : cutscene.father.Get(), fadesIn);
     return true;
 }

@@ -208,10 +208,7 @@ String_Z<32> MissionTemplate_G::GetFailureCutscene() const {
 bool MissionTemplate_G::PlayFailureCutscene() const {
     MissionOptions::Cutscene cutscene;
     cutscene.name.StrCpy(GetFailureCutscene());
-    if (gDebug.CheatNoRtc || !ScriptMgr().GetLevelRtc(cutscene.name) || !MissionManager_G::PlayCutscene(cutscene))
-        return false;
-    LevelAgent().fadeAfterRtc = true;
-    return true;
+    return !gDebug.CheatNoRtc && ScriptMgr().GetLevelRtc(cutscene.name) && MissionManager_G::PlayCutscene(cutscene);
 }
 
 void MissionTemplate_G::CleanMission() {

@@ -157,7 +157,7 @@ void MissionVolumeAgent_G::PassCheckPoint() {
     if (!mission || !mission->IsWon() || CanStartWhenWon()) {
         if (CollisionVol_Z* volume = GetVolume()) volume->StartNodeAnims();
         passed = mission && !CanStartWhenWon();
-        if (MissionManager_G::PlayCutscene(Options.RtcStart)) LevelAgent().fadeAfterRtc = true;
+        MissionManager_G::PlayCutscene(Options.RtcStart);
         if (!Options.MovieStart.IsEmpty()) RunLine("ChoosePlayMovie %s", Options.MovieStart.Get());
     }
     if (mission && !std::exchange(mission->Now().Won, true)) {

@@ -43,14 +43,15 @@ void PushRtcLoad(const char* cutscene, const char* world, s32 slot) {
     PushLine("PrintFreeMem");
 }
 
-void PushRtcPlay(const char* world, s32 slot, const char* fatherDummy) {
+void PushRtcPlay(const char* world, s32 slot, const char* fatherDummy, bool fadesIn) {
     PushLine("SetRtcFatherDummy %s", fatherDummy ? fatherDummy : "NONE");
-    PushLine("PrintFreeMem");
+    // Ask for the fade only now: another cutscene may still be playing, and its end would use up the request.
+    PushLine(fadesIn ? "BlindageFadeAfterRTC" : "PrintFreeMem");
     PushLine("PlayRtc %s %d", world, slot + 1);
     PushLine("PrintFreeMem");
 }
 
-void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const char* fatherDummy) {
+void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const char* fatherDummy, bool fadesIn) {
     if (gDebug.CheatNoRtc) return;
     if (!ScriptMgr().GetLevelRtc(cutscene, world)) LogLine("Unkown RTC %s in World %s", cutscene, world);
     RunLine("PrintFreeMem");
@@ -58,5 +59,5 @@ void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const ch
     if (!game) return;
     s32 slot = FindRtcSlot(*game, cutscene);
     if (slot == game->GetNbRtc()) PushRtcLoad(cutscene, world, slot = TakeFreeRtcSlot(*game, cutscene));
-    PushRtcPlay(world, slot, fatherDummy);
+    PushRtcPlay(world, slot, fatherDummy, fadesIn);
 }

@@ -81,7 +81,7 @@ void PlayCutscene(Node_Z&, const EditorLine& line) {
     if (!level) return;
     for (const LevelRtc& cutscene : level->Rtcs)
         if (cutscene.kind == LevelRtc::InGame && !fstricmp(cutscene.Name, line.Word(1)))
-            EXT_NoStackLoadAndPlayRtc(cutscene.Name, level->LevelName, nullptr);
+            EXT_NoStackLoadAndPlayRtc(cutscene.Name, level->LevelName, nullptr, true);
 }
 
 constexpr Keyword<Node_Z> HideWord = {"HIDE", Hide};

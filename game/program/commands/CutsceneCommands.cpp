@@ -29,8 +29,7 @@ bool BlindageFadeAfterRTC() { return LevelAgent().fadeAfterRtc = true; }
 /// Plays a cutscene of the current level. Always answers false, but nothing in the game reads the answer.
 bool DPlayRtc() {
     if (!ScriptMgr().GetLevelRtc(Text(1))) return RefuseUnknown("cutscene in this level", 1);
-    EXT_NoStackLoadAndPlayRtc(Text(1), CurrentLevel()->LevelName, nullptr);
-    BlindageFadeAfterRTC();
+    EXT_NoStackLoadAndPlayRtc(Text(1), CurrentLevel()->LevelName, nullptr, true);
     return false;
 }
 

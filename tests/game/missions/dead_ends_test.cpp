@@ -1,4 +1,5 @@
 // Levels in which the player couldn't go on.
+#include "GlobalInGameDatas_G.h"
 #include "SmallLevel.h"
 #include "States_G.h"
 #include "WinRaft.h"
@@ -74,6 +75,29 @@ TEST(ACutscene, EndsAfterHundredsOfSteps) {
     for (s32 step = 0; step < 500; ++step) film += "at 0 hide CRATE1  show CRATE1\n";
     MissionInASmallLevel mission("MISSION_MINIGAME1", "", "", film + "at 0 end\n");
     mission.play.Run("DPlayRtc THIRST");
+    EXPECT_TRUE(mission.GoOn(5));
+}
+
+TEST(ACutscene, ThatEndsInBlackIsFollowedByAFade) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
+      text DONTASKFORSAVE;PRERTCSTART THIRST;RTCSTART THIRST
+    thing PEA1 is PEA at 2 0 0
+      text PLAYRTC THIRST)",
+                                 "UnlockNeed MISSION SHED MISSION_GOTO1 MISSION SHED MISSION_MINIGAME1\n"
+                                 "UnlockTT 650 MISSION SHED MISSION_GOTO1\n"
+                                 "UnlockRTC THIRST MISSION SHED MISSION_GOTO1\n",
+                                 "cutscene THIRST 1 in SHED\nat 0 fade to black  end\n");
+    const auto isBlackened = [&] {
+        return mission.play.Until([&] { return mission.menu.GoAhead() && Hud()->GetFadeLevel() == 1; });
+    };
+    mission.nib.PutAt("PEA1");
+    EXPECT_TRUE(isBlackened());
+    EXPECT_TRUE(mission.GoOn(5));
+    ASSERT_TRUE(mission.WalkIn());
+    EXPECT_TRUE(isBlackened());
+    EXPECT_TRUE(mission.GoOn(5));
+    ASSERT_TRUE(Win(mission));
+    EXPECT_TRUE(isBlackened());
     EXPECT_TRUE(mission.GoOn(5));
 }
 
