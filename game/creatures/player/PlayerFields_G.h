@@ -28,6 +28,8 @@ struct PlayerHolds {
     f32 LeanAngle = 0;                                 ///< positive to his left
     const ObjPointJump_G* CurrentPointJump = nullptr;
     Handle_Z<Node_Z> SignsHiddenOn; ///< see HideSignsOn
+    Handle_Z<Node_Z> JustLeft;      ///< the rope or spot that he has left with the button held: see NoteLeaving
+    f32 JustLeftTimer = -1;         ///< until he may catch that one again
 };
 
 /// What carries or throws him.

@@ -158,6 +158,7 @@ bool PlayerMove_G::BeginFrame(f32 dt, PCommand_Z& command) {
     CatchSpringboard(this, command);
     if (RopeCatchTimer > 0) RopeCatchTimer -= dt;
     if (PointJumpCatchTimer > 0) PointJumpCatchTimer -= dt;
+    if (JustLeftTimer > 0) JustLeftTimer = command.Buttons[Button::Context].JustPressed ? 0 : JustLeftTimer - dt;
     ReleaseStaleHolds();
     CatchHolds(command);
     KeepApartOnRope(dt);

@@ -76,6 +76,9 @@ public:
     /// Sets the rope, beam or pole that he holds on to; null for none. While he holds on to it, the markers that invite
     /// the player to use it are hidden (ActionHelper_G.h).
     void SetCurrentRope(ObjRopes_G* rope);
+    /// Must be called when he leaves a rope or a spot. If Button::Context is held then, he can't catch the same one
+    /// again for a moment, unless the player presses the button again.
+    void NoteLeaving(const Node_ZHdl& hold);
     /// Shows the markers that the last call has hidden, then hides those on this node.
     void HideSignsOn(const Node_ZHdl& held);
     /// Puts him on the nearest rope or beam; false when there is none within 10 units. For missions that begin up
@@ -180,6 +183,7 @@ private:
     void CatchRopeFromFall();
     void LandOn(ObjRopes_G& rope, f32 ratio, State landing);
     void CatchSpot(std::span<const Vec3f> path);
+    bool HasJustLeft(const Node_ZHdl& hold) const { return JustLeftTimer > 0 && hold == JustLeft; }
     void KeepApartOnRope(f32 dt);
 
     // _Effects

@@ -21,7 +21,15 @@ void PlayerMove_G::HideSignsOn(const Node_ZHdl& held) {
 
 void PlayerMove_G::SetCurrentRope(ObjRopes_G* rope) {
     if (rope || CurrentRope) HideSignsOn(rope ? rope->node : Node_ZHdl());
+    if (CurrentRope && !rope) NoteLeaving(CurrentRope->node);
     CurrentRope = rope;
+}
+
+void PlayerMove_G::NoteLeaving(const Node_ZHdl& hold) {
+    constexpr f32 NotCaughtFor = 0.3f;
+    if (!LastCommand.Buttons[Button::Context].Pressed) return;
+    JustLeft = hold;
+    JustLeftTimer = NotCaughtFor;
 }
 
 /// Lets go of a rope or a spot that he still holds from an earlier state, if his current state doesn't use it. Other
@@ -60,8 +68,9 @@ void PlayerMove_G::CatchRopeFromJump(std::span<const Vec3f> path) {
         rope = ropes.GetNearestRopeFromPos(here, &front, Reach, ROPE_TYPE::Balance, nullptr, false);
         hit = here;
     }
+    if (!rope || HasJustLeft(rope->node)) return;
     ColRopeInfo_G place;
-    if (rope && hit.y - here.y <= HighestAbove * Agent->GetPersoHeight() && rope->GetNearestRopeInfos(hit, place))
+    if (hit.y - here.y <= HighestAbove * Agent->GetPersoHeight() && rope->GetNearestRopeInfos(hit, place))
         LandOn(*rope, place.ratio, rope->IsBeam() ? State::LANDBEAMRUNJUMP : State::LANDROPEJUMP);
 }
 
@@ -72,7 +81,7 @@ void PlayerMove_G::CatchRopeFromFall() {
     const Vec3f here = GetPos(), front = Facing(this);
     ObjRopes_G* rope = Ropes().GetNearestRopeFromPos(here, &front, Reach, ROPE_TYPE::Balance, nullptr, false);
     ColRopeInfo_G place;
-    if (!rope || !rope->GetNearestRopeInfos(here, place)) return;
+    if (!rope || HasJustLeft(rope->node) || !rope->GetNearestRopeInfos(here, place)) return;
     const bool overhead = place.position.y - here.y > GrabsFrom * Agent->GetPersoHeight();
     LandOn(*rope, place.ratio, rope->IsBeam() ? State::LANDBEAMRUN : overhead ? State::AGGRIPROPE : State::LANDROPE);
 }
@@ -89,7 +98,7 @@ void PlayerMove_G::LandOn(ObjRopes_G& rope, f32 ratio, State landing) {
 void PlayerMove_G::CatchSpot(std::span<const Vec3f> path) {
     constexpr f32 Reach = 0.23f;
     const ObjPointJump_G* spot = PointJumps().GetNearestPointJumpFromArrayPos(GetPos(), path, Reach);
-    if (!spot) return;
+    if (!spot || HasJustLeft(spot->node)) return;
     ForceCurrentState(State::LANDPOINTJUMPJUMP);
     CurrentPointJump = spot;
 }

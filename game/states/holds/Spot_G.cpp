@@ -9,6 +9,7 @@
 namespace {
 
 bool LeaveSpot(PlayerMove_G* c, State next) {
+    if (c->CurrentPointJump) c->NoteLeaving(c->CurrentPointJump->node);
     c->CurrentPointJump = nullptr;
     return c->Request(next);
 }

@@ -122,6 +122,24 @@ TEST_F(HighWay, NibSwingsFromTrapezeToTrapezeAndHopsOverTheSpotsToTheLanding) {
     for (const char* glow : {"GLOW6", "GLOW11", "GLOW15"}) EXPECT_TRUE(IsHidden(glow)) << "he has taken " << glow;
 }
 
+TEST_F(HighWay, NibJumpsOffWhileXIsHeldAndANewPressCatchesAgain) {
+    for (const bool isSlow : {false, true})
+        for (const auto getOn : {&HighWay::GetOnLine, &HighWay::GetOnCane, &HighWay::GetOnJack}) {
+            if (isSlow) gData.GameFlags |= GameFlag::TwoRetraces;
+            ASSERT_TRUE((this->*getOn)()) << nib;
+            nib.Hold(Pad::X);
+            nib.Press(Pad::A);
+            play.Seconds(0.1f);
+            EXPECT_TRUE(Mover()->IsInState(SP_JUMP)) << nib;
+            nib.Release(Pad::X);
+            play.Frame();
+            nib.Hold(Pad::X);
+            EXPECT_TRUE(play.Until([&] { return Mover()->IsInState(SP_LANDING); }, Play::FramesIn(0.1f))) << nib;
+            nib.LetGo();
+            play.Seconds(1);
+        }
+}
+
 TEST_F(HighWay, TheJackGivesWayAndSpringsBack) {
     ASSERT_TRUE(GetOnJack()) << nib;
     const Node_Z& node = *Mover()->CurrentPointJump->node.Get();
