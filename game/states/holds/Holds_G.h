@@ -1,13 +1,17 @@
-/// How the hero catches a pole or lands on a ball. For ropes, beams and the points named POINT_JUMP, see
-/// PlayerMove_G::CatchHolds.
+/// How the hero loses his hold, catches a pole or lands on a ball. For catching ropes, beams and the points named
+/// POINT_JUMP, see PlayerMove_G::CatchHolds.
 #pragma once
 
-#include "NumberTypes.h"
+#include "Handle_Z.h"
 
 class CreaturesMove_G;
+class Node_Z;
 class PlayerMove_G;
 struct PCommand_Z;
 
+/// Whether the hero has to let go of this node, because it has vanished. What a cutscene hides doesn't count: it may be
+/// back at the cutscene's end.
+bool HasVanished(const Handle_Z<Node_Z>& hold);
 /// Whether the hero catches a pole near his hands. For this, Button::Context must have been pressed in this state, less
 /// than `window` seconds ago. The pole becomes his `CurrentRope`.
 bool PST_TOOLS_CanGrabPole(PlayerMove_G* c, PCommand_Z& command, f32 window);

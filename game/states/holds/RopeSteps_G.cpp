@@ -1,5 +1,6 @@
 #include "RopeSteps_G.h"
 #include "LinkMoves_G.h"
+#include "RtcScriptAgent_G.h"
 #include "StateTools_G.h"
 
 // How far the stick must be pushed, from 0 to 1:
@@ -7,8 +8,12 @@
 // - `SetsOut` and `KeepsGoing`: in the direction that the hero faces, so that he starts to walk and keeps walking.
 constexpr f32 Pushed = 0.5f, SetsOut = 0.707f, KeepsGoing = 0.1f;
 
+bool HasVanished(const Node_ZHdl& hold) {
+    return !hold.IsValid() || (hold.Get()->HasFlag(NodeFlag::Hidden) && !RtcScriptAgent_G::IsPlayingRtc);
+}
+
 bool CheckRopeGone(PlayerMove_G* c) {
-    return (!c->CurrentRope || !c->CurrentRope->node.IsValid()) && LeaveRope(c, State::FALL);
+    return (!c->CurrentRope || HasVanished(c->CurrentRope->node)) && LeaveRope(c, State::FALL);
 }
 
 ColRopeInfo_G PlaceOnRope(const PlayerMove_G* c) {

@@ -5,6 +5,7 @@
 #include "Lod_Z.h"
 #include "ParkedCollision.h"
 #include "QueryMasks.h"
+#include "RtcScriptAgent_G.h"
 #include "Smooth_Z.h"
 #include "StateTools_G.h"
 #include "Trigo_Z.h"
@@ -44,13 +45,25 @@ bool Meets(PlayerMove_G* c, const Vec3f& from, const Vec3f& direction, f32 lengt
     return PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(from, direction, length), hit);
 }
 
+bool MeetsClimbable(CreaturesMove_G* c, const Vec3f& from, const Vec3f& direction, f32 length, ColLineResult_Z& wall) {
+    return PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(from, direction, length), wall) &&
+           GroundKindOf(wall.Flags) == GroundKind::Climbable;
+}
+
 /// Looks for a climbable wall in front of the chest and the feet. `wall` is the point in front of the feet.
 bool FindWall(CreaturesMove_G* c, const Vec3f& feet, const Vec3f& direction, f32 length, ColLineResult_Z& wall) {
-    const auto isClimbable = [&](const Vec3f& from) {
-        return PST_TOOLS_GetCreatureCollisionRay(c, Segment_Z::Along(from, direction, length), wall) &&
-               GroundKindOf(wall.Flags) == GroundKind::Climbable;
-    };
-    return isClimbable(feet + VEC3F_UP * Chest) && isClimbable(feet);
+    return MeetsClimbable(c, feet + VEC3F_UP * Chest, direction, length, wall) &&
+           MeetsClimbable(c, feet, direction, length, wall);
+}
+
+/// Lets the hero fall when the wall isn't in front of his chest any more.
+bool CheckWallGone(PlayerMove_G* c) {
+    ColLineResult_Z wall;
+    const Vec3f chest = c->Position + VEC3F_UP * Chest;
+    // His chest may be behind an overhanging wall. So look from behind him, too.
+    const bool isThere = MeetsClimbable(c, chest, c->StateDir, Reach, wall) ||
+                         MeetsClimbable(c, chest - c->StateDir * Reach, c->StateDir, 3 * Reach, wall);
+    return !isThere && !RtcScriptAgent_G::IsPlayingRtc && c->Request(State::FALL);
 }
 
 bool FindHold(PlayerMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall) {
@@ -173,7 +186,7 @@ bool PST_Func_WallClimbWait(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         HangAt(c, c->StatePos - c->StateDir * HoldGap);
     }
     SpeakWhenBored(c);
-    if ((!c->StateEntered && CheckJump(c, command)) || CheckPlayerHit(c)) return true;
+    if ((!c->StateEntered && (CheckJump(c, command) || CheckWallGone(c))) || CheckPlayerHit(c)) return true;
     if (!c->StateEntered && IsSteered(command)) return c->Request(State::WALLCLIMBMOVE);
     if (CheckGrab(c)) return true;
     c->DisableFlag(Collisions);
@@ -186,7 +199,7 @@ bool PST_Func_WallClimbMove(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 LeastRise = 1e-3f;
     if (c->StateLeaving) return LetGo(c);
     if (c->StateEntered) PST_TOOLS_InitNormalState(c);
-    if (!c->StateEntered && CheckJump(c, command)) return true;
+    if (!c->StateEntered && (CheckJump(c, command) || CheckWallGone(c))) return true;
     if (!IsSteered(command)) return c->Request(State::WALLCLIMBWAIT);
     if (CheckGrab(c) || CheckPlayerHit(c)) return true;
 

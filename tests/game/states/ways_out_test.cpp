@@ -2,7 +2,9 @@
 // anything.
 #include "HighWay.h"
 #include "IT_Carrying.h"
+#include "IT_Condition.h"
 #include "LevelData_G.h"
+#include "Restage.h"
 #include "RtcScriptAgent_G.h"
 #include "WildPlayer.h"
 
@@ -169,12 +171,17 @@ TEST_F(HighWay, NibHoldsOnAfterACutsceneThatHasPosedHimAndCanJumpOff) {
     };
     CurrentLevel()->Rtcs.Empty();
     ASSERT_TRUE(play.Run("AddRTC ATTIC INTRO INGAMEACTIVPLAYER NOCHECK"));
+    // The cutscene also hides what he holds on to.
+    FindNode("NETTED_CRATE")->SetUserDefine(FindNode("SAVE")->GetUserDefine());
+    for (const char* hold : {"TRAPEZE1", "NETTED_CRATE", "WASHING_LINE"}) Rewrite(hold, "CONDITION_OBJECT;HIDEBYRTC");
+    Conditions().SharedDataInit(PlayedGame());
     for (const auto& [state, held, enter] : rows) {
         SCOPED_TRACE(GetStateInfos(state).name);
         enter(*this);
         ASSERT_TRUE(play.Run("StackPlayRtc ATTIC INTRO") && play.Until(RtcScriptAgent_G::GetPlaying));
         if (nib.GetState() != state) Mover()->Request(state);
         play.Frame();
+        EXPECT_TRUE(IsHidden("NETTED_CRATE") && IsHidden("TRAPEZE1") && IsHidden("WASHING_LINE"));
         nib.Agent().SetAnim(Anim::RunUturnEnd, 0);
         RtcScriptAgent_G::GetPlaying()->End();
         play.Seconds(1);
@@ -182,6 +189,18 @@ TEST_F(HighWay, NibHoldsOnAfterACutsceneThatHasPosedHimAndCanJumpOff) {
         nib.Press(Pad::A);
         EXPECT_TRUE(play.Until([&] { return Mover()->IsInState(SP_JUMP); }, Play::FramesIn(1.2f))) << nib;
         ASSERT_TRUE(nib.Rest()) << nib;
+    }
+}
+
+TEST_F(HighWay, NibFallsWhenWhatHeHoldsOnToVanishes) {
+    for (const State held : {WAITROPE, WAITBEAMRUN, POLELOOP, WAITPOINTJUMP, WALLCLIMBWAIT}) {
+        std::ranges::find(WaysIn, held, &WayIn::state)->enter(*this);
+        ASSERT_TRUE(Reaches(held)) << nib;
+        nib.LetGo();
+        Node_Z& hold = held == WALLCLIMBWAIT ? *FindNode("NETTED_CRATE") : *Mover()->SignsHiddenOn.Get();
+        hold.Hide(false);
+        EXPECT_TRUE(play.Until(nib.Stands(), Play::FramesIn(2))) << nib;
+        hold.UnHide(false);
     }
 }
 
