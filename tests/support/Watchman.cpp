@@ -30,9 +30,9 @@ bool HoldsOnToSomething(const PlayerMove_G& hero) {
 }
 
 bool IsWayBarred(PlayerMove_G& hero) {
-    ColSphereResult_Z wall;
+    ColSphereResults walls;
     const auto isBarredAt = [&](f32 ahead) {
-        return hero.DoesPositionCollide(hero.GetPos() + hero.LastCommand.WantedMove * ahead + VEC3F_UP * 0.05f, wall);
+        return hero.DoesPositionCollide(hero.GetPos() + hero.LastCommand.WantedMove * ahead + VEC3F_UP * 0.05f, walls);
     };
     // Try two places. The farther one may be inside the wall, where it touches no surface.
     return isBarredAt(0.05f) || isBarredAt(0.1f);

@@ -270,14 +270,11 @@ bool CreaturesMove_G::GetCollisionLinesGround(const Segment_Z& segment, f32* hit
     return true;
 }
 
-bool CreaturesMove_G::DoesPositionCollide(const Vec3f& position, ColSphereResult_Z& result) {
+bool CreaturesMove_G::DoesPositionCollide(const Vec3f& position, ColSphereResults& contacts) {
     const World_Z* world = GetWorld();
     Sphere_Z body;
     if (!world || !GetSphere(body, BodySphere)) return false;
     body.Centre += position - GetPos();
     const ParkedCollision_Z parked(GetNode().Get());
-    ColSphereResults contacts;
-    if (!world->GetCollisionSphere(body, contacts, Scenery.With(ColKind::LodBoxes))) return false;
-    result = contacts[0];
-    return true;
+    return world->GetCollisionSphere(body, contacts, Scenery.With(ColKind::LodBoxes));
 }

@@ -133,9 +133,8 @@ public:
     /// null.
     bool GetCollisionLinesGround(const Segment_Z& segment, f32* hitDist = nullptr, Vec3f* hitNormal = nullptr,
                                  ColLineResult_Z* result = nullptr);
-    /// Whether its body would touch the scenery, or an object with a collision box, if it were at `position`. `result`
-    /// is the first contact.
-    bool DoesPositionCollide(const Vec3f& position, ColSphereResult_Z& result);
+    /// Whether its body would touch the scenery, or an object with a collision box, if it were at `position`.
+    bool DoesPositionCollide(const Vec3f& position, ColSphereResults& contacts);
     /// Lets others pass through it, until CollisionOn or its next frame.
     void CollisionOff();
     void CollisionOn();

@@ -2,6 +2,7 @@
 #include "LinkMoves_G.h"
 #include "RtcScriptAgent_G.h"
 #include "StateTools_G.h"
+#include <algorithm>
 
 // How far the stick must be pushed, from 0 to 1:
 // - `Pushed`: in any direction, to count as pushed.
@@ -56,6 +57,7 @@ static void DropOffEnd(PlayerMove_G* c) {
 
 bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState) {
     constexpr f32 Clearance = 0.01f; // his body is tested this much higher, so that a low edge doesn't stop him
+    constexpr f32 Grazing = 0.01f;   // the cosine up to which a wall counts as beside him, not in his way
     if (!IsStickPushed(c)) return false;
     if (c->RunForce * Facing(c) <= KeepsGoing) return turnState == State::INVALIDSTATE || c->Request(turnState);
 
@@ -71,10 +73,13 @@ bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState) {
     }
 
     c->RopePos = ratio;
-    const Vec3f target = StandingPoint(c);
-    ColSphereResult_Z contact;
-    if (!rope.noCollide && c->DoesPositionCollide(target + VEC3F_UP * Clearance, contact) &&
-        (target - c->GetPos()) * contact.Normal < 0)
+    const Vec3f target = StandingPoint(c), way = target - c->GetPos();
+    const auto isInTheWay = [&](const ColSphereResult_Z& contact) {
+        return way * contact.Normal < -Grazing * way.GetNorm();
+    };
+    ColSphereResults contacts;
+    if (!rope.noCollide && c->DoesPositionCollide(target + VEC3F_UP * Clearance, contacts) &&
+        std::ranges::any_of(contacts, isInTheWay))
         c->RopePos = before;
     else
         c->SetMyPos(target);

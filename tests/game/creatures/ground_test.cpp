@@ -93,10 +93,10 @@ TEST_F(Ground, WithoutAnyGroundBelowTheHeroHangsInTheAirAndHisStateWaits) {
 
 TEST_F(Ground, APlaceThatIsSetForTheNextStepIgnoresCollisions) {
     const Vec3f halfInTheBasket = {-2.78f, 0, -1.2f};
-    ColSphereResult_Z contact;
-    ASSERT_TRUE(mover.DoesPositionCollide(halfInTheBasket, contact));
-    EXPECT_EQ(contact.Node, FindNode("BASKET"));
-    EXPECT_FALSE(mover.DoesPositionCollide(nib.Position(), contact));
+    ColSphereResults contacts;
+    ASSERT_TRUE(mover.DoesPositionCollide(halfInTheBasket, contacts));
+    EXPECT_EQ(contacts[0].Node, FindNode("BASKET"));
+    EXPECT_FALSE(mover.DoesPositionCollide(nib.Position(), contacts));
     EXPECT_TRUE(mover.Node->HasFlag(NodeFlag::Collides));
 
     mover.SetMyFuturePos(halfInTheBasket);

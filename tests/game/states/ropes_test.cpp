@@ -135,6 +135,21 @@ TEST_F(Ropework, AThingOnARopeStopsNibUnlessTheRopesTextSaysNoCollide) {
     }
 }
 
+TEST_F(Ropework, ARopeLeadsNibAlongAWallButNotThroughTheNextOne) {
+    constexpr f32 Wall = 4, Beside = 3.95f; // how far the attic's walls are from its middle, and how far the rope is
+    const Vec3f ways[] = {VEC3F_LEFT, VEC3F_FRONT, VEC3F_RIGHT, VEC3F_BACK};
+    for (s32 i = 0; i < 4; ++i) {
+        const Vec3f &way = ways[i], corner = way * Wall + ways[(i + 1) % 4] * Beside + VEC3F_UP * 0.6f;
+        AddRope("CORNER" + std::to_string(i), corner, {.through = {way * -0.6f, way * 0.6f}}, "EQUILIBRE;CANFALL NO");
+        nib.PutAt(corner - way * 0.4f, way);
+        ASSERT_TRUE(Mover()->ForcePlayerOnNearestRope());
+        nib.Steer(way);
+        play.Seconds(0.8f);
+        EXPECT_NEAR(nib.Position() * way, Wall - 0.06f, 0.02f) << nib;
+        nib.LetGo();
+    }
+}
+
 TEST_F(Ropework, StepsOnARopeSoundAsItsTextSays) {
     for (const auto& [word, step] :
          {std::pair("SOUND_METAL", 58), {"SOUND_TERRE", 55}, {"SOUND_BOIS", 52}, {"SOUND_WATER", 61}}) {
