@@ -1,5 +1,6 @@
 #include "MissionTemplate_G.h"
 #include "ActiveMissions_G.h"
+#include "AnimTools_G.h"
 #include "CarryRules_G.h"
 #include "Console_Z.h"
 #include "DebugSwitches_G.h"
@@ -41,10 +42,13 @@ std::optional<EditorLine> FindTutorial(const Node_Z* node, s32 page) {
     return {};
 }
 
-/// Makes the hero drop what he carries and leave the ball that he rides. The reset that follows doesn't do this, and
-/// these things would then count as in use for ever.
+/// Makes the hero drop what he carries, and leave the ball that he rides and the volumes that he is in. The reset that
+/// follows doesn't do this. The things would then count as in use for ever, and the volumes would believe that he is
+/// still inside. Also ends his lean, which would go on after he has left the rope.
 void LeaveBehind(PlayerMove_G& hero) {
     DropLoad(&hero);
+    hero.LeaveVolumes();
+    ClearMixAnim(&hero);
     auto* ball = hero.IsOnBall() ? static_cast<IT_BallWalkMove_G*>(hero.RiddenBall.Get()) : nullptr;
     if (ball) ball->UnSetCreature();
 }

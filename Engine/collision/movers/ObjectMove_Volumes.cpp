@@ -77,6 +77,14 @@ void ObjectMove_Z::UpdateVolume(SeadZone_Z& zone, bool initial) {
     }
 }
 
+void ObjectMove_Z::LeaveVolumes() {
+    const VolumeMemory left = volumes;
+    volumes.Empty();
+    Agent_Z* visitor = agent.Get();
+    for (const Node_ZHdl& volume : left)
+        if (VolumeAgent_Z* told = AgentOf<VolumeAgent_Z>(volume.Get()); told && visitor) Leave(*told, *visitor);
+}
+
 void ObjectMove_Z::UpdateCollisionVolume(const World_Z& world) {
     WorldZone_Z zone(world);
     UpdateVolume(zone, true);

@@ -175,6 +175,9 @@ public:
     /// Tells the agents of volumes that the node enters, stays in or leaves, and sends both sides their messages.
     /// `initial`: a node in a volume counts as already inside, not as entering, for example when a game starts.
     virtual void UpdateVolume(SeadZone_Z& zone, bool initial);
+    /// Leaves all volumes. For a mover that vanishes, or is reset alone: a reset forgets the volumes without telling
+    /// them.
+    void LeaveVolumes();
     /// The volumes that it is in.
     VolumeMemory& GetVolumeMemory() { return volumes; }
 

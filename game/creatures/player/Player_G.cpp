@@ -91,10 +91,11 @@ void Player_G::RegisterWithGame(const Game_ZHdl& newGame) {
 }
 
 void Player_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
-    // The character that replaces him gets neither his load nor his rope.
+    // The character that replaces him gets neither his load nor his rope, and may appear outside of his volumes.
     if (PlayerMove_G* mover = GetPlayerMove()) {
         DropLoad(mover);
         mover->HideSignsOn({});
+        if (const Game_Z* left = oldGame.Get(); left && left->IsActive()) mover->LeaveVolumes();
     }
     instances.Remove(this);
     ShowInViewport(-1);

@@ -1,6 +1,8 @@
 // Missions in small levels, such as a level author might write.
+#include "AnimTools_G.h"
 #include "Anim_G.h"
 #include "CameraMove_G.h"
+#include "DetectVolumeAgent_G.h"
 #include "Flags_G.h"
 #include "HFog_Z.h"
 #include "IT_BallWalk_G.h"
@@ -9,6 +11,7 @@
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "NodeTools_G.h"
+#include "PlayAnim_Z.h"
 #include "Restage.h"
 #include "RtcScriptAgent_G.h"
 #include "SmallLevel.h"
@@ -75,6 +78,27 @@ TEST(MissionInASmallLevel, AStartForAHeroOnABall) {
     mission.Volume().StartMission(true);
     ASSERT_TRUE(mission.UntilStarted());
     ASSERT_TRUE(mission.play.Until([=] { return ball->GetMover()->IsFree(); }));
+}
+
+TEST(MissionInASmallLevel, AStartForAHeroWhoLeansOnARopeInAWatchedPlace) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
+      node START at 2 -0.1 0
+    rope LINE at -2 0.5 0 from 0 0 -1 to 0 0 1 picture CARD
+    volume WATCHED at -2 0.5 0 size 1 1 2 agent DetectVolumeAgent_G)");
+    const auto* watched = AgentOf<DetectVolumeAgent_G>(FindNode("WATCHED"));
+    mission.nib.PutAt({-2, 0.5f, 0});
+    ASSERT_TRUE(mission.nib.Mover().ForcePlayerOnNearestRope());
+    ASSERT_TRUE(mission.play.Until([&] { return Abs(mission.nib.Mover().LeanAngle) > 0.4f; }));
+    EXPECT_TRUE(watched->IsPlayerInside());
+    mission.Volume().StartMission(true);
+    ASSERT_TRUE(mission.UntilStarted());
+    EXPECT_FALSE(watched->IsPlayerInside());
+    EXPECT_FALSE(mission.nib.Agent().GetPlayer().Get()->GetLayer(OverlayLayer).animation.IsValid()) << "he still leans";
+
+    mission.nib.PutAt({-2, 0, 0});
+    ASSERT_TRUE(mission.play.Until([&] { return watched->IsPlayerInside(); }));
+    ASSERT_TRUE(mission.play.Run("ChangeCurrentPerso NIB") && mission.play.UntilIn("SHED"));
+    EXPECT_FALSE(watched->IsPlayerInside()) << "he is back at the level's start";
 }
 
 TEST(MissionInASmallLevel, AStartForAHeroWhoIsDying) {
