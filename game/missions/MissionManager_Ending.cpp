@@ -1,6 +1,7 @@
 // What follows a win or a loss: movies and cutscenes, the menu, and the way to another place.
 #include "ChampionshipToBePlayed.h"
 #include "Console_Z.h"
+#include "DVXGameMgr_G.h"
 #include "GameLogicAgent_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "LevelAgent_G.h"
@@ -40,17 +41,6 @@ bool PushSuccessMenu(s32 record, MENU_TYPE kind) {
     if (kind == MENU_TYPE::GameWon) return PushLine("AskMenuSave %d MENU_GAMEWON", record);
     PushLine("AskMenuSave %d", record);
     return false;
-}
-
-/// Makes a saved game continue at the node to which the mission is going to move the hero. The player may save in the
-/// menu, before the hero has been moved.
-void KeepEndForSaves(const MissionTemplate_G& mission) {
-    const MissionOptions& options = OptionsOf(mission);
-    if (options.EndNode.IsEmpty() || !mission.GetDestination().level.IsEmpty()) return;
-    Player_G* hero = MissionTemplate_G::Hero();
-    const Node_Z* end = mission.GetNodeInMap(Name_Z(options.EndNode));
-    if (!hero || !end) return;
-    LevelAgent().GoOnFrom(*hero, end->GetWorldTranslation(), end->GetWorldRotation());
 }
 
 /// Praises the player for a win without a menu, and gives him the points for it. The last station of a heist isn't
@@ -168,12 +158,42 @@ void MissionManager_G::AfterMenu() {
     if (MissionTemplate_G* mission = GetMissionTemplate(std::exchange(toRestart, nullptr))) mission->RestartMission();
 }
 
+void MissionManager_G::KeepEndForSaves(const MissionTemplate_G& mission) {
+    constexpr f32 Above = 0.1f, Depth = 10; // where to look for the ground at the place where he is going to be put
+    constexpr f32 Far = 1;                  // a closing cutscene has taken him away if he is farther than this
+    const MissionOptions& options = OptionsOf(mission);
+    const MissionDestination_G to = mission.GetDestination();
+    const LevelData_G* level = ScriptMgr().GetLevelData(to.level);
+    Player_G* hero = MissionTemplate_G::Hero();
+    PlayerMove_G* mover = MissionTemplate_G::HeroMove();
+    if (!hero || !mover) return;
+    if (level && level != CurrentLevel()) {
+        if (!level->MenuLevel) Profile().NoteNextLevel(ScriptMgr().GetLevelDataId(level), to.startBase);
+        return;
+    }
+
+    String_Z<64> place = options.EndNode;
+    if (!to.level.IsEmpty()) place.Sprintf("Plot1%s", to.startBase.Get());
+    if (const Node_Z* end = place.IsEmpty() ? nullptr : mission.GetNodeInMap(Name_Z(place))) {
+        ColLineResult_Z ground;
+        Vec3f position = end->GetWorldTranslation();
+        const Segment_Z down = Segment_Z::Along(position + VEC3F_UP * Above, VEC3F_DOWN, Depth);
+        if (mover->GetCollisionLinesGround(down, nullptr, nullptr, &ground)) position = Vec3f(ground.Point);
+        LevelAgent().GoOnFrom(*hero, position, end->GetWorldRotation());
+    } else if (!options.RtcBeforeClose.name.IsEmpty()) {
+        const auto feet = mover->FindFirmPlace(mover->GetPos());
+        if (feet && (*feet - Profile().GetFirmPlace().position).GetNorm() > Far)
+            LevelAgent().GoOnFrom(*hero, *feet, mover->GetRot());
+    }
+}
+
 // ---- After the menu
 
 void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
     MissionTemplate_G* mission = GetMissionTemplate(&record);
     if (!mission) return;
     UnfreezeInteractions();
+    if (mission->Won) KeepEndForSaves(*mission); // without a menu, this hasn't been done since the cutscene
     const MissionOptions& options = OptionsOf(*mission);
     if (options.BackToMenuInReplay && launcher == LAUNCHER::Tutorial) {
         PushLine("BackToMenu");

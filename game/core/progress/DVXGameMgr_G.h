@@ -141,6 +141,8 @@ public:
     const char* GetProfileName() const { return profile.name; }
     /// Notes the last place where the hero stood on firm ground. A game that is saved now continues there.
     void NoteFirmPlace(const Vec3f& position, const Quat& rotation);
+    /// Makes a game that is saved now continue at the start of another level.
+    void NoteNextLevel(s32 level, const char* startBase);
     const HeroPlace_G& GetFirmPlace() const { return firmPlace; }
     /// Remembers the last place from NoteFirmPlace, so that the player can continue there. The main menu and games for
     /// several players aren't part of his own game, so there the place stays as it was. This doesn't write a save.

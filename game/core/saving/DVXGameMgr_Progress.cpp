@@ -279,18 +279,23 @@ s32 DVXGameMgr_G::SaveDataToBuffer(std::span<u8> buffer, SaveKind kind) {
     SaveContents_G::WriteNames(behind);
     behind.Fields(lastSaved.number);
     UnlockEvents().TransferNotices(behind);
+    behind.Text(savedPlace.startBase, savedPlace.startBase.Capacity());
     if (behind.IsFailed()) std::ranges::fill(rest, u8(0));
     return length;
 }
 
 void DVXGameMgr_G::NoteFirmPlace(const Vec3f& position, const Quat& rotation) {
-    firmPlace = {position, rotation, ScriptMgr().GetLevelDataId(CurrentLevel())};
+    firmPlace = {position, rotation, ScriptMgr().GetLevelDataId(CurrentLevel()), {}};
+}
+
+void DVXGameMgr_G::NoteNextLevel(s32 level, const char* startBase) {
+    firmPlace = {HeroPlace_G::AtStart, QUAT_NULL, level, String_Z<32>(startBase)};
 }
 
 void DVXGameMgr_G::KeepPlace() {
     profile.advancement = ScriptMgr().GetLogicAdvancement();
     if (!ScriptMgr().GetMainPlayer() || ScriptMgr().GetNbPlayer() > 1) return;
-    profile.levelId = ScriptMgr().GetLevelDataId(CurrentLevel());
+    profile.levelId = firmPlace.level;
     savedPlace = firmPlace;
     hasPlace = true;
     ScriptMgr().LevelAside = nullptr;
@@ -427,6 +432,8 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     game.UnlockFlags = 0;
     game.CheckUnlock(true);
     UnlockEvents().TransferNotices(rest);
+    savedPlace.startBase.Empty();
+    rest.Text(savedPlace.startBase, savedPlace.startBase.Capacity());
     hasPlace = true;
 }
 

@@ -190,6 +190,11 @@ void LevelAgent_G::RegisterPlayer() {
 
 // ---- Where a saved game continues
 
+void LevelAgent_G::WakeAt(const HeroPlace_G& place) {
+    wakingPlace = place;
+    CopyText(Game_Z::m_AddStartBaseName, place.startBase);
+}
+
 void LevelAgent_G::LetHimWake() {
     if (std::exchange(isLevelSet, true)) return; // set up already: the level's game was only deactivated for a while
     const Game_Z* game = gData.GameMgr->GetGame(0);

@@ -57,7 +57,7 @@ public:
 
     // ---- Where a saved game continues
     /// Makes the hero continue at `place`, if it is in the next level. Otherwise he starts where that level puts him.
-    void WakeAt(const HeroPlace_G& place) { wakingPlace = place; }
+    void WakeAt(const HeroPlace_G& place);
     /// Called when everything in the level is as the player left it. Puts the hero where he continues, if there is
     /// still firm ground, and lets volumes notice him from now on.
     void LetHimWake();

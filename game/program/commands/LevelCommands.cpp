@@ -12,7 +12,6 @@
 #include "Player_G.h"
 #include "ScreenFade_G.h"
 #include "ScriptManager_G.h"
-#include "States_G.h"
 
 namespace {
 
@@ -109,8 +108,7 @@ bool GotoDummyName() {
     const Node_Z* place = world->GetNodeByName(Name(1)).Get();
     if (place) {
         mover->PutAt(place->GetWorldTranslation(), place->GetRotation());
-        if (mover->IsInState(SP_NOCONTROL)) // he may be on his way back to his checkpoint: move the checkpoint, too
-            player->SetLastCheckPointPosAndRot(place->GetWorldTranslation(), place->GetRotation());
+        player->SetLastCheckPointPosAndRot(place->GetWorldTranslation(), place->GetRotation());
         const Game_Z* game = player->GetGame().Get();
         if (CameraAgent_Z* camera = game ? game->GetCameraAgent(player->GetViewportId()).Get() : nullptr)
             camera->Reset();

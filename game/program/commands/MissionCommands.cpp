@@ -112,6 +112,8 @@ const MissionTemplate_G* GetRunning() { return Missions().GetMissionTemplate(Mis
 
 bool AskMenuSave() {
     const MENU_TYPE usual = GetRunning() ? GetRunning()->GetMissionSuccessMenu() : MENU_TYPE::MissionSuccess;
+    // Since the win, a cutscene may have taken him elsewhere, or a text may have let him stand where he was.
+    if (GetRunning() && GetRunning()->Won) MissionManager_G::KeepEndForSaves(*GetRunning());
     if (!Has(2)) return PauseLevel(usual);
     for (const MenuWord& known : MenuWords)
         if (Is(2, known.word)) return PauseLevel(known.needsMission && Int(1) == 0 ? usual : known.menu);

@@ -20,7 +20,8 @@ light SUN towards 0 1 0
     thing YARN1 is YARN at -4 0 -4
 )";
 
-/// Declares missions for the small levels, and opens most of them. In the cutscenes, the player keeps control.
+/// Declares missions for the small levels, and opens most of them. The player keeps control in the
+/// cutscenes, except in UPWARDS, which takes the hero to another place.
 inline constexpr char Rules[] = R"(
 AddMISSION SHED MISSION_CHASE1
 AddMISSION SHED MISSION_MINIGAME2
@@ -46,6 +47,7 @@ UnlockNeed MISSION SHED MISSION_CONTAINER1 ALWAYS
 UnlockNeed MISSION SHED MISSION_CONTAINER2 ALWAYS
 AddRTC SHED ADVICE INGAMEACTIVPLAYER NOCHECK
 AddRTC SHED ONWARDS INGAMEACTIVPLAYER NOCHECK
+AddRTC SHED UPWARDS INGAME NOCHECK
 )";
 
 inline bool Win(MissionPlay& mission) {
@@ -68,7 +70,12 @@ inline bool PickUp(MissionPlay& mission, const char* thing) {
 
 struct SmallLevel : OwnShed {
     SmallLevel(const std::string& mission, const std::string& lines, const std::string& thirst) {
-        Write("sample/pictures/all.txt", "picture CARD 4 4\n  fill #D2A268\n");
+        Write("sample/pictures/all.txt", "picture CARD 4 4\n  fill #D2A268\n"
+                                         "picture POOL 4 4 is liquid is deep\n  fill #4080C0\n");
+        Write("sample/things/bark.model", "model BARK\ntext MASSEVOLUMIQUE 100\n"
+                                          "block BODY at 0 0 0 size 0.3 0.12 0.4 solid\n"
+                                          "sphere COLLECT at 0 0 0 radius 0.15\n"
+                                          "box at 0 0 0 size 0.3 0.04 0.4 picture CARD\n");
         Write("sample/things/crate.model", "model CRATE\n"
                                            "sphere DURL at 0 0.06 0 radius 0.05\n"
                                            "sphere ACTION at 0 0.08 0 radius 0.1\n"
@@ -79,12 +86,16 @@ struct SmallLevel : OwnShed {
                                           "bone TREE at 0 0.1325 0\n"
                                           "  ball radius 0.128 picture CARD\n");
         Write("sample/things/pea.model", "model PEA\nsphere TOUCH radius 0.06 carry\nball radius 0.03 picture CARD\n");
+        Write("sample/things/nib.model", "model NIB\nlibrary NIB\nbox size 0.1 0.2 0.1 picture CARD\n");
         Write("sample/scenes/thirst.cut", thirst);
         Write("sample/scenes/advice.cut", "cutscene ADVICE 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n");
         Write("sample/scenes/onwards.cut", "cutscene ONWARDS 9 in SHED\nat 0 wait 8  end\n");
+        Write("sample/scenes/upwards.cut", "cutscene UPWARDS 9 in SHED\nnode THERE at 6 0 6\n"
+                                           "at 0 place NIB on THERE  wait 0.5  end\n");
         Build(std::string(Ground) + "    volume " + mission +
                   " at 0 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G" + lines + "\n",
-              "CloneClass CRATE IT_Carrying\nCloneClass YARN IT_BallWalk_G\nCloneClass PEA IT_COLLECT_G\n");
+              "CloneClass CRATE IT_Carrying\nCloneClass YARN IT_BallWalk_G\nCloneClass PEA IT_COLLECT_G\n"
+              "CloneClass BARK V_RAFT\n");
     }
 };
 
@@ -93,13 +104,14 @@ struct SmallLevel : OwnShed {
 /// state of the mission, the menus and the hero.
 struct MissionInASmallLevel : private SmallLevel, MissionPlay {
     explicit MissionInASmallLevel(
-        const char* mission, const char* lines = "", const char* rules = "",
+        const char* mission, const std::string& lines = "", const std::string& rules = "",
         const std::string& thirst = "cutscene THIRST 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n")
-        : SmallLevel(mission, lines, thirst), MissionPlay("SHED", mission, std::string(Rules) + rules) {
+        : SmallLevel(mission, lines, thirst), MissionPlay("SHED", mission, Rules + rules) {
         Replace();
         Replace("RTC/THIRST.DGC");
         Replace("RTC/ADVICE.DGC");
         Replace("RTC/ONWARDS.DGC");
+        Replace("RTC/UPWARDS.DGC");
         EXPECT_TRUE(play.GoTo("SHED"));
     }
     ~MissionInASmallLevel() {

@@ -1,5 +1,7 @@
 // Levels in which the player couldn't go on.
 #include "GlobalInGameDatas_G.h"
+#include "LevelData_G.h"
+#include "MemoryCardManager_C.h"
 #include "SmallLevel.h"
 #include "States_G.h"
 #include "WinRaft.h"
@@ -7,6 +9,78 @@
 namespace {
 
 // ---- Where he continues, and where he wakes
+
+/// Declares and opens a mission of the small level.
+std::string Opened(const std::string& mission) {
+    return "AddMISSION SHED " + mission + "\nUnlockNeed MISSION SHED " + mission + " ALWAYS\n";
+}
+
+/// The player saves in the menu at the mission's end, stops, and later loads his game.
+void SaveAndContinue(MissionPlay& mission) {
+    const auto isIdle = [] { return !MemoryCard().IsBusy(); };
+    ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::MissionSuccess) && mission.menu.Choose("Save"));
+    ASSERT_TRUE(mission.play.Until(isIdle) && mission.menu.UntilOpen());
+    ASSERT_TRUE(mission.play.GoTo("MENU02") && mission.play.Run("Load"));
+    ASSERT_TRUE(mission.play.Until(isIdle) && mission.menu.UntilOpen() && mission.menu.Choose("Continue"));
+}
+
+/// Lets him fall into an abyss, and waits until he is back.
+bool FallAndWake(MissionPlay& mission) {
+    mission.nib.Mover().ForceCurrentState(State::TELEPORTFALL);
+    return mission.play.Until(mission.nib.IsIn(State::CHECKPOINT)) && mission.play.Until(mission.nib.Stands());
+}
+
+TEST(WhereHeContinues, IsWhereTheMissionThatHeHasWonLeads) {
+    const struct {
+        const char *mission, *text, *level;
+        Place place;
+    } cases[] = {
+        {"MISSION_MINIGAME1", "DESTINATIONLEVEL GARDEN NIB SHED", "GARDEN", "Plot1_SHED"},
+        {"MISSION_MINIGAME1", "DESTINATIONLEVEL SHED NIB ACROSS", "SHED", "Plot1_ACROSS"},
+        {"MISSION_MINIGAME1", "RTCBEFORECLOSE UPWARDS", "SHED", {6, 0, 6}},
+        {"MISSION_GOTO1", "DESTINATIONLEVEL GARDEN NIB", "GARDEN", "Plot1"},
+        {"MISSION_GOTO1", "DUMMYEND Plot1_ACROSS", "SHED", "Plot1_ACROSS"},
+    };
+    for (const auto& won : cases) {
+        SCOPED_TRACE(won.text);
+        const std::string lines = std::string("\n      text ") + won.text + R"(
+      volume GOAL at -2 0 0 size 0.3 0.3 0.3 agent EndMissionVolumeAgent_G
+    node Plot1_ACROSS at -5 0.2 5)";
+        MissionInASmallLevel mission(won.mission, lines, Opened("MISSION_GOTO1"));
+        ASSERT_TRUE(mission.Start());
+        if (mission.missionName == std::string("MISSION_GOTO1")) {
+            mission.nib.PutAt({-2, 0, 0});
+            ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::TextInfos) && mission.menu.GoAhead());
+        } else {
+            ASSERT_TRUE(Win(mission));
+        }
+        ASSERT_NO_FATAL_FAILURE(SaveAndContinue(mission));
+        ASSERT_TRUE(mission.play.UntilIn(won.level));
+        EXPECT_TRUE(mission.nib.IsNear(won.place)());
+    }
+}
+
+TEST(WhereHeWakes, IsWhereTheMissionHasTakenHim) {
+    const struct {
+        const char* text;
+        Place place;
+    } cases[] = {
+        {"DESTINATIONLEVEL SHED NIB ACROSS", "Plot1_ACROSS"},
+        {"DUMMYEND Plot1_ACROSS", "Plot1_ACROSS"},
+        {"RTCBEFORECLOSE UPWARDS", {6, 0, 6}},
+    };
+    for (const auto& won : cases)
+        for (const char* menu : {"ASKFORSAVE;", "DONTASKFORSAVE;"}) {
+            SCOPED_TRACE(std::string(menu) + won.text);
+            MissionInASmallLevel mission("MISSION_MINIGAME1", std::string("\n      text ") + menu + won.text + R"(
+      node START at 0 -0.1 0
+    node Plot1_ACROSS at -5 0 5)");
+            ASSERT_TRUE(mission.Start() && Win(mission) && mission.play.Seconds(1) && mission.GoOn());
+            ASSERT_TRUE(mission.nib.IsNear(won.place)());
+            ASSERT_TRUE(FallAndWake(mission));
+            EXPECT_TRUE(mission.nib.IsNear(won.place)());
+        }
+}
 
 // ---- Enemies and things that a mission needs again
 
