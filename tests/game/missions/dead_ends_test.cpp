@@ -82,6 +82,15 @@ TEST(WhereHeWakes, IsWhereTheMissionHasTakenHim) {
         }
 }
 
+TEST(WhereHeWakes, IsTheCheckpointIntoWhichACutsceneHasPutHim) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
+    volume SAFE at 6 0.1 6 size 0.5 0.4 0.5 agent CheckpointVolAgent_G)");
+    ASSERT_TRUE(mission.GoOn() && mission.play.Run("StackPlayRtc SHED UPWARDS"));
+    ASSERT_TRUE(mission.play.Until(mission.nib.IsNear("SAFE")) && mission.GoOn() && mission.play.Frames(2));
+    ASSERT_TRUE(FallAndWake(mission));
+    EXPECT_TRUE(mission.nib.IsNear("SAFE")());
+}
+
 // ---- Enemies and things that a mission needs again
 
 // ---- Missions that open, start and end

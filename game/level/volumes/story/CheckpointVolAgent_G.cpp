@@ -14,12 +14,22 @@ void CheckpointVolAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
 }
 
+/// Whether the player is away from where he would return to after a fall.
+static bool IsAwayFromCheckPoint(const Player_G& player) {
+    constexpr f32 Near = 0.5f;
+    const CreaturesMove_G* mover = player.GetMover();
+    return mover && (mover->GetPos() - player.CheckPointPos).GetNorm2() > Near * Near;
+}
+
 void CheckpointVolAgent_G::Entering(const Agent_ZHdl& agent) {
     VolumeDelayedStart_G::Entering(agent);
     const Node_Z* place = GetNode().Get();
-    if (!place || LevelAgent().PlayerInteractionsFreezed()) return;
+    Player_G* player = PlayerOf(agent);
+    const bool isFrozen = LevelAgent().PlayerInteractionsFreezed();
+    if (player) isMissed = isFrozen && IsAwayFromCheckPoint(*player);
+    if (!place || isFrozen) return;
 
-    if (Player_G* player = PlayerOf(agent)) {
+    if (player) {
         StartAnims();
         // The volume's own rotation is the direction in which he will face. Rotations of its parents don't count.
         player->SetLastCheckPointPosAndRot(place->GetWorldTranslation(), place->GetRotation());
@@ -28,4 +38,9 @@ void CheckpointVolAgent_G::Entering(const Agent_ZHdl& agent) {
         StartAnims();
         ball->RespawnPos = place->GetWorldTranslation();
     }
+}
+
+/// A cutscene may have put him here, for example. Then the checkpoint counts as soon as he can act.
+void CheckpointVolAgent_G::Staying(const Agent_ZHdl& agent) {
+    if (isMissed && IsOfKind(agent, AgentKind::Player) && !LevelAgent().PlayerInteractionsFreezed()) Entering(agent);
 }

@@ -14,4 +14,8 @@ public:
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
     void Entering(const Agent_ZHdl& agent) override;
+    void Staying(const Agent_ZHdl& agent) override;
+
+private:
+    bool isMissed = false; ///< a player is here who couldn't act when he came, and has another checkpoint
 };
