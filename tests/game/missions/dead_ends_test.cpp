@@ -30,6 +30,17 @@ bool FallAndWake(MissionPlay& mission) {
     return mission.play.Until(mission.nib.IsIn(State::CHECKPOINT)) && mission.play.Until(mission.nib.Stands());
 }
 
+/// Adds a canal with two rafts to the lines of a level.
+std::string WithCanal(const std::string& lines) {
+    return lines + R"(
+    surface CANAL at 4 0.3 0 picture POOL
+      patch corners 1.5 0 4  -1.5 0 4  -1.5 0 -4  1.5 0 -4
+      animation 0.5 once named EBB
+        key 0.5 moved 0 -0.2 0
+    thing BARK1 is BARK at 4 0.32 0
+    thing BARK2 is BARK at 4 0.32 -3)";
+}
+
 TEST(WhereHeContinues, IsWhereTheMissionThatHeHasWonLeads) {
     const struct {
         const char *mission, *text, *level;
@@ -89,6 +100,28 @@ TEST(WhereHeWakes, IsTheCheckpointIntoWhichACutsceneHasPutHim) {
     ASSERT_TRUE(mission.play.Until(mission.nib.IsNear("SAFE")) && mission.GoOn() && mission.play.Frames(2));
     ASSERT_TRUE(FallAndWake(mission));
     EXPECT_TRUE(mission.nib.IsNear("SAFE")());
+}
+
+TEST(WhereHeWakes, HasARaftIfItIsInDeepWater) {
+    MissionInASmallLevel mission("MISSION_TUTORIAL1", WithCanal(R"(
+      text MISSIONRAFT
+      volume GOAL at -2 0 0 size 0.3 0.3 0.3 agent EndMissionVolumeAgent_G
+    volume AFLOAT at 4 0.3 3 size 3 0.4 0.5 agent CheckpointVolAgent_G
+    volume ASHORE at 7 0.2 3 size 1 0.4 0.5 agent CheckpointVolAgent_G)"),
+                                 Opened("MISSION_TUTORIAL1"));
+    ASSERT_TRUE(mission.Start());
+    for (const auto& [place, state] : {std::pair("ASHORE", State::WAIT), std::pair("AFLOAT", State::RAFT)}) {
+        SCOPED_TRACE(place);
+        mission.nib.PutAt(place);
+        mission.play.Frames(3);
+        mission.nib.PutAt({4, 0.2f, 1.5f});
+        ASSERT_TRUE(mission.play.Until(mission.nib.IsIn(State::DROWN)));
+        ASSERT_TRUE(mission.play.Until(mission.nib.IsIn(state)));
+        const s32 lives = ScriptMgr().PlayerSave.Lives;
+        mission.play.Seconds(8);
+        EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives);
+        EXPECT_TRUE(mission.nib.IsIn(state)() && mission.nib.IsNear(place, 0.3f)());
+    }
 }
 
 // ---- Enemies and things that a mission needs again

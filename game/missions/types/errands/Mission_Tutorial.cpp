@@ -5,13 +5,16 @@
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
 #include "EvenementVolAgent_G.h"
+#include "Flags_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "MissionNeeds_G.h"
 #include "MissionTools_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
+#include "QueryMasks.h"
 #include "TextVariables_G.h"
+#include "World_Z.h"
 #include <algorithm>
 
 namespace {
@@ -167,6 +170,17 @@ void Mission_Tutorial::SetRestartPlace(const Node_Z* place) {
     restartRotation = place->GetWorldRotation();
 }
 
+/// Puts him back. In deep water, he gets the nearest raft.
 void Mission_Tutorial::PutHeroBack() const {
-    if (PlayerMove_G* mover = HeroMove()) mover->SetMyPosAndRot(restartPosition, restartRotation);
+    constexpr f32 Above = 0.2f, Depth = 4;
+    PlayerMove_G* mover = HeroMove();
+    const World_Z* world = mover ? mover->GetWorld() : nullptr;
+    if (!world) return;
+    mover->SetMyPosAndRot(restartPosition, restartRotation);
+    ColLineResult_Z below;
+    if (onRaft &&
+        world->GetCollisionLines(Segment_Z::Along(restartPosition + VEC3F_UP * Above, VEC3F_DOWN, Depth), below,
+                                 SceneryGroundQuery.With(PrimitiveFlag::Liquid)) &&
+        GroundKindOf(below.Flags) == GroundKind::DeepWater)
+        mover->ForcePlayerOnNearestRaft(true);
 }

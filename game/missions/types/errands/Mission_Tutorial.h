@@ -3,7 +3,7 @@
 /// Lines of its volume's text:
 /// - NEEDALLCOLLECT: the way out only counts when everything is collected.
 /// - VISIBLECOLLECT count: how many things are shown at a time; below 0, all. Without this line, 3.
-/// - MISSIONRAFT: the mission itself puts the hero back at his checkpoints.
+/// - MISSIONRAFT: the mission itself puts the hero back at his checkpoints. In deep water, he comes back on a raft.
 ///
 /// Event volumes among its volume's children are hints, which stop when everything is collected. Texts can say how many
 /// things are left: {apples}.
