@@ -161,7 +161,9 @@ bool V_RaftMove::MayBoard(const PlayerMove_G& player) const {
 
     const ::State doing = player.CurrentState;
     const bool jumpsOff = doing == ::State::RAFTEXITJUMP || doing == ::State::RAFTEXITDOUBLEJUMP;
-    if (doing == ::State::DROWN || (jumpsOff && player.TimeInState <= GetsAwayFor)) return false;
+    if (ScriptMgr().PlayerSave.IsPlayerDead() || doing == ::State::DROWN ||
+        (jumpsOff && player.TimeInState <= GetsAwayFor))
+        return false;
 
     Vec3f towards = State.Pos - place;
     const World_Z* level = GetWorld();

@@ -41,6 +41,11 @@ std::string WithCanal(const std::string& lines) {
     thing BARK2 is BARK at 4 0.32 -3)";
 }
 
+bool Board(MissionPlay& mission, const char* raft) {
+    mission.nib.PutAt(raft);
+    return mission.play.Until(mission.nib.IsIn(State::RAFT));
+}
+
 TEST(WhereHeContinues, IsWhereTheMissionThatHeHasWonLeads) {
     const struct {
         const char *mission, *text, *level;
@@ -122,6 +127,19 @@ TEST(WhereHeWakes, HasARaftIfItIsInDeepWater) {
         EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives);
         EXPECT_TRUE(mission.nib.IsIn(state)() && mission.nib.IsNear(place, 0.3f)());
     }
+}
+
+TEST(OnARaft, HeDiesWhenHisLastHealthIsTaken) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", WithCanal(R"(
+    volume HEAT at 4 0.3 2 size 3 0.4 0.5 agent ImpactVolumeAgent_G
+      text NRJLOST 1)"));
+    PlayerSaveStruct_G& hero = ScriptMgr().PlayerSave;
+    const s32 lives = hero.Lives;
+    ASSERT_TRUE(mission.GoOn() && Board(mission, "BARK1"));
+    hero.Health = 1;
+    mission.nib.SteerTo("HEAT");
+    EXPECT_TRUE(mission.play.Until([&] { return hero.Lives < lives; }));
+    EXPECT_TRUE(mission.GoOn() && mission.nib.IsNear("Plot1")());
 }
 
 // ---- Enemies and things that a mission needs again
