@@ -2,9 +2,11 @@
 // and let him sprint and strike. The jumps off a raft are in Jumps_G.cpp.
 #include "BonePlace.h"
 #include "IT_Break.h"
+#include "NodeTools_G.h"
 #include "PhysicWorld_G.h"
 #include "Player_G.h"
 #include "Random_Z.h"
+#include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 #include "StateTools_G.h"
 #include "V_RaftMove.h"
@@ -68,6 +70,14 @@ void Strike(PlayerMove_G* c) {
     IT_Break::CollisionWithPlayer(BreakBy::Swing, front * c->Agent->GetPersoHeight());
 }
 
+/// Lets go of a raft that a rule has hidden. A cutscene may only hide it for a moment.
+bool LosesRaft(const PlayerMove_G* c) {
+    V_RaftMove* raft = RtcScriptAgent_G::IsPlayingRtc ? nullptr : V_RAFT::RiddenBy(*c);
+    if (!raft || IsShown(raft->GetNode().Get())) return false;
+    raft->SetControllingPlayer(nullptr);
+    return true;
+}
+
 } // namespace
 
 bool PST_Func_Raft(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
@@ -85,6 +95,7 @@ bool PST_Func_Raft(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         c->RaftAnimTime = 0;
         c->Agent->AddLinkedObject(BoneId::Link, RaftSpoon);
     }
+    if (LosesRaft(c)) return c->Request(State::FALL);
     if (const Player_G* player = AgentCast<Player_G>(c->Agent); player && player->RaftFlags[RaftFlag::Locked]) {
         if (raft) Act(c, raft->GetRiderAnim(RaftAnim::Wait));
         return false;

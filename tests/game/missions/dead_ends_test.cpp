@@ -142,6 +142,13 @@ TEST(OnARaft, HeDiesWhenHisLastHealthIsTaken) {
     EXPECT_TRUE(mission.GoOn() && mission.nib.IsNear("Plot1")());
 }
 
+TEST(OnARaft, HeFallsIntoTheWaterWhenARuleHidesTheRaft) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", WithCanal("\n      text DONTASKFORSAVE") + R"(
+      text CONDITION_OBJECT;HIDE_M_WON MISSION_MINIGAME1)");
+    ASSERT_TRUE(mission.Start() && Board(mission, "BARK2") && Win(mission));
+    EXPECT_TRUE(mission.play.Until(mission.nib.IsIn(State::IMPACTWATER)));
+}
+
 // ---- Enemies and things that a mission needs again
 
 // ---- Missions that open, start and end
