@@ -144,7 +144,7 @@ public:
 
     // ---- Water (PhysicObj_Water.cpp)
     f32 GetDepthOrigin() const override { return DepthOrigin; }
-    void SetDepthOrigin(f32 height) override { DepthOrigin = height, DepthFound = true; }
+    void SetDepthOrigin(f32 height) override;
     void SetDepthValue(f32 depth) override { DepthValue = depth; }
     void SetNoDepthFound() override;
     bool ReachesWater(f32 above = 0) const { return GetDepthOrigin() + Radius + above > State.Pos.y; }

@@ -5,6 +5,15 @@
 #include "Surface_Z.h"
 #include "Trigo_Z.h"
 
+void PhysicObj_G::SetDepthOrigin(f32 height) {
+    if (Asleep && ReachesWater() && height < DepthOrigin) { // its water sinks
+        SleepTimer = 0;
+        WakeMe();
+    }
+    DepthOrigin = height;
+    DepthFound = true;
+}
+
 void PhysicObj_G::SetNoDepthFound() {
     if (TestStreamGroundUnderFeed()) DepthFound = true;
     DepthOrigin = Dry;

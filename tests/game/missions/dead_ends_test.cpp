@@ -1,7 +1,9 @@
 // Levels in which the player couldn't go on.
 #include "GlobalInGameDatas_G.h"
+#include "IT_DYNOBJ_G.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
+#include "Restage.h"
 #include "SmallLevel.h"
 #include "States_G.h"
 #include "WinRaft.h"
@@ -147,6 +149,17 @@ TEST(OnARaft, HeFallsIntoTheWaterWhenARuleHidesTheRaft) {
       text CONDITION_OBJECT;HIDE_M_WON MISSION_MINIGAME1)");
     ASSERT_TRUE(mission.Start() && Board(mission, "BARK2") && Win(mission));
     EXPECT_TRUE(mission.play.Until(mission.nib.IsIn(State::IMPACTWATER)));
+}
+
+TEST(Floating, RaftsAndDrumsAtRestSinkWithTheirWater) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", WithCanal(R"(
+    volume PLUG at -4 0.1 4 size 0.3 0.2 0.3 agent VolumeAgent_Z starts EBB after 0)"));
+    Recast<IT_DYNOBJ_G>("BARK2"); // a drum
+    mission.play.Seconds(4);
+    for (const char* body : {"BARK1", "BARK2"}) EXPECT_GT(Place(body).Where().y, 0.25f) << body;
+    mission.nib.PutAt("PLUG", VEC3F_BACK);
+    mission.play.Seconds(5);
+    for (const char* body : {"BARK1", "BARK2"}) EXPECT_LT(Place(body).Where().y, 0.2f) << body;
 }
 
 // ---- Enemies and things that a mission needs again
