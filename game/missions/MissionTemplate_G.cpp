@@ -239,6 +239,10 @@ MENU_TYPE MissionTemplate_G::GetMissionSuccessMenu() const {
     return isFirstWin && Volume->Options.GameWon ? MENU_TYPE::GameWon : MENU_TYPE::MissionSuccess;
 }
 
+MissionDef_G* MissionTemplate_G::GetIfItHasStart() const {
+    return Volume && Volume->GetStartNode() ? MissionDef : nullptr;
+}
+
 MissionDestination_G MissionTemplate_G::GetDestination() const {
     if (!Volume) return {};
     const MissionOptions& options = Volume->Options;

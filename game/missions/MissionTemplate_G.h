@@ -255,6 +255,9 @@ public:
     bool IsSuccessUnderWay() const { return delayedSuccessStarted || Won; }
 
 protected:
+    /// The mission's record, or null if it has no START. A hero who can't be put back to its start would still stand at
+    /// its end, and win again at once.
+    MissionDef_G* GetIfItHasStart() const;
     /// The cutscene that the volume names with RTCFAIL; empty when there is none.
     String_Z<32> GetFailureCutscene() const;
     /// Plays the cutscene that RTCFAIL names, and fades the screen in at its end. False when nothing is played, because

@@ -162,6 +162,25 @@ TEST(Floating, RaftsAndDrumsAtRestSinkWithTheirWater) {
     for (const char* body : {"BARK1", "BARK2"}) EXPECT_LT(Place(body).Where().y, 0.2f) << body;
 }
 
+TEST(Again, IsOfferedOnlyIfItTakesHimBackToTheStart) {
+    const struct {
+        const char *mission, *start;
+        bool isOffered;
+    } cases[] = {{"MISSION_TIMECOUNT1", "", false},
+                 {"MISSION_TIMECOUNT1", "\n      node START at 0 -0.1 0", true},
+                 {"MISSION_CHASE1", "", false},
+                 {"MISSION_RAFT1", "", true}};
+    for (const auto& won : cases) {
+        SCOPED_TRACE(won.mission);
+        const std::string lines = R"(
+      text ASKFORSAVE
+      volume FINISH at 4 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)";
+        MissionInASmallLevel mission(won.mission, WithCanal(lines + won.start), Opened("MISSION_RAFT1"));
+        ASSERT_TRUE(mission.Start() && Win(mission) && mission.UntilMenu(MENU_TYPE::MissionSuccess));
+        EXPECT_EQ(std::ranges::count(mission.menu.Lines(), "Again"), won.isOffered);
+    }
+}
+
 // ---- Enemies and things that a mission needs again
 
 // ---- Missions that open, start and end

@@ -571,6 +571,7 @@ TEST(MissionInASmallLevel, ACounterThatStartsAgainWhenTheLevelIsReset) {
 TEST(MissionInASmallLevel, AMissionThatWaitsForAWinThatIsSavedAndRepeated) {
     MissionInASmallLevel mission("MISSION_TIMECOUNT1", R"(
       text ASKFORSAVE;IFWONINCREASEMISSIONNBTIME 2 SHED MISSION_MINIGAME2
+      node START at 0 -0.1 0
       volume FINISH at 4 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
     volume MISSION_MINIGAME2 at 3 0.1 3 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
       text STARTWHENNBTIME 2)");

@@ -41,7 +41,7 @@ public:
 
     MissionDef_G* MissionForAutoCompletion() override;
     bool AutoCompletionWaitForMission() const override { return true; }
-    MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
+    MissionDef_G* GetMissionForRestart() const override { return GetIfItHasStart(); }
     bool HoldsHero() const override { return Started && !IsSuccessUnderWay(); }
 
     /// True from the set-up until the first section starts. The hero can't move while the cutscenes are being loaded.

@@ -23,7 +23,7 @@ public:
     void PlayerLifeDecreased() override;
 
     bool GetMissionSmelloObjectif(Vec3f& out) const override;
-    MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
+    MissionDef_G* GetMissionForRestart() const override { return onRaft ? MissionDef : GetIfItHasStart(); }
     bool CanQuitMissionFromMenuPause(Destination& out) const override;
 
 private:

@@ -17,7 +17,7 @@ public:
     void Update(f32 dt, bool interactionsFrozen) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& gate, Agent_Z& player) override;
     f32 GetTimeOfRun() const override { return elapsed; }
-    MissionDef_G* GetMissionForRestart() const override { return MissionDef; }
+    MissionDef_G* GetMissionForRestart() const override { return GetIfItHasStart(); }
 
 private:
     /// Whether the hero is in the volume that ENDSOUTSIDE names. Empty when there is none, or no hero.
