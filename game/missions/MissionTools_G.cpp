@@ -4,6 +4,7 @@
 #include "CharsData_G.h"
 #include "ClassManager_Z.h"
 #include "Console_Z.h"
+#include "Counting_G.h"
 #include "EnemyGenerator_G.h"
 #include "Game_Z.h"
 #include "GlobalInGameDatas_G.h"
@@ -13,6 +14,7 @@
 #include "MissionTemplate_G.h"
 #include "Player_G.h"
 #include "ScriptManager_G.h"
+#include "ThingTools_G.h"
 
 bool PlaysByItself() {
     const GlobalInGameDatas_G* hud = Hud();
@@ -95,12 +97,12 @@ static bool IsInside(const Node_Z& node) {
 }
 
 void ShowBelow(Node_Z* top) {
+    if (IsTaken(top)) return;
     for (Node_Z* node = top; node;) {
         const bool isInside = node != top && IsInside(*node);
-        const IT_Break* thing = AgentOf<IT_Break>(node);
         if (isInside)
             node->Hide(true);
-        else if (!thing || !thing->IsGone())
+        else if (!IsGone(*node))
             node->UnHide(false);
         node = isInside ? node->GetFollowingSons(top) : node->GetFollowing(top);
     }

@@ -10,6 +10,7 @@
 #include "MissionManager_G.h"
 #include "MissionTools_G.h"
 #include "MissionVolumeAgent_G.h"
+#include "ThingTools_G.h"
 
 static bool LinksTo(const CollisionVol_Z& volume, const Node_Z& node) {
     for (s32 i = 0; const Node_Z* linked = volume.GetNodeParam(i).Get(); ++i)
@@ -18,8 +19,12 @@ static bool LinksTo(const CollisionVol_Z& volume, const Node_Z& node) {
 }
 
 void MissionVolumeAgent_G::VolumeHide(const CollisionVol_Z& volume, bool hide) {
-    for (s32 i = 0; Node_Z* linked = volume.GetNodeParam(i).Get(); ++i)
-        hide ? linked->Hide(false) : linked->UnHide(false);
+    for (s32 i = 0; Node_Z* linked = volume.GetNodeParam(i).Get(); ++i) {
+        if (hide)
+            linked->Hide(false);
+        else if (!IsGone(*linked))
+            linked->UnHide(false);
+    }
 }
 
 void MissionVolumeAgent_G::CheckAnims() {
@@ -106,7 +111,7 @@ void MissionVolumeAgent_G::ShowAfterRtc() {
         const CollisionVol_Z* hidden = volume->GetStateVolume(StateVolume::HideByRtc);
         const CollisionVol_Z* onlyInMission = volume->GetStateVolume(StateVolume::MissionUnHide);
         for (s32 i = 0; Node_Z* linked = hidden ? hidden->GetNodeParam(i).Get() : nullptr; ++i)
-            if (!onlyInMission || !LinksTo(*onlyInMission, *linked)) linked->UnHide(false);
+            if (!IsGone(*linked) && (!onlyInMission || !LinksTo(*onlyInMission, *linked))) linked->UnHide(false);
     }
 }
 

@@ -2,12 +2,20 @@
 #include "EditorText_G.h"
 #include "GameParticleMgr_G.h"
 #include "Game_Z.h"
+#include "IT_Break.h"
+#include "IT_COLLECT_G.h"
 #include "MovingAgent_Z.h"
 #include "Player_G.h"
 #include "Random_Z.h"
 
 void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place) {
     if (GameParticleMgr_G* particles = ParticleMgr()) particles->PlayParticle(effect, node, true, place);
+}
+
+bool IsGone(const Node_Z& thing) {
+    const IT_COLLECT_G* item = AgentOf<IT_COLLECT_G>(&thing);
+    const IT_Break* breakable = AgentOf<IT_Break>(&thing);
+    return (item && item->IsCollected()) || (breakable && breakable->IsGone());
 }
 
 void ClearOff(const Node_Z& thing) {

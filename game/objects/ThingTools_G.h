@@ -12,6 +12,9 @@ class WordList_G;
 /// Plays an effect from its start. Without `place`, the effect follows the node.
 void PlayEffectOn(Node_Z* node, const Name_Z& effect, const Vec3f* place = nullptr);
 
+/// Whether the thing was taken, or broken so that it is gone. Until it is reset, nothing may show it again.
+bool IsGone(const Node_Z& thing);
+
 /// Detaches the things that lie on this one: each gets its original parent back. They don't move.
 void ClearOff(const Node_Z& thing);
 

@@ -10,6 +10,7 @@
 #include "GlobalInGameDatas_G.h"
 #include "Language_Z.h"
 #include "Message_G.h"
+#include "MissionTools_G.h"
 #include "NodeTools_G.h"
 #include "PaddleChecker_G.h"
 #include "PlayerMove_G.h"
@@ -62,7 +63,7 @@ bool CF_UnHideNode(Command command, Cutscene, bool) {
         creature->UnHideCreature();
     } else if (Node_Z* node = command.first.Get()) {
         if (Agent_Z* actor = node->GetAgent().Get()) actor->Restore();
-        node->UnHide(true);
+        ShowBelow(node);
     }
     return true;
 }

@@ -12,6 +12,7 @@
 #include "NodeTools_G.h"
 #include "ObjectMove_Z.h"
 #include "ScriptManager_G.h"
+#include "ThingTools_G.h"
 #include "World_Z.h"
 #include <algorithm>
 #include <cstring>
@@ -118,7 +119,7 @@ void HideNode(Node_Z& node) {
 }
 
 void UnHideNode(Node_Z& node) {
-    if (!node.HasFlag(NodeFlag::Hidden)) return;
+    if (!node.HasFlag(NodeFlag::Hidden) || IsGone(node)) return;
     if (Agent_Z* agent = node.GetAgent().Get()) agent->Send(msg_shown, agent);
     node.UnHide(false);
 }

@@ -5,8 +5,9 @@
 ///     UNHIDE_M_WON MISSION_CHECK1
 ///     TELEP_M_START #SHED#MISSION_RACE1 START_LINE
 ///
-/// Each check shows or hides the node according to its rules, even if other code has just done the opposite. With
-/// DONTHIDEUNHIDE in the text, the rules neither show nor hide it.
+/// Each check shows or hides the node according to its rules, even if other code has just done the opposite. But a
+/// thing that was taken or broken stays hidden until a reset. With DONTHIDEUNHIDE in the text, the rules neither show
+/// nor hide the node.
 #pragma once
 
 #include "Node_Z.h"

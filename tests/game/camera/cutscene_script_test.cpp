@@ -2,6 +2,8 @@
 #include "ArchiveWriter.h"
 #include "Audience.h"
 #include "ClassManager_Z.h"
+#include "IT_Break.h"
+#include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
 #include "Language_Z.h"
 #include "LevelData_G.h"
@@ -438,6 +440,21 @@ TEST_F(Scripted, AHeroWhoDiedGoesBackToTheStartAfterACutscene) {
         EXPECT_LT(nib.DistanceTo("Plot1"), Hero::Near) << nib;
         EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives - 1);
     }
+}
+
+TEST_F(ScriptedInTheShed, WhatIsBrokenOrTakenIsntShownAgain) {
+    const auto show = [&](const char* thing) {
+        Start({About(HideNode, thing), About(UnHideNode, thing), {EndOfScript}});
+        return play.Until(IsOver);
+    };
+    ASSERT_TRUE(show("VASE1"));
+    EXPECT_TRUE(!IsHidden("VASE1") && IsHidden("VASE1_GLOW")) << "the glow is still in the vase";
+    AgentOf<IT_Break>(FindNode("VASE1"))->Break(false);
+    ASSERT_TRUE(show("VASE1"));
+    EXPECT_TRUE(IsHidden("VASE1") && !IsHidden("VASE1_GLOW"));
+    AgentOf<IT_COLLECT_G>(FindNode("VASE1_GLOW"))->Collected(nullptr, true);
+    ASSERT_TRUE(show("VASE1") && show("VASE1_GLOW"));
+    EXPECT_TRUE(IsHidden("VASE1") && IsHidden("VASE1_GLOW"));
 }
 
 TEST_F(ScriptedInTheShed, TheScriptWaitsForTheMoveOfAThing) {

@@ -183,6 +183,28 @@ TEST(Again, IsOfferedOnlyIfItTakesHimBackToTheStart) {
 
 // ---- Enemies and things that a mission needs again
 
+TEST(DeadEnds, ThingsToCollectThatOtherRulesShow) {
+    MissionInASmallLevel mission("MISSION_COLLECTTRIGGER1", R"(
+      text DONTASKFORSAVE
+      thing PEA1 is PEA at 1 0 0
+        text CONDITION_OBJECT;HIDEBYRTC
+      thing PEA2 is PEA at 2 0 0
+        text CONDITION_OBJECT;DEFAULTHIDE;UNHIDE_M_RUNNING MISSION_COLLECTTRIGGER1
+      thing PEA3 is PEA at 3 0 0
+      thing PEA4 is PEA at 4 0 0
+      volume HIDEBYRTC size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 PEA3)",
+                                 "AddMISSION SHED MISSION_COLLECTTRIGGER1\n"
+                                 "UnlockNeed MISSION SHED MISSION_COLLECTTRIGGER1 ALWAYS\n");
+    ASSERT_TRUE(mission.Start());
+    for (const char* pea : {"PEA1", "PEA2", "PEA3"}) ASSERT_TRUE(GoTo(mission, pea));
+    ASSERT_TRUE(mission.play.Run("StackPlayRtc SHED THIRST"));
+    mission.play.Seconds(1);
+    ASSERT_TRUE(mission.GoOn());
+    for (const char* pea : {"PEA1", "PEA2", "PEA3"}) EXPECT_TRUE(IsHidden(pea)) << pea;
+    ASSERT_TRUE(GoTo(mission, "PEA4"));
+    EXPECT_TRUE(mission.Record().IsWon());
+}
+
 // ---- Missions that open, start and end
 
 TEST(DeadEnd, AMissionThatACheckpointOpens) {
