@@ -34,6 +34,7 @@ public:
     const Node_ZHdl& GetNode() const { return node; }
     /// Null while no agent is out.
     const Agent_ZHdl& GetAgent() const { return agent; }
+    const Name_Z& GetKind() const { return kindName; }
     DUMMY_STATES GetState() const { return state; }
     const Vec3f& GetNextPosition() const { return nextPosition; }
     void ForgetNode() { node = {}; }

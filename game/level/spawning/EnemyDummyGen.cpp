@@ -149,14 +149,23 @@ void EnemyDummyGen::Remove(DUMMY_STATES next) {
 
 void EnemyDummyGen::CountKill() {
     if (nbGenerations != Endless) ++nbKilled;
-    if (AreAllBeaten()) {
-        state = DUMMY_STATES::Finished;
-    } else {
-        if (const Node_Z* place = node.Get()) PutNextAt(*place);
-        Wander = {};
-        respawnCountdown = respawnTime;
-    }
-    Missions().EnemyKilled(*AgentCast<Creatures_G>(agent.Get()));
+    if (AreAllBeaten()) state = DUMMY_STATES::Finished;
+    Missions().EnemyKilled(*AgentCast<Creatures_G>(agent.Get())); // a mission may call StartAgain
+    if (state == DUMMY_STATES::Finished) return;
+    PutNextAtPlace();
+    respawnCountdown = respawnTime;
+}
+
+void EnemyDummyGen::PutNextAtPlace() {
+    if (const Node_Z* place = node.Get()) PutNextAt(*place);
+    Wander = {};
+}
+
+void EnemyDummyGen::StartAgain() {
+    nbKilled = 0;
+    if (state != DUMMY_STATES::Finished) return;
+    state = DUMMY_STATES::Waiting;
+    PutNextAtPlace();
 }
 
 void EnemyDummyGen::SetKillCount(s32 count) {

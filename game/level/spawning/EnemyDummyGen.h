@@ -35,6 +35,8 @@ public:
     bool CantBeSaved() const { return dontSave; }
     /// Sets how many enemies have been beaten. The dummy is finished when all are.
     void SetKillCount(s32 count);
+    /// Forgets how many enemies have been beaten. If all have, they appear again.
+    void StartAgain();
 
     /// Whether an enemy is still to drop the collectable. The collectable must be attached to the dummy's node, and not
     /// be taken yet.
@@ -62,6 +64,8 @@ private:
     void HideCollects(const Node_Z& place);
     bool AreAllBeaten() const { return nbGenerations != Endless && nbKilled >= nbGenerations; }
     void CountKill();
+    /// Makes its next enemy begin at the node, and not where the last one was.
+    void PutNextAtPlace();
     void Refuse(const char* why);
     void Settle(CreaturesMove_G& mover) const;
 

@@ -1,4 +1,6 @@
 // Levels in which the player couldn't go on.
+#include "Enemies_G.h"
+#include "EnemyGenerator_G.h"
 #include "GlobalInGameDatas_G.h"
 #include "IT_DYNOBJ_G.h"
 #include "LevelData_G.h"
@@ -182,6 +184,65 @@ TEST(Again, IsOfferedOnlyIfItTakesHimBackToTheStart) {
 }
 
 // ---- Enemies and things that a mission needs again
+
+EnemyDummyGen& DummyAt(const char* nest) {
+    return *EnemyGenerator()->GetDummyForNode(Node_ZHdl(FindNode(nest)->GetHandle()));
+}
+bool Comes(MissionPlay& mission, const char* nest) {
+    return mission.play.Until([=] { return DummyAt(nest).GetMover(); });
+}
+/// Beats the enemy that appears at that node.
+bool Beat(MissionPlay& mission, const char* nest) {
+    if (!Comes(mission, nest)) return false;
+    DummyAt(nest).GetMover()->ForceCurrentState(State::DEATHENEMIES);
+    return mission.play.Until([=] { return !DummyAt(nest).GetMover(); });
+}
+bool IsBeaten(const char* nest) { return DummyAt(nest).GetState() == DUMMY_STATES::Finished; }
+
+TEST(DeadEnds, AnEnemyToLureThatHeBeatsInstead) {
+    constexpr struct {
+        const char *text, *lured, *other;
+    } Cases[] = {{"SWITCH_ENEMYENTER", "FIRST", "LAST"}, {"SWITCH_ENEMYNAMEENTER DUSTER", "LAST", "FIRST"}};
+    for (const auto& [text, lured, other] : Cases) {
+        const std::string lines = std::string("\n      text DONTASKFORSAVE;") + text + R"(
+      volume PEN at 2 0 0 size 0.3 0.3 0.3 agent EndMissionVolumeAgent_G
+      node FIRST at -1 -0.1 0.5
+        text GEN_NMY DUSTER;DONTMOVE;SEE_DIST 0
+      node LAST at 1 -0.1 1
+        text GEN_NMY DUSTER;DONTMOVE;SEE_DIST 0)";
+        MissionInASmallLevel mission("MISSION_SWITCH1", lines.c_str());
+        ASSERT_TRUE(mission.Start());
+        ASSERT_TRUE(Beat(mission, "FIRST") && Beat(mission, "LAST"));
+        EXPECT_TRUE(Comes(mission, lured) && IsBeaten(other)) << text;
+        ASSERT_TRUE(Beat(mission, lured));
+
+        ASSERT_TRUE(mission.play.GoTo("SHED"));
+        ASSERT_TRUE(mission.Start());
+        ASSERT_TRUE(Comes(mission, lured) && IsBeaten(other)) << text;
+        DummyAt(lured).GetMover()->PCom_GOTOABSPOS(true, Place("PEN").Where(), 1, 0.1f);
+        EXPECT_TRUE(mission.UntilWon());
+    }
+}
+
+TEST(DeadEnds, EnemiesThatComeOneAfterTheOther) {
+    MissionInASmallLevel mission("MISSION_SWITCH1", R"(
+      text DONTASKFORSAVE;STARTEVENIFWON;SWITCH_KILLENEMIES
+      node NEST at -1 -0.1 0.5
+        text GEN_NMY DUSTER;DONTMOVE;SEE_DIST 0;NB 3;RESPAWNTIME 0.5)");
+    ASSERT_TRUE(mission.Start() && Beat(mission, "NEST"));
+    mission.Running()->GiveUp();
+    ASSERT_TRUE(mission.GoOn());
+    for (s32 time = 0; time < 2; ++time) {
+        ASSERT_TRUE(mission.Start());
+        mission.Record().Story.Won = false;
+        for (s32 kills = 0; kills < 3; ++kills) {
+            EXPECT_FALSE(mission.Record().IsWon()) << kills << " are enough";
+            ASSERT_TRUE(Beat(mission, "NEST"));
+        }
+        EXPECT_TRUE(mission.Record().IsWon());
+        ASSERT_TRUE(mission.GoOn());
+    }
+}
 
 TEST(DeadEnds, ThingsToCollectThatOtherRulesShow) {
     MissionInASmallLevel mission("MISSION_COLLECTTRIGGER1", R"(

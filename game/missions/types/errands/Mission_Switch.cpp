@@ -46,6 +46,11 @@ EnemyDummyGen* DummyAt(const Node_ZHdl& node) {
     return generator && node.IsValid() ? generator->GetDummyForNode(node) : nullptr;
 }
 
+/// Makes the enemy appear again if it is beaten.
+void BringBack(EnemyDummyGen* dummy) {
+    if (dummy && dummy->GetState() == DUMMY_STATES::Finished) dummy->StartAgain();
+}
+
 } // namespace
 
 // ---- Setting up
@@ -91,8 +96,8 @@ void Mission_Switch::SetUpMission(bool restart) {
     rule = ReadRule(GetVolumeNode()->GetUserDefine());
     enemies = GetEnemies(*this);
     if (rule.kind == Kind::KillEnemies)
-        for (const Node_ZHdl& node : enemies)
-            if (DummyAt(node)->GetState() == DUMMY_STATES::Finished) DummyAt(node)->Remove(DUMMY_STATES::Waiting);
+        for (const Node_ZHdl& node : enemies) DummyAt(node)->StartAgain();
+    BringBack(FindEnemyToLure());
     ShowBelow(GetVolumeNode());
     // The stations of a heist are visible before they start, so the hero may already be in the end volume.
     const Node_Z* end = GetEndNode();
@@ -169,8 +174,18 @@ const Node_Z* Mission_Switch::FindUnbeatenEnemy() const {
     return nullptr;
 }
 
+EnemyDummyGen* Mission_Switch::FindEnemyToLure() const {
+    if (rule.kind == Kind::EnemyEnter) return enemies.GetSize() > 0 ? DummyAt(enemies[0]) : nullptr;
+    const EnemyGenerator_G* generator = rule.kind == Kind::EnemyNameEnter ? EnemyGenerator() : nullptr;
+    EnemyDummyGen* found = nullptr;
+    for (s32 i = 0; EnemyDummyGen* dummy = generator ? generator->GetDummy(i) : nullptr; ++i)
+        if (dummy->GetKind() == rule.name && (!found || found->GetState() == DUMMY_STATES::Finished)) found = dummy;
+    return found;
+}
+
 void Mission_Switch::EnemyKilled(Creatures_G&) {
     if (rule.kind == Kind::KillEnemies && !FindUnbeatenEnemy()) MissionSuccess();
+    if (!Won) BringBack(FindEnemyToLure());
 }
 
 void Mission_Switch::EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy) {

@@ -6,6 +6,7 @@
 #include "MissionTemplate_G.h"
 #include "StaticArray_Z.h"
 
+class EnemyDummyGen;
 class UserDefine_Z;
 
 class Mission_Switch : public MissionTemplate_G {
@@ -53,6 +54,9 @@ public:
 private:
     /// Null when all enemies are beaten.
     const Node_Z* FindUnbeatenEnemy() const;
+    /// The place of the enemy that the hero is to lure into the end volume. If any enemy of a kind will do, this is one
+    /// that isn't beaten, if possible. Null when there is none.
+    EnemyDummyGen* FindEnemyToLure() const;
     bool HasDoneItAtEnd() const;
     /// What the hero carries, if the mission wants it; else null.
     IT_Carrying* GetWantedLoad() const;
