@@ -3,6 +3,7 @@
 #include "Friends_G.h"
 #include "IT_COLLECT_G.h"
 #include "IT_Carrying.h"
+#include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "Log_Z.h"
 #include "MissionManager_G.h"
@@ -69,6 +70,12 @@ void EnemyDummyGen::Refuse(const char* why) {
 void EnemyDummyGen::Update(f32 dt) {
     if (respawnCountdown > 0) respawnCountdown -= dt;
     if (state == DUMMY_STATES::Out && !agent.IsValid()) state = DUMMY_STATES::Waiting; // the enemy has left the game
+    // An enemy that walks on where there is no ground notices this only in every second frame. During a cutscene, the
+    // ground may be hidden for a moment.
+    const CreaturesMove_G* mover = GetMover();
+    const bool wasOverNothing = std::exchange(isOverNothing, mover && mover->TimeOverNothing > 0);
+    const bool counts = (isOverNothing || wasOverNothing) && !LevelAgent().PlayerInteractionsFreezed();
+    timeOverNothing = counts ? timeOverNothing + dt : 0;
 }
 
 CreaturesMove_G* EnemyDummyGen::GetMover() const {
@@ -119,6 +126,15 @@ bool EnemyDummyGen::MustDisappearNow() const {
     return mover && mover->MustDisappear;
 }
 
+bool EnemyDummyGen::IsLost() const {
+    constexpr f32 Patience = 2, AtPlace = 0.1f; // seconds; units
+    const CreaturesMove_G* mover = GetMover();
+    const Node_Z* place = node.Get();
+    if (!mover || !place) return false;
+    if (mover->InAbyss) return CanBeRemoved();
+    return timeOverNothing > Patience && (mover->GetPos() - place->GetWorldTranslation()).GetNorm() > AtPlace;
+}
+
 bool EnemyDummyGen::DummyTemporarlyForced() const {
     const CreaturesMove_G* mover = GetMover();
     return mover && mover->Dead;
@@ -140,7 +156,10 @@ bool EnemyDummyGen::CanBeRemoved() const {
 void EnemyDummyGen::Remove(DUMMY_STATES next) {
     if (state == DUMMY_STATES::Out) state = DUMMY_STATES::Waiting;
     if (const CreaturesMove_G* mover = GetMover()) {
-        if (mover->MustDisappear) CountKill();
+        if (mover->MustDisappear)
+            CountKill();
+        else if (mover->InAbyss || timeOverNothing > 0)
+            PutNextAtPlace();
         if (IT_Carrying* load = IT_Carrying::CarriedBy(*mover)) load->StopCarryObject(false, false);
     }
     UnRegister();
@@ -192,7 +211,7 @@ void EnemyDummyGen::DropCollect(const Vec3f& place, const Vec3f& from) {
     IT_COLLECT_G* collect = GetNextAppearingCollect();
     if (!collect) return;
     Node_Z& dropped = *collect->GetNode().Get();
-    collect->ChangePos(place);
+    if (!GetMover() || !GetMover()->InAbyss) collect->ChangePos(place);
     dropped.UnHide(true);
     if (LevelData_G* level = CurrentLevel()) level->Advancement.StorePosAgent(*collect);
     IT_COLLECT_G::WaitBeforeToTake(&dropped, FlightTime, from);

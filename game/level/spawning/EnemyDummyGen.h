@@ -24,6 +24,9 @@ public:
     /// Remembers where its enemy is, so that the enemy comes back there.
     void UpdateNextGenerationPosAndRot();
     bool MustDisappearNow() const;
+    /// Whether its enemy has fallen into an abyss, or has been over nothing for a while. The hero can't beat it there,
+    /// so it has to begin at the node again.
+    bool IsLost() const;
     /// False while its enemy is hurt, dazed or dying, and while an enemy that wanders or keeps watch notices the hero.
     bool CanBeRemoved() const;
     /// Removes its enemy, and counts the enemy if it has been beaten. Afterwards, the dummy waits for the next enemy,
@@ -43,8 +46,8 @@ public:
     bool Keeps(const IT_COLLECT_G& collect) const;
     /// The first collectable attached to the dummy's node that is still hidden; null when there is none.
     IT_COLLECT_G* GetNextAppearingCollect() const;
-    /// Drops the next collectable, which flies from `from` to `place`. The level's progress remembers that it lies
-    /// there.
+    /// Drops the next collectable, which flies from `from` to `place` or, out of an abyss, to where the level puts it.
+    /// The level's progress remembers that it lies there.
     void DropCollect(const Vec3f& place, const Vec3f& from);
 
     DynArray_Z<Handle_Z<IT_Carrying>, 4> HiddenObjects; ///< things that its enemy has swallowed (Hider_G.cpp)
@@ -74,4 +77,6 @@ private:
     f32 respawnTime = 5, respawnCountdown = -1;
     f32 soundNear = 0.5f, soundFar = 3;
     bool dontSave = false;
+    bool isOverNothing = false; ///< there is no ground below its enemy
+    f32 timeOverNothing = 0;    ///< for how many seconds
 };

@@ -1,8 +1,8 @@
 /// A thing that creatures pick up, carry and put down: a crate, a stick, a cover to hide under, a firework.
 ///
 /// While it is free, it glows. When its carrier lets it go, it flies, lands and is free again. When it sinks, falls
-/// into a teleport zone, lands on a springboard or explodes, it is away for a second or more, and then fades in where
-/// it started.
+/// into a teleport zone or an abyss, lands on a springboard or explodes, it is away for a second or more, and then
+/// fades in where it started.
 ///
 /// - Its texts say what kind it is (UserDefineInfo_G). Its model needs the sphere DURL. The hero reaches it at the
 ///   sphere ACTION or, without one, at DURL. If it has a sphere MAGNET, a creature that comes down from a jump nearby

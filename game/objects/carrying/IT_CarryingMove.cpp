@@ -1,6 +1,7 @@
 #include "IT_CarryingMove.h"
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
+#include "EndMissionVolumeAgent_G.h"
 #include "Flags_G.h"
 #include "IT_Carrying.h"
 #include "Message_G.h"
@@ -9,6 +10,7 @@
 #include "Sound_G.h"
 #include "Trigo_Z.h"
 #include "World_Z.h"
+#include <algorithm>
 
 void IT_CarryingMove::Init() {
     ObjectThrow_Z::Init();
@@ -23,7 +25,7 @@ void IT_CarryingMove::Reset() {
 }
 
 void IT_CarryingMove::Start() {
-    inFlight = false;
+    inFlight = inAbyss = false;
     restTime = fuseTime = depth = timeOverNothing = 0;
     waterLevel.reset();
     fadeTime = NoFade;
@@ -32,8 +34,15 @@ void IT_CarryingMove::Start() {
 
 void IT_CarryingMove::BeginFlight() {
     inFlight = true;
+    inAbyss = false;
     flightTime = 0;
     lastPosition = GetPos();
+}
+
+void IT_CarryingMove::FallIntoAbyss() {
+    if (GetCarrier().IsValid()) return;
+    inFlight = inAbyss = true;
+    GetAgent().Get()->EnableFlag(AgentFlag::KeptBySuspend); // it must also land where the camera doesn't see it
 }
 
 void IT_CarryingMove::Light(f32 seconds) {
@@ -95,7 +104,15 @@ void IT_CarryingMove::WatchRest(IT_Carrying& thing, f32 dt) {
     Missions().CarryingLanded(thing);
     inFlight = false;
     restTime += dt;
-    if (!thing.IsHidden() && LiesOnTrapOrSpring()) thing.HideToRespawn(true, true);
+    if (inAbyss) thing.DisableFlag(AgentFlag::KeptBySuspend);
+    const bool isLost = std::exchange(inAbyss, false) && !LiesInEndVolume();
+    if (!thing.IsHidden() && (isLost || LiesOnTrapOrSpring())) thing.HideToRespawn(true, true);
+}
+
+bool IT_CarryingMove::LiesInEndVolume() {
+    return std::ranges::any_of(GetVolumeMemory(), [](const Node_ZHdl& volume) {
+        return AgentOf<EndMissionVolumeAgent_G>(volume.Get()) != nullptr;
+    });
 }
 
 bool IT_CarryingMove::LiesOnTrapOrSpring() const {

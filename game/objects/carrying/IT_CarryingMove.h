@@ -17,6 +17,8 @@ public:
     /// Called when the thing leaves its carrier's hands. When it lands, this mover tells the missions.
     void BeginFlight();
     bool IsInFlight() const { return inFlight; }
+    /// Sends it back to its start once it has landed, unless it lies in an end volume: a mission may want it there.
+    void FallIntoAbyss();
 
     // ---- The fuse
     void Light(f32 seconds);
@@ -46,9 +48,10 @@ private:
     void WatchFall(IT_Carrying& thing, f32 dt);
     void WatchRest(IT_Carrying& thing, f32 dt);
     bool LiesOnTrapOrSpring() const;
+    bool LiesInEndVolume();
 
     Vec3f lastPosition = VEC3F_NULL;
-    bool inFlight = false;
+    bool inFlight = false, inAbyss = false;
     f32 flightTime = 0, restTime = 0;
     f32 timeOverNothing = 0;             ///< how long it has fallen with no ground below
     f32 fuseTime = 0, fadeTime = NoFade; ///< seconds left

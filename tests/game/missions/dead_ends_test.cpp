@@ -244,6 +244,44 @@ TEST(DeadEnds, EnemiesThatComeOneAfterTheOther) {
     }
 }
 
+TEST(DeadEnds, AnEnemyThatRunsAfterHimOverAnEdge) {
+    static constexpr char Abyss[] = R"(
+    floor BOTTOM at 10 -3 0 size 4 4 picture CARD
+      solid box size 4 1 4 at 0 -0.5 0
+    volume PIT at 10 -1.5 0 size 4 0.5 4 agent FallVolumeAgent_G)";
+    static constexpr char Terrace[] = R"(
+    floor BOTTOM at 10 -0.5 0 size 4 4 picture CARD
+      solid box size 4 0.4 4 at 0 -0.2 0)";
+    enum End { Returns, Dies, Stays };
+    constexpr struct {
+        const char* below;
+        End end;
+    } Cases[] = {{Abyss, Returns}, {Abyss, Dies}, {"", Returns}, {Terrace, Stays}};
+    for (const auto& [below, end] : Cases) {
+        const std::string lines = R"(
+      text DONTASKFORSAVE;SWITCH_KILLENEMIES
+      node NEST at 7 -0.1 0
+        text GEN_NMY DUSTER;ROUND 0.2;SEE_DIST 5;CHASE
+        thing PEA1 is PEA at 0 0.1 0
+    box ISLAND at 9.5 -0.1 0 size 0.4 0.2 0.4 picture CARD)" +
+                                  std::string(below);
+        MissionInASmallLevel mission("MISSION_SWITCH1", lines.c_str());
+        const auto isPast = [](f32 x) {
+            return DummyAt("NEST").GetMover() && DummyAt("NEST").GetMover()->GetPos().x > x;
+        };
+        const auto isBack = [=] { return isPast(6) && !isPast(7.5f); };
+        ASSERT_TRUE(mission.Start());
+        mission.nib.PutAt({9.5f, 0, 0}, VEC3F_LEFT);
+        ASSERT_TRUE(Comes(mission, "NEST"));
+        AsEnemy(DummyAt("NEST").GetMover())->ChargeAttack = end == Dies;
+        ASSERT_TRUE(mission.play.Until([=] { return isPast(8); }));
+        EXPECT_EQ(mission.play.Until(isBack, Play::FramesIn(4)), end == Returns) << below;
+        EXPECT_EQ(mission.Record().IsWon(), end == Dies) << below;
+        EXPECT_EQ(IsHidden("PEA1"), end != Dies) << below;
+        EXPECT_LT((Place("PEA1").Where() - Place("NEST").Where()).GetNorm(), 0.2f) << below;
+    }
+}
+
 TEST(DeadEnds, ThingsToCollectThatOtherRulesShow) {
     MissionInASmallLevel mission("MISSION_COLLECTTRIGGER1", R"(
       text DONTASKFORSAVE
@@ -264,6 +302,30 @@ TEST(DeadEnds, ThingsToCollectThatOtherRulesShow) {
     for (const char* pea : {"PEA1", "PEA2", "PEA3"}) EXPECT_TRUE(IsHidden(pea)) << pea;
     ASSERT_TRUE(GoTo(mission, "PEA4"));
     EXPECT_TRUE(mission.Record().IsWon());
+}
+
+TEST(DeadEnds, ACrateThatHePutsDownOverAnAbyss) {
+    // The mission wants the crate at the bottom, or elsewhere.
+    constexpr char Well[] = R"(
+      volume WELL at 10 -3.1 0 size 4 0.4 4 agent EndMissionVolumeAgent_G
+        thing CRATE2 is CRATE at -2.5 3 0)";
+    constexpr char Bed[] = R"(
+      volume BED at 2 0 0 size 0.3 0.3 0.3 agent EndMissionVolumeAgent_G
+        thing CRATE2 is CRATE at 5.5 -0.1 0)";
+    for (const char* zone : {Well, Bed}) {
+        const std::string lines = "\n      text DONTASKFORSAVE;SWITCH_DROPOBJECTS" + std::string(zone) + R"(
+    floor BOTTOM at 10 -3 0 size 4 4 picture CARD
+      solid box size 4 1 4 at 0 -0.5 0
+    volume PIT at 10 -1.5 0 size 4 0.5 4 agent FallVolumeAgent_G)";
+        MissionInASmallLevel mission("MISSION_SWITCH1", lines.c_str());
+        const Vec3f start = Place("CRATE2").Where();
+        ASSERT_TRUE(mission.Start() && PickUp(mission, "CRATE2"));
+        ASSERT_TRUE(mission.nib.WalkTo({7.93f, 0, 0}, 0.03f));
+        mission.nib.Press(Pad::B);
+        mission.play.Seconds(4);
+        EXPECT_EQ(mission.Record().IsWon(), zone == Well) << zone;
+        EXPECT_EQ((Place("CRATE2").Where() - start).GetNorm() < 0.05f, zone == Bed) << zone;
+    }
 }
 
 // ---- Missions that open, start and end

@@ -2,6 +2,8 @@
 #include "EditorText_G.h"
 #include "Enemies_G.h"
 #include "IT_BALL.h"
+#include "IT_Carrying.h"
+#include "IT_CarryingMove.h"
 #include "States_G.h"
 #include "Visitors_G.h"
 #include <string_view>
@@ -42,6 +44,17 @@ bool IsLeftAtBottom(const PlayerMove_G& mover) {
     return mover.IsInState(SP_GROUNDMOVE) && sinceFall >= 0 && (sinceReturn < 0 || sinceReturn > sinceFall);
 }
 
+/// Makes enemies and things that fall into the abyss come back. Those on ground in the abyss stay there.
+void CatchFalling(const Agent_ZHdl& agent) {
+    constexpr f32 Falls = -1; // units a second
+    CreaturesMove_G* creature = CreatureMoveOf(agent);
+    if (creature && IsOfKind(agent, AgentKind::Enemy) && !creature->IsOnGround() && creature->EffectiveSpeed.y < Falls)
+        creature->InAbyss = true;
+    const IT_Carrying* thing = AgentCast<IT_Carrying>(agent.Get());
+    IT_CarryingMove* mover = thing ? static_cast<IT_CarryingMove*>(thing->GetObjectMove().Get()) : nullptr;
+    if (mover && mover->GetSpeed().y < Falls) mover->FallIntoAbyss();
+}
+
 } // namespace
 
 void FallVolumeAgent_G::TellWords(WordList_G& words) { words.Add(FallWords); }
@@ -51,12 +64,14 @@ void FallVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
     if (PlayerMove_G* mover = PlayerMoveOf(agent)) {
         Swallow(*PlayerOf(agent), *mover);
     } else if (const auto* enemy = AgentCast<Enemies_G>(agent.Get()); enemy && enemy->ChargeAttack && creature) {
+        creature->InAbyss = true;
         creature->EventFlags |= CreatureEvent::Ejected;
         creature->ForceCurrentState(State::IMPACTENEMIES);
     } else if (IT_BALL* ball = AgentCast<IT_BALL>(agent.Get())) {
         StartAnims();
         ball->Teleport();
     }
+    CatchFalling(agent);
 }
 
 void FallVolumeAgent_G::Swallow(Player_G& player, PlayerMove_G& mover) {
@@ -73,6 +88,7 @@ void FallVolumeAgent_G::Inside(const Agent_ZHdl& agent) {
 }
 
 void FallVolumeAgent_G::Staying(const Agent_ZHdl& agent) {
+    CatchFalling(agent);
     if (CreaturesMove_G* creature = CreatureMoveOf(agent)) creature->EventFlags |= CreatureEvent::Blind;
     if (PlayerMove_G* mover = PlayerMoveOf(agent); mover && IsLeftAtBottom(*mover)) mover->Request(State::CHECKPOINT);
 }

@@ -4,8 +4,9 @@
 ///   it.
 /// - PIPE: his speed drops to 0 when he falls in. Otherwise he keeps falling as fast as before.
 ///
-/// The abyss also sends balls back to their last checkpoint, and knocks over enemies whose text has CHARGE_ATTACK.
-/// Enemies that keep watch can't see the hero while they are inside.
+/// The abyss also sends balls back to their last checkpoint, and carried things back to their start. Enemies whose text
+/// has CHARGE_ATTACK die in it; others that fall in begin at their place again. Enemies that keep watch can't see the
+/// hero while they are inside.
 #pragma once
 
 #include "VolumeAgent_Z.h"
