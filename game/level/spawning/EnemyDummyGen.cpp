@@ -164,6 +164,7 @@ void EnemyDummyGen::Remove(DUMMY_STATES next) {
     }
     UnRegister();
     if (next != DUMMY_STATES::Unchanged) state = next;
+    if (state == DUMMY_STATES::Finished) ShowCollects();
 }
 
 void EnemyDummyGen::CountKill() {
@@ -195,7 +196,17 @@ void EnemyDummyGen::SetKillCount(s32 count) {
 // ---- What it drops
 
 bool EnemyDummyGen::Keeps(const IT_COLLECT_G& collect) const {
-    return state != DUMMY_STATES::Finished && !IsDropped(collect);
+    s32 index = 0; // the first beaten enemy has dropped the first collectable, and so on
+    for (const Node_Z* son = node.Get()->GetHeadSon(); son != collect.GetNode().Get(); son = son->GetNext())
+        if (IT_COLLECT_G::GetCollect(son)) ++index;
+    return state != DUMMY_STATES::Finished && index >= nbKilled && !IsDropped(collect);
+}
+
+void EnemyDummyGen::ShowCollects() const {
+    for (Node_Z* son = node.IsValid() ? node.Get()->GetHeadSon() : nullptr; son; son = son->GetNext())
+        if (const IT_COLLECT_G* collect = IT_COLLECT_G::GetCollect(son);
+            collect && !collect->IsCollected() && !Keeps(*collect))
+            son->UnHide(true);
 }
 
 IT_COLLECT_G* EnemyDummyGen::GetNextAppearingCollect() const {

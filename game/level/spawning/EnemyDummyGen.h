@@ -44,6 +44,9 @@ public:
     /// Whether an enemy is still to drop the collectable. The collectable must be attached to the dummy's node, and not
     /// be taken yet.
     bool Keeps(const IT_COLLECT_G& collect) const;
+    /// Shows the collectables that its enemies don't keep and that aren't taken. If they aren't saved, they may have
+    /// been taken on an earlier visit to the level, but the enemies stay beaten.
+    void ShowCollects() const;
     /// The first collectable attached to the dummy's node that is still hidden; null when there is none.
     IT_COLLECT_G* GetNextAppearingCollect() const;
     /// Drops the next collectable, which flies from `from` to `place` or, out of an abyss, to where the level puts it.

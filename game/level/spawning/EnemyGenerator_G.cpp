@@ -33,6 +33,10 @@ void EnemyGenerator_G::SetEnemiesFromSave(std::span<const u8> killCounters) {
         if (killCounters[i] != 0) dummies[i]->SetKillCount(killCounters[i]);
 }
 
+void EnemyGenerator_G::ShowCollects() const {
+    for (const EnemyDummyGen* dummy : dummies) dummy->ShowCollects();
+}
+
 void EnemyGenerator_G::StreamRemoving(Node_Z& part) {
     for (EnemyDummyGen* dummy : dummies)
         if (const Node_Z* node = dummy->GetNode().Get(); node && node->IsSon(Node_ZHdl(part.GetHandle())))

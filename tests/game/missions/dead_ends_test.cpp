@@ -282,6 +282,39 @@ TEST(DeadEnds, AnEnemyThatRunsAfterHimOverAnEdge) {
     }
 }
 
+TEST(DeadEnds, PeasThatBeatenEnemiesNoLongerKeep) {
+    MissionInASmallLevel mission("MISSION_COLLECT1", R"(
+      text DONTASKFORSAVE
+      node NEST at -1 -0.1 0.5
+        text GEN_NMY DUSTER;DONTMOVE;SEE_DIST 0;RESPAWNTIME 0.5
+        thing PEA1 is PEA at 0 0.1 0
+        thing PEA2 is PEA at 0.5 0.1 0)");
+    for (const char* next : {"PEA1", "PEA2"}) {
+        ASSERT_TRUE(mission.Start());
+        EXPECT_TRUE(IsHidden("PEA2")) << "an enemy still has it";
+        ASSERT_TRUE(Beat(mission, "NEST"));
+        ASSERT_TRUE(GoTo(mission, next));
+        EXPECT_TRUE(IsHidden(next));
+        ASSERT_TRUE(mission.play.GoTo("SHED"));
+    }
+    ASSERT_TRUE(mission.Start());
+    ASSERT_TRUE(GoTo(mission, "PEA1") && GoTo(mission, "PEA2"));
+    EXPECT_TRUE(mission.Record().IsWon());
+}
+
+TEST(DeadEnds, APeaThatLiesBelowAWonMission) {
+    MissionInASmallLevel mission("MISSION_SWITCH1", R"(
+      text DONTASKFORSAVE;SWITCH_KILLENEMIES
+      node NEST at -1 -0.1 0.5
+        text GEN_NMY DUSTER;DONTMOVE;SEE_DIST 0
+        thing PEA1 is PEA at 0 0.1 0)");
+    ASSERT_TRUE(mission.Start() && Beat(mission, "NEST"));
+    ASSERT_TRUE(mission.GoOn());
+    EXPECT_TRUE(mission.Record().IsWon());
+    ASSERT_TRUE(mission.play.GoTo("SHED"));
+    EXPECT_FALSE(IsHidden("PEA1"));
+}
+
 TEST(DeadEnds, ThingsToCollectThatOtherRulesShow) {
     MissionInASmallLevel mission("MISSION_COLLECTTRIGGER1", R"(
       text DONTASKFORSAVE
