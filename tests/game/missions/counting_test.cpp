@@ -316,7 +316,7 @@ TEST(CountersOfMissions, AreShownToANewCharacterAndStartAgainAfterAReset) {
     }
 }
 
-TEST(CountersOfMissions, DontKeepThePictureOfAnEarlierMission) {
+TEST(CountersOfMissions, ShowThePictureOfTheMissionThatTheyCount) {
     MissionInASmallLevel mission("MISSION_COLLECT1", R"( material CARD
       text DONTASKFORSAVE
       thing PEA1 is PEA at 1 0.1 0
@@ -333,9 +333,11 @@ UnlockNeed MISSION SHED MISSION_COLLECT2 ALWAYS
     const Material_Z* own = icon();
     ASSERT_TRUE(mission.Start()) << mission;
     EXPECT_NE(icon(), own);
-    ASSERT_TRUE(Win(mission) && mission.GoOn() && GoTo(mission, "MISSION_COLLECT2")) << mission;
+    ASSERT_TRUE(GoTo(mission, "MISSION_COLLECT2")) << mission;
     EXPECT_TRUE(IsMissionActive(*ScriptMgr().GetMission("SHED", "MISSION_COLLECT2")));
     EXPECT_EQ(icon(), own);
+    Take("PEA1");
+    EXPECT_NE(icon(), own);
 }
 
 // ---- Going to places

@@ -16,11 +16,6 @@ void Mission_Collect::MissionStarted() {
     if (total > 0) WinIfAllAreTaken();
 }
 
-void Mission_Collect::Update(f32 dt, bool interactionsFrozen) {
-    MissionTemplate_G::Update(dt, interactionsFrozen);
-    if (PageCollect* page = GetCollectPage(); page && !interactionsFrozen && !Won) DressCounter(*page, Volume);
-}
-
 void Mission_Collect::CollectedObject(IT_COLLECT_G& item, Player_G*) {
     if (!Started) return; // nothing is counted yet, and 0 of 0 would win
     const Node_Z* taken = item.GetNode().Get();
@@ -45,7 +40,10 @@ bool Mission_Collect::GetNbCollected(const Node_Z* taken) {
 }
 
 void Mission_Collect::UpdateInterface(const Node_Z* taken) const {
-    if (PageCollect* page = GetCollectPage()) page->SetValCollected(collected, total, taken);
+    PageCollect* page = GetCollectPage();
+    if (!page) return;
+    DressCounter(*page, Volume);
+    page->SetValCollected(collected, total, taken);
 }
 
 PageCollect* Mission_Collect::GetCollectPage() const { return HeroHud() ? &HeroHud()->collect : nullptr; }

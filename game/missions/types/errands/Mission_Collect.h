@@ -12,7 +12,6 @@ public:
     void SetUpMission(bool restart) override;
     /// Wins at once if everything has already been taken.
     void MissionStarted() override;
-    void Update(f32 dt, bool interactionsFrozen) override;
     MENU_TYPE GetMissionSuccessMenu() const override { return MENU_TYPE::CollectEnd; }
     bool MissionRemovedAfterSuccess() const override { return false; }
 
