@@ -34,11 +34,13 @@ bool CanLeaveMission(MissionTemplate_G::Destination& out) {
     });
 }
 
-/// The mission that the player can give up; null when he can simply walk away from each.
+/// The mission that the player can give up: the latest of those that hold him. Null when he can simply walk away from
+/// each.
 MissionTemplate_G* GetMissionToGiveUp() {
-    const auto& running = Missions().GetMissions();
-    const auto held = std::ranges::find_if(running, &MissionTemplate_G::HoldsHero);
-    return held == running.end() ? nullptr : *held;
+    MissionTemplate_G* latest = nullptr;
+    for (MissionTemplate_G* running : Missions().GetMissions())
+        if (running->HoldsHero()) latest = running;
+    return latest;
 }
 
 void FadeToLaunch() {

@@ -733,6 +733,21 @@ TEST(MissionInASmallLevel, AChaseBesideAnotherMission) {
     EXPECT_TRUE(IsUp("GATE"));
 }
 
+TEST(MissionInASmallLevel, AChaseWithinAnother) {
+    MissionInASmallLevel mission("MISSION_CHASE1", R"(
+    volume MISSION_CHASE2 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G)",
+                                 "AddMISSION SHED MISSION_CHASE2\nUnlockNeed MISSION SHED MISSION_CHASE2 ALWAYS\n");
+    ASSERT_TRUE(mission.Start());
+    ASSERT_TRUE(GoTo(mission, "MISSION_CHASE2"));
+    EXPECT_TRUE(IsMissionActive(Other("MISSION_CHASE2")));
+    mission.nib.Press(Pad::Start);
+    ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::Pause));
+    ASSERT_TRUE(mission.menu.Choose("Give up"));
+    ASSERT_TRUE(mission.GoOn());
+    EXPECT_FALSE(IsMissionActive(Other("MISSION_CHASE2")));
+    EXPECT_TRUE(mission.IsActive());
+}
+
 TEST(MissionInASmallLevel, AMissionThatStartsOneOfTheNextLevel) {
     MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
       text DONTASKFORSAVE;DESTINATIONLEVEL GARDEN NIB SHED;IFWONSTARTMISSION GARDEN MISSION_SWITCH1)");
