@@ -13,6 +13,7 @@
 #include "States_G.h"
 #include "Steering.h"
 #include "World_Z.h"
+#include <algorithm>
 
 // ---- Firm ground
 
@@ -38,10 +39,12 @@ bool PlayerMove_G::IsFirm(const Vec3f& feet) const {
 }
 
 /// In a game for one player, remembers where the hero stands firmly; but not right after a mission is won, because he
-/// may then be put somewhere else.
+/// may then be put somewhere else. This also holds while the player tries to win it again: if he stops meanwhile, he
+/// continues where the first win leads.
 void PlayerMove_G::NoteFirmPlace() const {
     const bool isAsked = GetPlayer() == MainPlayer() && ScriptMgr().GetNbPlayer() < 2;
     if (!isAsked || !IsOnGround() || IsInState(SP_NOCONTROL) || Missions().AreInteractionsFrozen()) return;
+    if (std::ranges::any_of(Missions().GetMissions(), &MissionTemplate_G::WinCounted)) return;
     if (IsFirm(GetPos())) Profile().NoteFirmPlace(GetPos(), GetRot());
 }
 

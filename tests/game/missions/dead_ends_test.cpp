@@ -406,6 +406,24 @@ TEST(DeadEnd, AWonMissionThatIsStartedAgainAndNotWon) {
     ASSERT_TRUE(mission.play.UntilIn("GARDEN"));
 }
 
+TEST(DeadEnd, AWonMissionThatIsStartedAgainWhenHeStops) {
+    MissionInASmallLevel mission("MISSION_CHASE1", R"(
+      text DUMMYEND ACROSS
+      node START at 0 -0.1 0
+      volume HOME at 0 0 4 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+    node ACROSS at -5 0 5)");
+    ASSERT_TRUE(mission.Start());
+    ASSERT_TRUE(Win(mission));
+    ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::MissionSuccess));
+    ASSERT_TRUE(mission.menu.Choose("Again"));
+    mission.play.Seconds(1);
+    ASSERT_TRUE(mission.play.GoTo("MENU02"));
+    ASSERT_TRUE(mission.menu.UntilOpen());
+    ASSERT_TRUE(mission.menu.Choose("Continue"));
+    ASSERT_TRUE(mission.play.UntilIn("SHED"));
+    EXPECT_TRUE(mission.nib.IsNear("ACROSS")());
+}
+
 TEST(DeadEnd, AWonRaftRideThatIsStartedAgainAndGivenUp) {
     MissionPlay mission("DRAIN", "MISSION_RAFT1");
     ASSERT_TRUE(WinRaft(mission.play, mission.nib));
