@@ -193,6 +193,8 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
     MissionTemplate_G* mission = GetMissionTemplate(&record);
     if (!mission) return;
     UnfreezeInteractions();
+    // If the player has chosen "Again" after a win, and hasn't won this time, the earlier win still counts.
+    if (mission->WinCounted) mission->Won = true, mission->GivenUp = false;
     if (mission->Won) KeepEndForSaves(*mission); // without a menu, this hasn't been done since the cutscene
     const MissionOptions& options = OptionsOf(*mission);
     if (options.BackToMenuInReplay && launcher == LAUNCHER::Tutorial) {
@@ -201,8 +203,6 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
         return;
     }
 
-    // If the player has chosen "Again" after a win, and hasn't won this time, the earlier win still counts.
-    if (mission->WinCounted) mission->Won = true, mission->GivenUp = false;
     PlayAfterClose(*mission);
     const bool leavesLevel = mission->Volume && GoToDestination(*mission);
     if (MissionDef_G* next = options.StartAfterwards) {
