@@ -221,6 +221,7 @@ void PutOnMark(Node_Z& node, CreaturesMove_G* mover, const Node_Z& mark) {
     mover->ClearPositionToFace();
     mover->WatchTotalSpeed = VEC3F_NULL; // otherwise the actor turns back to where he last went
     mover->SetMyPosAndRot(position, mark.GetWorldRotation());
+    mover->SetTotalSpeed(VEC3F_NULL); // otherwise a jump would go on
     if (world) mover->UpdateCollisionVolume(*world);
     if (mover->AsPlayer()) Creatures_G::SetPointToAvoid(position, RoomForPlayer);
 }

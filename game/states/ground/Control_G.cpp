@@ -39,7 +39,12 @@ bool PST_Func_INACTIVE(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_WaitRtc(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
-    if (c->IsOnGround()) c->SetTotalSpeed(VEC3F_NULL);
+    // A jump or fall goes on until the creature lands. A creature that stood stays where it is, even if the cutscene
+    // hides the ground for a moment.
+    if (c->IsOnGround())
+        c->SetTotalSpeed(VEC3F_NULL);
+    else if (c->TotalSpeed != VEC3F_NULL)
+        c->SetTotalSpeed(c->TotalSpeed + c->down * (dt * c->Agent->GetRunningGravity()));
     PST_TOOLS_ManageEffects(c, dt);
     const bool held = RtcScriptAgent_G::IsPlayingRtc || LevelAgent().PlayerInteractionsFreezed();
     return !held && c->Request(State::WAIT);

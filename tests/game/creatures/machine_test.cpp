@@ -2,6 +2,7 @@
 #include "Anim_G.h"
 #include "AtticWithPegs.h"
 #include "Flags_G.h"
+#include "RtcScriptAgent_G.h"
 #include "StateTable_G.h"
 #include "Steering.h"
 
@@ -79,8 +80,14 @@ TEST_F(Machine, DrowningIsEndedOnlyByForce) {
 }
 
 TEST_F(Machine, AMissionHoldsTheHeroAndReleasesHim) {
+    nib.Press(Pad::A);
+    play.Seconds(0.1f);
+    RtcScriptAgent_G::IsPlayingRtc = true;
     mover.StartMissionNonInteractiveState();
+    play.Seconds(0.8f);
+    RtcScriptAgent_G::IsPlayingRtc = false;
     EXPECT_EQ(nib.GetState(), State::WAITRTC);
+    EXPECT_TRUE(nib.IsOnGround()()) << "a jump ends also in a cutscene";
 
     nib.Steer(VEC3F_FRONT);
     mover.PCom_WAITFOR(false, 100);

@@ -901,6 +901,18 @@ TEST(ThingInASmallLevel, AnAbyssIntoWhichHeFallsWhenACutsceneBegins) {
     ASSERT_TRUE(mission.play.Until(mission.nib.IsNear("Plot1")));
     ASSERT_TRUE(mission.GoOn());
 
+    // If the cutscene begins before he is in the abyss, he falls when it is over.
+    mission.nib.PutAt(Place("PIT") + VEC3F_UP);
+    mission.play.Seconds(0.1f);
+    RtcScriptAgent_G::IsPlayingRtc = true;
+    mission.nib.Mover().StartMissionNonInteractiveState();
+    mission.play.Seconds(1);
+    EXPECT_EQ(mission.nib.GetState(), State::WAITRTC);
+    RtcScriptAgent_G::IsPlayingRtc = false;
+    ASSERT_TRUE(mission.play.Until(mission.nib.IsIn(State::TELEPORTFALL)));
+    ASSERT_TRUE(mission.play.Until(mission.nib.IsNear("Plot1")));
+    ASSERT_TRUE(mission.GoOn());
+
     // If his checkpoint is in the abyss, too, he comes back only once.
     mission.nib.Agent().SetLastCheckPointPosAndRot(Place("PIT").Where(), QUAT_NULL);
     ASSERT_TRUE(falls());

@@ -36,12 +36,18 @@ void PushBack(PlayerMove_G& mover, const Node_Z& abyss) {
     mover.ImpactDamage = 1;
 }
 
-/// Whether a cutscene has interrupted the player's fall, and put him on his feet. He hasn't been back at his checkpoint
-/// since then.
-bool IsLeftAtBottom(const PlayerMove_G& mover) {
+/// Whether a cutscene has interrupted the player's fall. He hasn't been back at his checkpoint since then.
+bool IsInterrupted(const PlayerMove_G& mover) {
     const f32 sinceFall = mover.TimeSinceState(State::TELEPORTFALL),
               sinceReturn = mover.TimeSinceState(State::CHECKPOINT);
-    return mover.IsInState(SP_GROUNDMOVE) && sinceFall >= 0 && (sinceReturn < 0 || sinceReturn > sinceFall);
+    return sinceFall >= 0 && (sinceReturn < 0 || sinceReturn > sinceFall);
+}
+
+/// Whether a cutscene has held the player until now.
+bool WasHeld(const PlayerMove_G& mover) {
+    constexpr f32 Moment = 0.1f;
+    const f32 sinceHeld = mover.TimeSinceState(State::WAITRTC);
+    return sinceHeld >= 0 && sinceHeld < Moment;
 }
 
 /// Makes enemies and things that fall into the abyss come back. Those on ground in the abyss stay there.
@@ -62,7 +68,7 @@ void FallVolumeAgent_G::TellWords(WordList_G& words) { words.Add(FallWords); }
 void FallVolumeAgent_G::Entering(const Agent_ZHdl& agent) {
     CreaturesMove_G* creature = CreatureMoveOf(agent);
     if (PlayerMove_G* mover = PlayerMoveOf(agent)) {
-        Swallow(*PlayerOf(agent), *mover);
+        if (mover->CurrentState != State::WAITRTC) Swallow(*PlayerOf(agent), *mover); // otherwise, see Staying
     } else if (const auto* enemy = AgentCast<Enemies_G>(agent.Get()); enemy && enemy->ChargeAttack && creature) {
         creature->InAbyss = true;
         creature->EventFlags |= CreatureEvent::Ejected;
@@ -90,5 +96,14 @@ void FallVolumeAgent_G::Inside(const Agent_ZHdl& agent) {
 void FallVolumeAgent_G::Staying(const Agent_ZHdl& agent) {
     CatchFalling(agent);
     if (CreaturesMove_G* creature = CreatureMoveOf(agent)) creature->EventFlags |= CreatureEvent::Blind;
-    if (PlayerMove_G* mover = PlayerMoveOf(agent); mover && IsLeftAtBottom(*mover)) mover->Request(State::CHECKPOINT);
+    PlayerMove_G* mover = PlayerMoveOf(agent);
+    if (!mover || mover->IsInState(SP_NOCONTROL)) return;
+    if (mover->CurrentState == State::WAITRTC) {
+        // While a cutscene holds him, he stays in the abyss. When it is over, he falls.
+        if (mover->GetPos().y < GetNode().Get()->GetWorldTranslation().y) mover->SetTotalSpeed(VEC3F_NULL);
+    } else if (IsInterrupted(*mover)) {
+        mover->Request(State::CHECKPOINT);
+    } else if (WasHeld(*mover)) {
+        Entering(agent);
+    }
 }
