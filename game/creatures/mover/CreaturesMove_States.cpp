@@ -11,7 +11,7 @@ CreatureMachine::CreatureMachine()
 }
 
 bool CreaturesMove_G::Request(State state) {
-    if (state == CurrentState) RunningState = State::INVALIDSTATE;
+    if (state == RunningState) RunningState = State::INVALIDSTATE;
     SetCurrentState(state);
     return true;
 }
@@ -24,7 +24,7 @@ void CreaturesMove_G::ForceCurrentState(State state) {
     ThrowLoad(this);
     StateLeaving = false;
     PreviousState = State::INVALIDSTATE;
-    RunningState = CurrentState;
+    if (RunningState == State::INVALIDSTATE) RunningState = CurrentState; // end a state that was to start again
     Request(state);
 }
 
@@ -86,9 +86,6 @@ void CreaturesMove_G::StartMissionNonInteractiveState() {
     if (!UpdateFastPtrs()) return;
     if (!IsOnBall() && !IsInState(SP_ROPE)) {
         DropLoad(this);
-        // Cutscenes can call this function twice in a frame. The function of the old state is then not called with
-        // StateLeaving, so it can't clear `ignoredNode`.
-        ignoredNode = {};
         if (CurrentState != State::DEATHEND) Request(State::WAITRTC);
     }
     Node->UnHide(false);

@@ -80,10 +80,8 @@ void PlayerMove_G::StartMissionInteractiveState() {
     if (player->IsIAControlled()) return SetCurrentState(State::INIT); // keep the orders that steer him
 
     ResetCommandStack();
-    // Cutscenes can call this function twice in a frame:
-    // - If the first call has sent the hero to CHECKPOINT, the second one leaves him there.
-    // - If both calls request INIT, the function of his old state isn't called with StateLeaving, so it can't let go of
-    //   what holds him. SetSupportNode does that here.
+    // Cutscenes can call this function twice in a frame. If the first call has sent the hero to CHECKPOINT, the second
+    // one leaves him there.
     if (!GetCarried().IsValid() && !IsOnBall() && !IsInState(SP_ROPE)) {
         if (CurrentState == State::DEATHEND) {
             Request(State::CHECKPOINT);
@@ -91,7 +89,6 @@ void PlayerMove_G::StartMissionInteractiveState() {
                    (CurrentState != State::CHECKPOINT && !IsMissionActive(MISSION_TYPE::CHASE))) {
             // When a cutscene ends during a chase, he keeps his state and runs on. But if the cutscene has held him
             // still (WAITRTC), he always needs a new state.
-            SetSupportNode({});
             Request(State::INIT);
         }
     }

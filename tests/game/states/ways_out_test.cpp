@@ -107,7 +107,10 @@ void Fumble(HighWay& test) {
 const Interruption Interruptions[] = {
     {"a hit", [](HighWay& test) { test.Hit(CreatureEvent::HarmfulContact); }},
     {"a death", [](HighWay& test) { test.Health() = 1, test.Hit(CreatureEvent::HarmfulContact); }},
-    {"a cutscene", [](HighWay& test) { test.Mover()->ForceCurrentState(State::WAITRTC); }},
+    {"a cutscene",
+     [](HighWay& test) {
+         for (s32 i = 0; i < 2; ++i) test.Mover()->ForceCurrentState(State::WAITRTC); // two requests in a frame
+     }},
     {"a teleport", [](HighWay& test) { test.nib.Agent().DoTeleportTo(Place("Plot1").Where(), QUAT_NULL); }},
     {"another hero", [](HighWay& test) { test.play.Run("ChangeCurrentPerso NIB"); }},
     {"a reset", [](HighWay& test) { test.play.Run("ResetGame 1"); }},
