@@ -58,7 +58,7 @@ struct CreatureSpeeds {
     Vec3f DashForce = VEC3F_NULL;   ///< the direction of a dash
     Vec3f TotalSpeed = VEC3F_NULL;  ///< what its state asks for: see SetTotalSpeed
 
-    // Measured: how its node has really moved.
+    // Measured: how its node has really moved. For a player, without the movement of the ground that carries him.
     Vec3f EffectiveSpeed = VEC3F_NULL, PreviousEffectiveSpeed = VEC3F_NULL, VerySmoothEffectiveSpeed = VEC3F_NULL;
     f32 SmoothSpeedNorm = 0;
     /// How fast it rises. If the last frame was shorter than TunedFrame, the movement before it counts, too: in a very

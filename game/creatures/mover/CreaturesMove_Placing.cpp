@@ -11,6 +11,7 @@ void CreaturesMove_G::Place(const MoveStep_Z& step, f32 dt) {
     if (!UpdateFastPtrs()) return;
     const Vec3f& wanted = step.wanted;
     const Quat groundTurn = std::exchange(turn, QUAT_NULL);
+    if (FuturePosPending || FuturePosRotPending) linkSpeed = VEC3F_NULL; // the ground won't move it
 
     // In these two cases the creature doesn't choose what it faces: other code has set its rotation, or the engine's
     // mover is moving it along a curve.

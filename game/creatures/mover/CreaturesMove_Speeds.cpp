@@ -57,11 +57,13 @@ void CreaturesMove_G::ComputeEffectiveSpeed(f32 dt) {
     if (std::exchange(ResetEffectiveSpeed, false)) {
         LastPosition = position;
         LastDt = dt;
+        linkSpeed = VEC3F_NULL;
     }
 
     // This movement took place during the last frame, which was `LastDt` long.
     PreviousEffectiveSpeed = EffectiveSpeed;
     if (LastDt > 0) EffectiveSpeed = (position - LastPosition) / LastDt;
+    if (AsPlayer()) EffectiveSpeed -= linkSpeed; // other creatures would rest (IsResting), and be left behind
     const f32 part = PartOfTunedFrame(LastDt);
     RiseSpeed = part * EffectiveSpeed.y + (1 - part) * PreviousEffectiveSpeed.y;
     VerySmoothEffectiveSpeed = FastSmooth(VerySmoothEffectiveSpeed, EffectiveSpeed, VerySmooth, dt);

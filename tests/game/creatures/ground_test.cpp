@@ -69,6 +69,7 @@ TEST_F(Ground, TheHeroStaysOnARisingLift) {
     play.Frames(2);
     During(2.2f, [&] {
         EXPECT_THAT(nib.Position(), IsAt(lift.GetWorldTranslation() + Vec3f(0, 0.0625f, 0)));
+        EXPECT_LT(nib.Mover().EffectiveSpeed.GetNorm(), 0.01f) << "the lift's speed isn't his own";
         EXPECT_EQ(nib.GetState(), State::WAIT);
     });
     EXPECT_NEAR(nib.Position().y, 0.625f, 0.002f);
