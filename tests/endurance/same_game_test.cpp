@@ -16,9 +16,9 @@ constexpr struct {
     const char* level;
     u32 end;
 } Ends[] = {
-    {"ATTIC", 2853069050}, {"DRAIN", 2490497138},  {"DREAM", 2690896629},
-    {"GARDEN", 485129767}, {"GUTTER", 3767428411}, {"REGATTA", 2507884078},
-    {"RIDGE", 2271598630}, {"SHED", 198879502},    {"STUDY", 2697789698},
+    {"ATTIC", 3170831000},  {"DRAIN", 2490497138}, {"DREAM", 2690896629},
+    {"GARDEN", 4204361932}, {"GUTTER", 163280663}, {"REGATTA", 2507884078},
+    {"RIDGE", 2271598630},  {"SHED", 4240833950},  {"STUDY", 2578578588},
 };
 
 /// A checksum of the positions of everything in the level, the hero's state and health, and the missions.

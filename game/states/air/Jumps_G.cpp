@@ -44,7 +44,9 @@ bool CheckPoleOrWall(PlayerMove_G* c, PCommand_Z& command) {
 /// Checks for a double jump. It starts only once the hero is coming down, even if the player presses the jump button on
 /// the way up.
 bool CheckDoubleJump(CreaturesMove_G* c, const PCommand_Z& command) {
-    constexpr f32 SamePress = 0.05f; // seconds after taking off; a press in this time belongs to the first jump
+    // Seconds after taking off; a press in this time belongs to the first jump. If the frame of the press took 1/15 s,
+    // and this one 1/60 s, the two times below differ by 0.05 s for the same press.
+    constexpr f32 SamePress = 0.06f;
     return c->JumpDescending && command.Buttons[Button::Jump].SincePress <= c->TimeInState - SamePress &&
            HasRoomForDoubleJump(c, c->GroundDist) && c->Request(State::DOUBLEJUMP);
 }

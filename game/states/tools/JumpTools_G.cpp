@@ -37,7 +37,7 @@ void StopAtCeiling(CreaturesMove_G* c) {
 
 } // namespace
 
-f32 GetExtraFall() { return Max(TunedFrame - gData.FrameStep, 0.0f) / 2; }
+f32 GetExtraFall() { return (TunedFrame - gData.FrameStep) / 2; }
 
 void PST_TOOLS_DynamicJump(CreaturesMove_G* c, f32 height, f32 length, f32 speed, f32 loss, f32 rise) {
     constexpr f32 Shortest = 0.1f; // the least duration in seconds: for a jump straight up, length / speed is 0

@@ -23,7 +23,8 @@ void PST_TOOLS_DynamicJumpGoto(CreaturesMove_G* c, const Vec3f& target, f32 heig
 
 /// Each frame applies its whole gravity before it moves the creature, so jumps lose some height: the longer the frames,
 /// the more. Jumps were tuned with frames of the length TunedFrame. With shorter frames they would be higher, so
-/// gravity acts for longer when a jump starts. This function answers how much longer, in seconds.
+/// gravity acts for longer when a jump starts. This function answers how much longer, in seconds. With longer frames,
+/// gravity acts for a shorter time, and the answer is below 0.
 f32 GetExtraFall();
 
 // ---- One frame in the air

@@ -147,6 +147,28 @@ TEST_F(Jumping, APressOnTheWayUpBecomesASecondJumpAtTheTop) {
     EXPECT_TRUE(nib.JumpTo(Place("BASKET") + Vec3f(0, 0.15f, 0.25f))) << nib;
 }
 
+TEST_F(Jumping, LongFramesChangeNeitherTheHeightNorTheNumberOfJumps) {
+    constexpr const char *At60 = "SetFrame 0.833333", *At15 = "SetFrame 3.333333";
+    for (const char* frames : {At60, "SetFrame 1.666667", "SetFrame 2.5", At15}) {
+        play.Run(frames);
+        Begin(OpenFloor);
+        nib.Press(Pad::A);
+        ASSERT_TRUE(nib.Rest());
+        EXPECT_NEAR(nib.Highest(), 0.318f, 0.004f) << frames;
+    }
+    for (s32 before = 0; before < 3; ++before) { // one long frame, just before or after the press is noticed
+        play.Run(At60);
+        Begin(OpenFloor);
+        nib.Hold(Pad::A);
+        play.Frames(before);
+        play.Run(At15);
+        play.Frame();
+        play.Run(At60);
+        ASSERT_TRUE(nib.Rest());
+        EXPECT_THAT(nib.States(), ElementsAre(WAIT, JUMP, WAIT)) << before;
+    }
+}
+
 TEST_F(Jumping, ACeilingEndsTheRise) {
     const Vec3f table = Place("TABLE").Where();
     Begin({table.x, 0, table.z});
@@ -162,7 +184,7 @@ TEST_F(Jumping, TheArcEndsWhereAndWhenItWasAskedTo) {
     struct Case {
         f32 height, length, speed, loss, rise;
     };
-    play.Run("SetFrame 2"); // in frames shorter than 1/30 s, jumps get a small correction
+    play.Run("SetFrame 1.666667"); // 1/30 s: in other frames, jumps get a small correction
     Begin(OpenFloor);
     CreaturesMove_G* c = Mover();
     for (const Case& jump : {Case{0.5f, 4, 4, 0.1f, 0}, {0.4f, 4, 4, 0.1f, 1}, {0.3f, 1.5f, 3, 0.5f, -0.2f}}) {
