@@ -93,16 +93,17 @@ TEST_F(Nooks, ARamThatMissesBreaksTheUrnOrSkidsAndTurnsRound) {
     ASSERT_TRUE(Gets("RAM", ATTACKCHARGEIMPACT));
     EXPECT_TRUE(IsHidden("URN"));
 
-    Begin({8, 0, 5.9f}, VEC3F_LEFT);
+    KeepOnly({"RAM"}); // at home, it has room for the whole slide
+    Begin({7, 0, 5.7f}, VEC3F_RIGHT);
     ASSERT_TRUE(Gets("RAM", ATTACKCHARGE));
-    const Vec3f start = Where("RAM");
     Strip film(play, "ram_dodged", 4);
-    dodge(VEC3F_FRONT);
+    dodge(VEC3F_BACK);
     ASSERT_TRUE(Gets("RAM", ATTACKCHARGESLIDE));
+    const Vec3f start = Where("RAM");
     ASSERT_TRUE(play.Until([] { return Of("RAM")->CurrentAnim == Anim::ChargeTurn; }));
     play.Seconds(0.4f);
-    EXPECT_GT((Where("RAM") - start).GetNorm(), 1.8f);
-    EXPECT_LT((Of("RAM")->GetRot() * VEC3F_FRONT).x, -0.7f);
+    EXPECT_NEAR((Where("RAM") - start).GetNorm(), 0.6f, 0.1f);
+    EXPECT_GT((Of("RAM")->GetRot() * VEC3F_FRONT).x, 0.7f);
     EXPECT_GT((Of("RAM")->GetRot() * VEC3F_UP).y, 0.99f);
     EXPECT_EQ(Health(), 3);
 }
