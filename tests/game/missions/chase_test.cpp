@@ -92,6 +92,9 @@ TEST_F(Chase, RestartsTheFirstSectionWhenTheHeroIsOvertaken) {
     Restart();
     ASSERT_TRUE(play.Until(Plays("RIDGE1"), 10)) << *this;
     EXPECT_LT(Chaser(), -1.5f);
+
+    ASSERT_TRUE(EnterGate() && play.Run("LoseCurrentMission") && UntilLost() && menu.Choose("Again")) << *this;
+    EXPECT_FALSE(play.Until(Plays("RIDGE2"), Play::FramesIn(2))) << "he has left the gate, but not to run on";
 }
 
 TEST_F(Chase, StartsTheChaserAfterAnOpeningCutsceneInWhichTheHeroCanMove) {

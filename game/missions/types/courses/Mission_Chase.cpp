@@ -87,6 +87,7 @@ void Mission_Chase::SetUpMission(bool restart) {
     restartPending = fadedIn = fadedInAtCutscene = false;
     EndSection();
     section.Empty();
+    Started = false; // otherwise, taking him from a gate back to the start would play the next section
     BlackOut();
     MissionTemplate_G::SetUpMission(restart);
     PreLoadAllChaseRTC();
