@@ -4,7 +4,6 @@
 #include "EnemyGenerator_G.h"
 #include "IT_Break.h"
 #include "IT_COLLECT_G.h"
-#include "IT_Condition.h"
 #include "LevelData_G.h"
 #include "MissionManager_G.h"
 #include "MissionVolumeAgent_G.h"
@@ -59,7 +58,6 @@ void MissionManager_G::RtcStarted(const Name_Z& cutscene) {
 void MissionManager_G::RtcShut(const Name_Z& cutscene) {
     ForEachMission([&](Told mission) { mission.RtcShut(cutscene); });
     MissionVolumeAgent_G::ShowAfterRtc();
-    Conditions().CheckOneCondition({}); // shows what the cutscene has hidden, before the hero could fall from it
 }
 
 void MissionManager_G::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) {

@@ -2,16 +2,24 @@
 /// POINT_JUMP, see PlayerMove_G::CatchHolds.
 #pragma once
 
-#include "Handle_Z.h"
+#include "IT_Condition.h"
+#include "Node_Z.h"
+#include "RtcScriptAgent_G.h"
 
 class CreaturesMove_G;
-class Node_Z;
 class PlayerMove_G;
 struct PCommand_Z;
 
-/// Whether the hero has to let go of this node, because it has vanished. What a cutscene hides doesn't count: it may be
-/// back at the cutscene's end.
-bool HasVanished(const Handle_Z<Node_Z>& hold);
+/// Whether the hero has to let go, because what he holds on to has vanished. `isGone` says whether it is gone now.
+template <class IsGone>
+bool HasVanished(IsGone isGone) {
+    if (!isGone() || RtcScriptAgent_G::GetPlaying()) return false; // a cutscene may hide things for a moment
+    // What a cutscene or a rule about an event has hidden stays hidden until the next check of the rules. Do it now.
+    Conditions().CheckOneCondition({});
+    return isGone();
+}
+/// The same for what has a node: a rope, a beam, a pole or a spot.
+bool HasVanished(const Node_ZHdl& hold);
 /// Whether the hero catches a pole near his hands. For this, Button::Context must have been pressed in this state, less
 /// than `window` seconds ago. The pole becomes his `CurrentRope`.
 bool PST_TOOLS_CanGrabPole(PlayerMove_G* c, PCommand_Z& command, f32 window);

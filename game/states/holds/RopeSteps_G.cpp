@@ -1,6 +1,5 @@
 #include "RopeSteps_G.h"
 #include "LinkMoves_G.h"
-#include "RtcScriptAgent_G.h"
 #include "StateTools_G.h"
 #include <algorithm>
 
@@ -10,7 +9,7 @@
 constexpr f32 Pushed = 0.5f, SetsOut = 0.707f, KeepsGoing = 0.1f;
 
 bool HasVanished(const Node_ZHdl& hold) {
-    return !hold.IsValid() || (hold.Get()->HasFlag(NodeFlag::Hidden) && !RtcScriptAgent_G::IsPlayingRtc);
+    return !hold.IsValid() || HasVanished([&] { return hold.Get()->HasFlag(NodeFlag::Hidden); });
 }
 
 bool CheckRopeGone(PlayerMove_G* c) {

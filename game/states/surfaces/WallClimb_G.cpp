@@ -1,11 +1,11 @@
 // Climbing a wall. While the hero holds on, he doesn't collide: rays find the wall, and he is put where they hit it.
 // `StateDir` points into the wall. `StatePos` is where he holds it; in WALLCLIMBLAND, it is where he goes to take hold.
 #include "AirSteps_G.h"
+#include "Holds_G.h"
 #include "LinkMoves_G.h"
 #include "Lod_Z.h"
 #include "ParkedCollision.h"
 #include "QueryMasks.h"
-#include "RtcScriptAgent_G.h"
 #include "Smooth_Z.h"
 #include "StateTools_G.h"
 #include "Trigo_Z.h"
@@ -58,12 +58,14 @@ bool FindWall(CreaturesMove_G* c, const Vec3f& feet, const Vec3f& direction, f32
 
 /// Lets the hero fall when the wall isn't in front of his chest any more.
 bool CheckWallGone(PlayerMove_G* c) {
-    ColLineResult_Z wall;
     const Vec3f chest = c->Position + VEC3F_UP * Chest;
-    // His chest may be behind an overhanging wall. So look from behind him, too.
-    const bool isThere = MeetsClimbable(c, chest, c->StateDir, Reach, wall) ||
-                         MeetsClimbable(c, chest - c->StateDir * Reach, c->StateDir, 3 * Reach, wall);
-    return !isThere && !RtcScriptAgent_G::IsPlayingRtc && c->Request(State::FALL);
+    const auto isGone = [&] {
+        ColLineResult_Z wall;
+        // His chest may be behind an overhanging wall. So look from behind him, too.
+        return !MeetsClimbable(c, chest, c->StateDir, Reach, wall) &&
+               !MeetsClimbable(c, chest - c->StateDir * Reach, c->StateDir, 3 * Reach, wall);
+    };
+    return HasVanished(isGone) && c->Request(State::FALL);
 }
 
 bool FindHold(PlayerMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall) {

@@ -174,9 +174,10 @@ TEST_F(HighWay, NibHoldsOnAfterACutsceneThatHasPosedHimAndCanJumpOff) {
     };
     CurrentLevel()->Rtcs.Empty();
     ASSERT_TRUE(play.Run("AddRTC ATTIC INTRO INGAMEACTIVPLAYER NOCHECK"));
-    // The cutscene also hides what he holds on to.
+    // The cutscene also hides what he holds on to. Later, a rule about an event hides it until the next check.
     FindNode("NETTED_CRATE")->SetUserDefine(FindNode("SAVE")->GetUserDefine());
-    for (const char* hold : {"TRAPEZE1", "NETTED_CRATE", "WASHING_LINE"}) Rewrite(hold, "CONDITION_OBJECT;HIDEBYRTC");
+    for (const char* hold : {"TRAPEZE1", "NETTED_CRATE", "WASHING_LINE"})
+        Rewrite(hold, "CONDITION_OBJECT;HIDEBYRTC;HIDE_P_DIED");
     Conditions().SharedDataInit(PlayedGame());
     for (const auto& [state, held, enter] : rows) {
         SCOPED_TRACE(GetStateInfos(state).name);
@@ -188,6 +189,9 @@ TEST_F(HighWay, NibHoldsOnAfterACutsceneThatHasPosedHimAndCanJumpOff) {
         nib.Agent().SetAnim(Anim::RunUturnEnd, 0);
         RtcScriptAgent_G::GetPlaying()->End();
         play.Seconds(1);
+        EXPECT_EQ(nib.GetState(), held) << nib;
+        Conditions().CheckOneCondition({.event = ConditionEvent::PlayerDied});
+        play.Frame();
         EXPECT_EQ(nib.GetState(), held) << nib;
         nib.Press(Pad::A);
         EXPECT_TRUE(play.Until([&] { return Mover()->IsInState(SP_JUMP); }, Play::FramesIn(1.2f))) << nib;
