@@ -73,10 +73,20 @@ bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState) {
 
     c->RopePos = ratio;
     const Vec3f target = StandingPoint(c), way = target - c->GetPos();
-    const auto isInTheWay = [&](const ColSphereResult_Z& contact) {
+    ColSphereResults contacts;
+    const auto isAhead = [&](const ColSphereResult_Z& contact) {
         return way * contact.Normal < -Grazing * way.GetNorm();
     };
-    ColSphereResults contacts;
+    // A wall beside him may consist of several boxes. The sides between them, behind its surface, don't stop him.
+    const auto isBehindWall = [&](const ColSphereResult_Z& contact) {
+        constexpr f32 Tolerance = 0.001f;
+        return std::ranges::any_of(contacts, [&](const ColSphereResult_Z& wall) {
+            return wall.Dist > 0 && !isAhead(wall) && (contact.Point - wall.Point) * wall.Normal < Tolerance;
+        });
+    };
+    const auto isInTheWay = [&](const ColSphereResult_Z& contact) {
+        return isAhead(contact) && !isBehindWall(contact);
+    };
     if (!rope.noCollide && c->DoesPositionCollide(target + VEC3F_UP * Clearance, contacts) &&
         std::ranges::any_of(contacts, isInTheWay))
         c->RopePos = before;

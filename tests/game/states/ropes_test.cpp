@@ -3,6 +3,7 @@
 #include "ExpectInvariant.h"
 #include "Message_G.h"
 #include "NibPlay.h"
+#include "Restage.h"
 #include "Ropes.h"
 #include "Ropes_G.h"
 #include "ScriptManager_G.h"
@@ -148,6 +149,16 @@ TEST_F(Ropework, ARopeLeadsNibAlongAWallButNotThroughTheNextOne) {
         EXPECT_NEAR(nib.Position() * way, Wall - 0.06f, 0.02f) << nib;
         nib.LetGo();
     }
+}
+
+TEST_F(Ropework, ARopeLeadsNibAlongTwoBoxesThatTouch) {
+    constexpr f32 Beside = -3.27f; // 0.03 units in front of the boxes, so that his body touches them
+    MoveNode("SEWING_BOX2", {-0.2f, 0.14f, -3.65f});
+    AddRope("ALONG_BOXES", {0, 0.1f, Beside}, Straight, "EQUILIBRE;CANFALL NO");
+    nib.PutAt({0.4f, 0.1f, Beside}, VEC3F_LEFT);
+    ASSERT_TRUE(Mover()->ForcePlayerOnNearestRope());
+    nib.Steer(VEC3F_LEFT);
+    EXPECT_TRUE(play.Until([&] { return nib.Position().x < -0.3f; }, Play::FramesIn(1.2f))) << nib;
 }
 
 TEST_F(Ropework, StepsOnARopeSoundAsItsTextSays) {
