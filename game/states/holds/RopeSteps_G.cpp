@@ -54,9 +54,24 @@ static void DropOffEnd(PlayerMove_G* c) {
     LeaveRope(c, State::FALL);
 }
 
+/// Whether one of the contacts stops him on his `way`.
+static bool IsBlocked(const ColSphereResults& contacts, const Vec3f& way) {
+    constexpr f32 Grazing = 0.01f; // the cosine up to which a wall counts as beside him, not in his way
+    constexpr f32 Tolerance = 0.001f;
+    const auto isAhead = [&](const ColSphereResult_Z& contact) {
+        return way * contact.Normal < -Grazing * way.GetNorm();
+    };
+    // A wall beside him may consist of several boxes. The sides between them, behind its surface, don't stop him.
+    const auto isBehindWall = [&](const ColSphereResult_Z& contact) {
+        return std::ranges::any_of(contacts, [&](const ColSphereResult_Z& wall) {
+            return wall.Dist > 0 && !isAhead(wall) && (contact.Point - wall.Point) * wall.Normal < Tolerance;
+        });
+    };
+    return std::ranges::any_of(contacts, [&](const auto& each) { return isAhead(each) && !isBehindWall(each); });
+}
+
 bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState) {
     constexpr f32 Clearance = 0.01f; // his body is tested this much higher, so that a low edge doesn't stop him
-    constexpr f32 Grazing = 0.01f;   // the cosine up to which a wall counts as beside him, not in his way
     if (!IsStickPushed(c)) return false;
     if (c->RunForce * Facing(c) <= KeepsGoing) return turnState == State::INVALIDSTATE || c->Request(turnState);
 
@@ -74,21 +89,7 @@ bool MovePlayerOnRope(PlayerMove_G* c, f32 dt, f32 speed, State turnState) {
     c->RopePos = ratio;
     const Vec3f target = StandingPoint(c), way = target - c->GetPos();
     ColSphereResults contacts;
-    const auto isAhead = [&](const ColSphereResult_Z& contact) {
-        return way * contact.Normal < -Grazing * way.GetNorm();
-    };
-    // A wall beside him may consist of several boxes. The sides between them, behind its surface, don't stop him.
-    const auto isBehindWall = [&](const ColSphereResult_Z& contact) {
-        constexpr f32 Tolerance = 0.001f;
-        return std::ranges::any_of(contacts, [&](const ColSphereResult_Z& wall) {
-            return wall.Dist > 0 && !isAhead(wall) && (contact.Point - wall.Point) * wall.Normal < Tolerance;
-        });
-    };
-    const auto isInTheWay = [&](const ColSphereResult_Z& contact) {
-        return isAhead(contact) && !isBehindWall(contact);
-    };
-    if (!rope.noCollide && c->DoesPositionCollide(target + VEC3F_UP * Clearance, contacts) &&
-        std::ranges::any_of(contacts, isInTheWay))
+    if (!rope.noCollide && c->DoesPositionCollide(target + VEC3F_UP * Clearance, contacts) && IsBlocked(contacts, way))
         c->RopePos = before;
     else
         c->SetMyPos(target);
