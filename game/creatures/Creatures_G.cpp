@@ -5,6 +5,8 @@
 #include "DVXGameMgr_G.h"
 #include "GameParticleMgr_G.h"
 #include "InGameCreatures_G.h"
+#include "MissionManager_G.h"
+#include "MissionVolumeAgent_G.h"
 #include "Parameters_Z.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
@@ -138,8 +140,6 @@ void Creatures_G::HideCreature() {
     Suspend();
     Node_Z* body = GetNode().Get();
     if (!body) return;
-    // A mission may have shown it since the start of a cutscene that hides it now.
-    if (!body->HasFlag(NodeFlag::Hidden)) HiddenBeforeRtc = false;
     body->Hide(false);
     RemoveLinkedObjects();
     if (GameParticleMgr_G* particles = ParticleMgr()) particles->KillParticleOnNode(body);
@@ -175,17 +175,38 @@ void Creatures_G::WakeUp() {
     instances.Add(this);
 }
 
-void Creatures_G::NoteHiddenBeforeRtc() {
+void Creatures_G::NoteHiddenAtRtcStart() {
     for (Creatures_G* creature : instances)
-        if (const Node_Z* body = creature->GetNode().Get()) creature->HiddenBeforeRtc = body->HasFlag(NodeFlag::Hidden);
+        if (const Node_Z* body = creature->GetNode().Get())
+            creature->HiddenAtRtcStart = body->HasFlag(NodeFlag::Hidden);
+}
+
+/// Whether the node is below a mission that is neither being played nor won.
+static bool WaitsForMission(const Node_Z& body) {
+    for (const Node_Z* node = body.GetParent(); node; node = node->GetParent())
+        if (const auto* volume = AgentOf<MissionVolumeAgent_G>(node))
+            return !Missions().GetMissionOn(*volume) && volume->GetMissionDef() && !volume->GetMissionDef()->IsWon();
+    return false;
+}
+
+void Creatures_G::ShowAfterRtc() {
+    for (const Creatures_G* creature : instances) {
+        Node_Z* body = creature->GetNode().Get();
+        if (!body || creature->IsPlayer() || (creature->HiddenAtRtcStart && WaitsForMission(*body))) continue;
+        body->UnHide(false);
+    }
 }
 
 void Creatures_G::HideAllCreaturesForRtc(bool hide) {
-    if (hide) NoteHiddenBeforeRtc();
     for (Creatures_G* creature : instances) {
         Node_Z* body = creature->GetNode().Get();
-        if (!body || creature->IsPlayer() || creature->HiddenBeforeRtc) continue;
-        hide ? body->Hide(false) : body->UnHide(false);
+        if (!body || creature->IsPlayer()) continue;
+        if (hide) {
+            creature->HiddenBeforeRtc = body->HasFlag(NodeFlag::Hidden);
+            body->Hide(false);
+        } else if (!creature->HiddenBeforeRtc) {
+            body->UnHide(false);
+        }
     }
 }
 

@@ -254,7 +254,7 @@ void RtcScriptAgent_G::DelayedStart() {
     ScriptManager_G& scripts = ScriptMgr();
     Game_Z& game = *GetGame().Get();
     RtcScripted_G& own = *GetScripted();
-    if (!GetPlaying()) Creatures_G::NoteHiddenBeforeRtc(); // another cutscene may have hidden some for a while
+    if (!GetPlaying()) Creatures_G::NoteHiddenAtRtcStart(); // another cutscene may have hidden some for a while
     IsRtcReallyStarted = true;
     phase = Phase::Playing;
 
@@ -435,7 +435,7 @@ void RtcScriptAgent_G::End() {
         if (holder && !holder->HasFlag(AgentFlag::KeepsCamera)) EnableFlag(AgentFlag::KeepsCamera);
         RtcAgent_Z::End();
         if (!keepsCamera) DisableFlag(AgentFlag::KeepsCamera);
-        if (!holder) Creatures_G::HideAllCreaturesForRtc(false);
+        if (!holder) Creatures_G::ShowAfterRtc();
         PauseProtagonist(false);
     }
     StopPlaying();

@@ -69,9 +69,7 @@ bool CF_UnHideNode(Command command, Cutscene, bool) {
 }
 
 bool CF_UnHideAllCreatures(Command, Cutscene, bool) {
-    // Show also those that were hidden before the cutscene.
-    for (const Creatures_G* creature : Creatures_G::instances)
-        if (Node_Z* body = creature->GetNode().Get(); body && !creature->IsPlayer()) body->UnHide(false);
+    Creatures_G::HideAllCreaturesForRtc(false);
     return true;
 }
 

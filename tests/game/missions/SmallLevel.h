@@ -86,6 +86,9 @@ struct SmallLevel : OwnShed {
                                           "bone TREE at 0 0.1325 0\n"
                                           "  ball radius 0.128 picture CARD\n");
         Write("sample/things/pea.model", "model PEA\nsphere TOUCH radius 0.06 carry\nball radius 0.03 picture CARD\n");
+        Write("sample/things/peg.model", "model PEG\nsphere DURL at 0 0.07 0 radius 0.05 solid\n"
+                                         "bone HIPS at 0 0.14 0\n"
+                                         "  ball radius 0.05 picture CARD\n");
         // Only the builder needs these two: the game takes the sample's.
         Write("sample/things/duster.model", "model DUSTER\nlibrary SHARED\nsphere DURL radius 0.1 solid\n"
                                             "ball radius 0.1 picture CARD\n");
@@ -98,7 +101,7 @@ struct SmallLevel : OwnShed {
         Build(std::string(Ground) + "    volume " + mission +
                   " at 0 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G" + lines + "\n",
               "CloneClass CRATE IT_Carrying\nCloneClass YARN IT_BallWalk_G\nCloneClass PEA IT_COLLECT_G\n"
-              "CloneClass BARK V_RAFT\nCloneClass DUSTER Enemies_G\n");
+              "CloneClass BARK V_RAFT\nCloneClass DUSTER Enemies_G\nCloneClass PEG Friends_G\n");
     }
 };
 

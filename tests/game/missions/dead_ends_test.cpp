@@ -6,6 +6,7 @@
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "Restage.h"
+#include "RtcScriptAgent_G.h"
 #include "SmallLevel.h"
 #include "States_G.h"
 #include "WinRaft.h"
@@ -468,6 +469,17 @@ TEST(ACutscene, ThatEndsInBlackIsFollowedByAFade) {
     ASSERT_TRUE(Win(mission));
     EXPECT_TRUE(isBlackened());
     EXPECT_TRUE(mission.GoOn(5));
+}
+
+TEST(ACutscene, ShowsFiguresOnlyWhenTheirMissionHasStarted) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
+      text DONTASKFORSAVE;RTCSTART THIRST
+      thing PEG1 is PEG at 1 0 1)");
+    ASSERT_TRUE(mission.play.Run("StackPlayRtc SHED THIRST") && mission.play.Until(RtcScriptAgent_G::GetPlaying));
+    ASSERT_TRUE(mission.GoOn());
+    EXPECT_TRUE(IsHidden("PEG1"));
+    ASSERT_TRUE(mission.Start());
+    EXPECT_FALSE(IsHidden("PEG1"));
 }
 
 } // namespace
