@@ -482,4 +482,16 @@ TEST(ACutscene, ShowsFiguresOnlyWhenTheirMissionHasStarted) {
     EXPECT_FALSE(IsHidden("PEG1"));
 }
 
+TEST(ACutscene, WithAChaserBeginsAgainWhenTheHeroDies) {
+    MissionInASmallLevel mission("MISSION_CHASE1", R"(
+      text RTC ONWARDS
+      volume HOME at 0 0 4 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)");
+    ASSERT_TRUE(mission.Start() && mission.play.Until(RtcScriptAgent_G::GetPlaying));
+    const RtcScriptAgent_G& chase = *RtcScriptAgent_G::GetPlaying();
+    ASSERT_TRUE(mission.play.Run("StackPlayRtc SHED THIRST") && mission.play.Seconds(3));
+    const f32 before = chase.GetCurTime();
+    ASSERT_TRUE(mission.Die());
+    EXPECT_TRUE(mission.play.Until([&] { return chase.GetCurTime() < before; }));
+}
+
 } // namespace

@@ -266,7 +266,7 @@ void Mission_Chase::ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&)
 // ---- Deaths
 
 void Mission_Chase::PlayerToCheckPoint(Player_G&) {
-    if (RtcScriptAgent_G::IsPlayingRtc) EndSection();
+    EndSection();
     if (Node_Z* node = chaser.Get(); node && chaserAtGate)
         node->SetFromWorldTransRot(chaserAtGate->position, chaserAtGate->rotation);
     lastGateLeft = {};
