@@ -106,10 +106,9 @@ void MissionManager_G::PushStart(MissionTemplate_G& mission) {
     const MissionOptions& options = mission.Volume->Options;
     if (!options.MovieStart.IsEmpty() && IsPlayedInLevel()) PushLine("ChoosePlayMovie %s", options.MovieStart.Get());
     // A change of level or character fades the screen in by itself.
-    const bool fadesIn = options.ChangeLevel.IsEmpty() && mission.LaunchInLevelRTCBlindageFadeAfterRTC();
-    if (LaunchInLevelRTC(options.RtcStart.name, options.RtcStart.father, fadesIn && !IsForAnother(mission),
-                         options.PreRtcStart.name) &&
-        fadesIn)
+    const bool changesHero = IsForAnother(mission) && ScriptMgr().GetIdCharacter(Name_Z(options.ChangePerso)) >= 0;
+    const bool fadesIn = options.ChangeLevel.IsEmpty() && !changesHero;
+    if (LaunchInLevelRTC(options.RtcStart.name, options.RtcStart.father, fadesIn, options.PreRtcStart.name) && fadesIn)
         fadeInAtActivation = false;
 
     if (ChangeLevelForMission(mission)) return BlackOut();
@@ -164,7 +163,7 @@ bool MissionManager_G::LaunchInLevelRTC(const char* cutscene, const char* father
     if (!declared) return false;
     const bool hasStrips = declared->kind == LevelRtc::InGame;
     if (hasStrips) PushLine("StartSTRIP"); // the hero can't act while the black bars are there
-    if (*before) EXT_NoStackLoadAndPlayRtc(before, level->LevelName, nullptr, fadesIn);
+    if (*before) EXT_NoStackLoadAndPlayRtc(before, level->LevelName, nullptr); // the next cutscene fades in, if need be
     EXT_NoStackLoadAndPlayRtc(cutscene, level->LevelName, *father ? father : nullptr, fadesIn);
     if (hasStrips) PushLine("EndSTRIP"); // not every cutscene removes them
     return true;

@@ -8,7 +8,6 @@
 #include "GlobalInGameDatas_G.h"
 #include "IT_BallWalkMove_G.h"
 #include "IT_Condition.h"
-#include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "LevelManipulator_G.h"
 #include "Log_Z.h"

@@ -76,8 +76,6 @@ public:
     /// (MissionNeeds_G.h).
     static void CheckNeeds(MissionNeeds_G&) {}
     virtual bool MissionCantBeStarted() const;
-    /// Whether the screen fades in when the cutscene at the mission's start ends.
-    virtual bool LaunchInLevelRTCBlindageFadeAfterRTC() const { return true; }
     /// Whether the screen goes black at once when the mission changes the hero's character. Otherwise it goes black
     /// only after the console lines that are already queued.
     virtual bool ChangePersoForMissionImmediateFade() const { return false; }

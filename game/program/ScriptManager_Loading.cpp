@@ -94,10 +94,7 @@ bool ScriptManager_G::PlayLevel(const char* name, std::span<const s32> character
     PushCommandToLoadLevel(*level, players);
     if (!IsBuildingArchives()) LevelAgent->GetLevelManipulator().AwaitLevel(*level);
 
-    if (cutscene) {
-        PushLine("BlindageFadeAfterRTC");
-        PushLine("StackPlayRtc %s %s", level->LevelName.Get(), cutscene);
-    }
+    if (cutscene) PushLine("StackPlayRtc %s %s", level->LevelName.Get(), cutscene);
     return true;
 }
 

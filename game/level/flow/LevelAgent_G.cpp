@@ -172,7 +172,7 @@ void LevelAgent_G::GameActivated() {
 
     if (level && !launchRtc.IsEmpty())
         EXT_NoStackLoadAndPlayRtc(launchRtc, level->LevelName,
-                                  launchRtcFather.IsEmpty() ? nullptr : launchRtcFather.Get());
+                                  launchRtcFather.IsEmpty() ? nullptr : launchRtcFather.Get(), true);
     // A player who comes from the menus must not see the level before its cutscene.
     if (fadeAtActivation && !launchRtc.IsEmpty() && !gDebug.CheatNoRtc) BlockFadeForCutscene();
     SetLaunchRTC(nullptr, nullptr);

@@ -35,7 +35,7 @@ bool DPlayRtc() {
 
 bool StackPlayRtc() {
     if (!Game(1)) return false;
-    EXT_NoStackLoadAndPlayRtc(Text(2), Text(1), nullptr);
+    EXT_NoStackLoadAndPlayRtc(Text(2), Text(1), nullptr, true);
     return true;
 }
 

@@ -465,6 +465,9 @@ TEST(ACutscene, ThatEndsInBlackIsFollowedByAFade) {
     EXPECT_TRUE(mission.GoOn(5));
     ASSERT_TRUE(mission.WalkIn());
     EXPECT_TRUE(isBlackened());
+    ASSERT_TRUE(mission.play.Until([] { return !RtcScriptAgent_G::IsPlayingRtc; }) && mission.play.Seconds(0.2f));
+    EXPECT_EQ(Hud()->GetFadeLevel(), 1) << "the level isn't seen between the two cutscenes";
+    EXPECT_TRUE(isBlackened());
     EXPECT_TRUE(mission.GoOn(5));
     ASSERT_TRUE(Win(mission));
     EXPECT_TRUE(isBlackened());

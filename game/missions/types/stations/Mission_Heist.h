@@ -17,7 +17,6 @@ public:
     static constexpr s32 MaxStations = 8;
 
     static void CheckNeeds(MissionNeeds_G& needs);
-    bool LaunchInLevelRTCBlindageFadeAfterRTC() const override { return false; }
     bool ChangePersoForMissionImmediateFade() const override { return true; }
     bool WantToKeepBlackScreenBetweenHeistChase() const override { return true; }
 
