@@ -291,7 +291,8 @@ TEST_F(Scripted, ACutsceneThatIsKeptCanPlayAgain) {
     for (s32 pass = 0; pass < 2; ++pass) {
         if (pass > 0) PlayedGame().Get()->StartRtc(0, 0);
         play.Seconds(0.2f);
-        PlayedGame().Get()->StartRtc(0, 0); // does nothing, because it is still playing
+        PlayedGame().Get()->StartRtc(0, 0);
+        EXPECT_GT(agent.GetCurTime(), 0.1f) << "it is still playing, so it doesn't start again";
         EXPECT_NEAR(SecondsUntil(IsOver), 0.24f, 0.08f);
         play.Frames(5);
     }
