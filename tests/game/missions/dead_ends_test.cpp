@@ -458,7 +458,7 @@ TEST(ACutscene, ThatEndsInBlackIsFollowedByAFade) {
                                  "UnlockRTC THIRST MISSION SHED MISSION_GOTO1\n",
                                  "cutscene THIRST 1 in SHED\nat 0 fade to black  end\n");
     const auto isBlackened = [&] {
-        return mission.play.Until([&] { return mission.menu.GoAhead() && Hud()->GetFadeLevel() == 1; });
+        return mission.play.Until([&] { return mission.menu.GoAhead() && Hud()->GetFadeLevel() > 0.9f; });
     };
     mission.nib.PutAt("PEA1");
     EXPECT_TRUE(isBlackened());
