@@ -112,6 +112,20 @@ TEST(WhereHeWakes, IsTheCheckpointIntoWhichACutsceneHasPutHim) {
     EXPECT_TRUE(mission.nib.IsNear("SAFE")());
 }
 
+TEST(WhereHeWakes, IsTheSameForASecondHeroWhoIsPutThere) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
+    node Plot2 at 1 0 -3
+    volume SAFE at 6 0.1 6 size 1 0.4 1 agent CheckpointVolAgent_G)");
+    Hero tallow(mission.play, 1);
+    ASSERT_TRUE(mission.play.Run("PlayLevelMulti SHED NIB TALLOW") &&
+                mission.play.Until([&] { return tallow.Exists(); }));
+    ASSERT_TRUE(mission.GoOn() && mission.play.Run("StackPlayRtc SHED UPWARDS"));
+    ASSERT_TRUE(mission.play.Until(mission.nib.IsNear("SAFE")));
+    tallow.PutAt({6.3f, 0, 6});
+    ASSERT_TRUE(mission.GoOn() && mission.play.Frames(2));
+    for (Hero* hero : {&mission.nib, &tallow}) EXPECT_EQ(hero->Agent().CheckPointPos, Place("SAFE").Where());
+}
+
 TEST(WhereHeWakes, HasARaftIfItIsInDeepWater) {
     MissionInASmallLevel mission("MISSION_TUTORIAL1", WithCanal(R"(
       text MISSIONRAFT

@@ -26,7 +26,7 @@ void CheckpointVolAgent_G::Entering(const Agent_ZHdl& agent) {
     const Node_Z* place = GetNode().Get();
     Player_G* player = PlayerOf(agent);
     const bool isFrozen = LevelAgent().PlayerInteractionsFreezed();
-    if (player) isMissed = isFrozen && IsAwayFromCheckPoint(*player);
+    if (player) missed.set(size_t(player->GetPlayerId()), isFrozen && IsAwayFromCheckPoint(*player));
     if (!place || isFrozen) return;
 
     if (player) {
@@ -42,5 +42,6 @@ void CheckpointVolAgent_G::Entering(const Agent_ZHdl& agent) {
 
 /// A cutscene may have put him here, for example. Then the checkpoint counts as soon as he can act.
 void CheckpointVolAgent_G::Staying(const Agent_ZHdl& agent) {
-    if (isMissed && IsOfKind(agent, AgentKind::Player) && !LevelAgent().PlayerInteractionsFreezed()) Entering(agent);
+    const Player_G* player = missed.any() ? PlayerOf(agent) : nullptr;
+    if (player && missed[size_t(player->GetPlayerId())] && !LevelAgent().PlayerInteractionsFreezed()) Entering(agent);
 }

@@ -1,6 +1,7 @@
 /// A checkpoint. After a fall, a player or a ball returns to the last checkpoint it has passed.
 #pragma once
 
+#include "Game_Z.h"
 #include "InstanceList.h"
 #include "VolumeDelayedStart_G.h"
 
@@ -17,5 +18,6 @@ public:
     void Staying(const Agent_ZHdl& agent) override;
 
 private:
-    bool isMissed = false; ///< a player is here who couldn't act when he came, and has another checkpoint
+    /// The players who are here, couldn't act when they came, and have another checkpoint.
+    std::bitset<Game_Z::MaxPlayers> missed;
 };
