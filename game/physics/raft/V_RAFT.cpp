@@ -1,5 +1,6 @@
 #include "V_RAFT.h"
 #include "Anim_G.h"
+#include "NodeTools_G.h"
 #include "V_RaftMove.h"
 
 static constexpr RaftKind_G Raft = {.WaitAnim = Anim::RaftWait};
@@ -38,12 +39,14 @@ V_RaftMove* V_RAFT::RiddenBy(const PlayerMove_G& player) {
     return nullptr;
 }
 
-V_RaftMove* V_RAFT::NearestFree(const Vec3f& place, f32 within) {
+V_RaftMove* V_RAFT::NearestFree(const Vec3f& place, f32 within, bool shownFirst) {
+    constexpr f32 BehindAll = 1e5f; // farther than any raft in a level
     V_RaftMove* nearest = nullptr;
     for (V_RAFT* agent : instances) {
         V_RaftMove* raft = V_RaftMove::Of(agent);
         if (!raft || raft->IsControlledByPlayer()) continue;
-        if (const f32 distance = (raft->GetPos() - place).GetNorm(); distance < within)
+        const f32 more = shownFirst && !IsShown(agent) ? BehindAll : 0;
+        if (const f32 distance = (raft->GetPos() - place).GetNorm() + more; distance < within)
             nearest = raft, within = distance;
     }
     return nearest;

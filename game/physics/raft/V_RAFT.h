@@ -28,8 +28,9 @@ class V_RAFT : public IT_DYNBASE_G {
 public:
     /// The rafts of all three classes that are in a game.
     static inline constinit InstanceList<V_RAFT> instances;
-    /// The nearest raft without a pilot that is less than `within` away; null when there is none.
-    static V_RaftMove* NearestFree(const Vec3f& place, f32 within);
+    /// The nearest raft without a pilot that is less than `within` away; null when there is none. With `shownFirst`, a
+    /// hidden raft only counts if no other is free.
+    static V_RaftMove* NearestFree(const Vec3f& place, f32 within, bool shownFirst = false);
     /// The raft that the player pilots; null when there is none.
     static V_RaftMove* RiddenBy(const PlayerMove_G& player);
 

@@ -131,7 +131,9 @@ TEST(WhereHeWakes, HasARaftIfItIsInDeepWater) {
       text MISSIONRAFT
       volume GOAL at -2 0 0 size 0.3 0.3 0.3 agent EndMissionVolumeAgent_G
     volume AFLOAT at 4 0.3 3 size 3 0.4 0.5 agent CheckpointVolAgent_G
-    volume ASHORE at 7 0.2 3 size 1 0.4 0.5 agent CheckpointVolAgent_G)"),
+    volume ASHORE at 7 0.2 3 size 1 0.4 0.5 agent CheckpointVolAgent_G
+    thing HIDDEN is BARK at 4 0.32 2
+      text CONDITION_OBJECT;DEFAULTHIDE;UNHIDE_M_WON MISSION_TUTORIAL1)"),
                                  Opened("MISSION_TUTORIAL1"));
     ASSERT_TRUE(mission.Start());
     for (const auto& [place, state] : {std::pair("ASHORE", State::WAIT), std::pair("AFLOAT", State::RAFT)}) {
