@@ -433,7 +433,7 @@ void DVXGameMgr_G::Load(std::span<const u8> buffer, const SaveContents_G& conten
     game.CheckUnlock(true);
     UnlockEvents().TransferNotices(rest);
     savedPlace.startBase.Empty();
-    rest.Text(savedPlace.startBase, savedPlace.startBase.Capacity());
+    if (level >= 0) rest.Text(savedPlace.startBase, savedPlace.startBase.Capacity());
     hasPlace = true;
 }
 
