@@ -58,7 +58,7 @@ void Praise(const MissionTemplate_G& mission) {
 void PlayAfterClose(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
     LevelAgent_G& level = LevelAgent();
-    const bool movesHero = !mission.GetDestination().level.IsEmpty() || !options.EndNode.IsEmpty();
+    const bool movesHero = mission.MovesHeroAtEnd();
     if (!options.MovieAfterClose.IsEmpty()) {
         if (movesHero) RunLine("StartFadeToBlack");
         RunLine("ChoosePlayMovie %s", options.MovieAfterClose.Get());

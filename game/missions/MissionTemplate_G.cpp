@@ -249,6 +249,14 @@ MissionDestination_G MissionTemplate_G::GetDestination() const {
                                                                               : options.Destination;
 }
 
+bool MissionTemplate_G::MovesHeroAtEnd() const {
+    return !GetDestination().level.IsEmpty() || (Volume && !Volume->Options.EndNode.IsEmpty());
+}
+
+bool MissionTemplate_G::MayMoveHeroAtEnd() const {
+    return MovesHeroAtEnd() || (Volume && !Volume->Options.RtcBeforeClose.name.IsEmpty());
+}
+
 // ---- Events and questions
 
 void MissionTemplate_G::RtcStarted(const Name_Z&) {

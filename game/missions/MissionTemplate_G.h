@@ -124,6 +124,10 @@ public:
     virtual bool ContinueWhenFailureAvailable() const { return true; }
     virtual bool PreventMenuWhenLose() const { return false; }
     virtual Destination GetDestination() const;
+    /// Whether the hero is taken to another place or level when play continues after the mission.
+    bool MovesHeroAtEnd() const;
+    /// The same, or whether a closing cutscene may take him there.
+    bool MayMoveHeroAtEnd() const;
     virtual bool MissionRemovedAfterSuccess() const { return true; }
     /// Called when the level ends. False when the mission continues in the next level. `cause`: the mission that has
     /// asked for the next level, or null.

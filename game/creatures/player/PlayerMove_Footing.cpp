@@ -39,12 +39,13 @@ bool PlayerMove_G::IsFirm(const Vec3f& feet) const {
 }
 
 /// In a game for one player, remembers where the hero stands firmly; but not right after a mission is won, because he
-/// may then be put somewhere else. This also holds while the player tries to win it again: if he stops meanwhile, he
-/// continues where the first win leads.
+/// may then be put somewhere else. If the mission does this, it also holds while the player tries to win it again: if
+/// he stops meanwhile, he continues where the first win leads.
 void PlayerMove_G::NoteFirmPlace() const {
     const bool isAsked = GetPlayer() == MainPlayer() && ScriptMgr().GetNbPlayer() < 2;
     if (!isAsked || !IsOnGround() || IsInState(SP_NOCONTROL) || Missions().AreInteractionsFrozen()) return;
-    if (std::ranges::any_of(Missions().GetMissions(), &MissionTemplate_G::WinCounted)) return;
+    const auto leadsElsewhere = [](const MissionTemplate_G* won) { return won->WinCounted && won->MayMoveHeroAtEnd(); };
+    if (std::ranges::any_of(Missions().GetMissions(), leadsElsewhere)) return;
     if (IsFirm(GetPos())) Profile().NoteFirmPlace(GetPos(), GetRot());
 }
 

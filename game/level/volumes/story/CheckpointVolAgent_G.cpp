@@ -21,12 +21,15 @@ static bool IsAwayFromCheckPoint(const Player_G& player) {
     return mover && (mover->GetPos() - player.CheckPointPos).GetNorm2() > Near * Near;
 }
 
+static size_t SlotOf(const Player_G* player) { return player ? size_t(player->GetPlayerId()) : Game_Z::MaxPlayers; }
+
 void CheckpointVolAgent_G::Entering(const Agent_ZHdl& agent) {
     VolumeDelayedStart_G::Entering(agent);
     const Node_Z* place = GetNode().Get();
     Player_G* player = PlayerOf(agent);
     const bool isFrozen = LevelAgent().PlayerInteractionsFreezed();
-    if (player) missed.set(size_t(player->GetPlayerId()), isFrozen && IsAwayFromCheckPoint(*player));
+    if (const size_t slot = SlotOf(player); slot < missed.size())
+        missed.set(slot, isFrozen && IsAwayFromCheckPoint(*player));
     if (!place || isFrozen) return;
 
     if (player) {
@@ -42,6 +45,6 @@ void CheckpointVolAgent_G::Entering(const Agent_ZHdl& agent) {
 
 /// A cutscene may have put him here, for example. Then the checkpoint counts as soon as he can act.
 void CheckpointVolAgent_G::Staying(const Agent_ZHdl& agent) {
-    const Player_G* player = missed.any() ? PlayerOf(agent) : nullptr;
-    if (player && missed[size_t(player->GetPlayerId())] && !LevelAgent().PlayerInteractionsFreezed()) Entering(agent);
+    if (missed.none() || LevelAgent().PlayerInteractionsFreezed()) return;
+    if (const size_t slot = SlotOf(PlayerOf(agent)); slot < missed.size() && missed[slot]) Entering(agent);
 }
