@@ -231,6 +231,8 @@ TEST(DeadEnds, AnEnemyToLureThatHeBeatsInstead) {
         ASSERT_TRUE(mission.Start());
         ASSERT_TRUE(Beat(mission, "FIRST") && Beat(mission, "LAST"));
         EXPECT_TRUE(Comes(mission, lured) && IsBeaten(other)) << text;
+        ASSERT_TRUE(Beat(mission, lured) && mission.ResetGame());
+        EXPECT_TRUE(Comes(mission, lured) && IsBeaten(other)) << text;
         ASSERT_TRUE(Beat(mission, lured));
 
         ASSERT_TRUE(mission.play.GoTo("SHED"));

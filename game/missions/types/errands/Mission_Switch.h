@@ -45,6 +45,9 @@ public:
     void Update(f32 dt, bool interactionsFrozen) override;
     bool GetMissionSmelloObjectif(Vec3f& out) const override;
 
+    void GameReseted() override {
+        if (!Won) BringBackEnemies();
+    }
     void EnemyKilled(Creatures_G& enemy) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
     void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy) override;
@@ -52,6 +55,8 @@ public:
     void CarryingLanded(IT_Carrying& thing) override;
 
 private:
+    /// Makes the enemies that the mission needs appear again if they are beaten.
+    void BringBackEnemies() const;
     /// Null when all enemies are beaten.
     const Node_Z* FindUnbeatenEnemy() const;
     /// The place of the enemy that the hero is to lure into the end volume. If any enemy of a kind will do, this is one
