@@ -3,7 +3,6 @@
 #include "DVXGameMgr_G.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
-#include "EnemyGenerator_G.h"
 #include "IT_Carrying.h"
 #include "IT_Condition.h"
 #include "LevelAgent_G.h"
@@ -66,7 +65,6 @@ bool MissionVolumeAgent_G::GetSmelloPos(Vec3f& out) {
 
 void MissionVolumeAgent_G::InitAllVolumes() {
     for (MissionVolumeAgent_G* volume : instances) volume->InitVolume();
-    if (const EnemyGenerator_G* generator = EnemyGenerator()) generator->ShowCollects();
 }
 
 void MissionVolumeAgent_G::ReportWonMissions() {

@@ -164,7 +164,6 @@ void EnemyDummyGen::Remove(DUMMY_STATES next) {
     }
     UnRegister();
     if (next != DUMMY_STATES::Unchanged) state = next;
-    if (state == DUMMY_STATES::Finished) ShowCollects();
 }
 
 void EnemyDummyGen::CountKill() {

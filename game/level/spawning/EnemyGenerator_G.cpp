@@ -31,9 +31,6 @@ EnemyDummyGen* EnemyGenerator_G::CreateNewDummy(Node_Z& node, const Name_Z& kind
 void EnemyGenerator_G::SetEnemiesFromSave(std::span<const u8> killCounters) {
     for (s32 i = 0; i < Min(dummies.GetSize(), s32(killCounters.size())); ++i)
         if (killCounters[i] != 0) dummies[i]->SetKillCount(killCounters[i]);
-}
-
-void EnemyGenerator_G::ShowCollects() const {
     for (const EnemyDummyGen* dummy : dummies) dummy->ShowCollects();
 }
 

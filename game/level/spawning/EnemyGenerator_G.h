@@ -16,9 +16,8 @@ public:
     // ---- The level comes and goes
     /// Makes the dummies of that node, of its later siblings and of all their descendants.
     void ParseHierarchy(Node_Z* first);
+    /// Also shows what beaten enemies have dropped, even below missions that aren't running.
     void SetEnemiesFromSave(std::span<const u8> killCounters);
-    /// Shows what beaten enemies have dropped, also below missions that aren't running.
-    void ShowCollects() const;
     void StreamRemoving(Node_Z& part);
     void UnregistredFromGame(const Agent_ZHdl& agent) override;
     /// Deletes all dummies. Enemies that are out stay until the level is removed.

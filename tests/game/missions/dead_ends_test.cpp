@@ -315,6 +315,7 @@ TEST(DeadEnds, PeasThatBeatenEnemiesNoLongerKeep) {
         ASSERT_TRUE(GoTo(mission, next));
         EXPECT_TRUE(IsHidden(next));
         ASSERT_TRUE(mission.play.GoTo("SHED"));
+        EXPECT_FALSE(IsHidden(next));
     }
     ASSERT_TRUE(mission.Start());
     ASSERT_TRUE(GoTo(mission, "PEA1") && GoTo(mission, "PEA2"));
