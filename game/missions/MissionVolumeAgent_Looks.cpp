@@ -19,12 +19,8 @@ static bool LinksTo(const CollisionVol_Z& volume, const Node_Z& node) {
 }
 
 void MissionVolumeAgent_G::VolumeHide(const CollisionVol_Z& volume, bool hide) {
-    for (s32 i = 0; Node_Z* linked = volume.GetNodeParam(i).Get(); ++i) {
-        if (hide)
-            linked->Hide(false);
-        else if (!IsGone(*linked))
-            linked->UnHide(false);
-    }
+    for (s32 i = 0; Node_Z* linked = volume.GetNodeParam(i).Get(); ++i)
+        if (!IsGone(*linked)) hide ? linked->Hide(false) : linked->UnHide(false);
 }
 
 void MissionVolumeAgent_G::CheckAnims() {
