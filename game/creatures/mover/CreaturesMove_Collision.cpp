@@ -4,6 +4,7 @@
 #include "CreaturesMove_G.h"
 #include "Creatures_G.h"
 #include "Flags_G.h"
+#include "LevelAgent_G.h"
 #include "LightVolumeAgent_G.h"
 #include "ParkedCollision.h"
 #include "QueryMasks.h"
@@ -47,7 +48,8 @@ bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
     UpdateLOD();
     ProbeGround();
     if (!GroundFound && !IsOverWater()) {
-        TimeOverNothing = timeOverNothing + dt;
+        // During a cutscene, the ground may be hidden for a moment.
+        if (!LevelAgent().PlayerInteractionsFreezed()) TimeOverNothing = timeOverNothing + dt;
         SetTotalSpeed(VEC3F_NULL);
         GroundFlags = PrevGroundFlags = 0;
         GroundUnderFeet = false;
@@ -55,6 +57,8 @@ bool CreaturesMove_G::UpdateMovingObjectParams(f32 dt) {
         return IsInState(SP_NOGROUNDNEEDED);
     }
 
+    // An enemy that walks on over nothing only notices it in every second frame. In between, keep the time.
+    if (MovesSimply() && GroundFlags == 0) TimeOverNothing = timeOverNothing;
     ComputeEffectiveSpeed(dt);
     AlignNormal = GroundNormal = groundNormal;
     ChooseChecks(dt);

@@ -106,7 +106,7 @@ void PlayerMove_G::RescueFromNothing() {
     const World_Z* world = GetWorld();
     const Vec3f way = GetPos() - FallStartPos;
     const bool isCarried = way != VEC3F_NULL && way.y >= 0; // something that falls with him doesn't count
-    if (isCarried || IsInState(SP_NOGROUNDNEEDED) || LevelAgent().PlayerInteractionsFreezed()) TimeOverNothing = 0;
+    if (isCarried || IsInState(SP_NOGROUNDNEEDED)) TimeOverNothing = 0;
     if (TimeOverNothing < Patience || !player || !world) return;
 
     const Node_Z* plot = world->GetNodeByName(Name_Z("Plot1")).Get();

@@ -3,7 +3,6 @@
 #include "Friends_G.h"
 #include "IT_COLLECT_G.h"
 #include "IT_Carrying.h"
-#include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "Log_Z.h"
 #include "MissionManager_G.h"
@@ -70,12 +69,6 @@ void EnemyDummyGen::Refuse(const char* why) {
 void EnemyDummyGen::Update(f32 dt) {
     if (respawnCountdown > 0) respawnCountdown -= dt;
     if (state == DUMMY_STATES::Out && !agent.IsValid()) state = DUMMY_STATES::Waiting; // the enemy has left the game
-    // An enemy that walks on where there is no ground notices this only in every second frame. During a cutscene, the
-    // ground may be hidden for a moment.
-    const CreaturesMove_G* mover = GetMover();
-    const bool wasOverNothing = std::exchange(isOverNothing, mover && mover->TimeOverNothing > 0);
-    const bool counts = (isOverNothing || wasOverNothing) && !LevelAgent().PlayerInteractionsFreezed();
-    timeOverNothing = counts ? timeOverNothing + dt : 0;
 }
 
 CreaturesMove_G* EnemyDummyGen::GetMover() const {
@@ -127,12 +120,12 @@ bool EnemyDummyGen::MustDisappearNow() const {
 }
 
 bool EnemyDummyGen::IsLost() const {
-    constexpr f32 Patience = 2, AtPlace = 0.1f; // seconds; units
+    constexpr f32 Patience = 1, Landed = -0.5f; // seconds; units a second
     const CreaturesMove_G* mover = GetMover();
     const Node_Z* place = node.Get();
     if (!mover || !place) return false;
-    if (mover->InAbyss) return CanBeRemoved();
-    return timeOverNothing > Patience && (mover->GetPos() - place->GetWorldTranslation()).GetNorm() > AtPlace;
+    if (mover->InAbyss) return mover->EffectiveSpeed.y > Landed;
+    return mover->TimeOverNothing > Patience && mover->GetPos() != place->GetWorldTranslation();
 }
 
 bool EnemyDummyGen::DummyTemporarlyForced() const {
@@ -158,7 +151,7 @@ void EnemyDummyGen::Remove(DUMMY_STATES next) {
     if (const CreaturesMove_G* mover = GetMover()) {
         if (mover->MustDisappear)
             CountKill();
-        else if (mover->InAbyss || timeOverNothing > 0)
+        else if (mover->InAbyss || mover->TimeOverNothing > 0)
             PutNextAtPlace();
         if (IT_Carrying* load = IT_Carrying::CarriedBy(*mover)) load->StopCarryObject(false, false);
     }
@@ -169,10 +162,9 @@ void EnemyDummyGen::Remove(DUMMY_STATES next) {
 void EnemyDummyGen::CountKill() {
     if (nbGenerations != Endless) ++nbKilled;
     if (AreAllBeaten()) state = DUMMY_STATES::Finished;
-    Missions().EnemyKilled(*AgentCast<Creatures_G>(agent.Get())); // a mission may call StartAgain
-    if (state == DUMMY_STATES::Finished) return;
     PutNextAtPlace();
     respawnCountdown = respawnTime;
+    Missions().EnemyKilled(*AgentCast<Creatures_G>(agent.Get()));
 }
 
 void EnemyDummyGen::PutNextAtPlace() {

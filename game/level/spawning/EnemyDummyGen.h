@@ -24,8 +24,8 @@ public:
     /// Remembers where its enemy is, so that the enemy comes back there.
     void UpdateNextGenerationPosAndRot();
     bool MustDisappearNow() const;
-    /// Whether its enemy has fallen into an abyss, or has been over nothing for a while. The hero can't beat it there,
-    /// so it has to begin at the node again.
+    /// Whether its enemy lies in an abyss, or has been over nothing for a while. The hero can't beat it there, so it
+    /// has to begin at the node again.
     bool IsLost() const;
     /// False while its enemy is hurt, dazed or dying, and while an enemy that wanders or keeps watch notices the hero.
     bool CanBeRemoved() const;
@@ -80,6 +80,4 @@ private:
     f32 respawnTime = 5, respawnCountdown = -1;
     f32 soundNear = 0.5f, soundFar = 3;
     bool dontSave = false;
-    bool isOverNothing = false; ///< there is no ground below its enemy
-    f32 timeOverNothing = 0;    ///< for how many seconds
 };

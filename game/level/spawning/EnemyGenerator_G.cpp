@@ -95,12 +95,8 @@ bool EnemyGenerator_G::KeepOrRemove(EnemyDummyGen& dummy, const CameraInfos& vie
         dummy.Remove();
         return false;
     }
-    if (dummy.IsLost()) {
-        dummy.Remove(DUMMY_STATES::Waiting);
-        return false;
-    }
     f32 score = 0;
-    if (dummy.PointVisibleInFrustrum(dummy.GetNextPosition(), view, score)) return true;
+    if (!dummy.IsLost() && dummy.PointVisibleInFrustrum(dummy.GetNextPosition(), view, score)) return true;
     if (dummy.CanBeRemoved()) dummy.Remove(DUMMY_STATES::Waiting);
     return false;
 }

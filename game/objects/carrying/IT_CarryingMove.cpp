@@ -34,7 +34,6 @@ void IT_CarryingMove::Start() {
 
 void IT_CarryingMove::BeginFlight() {
     inFlight = true;
-    inAbyss = false;
     flightTime = 0;
     lastPosition = GetPos();
 }
@@ -104,7 +103,6 @@ void IT_CarryingMove::WatchRest(IT_Carrying& thing, f32 dt) {
     Missions().CarryingLanded(thing);
     inFlight = false;
     restTime += dt;
-    if (inAbyss) thing.DisableFlag(AgentFlag::KeptBySuspend);
     const bool isLost = std::exchange(inAbyss, false) && !LiesInEndVolume();
     if (!thing.IsHidden() && (isLost || LiesOnTrapOrSpring())) thing.HideToRespawn(true, true);
 }
@@ -169,6 +167,7 @@ void IT_CarryingMove::NoColor() {
 
 void IT_CarryingMove::RespawnColor() {
     fadeTime = 1;
+    inAbyss = false;
     depth = 0; // the old depth is that of the place where it sank
     waterLevel.reset();
     Activate();

@@ -301,6 +301,21 @@ TEST(DeadEnds, AnEnemyThatRunsAfterHimOverAnEdge) {
     }
 }
 
+TEST(DeadEnds, APitIntoWhichHeIsToLureAnEnemy) {
+    MissionInASmallLevel mission("MISSION_SWITCH1", R"(
+      text DONTASKFORSAVE;SWITCH_ENEMYENTER
+      node NEST at 7 -0.1 0
+        text GEN_NMY DUSTER;ROUND 0.2;SEE_DIST 5;CHASE
+      volume TRAP at 10 -2.9 0 size 4 0.4 4 agent EndMissionVolumeAgent_G
+    box ISLAND at 9.5 -0.1 0 size 0.4 0.2 0.4 picture CARD
+    floor BOTTOM at 10 -3 0 size 4 4 picture CARD
+      solid box size 4 1 4 at 0 -0.5 0
+    volume PIT at 10 -1.5 0 size 4 0.5 4 agent FallVolumeAgent_G)");
+    ASSERT_TRUE(mission.Start());
+    mission.nib.PutAt({9.5f, 0, 0}, VEC3F_LEFT);
+    EXPECT_TRUE(mission.UntilWon());
+}
+
 TEST(DeadEnds, PeasThatBeatenEnemiesNoLongerKeep) {
     MissionInASmallLevel mission("MISSION_COLLECT1", R"(
       text DONTASKFORSAVE

@@ -50,12 +50,12 @@ bool WasHeld(const PlayerMove_G& mover) {
     return sinceHeld >= 0 && sinceHeld < Moment;
 }
 
-/// Makes enemies and things that fall into the abyss come back. Those on ground in the abyss stay there.
+/// Makes creatures and things that fall into the abyss come back. Those that live or lie in it may hop or drop a
+/// little.
 void CatchFalling(const Agent_ZHdl& agent) {
-    constexpr f32 Falls = -1; // units a second
+    constexpr f32 Falls = -2; // units a second, reached after a fall of 0.4 units
     CreaturesMove_G* creature = CreatureMoveOf(agent);
-    if (creature && IsOfKind(agent, AgentKind::Enemy) && !creature->IsOnGround() && creature->EffectiveSpeed.y < Falls)
-        creature->InAbyss = true;
+    if (creature && creature->EffectiveSpeed.y < Falls) creature->InAbyss = true;
     const IT_Carrying* thing = AgentCast<IT_Carrying>(agent.Get());
     IT_CarryingMove* mover = thing ? static_cast<IT_CarryingMove*>(thing->GetObjectMove().Get()) : nullptr;
     if (mover && mover->GetSpeed().y < Falls) mover->FallIntoAbyss();
