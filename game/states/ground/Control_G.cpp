@@ -39,9 +39,9 @@ bool PST_Func_INACTIVE(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_WaitRtc(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
-    // A jump or fall goes on until the creature lands. A creature that stood stays where it is, even if the cutscene
-    // hides the ground for a moment.
-    if (c->IsOnGround())
+    // A jump or fall goes on until the creature lands or floats. A creature that stood stays where it is, even if the
+    // cutscene hides the ground for a moment.
+    if (c->IsOnGround() || PST_TOOLS_GetWaterDepth(c) > 0)
         c->SetTotalSpeed(VEC3F_NULL);
     else if (c->TotalSpeed != VEC3F_NULL)
         c->SetTotalSpeed(c->TotalSpeed + c->down * (dt * c->Agent->GetRunningGravity()));
