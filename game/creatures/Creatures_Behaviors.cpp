@@ -111,6 +111,7 @@ void Creatures_G::ExecuteTeleportZone() {
     DropLoad(mover);
     mover->SetCurrentState(State::INIT);
     mover->SetMyPosAndRot(exit.Get()->GetWorldTranslation(), exit.Get()->GetWorldRotation());
+    mover->SetTotalSpeed(VEC3F_NULL); // a fall into an abyss ends here
     if (CameraAgent_Z* camera = played->GetCameraAgent(player->GetPlayerId()).Get()) camera->Reset();
     played->Stream(Agent_ZHdl(GetHandle()), msg_teleport_streamed);
 }

@@ -929,18 +929,40 @@ TEST(ThingInASmallLevel, AnAbyssIntoWhichHeFallsWhenACutsceneEnds) {
       solid box size 4 1 4 at 0 -0.5 0
     volume PIT at 10 -3 0 size 3 0.4 4 agent FallVolumeAgent_G
       text PIPE)");
-    const s32 health = ScriptMgr().PlayerSave.Health = 6;
-    mission.nib.PutAt({7.5f, 0, 0}, VEC3F_RIGHT);
-    mission.nib.Steer(VEC3F_RIGHT);
-    ASSERT_TRUE(mission.play.Until(mission.nib.IsIn(State::TELEPORTFALL)));
-    mission.play.Frames(3);
-    EXPECT_GE(mission.nib.Mover().EffectiveSpeed.y, -1) << "he isn't stopped";
-    ASSERT_TRUE(mission.play.Run("StackPlayRtc SHED ONWARDS"));
+    const struct {
+        const char* cutscene;
+        Place end;
+    } cases[] = {{"ONWARDS", "Plot1"}, {"THIRST", "Plot1"}, {"UPWARDS", {6, 0, 6}}};
+    for (const auto& [cutscene, end] : cases) {
+        const s32 health = ScriptMgr().PlayerSave.Health = 6;
+        mission.nib.PutAt({7.5f, 0, 0}, VEC3F_RIGHT);
+        mission.nib.Steer(VEC3F_RIGHT);
+        ASSERT_TRUE(mission.play.Until(mission.nib.IsIn(State::TELEPORTFALL)));
+        mission.play.Frames(3);
+        EXPECT_GE(mission.nib.Mover().EffectiveSpeed.y, -1) << "he isn't stopped";
+        ASSERT_TRUE(mission.play.Run(std::string("StackPlayRtc SHED ") + cutscene));
+        ASSERT_TRUE(mission.play.Until(RtcScriptAgent_G::GetPlaying));
+        RtcScriptAgent_G::GetPlaying()->End();
+        EXPECT_TRUE(mission.play.Until(mission.nib.IsNear(end))) << cutscene;
+        ASSERT_TRUE(mission.GoOn());
+        EXPECT_EQ(ScriptMgr().PlayerSave.Health, health - s32(Profile().GetDifficulty()));
+    }
+}
+
+TEST(ThingInASmallLevel, DeepWaterIntoWhichHeFallsDuringACutscene) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
+    surface SEA at 20 -1 0 picture POOL
+      patch corners 2 0 2  -2 0 2  -2 0 -2  2 0 -2
+    floor BED at 20 -3 0 size 4 4 picture CARD
+      solid box size 4 1 4 at 0 -0.5 0)",
+                                 "", "cutscene THIRST 3 in SHED\nat 0 wait 2  end\n");
+    mission.nib.PutAt({20, 0, 0});
+    ASSERT_TRUE(mission.play.Run("StackPlayRtc SHED THIRST"));
     ASSERT_TRUE(mission.play.Until(RtcScriptAgent_G::GetPlaying));
-    RtcScriptAgent_G::GetPlaying()->End();
-    ASSERT_TRUE(mission.play.Until(mission.nib.IsNear("Plot1")));
-    ASSERT_TRUE(mission.GoOn());
-    EXPECT_EQ(ScriptMgr().PlayerSave.Health, health - s32(Profile().GetDifficulty()));
+    mission.play.Seconds(1.5f);
+    EXPECT_EQ(mission.nib.GetState(), State::WAITRTC);
+    EXPECT_NEAR(mission.nib.Position().y, -1.1f, 0.1f) << "he doesn't sink to the bottom";
+    EXPECT_TRUE(mission.play.Until(mission.nib.IsIn(State::IMPACTWATER)));
 }
 
 TEST(ThingInASmallLevel, FogThatReachesBehindTheCamera) {

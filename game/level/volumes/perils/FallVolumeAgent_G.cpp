@@ -36,13 +36,6 @@ void PushBack(PlayerMove_G& mover, const Node_Z& abyss) {
     mover.ImpactDamage = 1;
 }
 
-/// Whether a cutscene has interrupted the player's fall. He hasn't been back at his checkpoint since then.
-bool IsInterrupted(const PlayerMove_G& mover) {
-    const f32 sinceFall = mover.TimeSinceState(State::TELEPORTFALL),
-              sinceReturn = mover.TimeSinceState(State::CHECKPOINT);
-    return sinceFall >= 0 && (sinceReturn < 0 || sinceReturn > sinceFall);
-}
-
 /// Whether a cutscene has held the player until now.
 bool WasHeld(const PlayerMove_G& mover) {
     constexpr f32 Moment = 0.1f;
@@ -98,11 +91,9 @@ void FallVolumeAgent_G::Staying(const Agent_ZHdl& agent) {
     if (CreaturesMove_G* creature = CreatureMoveOf(agent)) creature->EventFlags |= CreatureEvent::Blind;
     PlayerMove_G* mover = PlayerMoveOf(agent);
     if (!mover || mover->IsInState(SP_NOCONTROL)) return;
-    if (mover->CurrentState == State::WAITRTC) {
+    if (mover->RunningState == State::WAITRTC) {
         // While a cutscene holds him, he stays in the abyss. When it is over, he falls.
         if (mover->GetPos().y < GetNode().Get()->GetWorldTranslation().y) mover->SetTotalSpeed(VEC3F_NULL);
-    } else if (IsInterrupted(*mover)) {
-        mover->Request(State::CHECKPOINT);
     } else if (WasHeld(*mover)) {
         Entering(agent);
     }
