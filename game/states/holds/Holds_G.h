@@ -18,7 +18,7 @@ bool HasVanished(IsGone isGone) {
     Conditions().CheckOneCondition({});
     return isGone();
 }
-/// The same for what has a node: a rope, a beam, a pole or a spot.
+/// The same for what has a node: a rope, a beam, a pole, a spot or a raft.
 bool HasVanished(const Node_ZHdl& hold);
 /// Whether the hero catches a pole near his hands. For this, Button::Context must have been pressed in this state, less
 /// than `window` seconds ago. The pole becomes his `CurrentRope`.

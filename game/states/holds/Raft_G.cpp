@@ -2,11 +2,9 @@
 // and let him sprint and strike. The jumps off a raft are in Jumps_G.cpp.
 #include "BonePlace.h"
 #include "IT_Break.h"
-#include "NodeTools_G.h"
 #include "PhysicWorld_G.h"
 #include "Player_G.h"
 #include "Random_Z.h"
-#include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 #include "StateTools_G.h"
 #include "V_RaftMove.h"
@@ -70,10 +68,10 @@ void Strike(PlayerMove_G* c) {
     IT_Break::CollisionWithPlayer(BreakBy::Swing, front * c->Agent->GetPersoHeight());
 }
 
-/// Lets go of a raft that a rule has hidden. A cutscene may only hide it for a moment.
+/// Lets go of a raft that a rule has hidden.
 bool LosesRaft(const PlayerMove_G* c) {
-    V_RaftMove* raft = RtcScriptAgent_G::IsPlayingRtc ? nullptr : V_RAFT::RiddenBy(*c);
-    if (!raft || IsShown(raft->GetNode().Get())) return false;
+    V_RaftMove* raft = V_RAFT::RiddenBy(*c);
+    if (!raft || !HasVanished(raft->GetNode())) return false;
     raft->SetControllingPlayer(nullptr);
     return true;
 }

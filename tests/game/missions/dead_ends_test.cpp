@@ -2,6 +2,7 @@
 #include "Enemies_G.h"
 #include "EnemyGenerator_G.h"
 #include "GlobalInGameDatas_G.h"
+#include "IT_Condition.h"
 #include "IT_DYNOBJ_G.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
@@ -165,8 +166,11 @@ TEST(OnARaft, HeDiesWhenHisLastHealthIsTaken) {
 
 TEST(OnARaft, HeFallsIntoTheWaterWhenARuleHidesTheRaft) {
     MissionInASmallLevel mission("MISSION_MINIGAME1", WithCanal("\n      text DONTASKFORSAVE") + R"(
-      text CONDITION_OBJECT;HIDE_M_WON MISSION_MINIGAME1)");
-    ASSERT_TRUE(mission.Start() && Board(mission, "BARK2") && Win(mission));
+      text CONDITION_OBJECT;HIDE_P_DIED;HIDE_M_WON MISSION_MINIGAME1)");
+    ASSERT_TRUE(mission.Start() && Board(mission, "BARK2"));
+    Conditions().CheckOneCondition({.event = ConditionEvent::PlayerDied}); // only hides it until the next check
+    mission.play.Frame();
+    ASSERT_TRUE(mission.nib.IsIn(State::RAFT)() && Win(mission));
     EXPECT_TRUE(mission.play.Until(mission.nib.IsIn(State::IMPACTWATER)));
 }
 
