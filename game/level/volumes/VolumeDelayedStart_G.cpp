@@ -84,8 +84,8 @@ bool VolumeDelayedStart_G::IsFit(const Player_G& player) {
 void VolumeDelayedStart_G::UpdateVisit(Player_G& player, size_t slot) {
     const Agent_ZHdl agent(player.GetHandle());
     if (entering[slot] && IsFit(player)) {
+        entering.reset(slot); // first, because the volume may want to wait once more
         DelayedEntering(agent);
-        entering.reset(slot);
     }
     if (slot != 0 || player.IsInTheAir()) return;
     if (!IsVisitorOf(agent, GetNode())) {

@@ -1,7 +1,7 @@
 /// A volume that can wait before it reacts to a player. With the line INACTIVEWHILEJUMPING in its text, it waits until
-/// he is neither hurt nor dead nor high in the air. Subclasses react in DelayedEntering, except checkpoints, which
-/// never wait. A volume that asks a player who comes in always waits for such a moment, and so does a mission's volume
-/// into which a dying player is thrown.
+/// he is neither hurt nor dead nor high in the air. Subclasses react in DelayedEntering. A volume that asks a player
+/// who comes in always waits for such a moment. So does a mission's volume into which a dying player is thrown, and a
+/// checkpoint into which a cutscene puts a player. Otherwise, checkpoints never wait.
 ///
 /// What holds for most volumes of the game:
 /// - The mover of each visitor informs them: Entering once, Staying in every frame after that, Exiting once. For

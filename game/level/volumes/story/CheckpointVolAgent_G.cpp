@@ -21,16 +21,15 @@ static bool IsAwayFromCheckPoint(const Player_G& player) {
     return mover && (mover->GetPos() - player.CheckPointPos).GetNorm2() > Near * Near;
 }
 
-static size_t SlotOf(const Player_G* player) { return player ? size_t(player->GetPlayerId()) : Game_Z::MaxPlayers; }
-
-void CheckpointVolAgent_G::Entering(const Agent_ZHdl& agent) {
-    VolumeDelayedStart_G::Entering(agent);
+void CheckpointVolAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
     const Node_Z* place = GetNode().Get();
     Player_G* player = PlayerOf(agent);
-    const bool isFrozen = LevelAgent().PlayerInteractionsFreezed();
-    if (const size_t slot = SlotOf(player); slot < missed.size())
-        missed.set(slot, isFrozen && IsAwayFromCheckPoint(*player));
-    if (!place || isFrozen) return;
+    if (LevelAgent().PlayerInteractionsFreezed()) {
+        // A cutscene may have put him here. Then the checkpoint counts as soon as he can act.
+        if (player && IsAwayFromCheckPoint(*player)) WaitFor(*player);
+        return;
+    }
+    if (!place) return;
 
     if (player) {
         StartAnims();
@@ -41,10 +40,4 @@ void CheckpointVolAgent_G::Entering(const Agent_ZHdl& agent) {
         StartAnims();
         ball->RespawnPos = place->GetWorldTranslation();
     }
-}
-
-/// A cutscene may have put him here, for example. Then the checkpoint counts as soon as he can act.
-void CheckpointVolAgent_G::Staying(const Agent_ZHdl& agent) {
-    if (missed.none() || LevelAgent().PlayerInteractionsFreezed()) return;
-    if (const size_t slot = SlotOf(PlayerOf(agent)); slot < missed.size() && missed[slot]) Entering(agent);
 }

@@ -1,7 +1,6 @@
 /// A checkpoint. After a fall, a player or a ball returns to the last checkpoint it has passed.
 #pragma once
 
-#include "Game_Z.h"
 #include "InstanceList.h"
 #include "VolumeDelayedStart_G.h"
 
@@ -14,10 +13,6 @@ public:
     ~CheckpointVolAgent_G() override { instances.Remove(this); }
     void RegisterWithGame(const Game_ZHdl& newGame) override;
     void UnRegisterFromGame(const Game_ZHdl& oldGame) override;
-    void Entering(const Agent_ZHdl& agent) override;
-    void Staying(const Agent_ZHdl& agent) override;
-
-private:
-    /// The players who are here, couldn't act when they came, and have another checkpoint.
-    std::bitset<Game_Z::MaxPlayers> missed;
+    void Entering(const Agent_ZHdl& agent) override { DelayedEntering(agent); }
+    void DelayedEntering(const Agent_ZHdl& agent) override;
 };
