@@ -46,11 +46,6 @@ EnemyDummyGen* DummyAt(const Node_ZHdl& node) {
     return generator && node.IsValid() ? generator->GetDummyForNode(node) : nullptr;
 }
 
-/// Makes the enemy appear again if it is beaten.
-void BringBack(EnemyDummyGen* dummy) {
-    if (dummy && dummy->GetState() == DUMMY_STATES::Finished) dummy->StartAgain();
-}
-
 } // namespace
 
 // ---- Setting up
@@ -106,7 +101,18 @@ void Mission_Switch::BringBackEnemies() const {
     if (rule.kind == Kind::KillEnemies)
         for (const Node_ZHdl& node : enemies)
             if (EnemyDummyGen* dummy = DummyAt(node)) dummy->StartAgain();
-    BringBack(FindEnemyToLure());
+    BringBackEnemyToLure();
+}
+
+void Mission_Switch::BringBackEnemyToLure() const {
+    EnemyDummyGen* lured = rule.kind == Kind::EnemyEnter && enemies.GetSize() > 0 ? DummyAt(enemies[0]) : nullptr;
+    const EnemyGenerator_G* generator = rule.kind == Kind::EnemyNameEnter ? EnemyGenerator() : nullptr;
+    for (s32 i = 0; EnemyDummyGen* dummy = generator ? generator->GetDummy(i) : nullptr; ++i) {
+        if (dummy->GetKind() != rule.name) continue;
+        lured = dummy;
+        if (dummy->GetState() != DUMMY_STATES::Finished) break;
+    }
+    if (lured && lured->GetState() == DUMMY_STATES::Finished) lured->StartAgain();
 }
 
 // ---- What the hero does
@@ -179,18 +185,9 @@ const Node_Z* Mission_Switch::FindUnbeatenEnemy() const {
     return nullptr;
 }
 
-EnemyDummyGen* Mission_Switch::FindEnemyToLure() const {
-    if (rule.kind == Kind::EnemyEnter) return enemies.GetSize() > 0 ? DummyAt(enemies[0]) : nullptr;
-    const EnemyGenerator_G* generator = rule.kind == Kind::EnemyNameEnter ? EnemyGenerator() : nullptr;
-    EnemyDummyGen* found = nullptr;
-    for (s32 i = 0; EnemyDummyGen* dummy = generator ? generator->GetDummy(i) : nullptr; ++i)
-        if (dummy->GetKind() == rule.name && (!found || found->GetState() == DUMMY_STATES::Finished)) found = dummy;
-    return found;
-}
-
 void Mission_Switch::EnemyKilled(Creatures_G&) {
     if (rule.kind == Kind::KillEnemies && !FindUnbeatenEnemy()) MissionSuccess();
-    if (!Won) BringBack(FindEnemyToLure());
+    if (!Won) BringBackEnemyToLure();
 }
 
 void Mission_Switch::EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy) {

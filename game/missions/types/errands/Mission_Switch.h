@@ -6,7 +6,6 @@
 #include "MissionTemplate_G.h"
 #include "StaticArray_Z.h"
 
-class EnemyDummyGen;
 class UserDefine_Z;
 
 class Mission_Switch : public MissionTemplate_G {
@@ -57,11 +56,11 @@ public:
 private:
     /// Makes the enemies that the mission needs appear again if they are beaten.
     void BringBackEnemies() const;
+    /// Makes the enemy that the hero is to lure into the end volume appear again if it is beaten. If any enemy of a
+    /// kind will do, one comes back when all are beaten.
+    void BringBackEnemyToLure() const;
     /// Null when all enemies are beaten.
     const Node_Z* FindUnbeatenEnemy() const;
-    /// The place of the enemy that the hero is to lure into the end volume. If any enemy of a kind will do, this is one
-    /// that isn't beaten, if possible. Null when there is none.
-    EnemyDummyGen* FindEnemyToLure() const;
     bool HasDoneItAtEnd() const;
     /// What the hero carries, if the mission wants it; else null.
     IT_Carrying* GetWantedLoad() const;
