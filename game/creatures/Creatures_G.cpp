@@ -183,10 +183,9 @@ void Creatures_G::NoteHiddenAtRtcStart() {
 
 /// Whether the node is below a mission that is neither being played nor won.
 static bool WaitsForMission(const Node_Z& body) {
-    for (const Node_Z* node = body.GetParent(); node; node = node->GetParent())
-        if (const auto* volume = AgentOf<MissionVolumeAgent_G>(node))
-            return !Missions().GetMissionOn(*volume) && volume->GetMissionDef() && !volume->GetMissionDef()->IsWon();
-    return false;
+    const MissionVolumeAgent_G* volume = MissionVolumeAgent_G::GetVolumeAbove(body);
+    const MissionDef_G* mission = volume ? volume->GetMissionDef() : nullptr;
+    return mission && !mission->IsWon() && !Missions().GetMissionOn(*volume);
 }
 
 void Creatures_G::ShowAfterRtc() {

@@ -55,6 +55,13 @@ MissionVolumeAgent_G* MissionVolumeAgent_G::GetVolumeType(MISSION_TYPE type, s32
     return FindVolume([&](const MissionVolumeAgent_G* volume) { return volume->id == MissionId_G{type, index}; });
 }
 
+const MissionVolumeAgent_G* MissionVolumeAgent_G::GetVolumeAbove(const Node_Z& node) {
+    const MissionVolumeAgent_G* volume = nullptr;
+    for (const Node_Z* parent = node.GetParent(); parent && !volume; parent = parent->GetParent())
+        volume = AgentOf<MissionVolumeAgent_G>(parent);
+    return volume;
+}
+
 bool MissionVolumeAgent_G::GetSmelloPos(Vec3f& out) {
     const MissionVolumeAgent_G* waiting = FindVolume([](const MissionVolumeAgent_G* volume) {
         return volume->Options.MissionInSmello && volume->IsToBeWon() && volume->GetNode().IsValid();

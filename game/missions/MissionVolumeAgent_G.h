@@ -31,6 +31,8 @@ public:
     static inline constinit InstanceList<MissionVolumeAgent_G> instances;
     static MissionVolumeAgent_G* GetVolumeForMissionDef(const MissionDef_G& mission);
     static MissionVolumeAgent_G* GetVolumeType(MISSION_TYPE type, s32 index);
+    /// Finds the nearest volume above the node.
+    static const MissionVolumeAgent_G* GetVolumeAbove(const Node_Z& node);
     /// Finds the position of a mission that is still to be won and to which the trail of smell leads. False when there
     /// is none.
     static bool GetSmelloPos(Vec3f& out);

@@ -228,9 +228,7 @@ void Mission_Chase::Pursue(f32 dt) {
 // ---- Gates
 
 bool Mission_Chase::IsOfOtherMission(const EndMissionVolumeAgent_G& end) const {
-    const MissionVolumeAgent_G* owner = nullptr;
-    for (const Node_Z* node = end.GetNode().Get(); node && !owner; node = node->GetParent())
-        owner = AgentOf<MissionVolumeAgent_G>(node);
+    const MissionVolumeAgent_G* owner = MissionVolumeAgent_G::GetVolumeAbove(*end.GetNode().Get());
     return owner && owner->GetMissionDef() != MissionDef;
 }
 
@@ -251,7 +249,7 @@ void Mission_Chase::EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&
     BlackOut();
     MissionSuccess();
     // Going on to the next place fades the screen in. If there is none, do it here.
-    if (GetDestination().level.IsEmpty() && Volume->Options.EndNode.IsEmpty()) PushLine("StartFadeFromBlack");
+    if (!MovesHeroAtEnd()) PushLine("StartFadeFromBlack");
 }
 
 void Mission_Chase::ExitEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z&) {
