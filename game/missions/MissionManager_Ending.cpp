@@ -29,10 +29,10 @@ const MissionOptions& OptionsOf(const MissionTemplate_G& mission) {
 
 s32 RecordOf(const MissionTemplate_G& mission) { return mission.MissionDef ? mission.MissionDef->GetNumber() : 0; }
 
-/// False when `cutscene` has no name.
-bool PlayClosingCutscene(const MissionOptions::Cutscene& cutscene, bool fadesIn) {
-    return MissionManager_G::LaunchInLevelRTC(cutscene.name, cutscene.father, fadesIn) ||
-           MissionManager_G::PlayCutscene(cutscene, fadesIn);
+/// Plays a cutscene, even if the level doesn't declare it.
+void PlayClosingCutscene(const MissionOptions::Cutscene& cutscene, bool fadesIn) {
+    if (!MissionManager_G::LaunchInLevelRTC(cutscene.name, cutscene.father, fadesIn))
+        MissionManager_G::PlayCutscene(cutscene, fadesIn);
 }
 
 /// Queues the menu after a win. True if it is the menu for a won level or a won game.
@@ -57,7 +57,6 @@ void Praise(const MissionTemplate_G& mission) {
 /// after them.
 void PlayAfterClose(const MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
-    LevelAgent_G& level = LevelAgent();
     const bool movesHero = mission.MovesHeroAtEnd();
     if (!options.MovieAfterClose.IsEmpty()) {
         if (movesHero) RunLine("StartFadeToBlack");
@@ -68,7 +67,7 @@ void PlayAfterClose(const MissionTemplate_G& mission) {
         if (movesHero) PushLine("StartFadeToBlack 0");
         PushLine("ChoosePlayMovie %s", options.MovieAfterRtcAfterClose.Get());
     }
-    if (!options.MovieNextLevel.IsEmpty()) level.movie.StrCpy(options.MovieNextLevel);
+    if (!options.MovieNextLevel.IsEmpty()) LevelAgent().movie.StrCpy(options.MovieNextLevel);
 }
 
 } // namespace
@@ -195,7 +194,6 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
     UnfreezeInteractions();
     // If the player has chosen "Again" after a win, and hasn't won this time, the earlier win still counts.
     if (mission->WinCounted) mission->Won = true, mission->GivenUp = false;
-    if (mission->Won) KeepEndForSaves(*mission); // without a menu, this hasn't been done since the cutscene
     const MissionOptions& options = OptionsOf(*mission);
     if (options.BackToMenuInReplay && launcher == LAUNCHER::Tutorial) {
         PushLine("BackToMenu");

@@ -40,7 +40,10 @@ bool ContinueAfterMission(MissionDef_G& mission) {
 }
 
 bool MissionSoonToBeCleaned(MissionDef_G& mission) {
-    if (MissionTemplate_G* running = Missions().GetMissionTemplate(&mission)) running->SoonToBeCleaned = true;
+    MissionTemplate_G* running = Missions().GetMissionTemplate(&mission);
+    if (!running) return true;
+    running->SoonToBeCleaned = true;
+    MissionManager_G::KeepEndForSaves(*running); // again, because a closing cutscene may have taken him elsewhere
     return true;
 }
 
@@ -112,8 +115,6 @@ const MissionTemplate_G* GetRunning() { return Missions().GetMissionTemplate(Mis
 
 bool AskMenuSave() {
     const MENU_TYPE usual = GetRunning() ? GetRunning()->GetMissionSuccessMenu() : MENU_TYPE::MissionSuccess;
-    // Since the win, a cutscene may have taken him elsewhere, or a text may have let him stand where he was.
-    if (GetRunning() && GetRunning()->Won) MissionManager_G::KeepEndForSaves(*GetRunning());
     if (!Has(2)) return PauseLevel(usual);
     for (const MenuWord& known : MenuWords)
         if (Is(2, known.word)) return PauseLevel(known.needsMission && Int(1) == 0 ? usual : known.menu);
