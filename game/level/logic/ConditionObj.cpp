@@ -219,8 +219,8 @@ void ConditionObj::CheckConditions(const Facts& facts, bool isWatching) {
         owner->SetFromWorldTransRot(target->GetWorldTranslation(), target->GetWorldRotation());
         owner->Changed();
     }
-    if (makesWay || (hidden && !keepsVisibility && !waits))
+    if (makesWay)
         HideNode(*owner);
     else if (!keepsVisibility && !waits)
-        UnHideNode(*owner);
+        hidden ? HideNode(*owner) : UnHideNode(*owner);
 }

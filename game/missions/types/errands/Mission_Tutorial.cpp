@@ -14,7 +14,6 @@
 #include "Player_G.h"
 #include "QueryMasks.h"
 #include "TextVariables_G.h"
-#include "World_Z.h"
 #include <algorithm>
 
 namespace {
@@ -174,13 +173,11 @@ void Mission_Tutorial::SetRestartPlace(const Node_Z* place) {
 void Mission_Tutorial::PutHeroBack() const {
     constexpr f32 Above = 0.2f, Depth = 4;
     PlayerMove_G* mover = HeroMove();
-    const World_Z* world = mover ? mover->GetWorld() : nullptr;
-    if (!world) return;
+    if (!mover) return;
     mover->SetMyPosAndRot(restartPosition, restartRotation);
+    const Segment_Z down = Segment_Z::Along(restartPosition + VEC3F_UP * Above, VEC3F_DOWN, Depth);
     ColLineResult_Z below;
-    if (onRaft &&
-        world->GetCollisionLines(Segment_Z::Along(restartPosition + VEC3F_UP * Above, VEC3F_DOWN, Depth), below,
-                                 SceneryGroundQuery.With(PrimitiveFlag::Liquid)) &&
+    if (onRaft && mover->CastLine(down, below, SceneryGroundQuery.With(PrimitiveFlag::Liquid)) &&
         GroundKindOf(below.Flags) == GroundKind::DeepWater)
         mover->ForcePlayerOnNearestRaft(true);
 }
