@@ -2,6 +2,7 @@
 #include "IT_BALL.h"
 #include "LevelAgent_G.h"
 #include "MissionManager_G.h"
+#include "NodeTools_G.h"
 #include "Visitors_G.h"
 
 void CheckpointVolAgent_G::RegisterWithGame(const Game_ZHdl& newGame) {
@@ -14,19 +15,13 @@ void CheckpointVolAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     VolumeDelayedStart_G::UnRegisterFromGame(oldGame);
 }
 
-/// Whether the player is away from where he would return to after a fall.
-static bool IsAwayFromCheckPoint(const Player_G& player) {
-    constexpr f32 Near = 0.5f;
-    const CreaturesMove_G* mover = player.GetMover();
-    return mover && (mover->GetPos() - player.CheckPointPos).GetNorm2() > Near * Near;
-}
-
 void CheckpointVolAgent_G::DelayedEntering(const Agent_ZHdl& agent) {
+    constexpr f32 Near = 0.5f;
     const Node_Z* place = GetNode().Get();
     Player_G* player = PlayerOf(agent);
     if (LevelAgent().PlayerInteractionsFreezed()) {
-        // A cutscene may have put him here. Then the checkpoint counts as soon as he can act.
-        if (player && IsAwayFromCheckPoint(*player)) WaitFor(*player);
+        // A cutscene may have taken him here from his last checkpoint. Then this one counts as soon as he can act.
+        if (player && (PlaceOf(*player) - player->CheckPointPos).GetNorm() > Near) WaitFor(*player);
         return;
     }
     if (!place) return;
