@@ -126,7 +126,7 @@ public:
     virtual Destination GetDestination() const;
     /// Whether the hero is taken to another place or level when play continues after the mission.
     bool MovesHeroAtEnd() const;
-    /// The same, or whether a closing cutscene may take him there.
+    /// The same, but also true if a closing cutscene may take him elsewhere.
     bool MayMoveHeroAtEnd() const;
     virtual bool MissionRemovedAfterSuccess() const { return true; }
     /// Called when the level ends. False when the mission continues in the next level. `cause`: the mission that has

@@ -39,8 +39,8 @@ bool PlayerMove_G::IsFirm(const Vec3f& feet) const {
 }
 
 /// In a game for one player, remembers where the hero stands firmly; but not right after a mission is won, because he
-/// may then be put somewhere else. If the mission does this, it also holds while the player tries to win it again: if
-/// he stops meanwhile, he continues where the first win leads.
+/// may then be put somewhere else. If the mission does this, the place isn't remembered while the player tries to win
+/// it again, either: if he stops meanwhile, he continues where the first win leads.
 void PlayerMove_G::NoteFirmPlace() const {
     const bool isAsked = GetPlayer() == MainPlayer() && ScriptMgr().GetNbPlayer() < 2;
     if (!isAsked || !IsOnGround() || IsInState(SP_NOCONTROL) || Missions().AreInteractionsFrozen()) return;

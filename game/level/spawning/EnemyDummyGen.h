@@ -44,8 +44,8 @@ public:
     /// Whether an enemy is still to drop the collectable. The collectable must be attached to the dummy's node, and not
     /// be taken yet.
     bool Keeps(const IT_COLLECT_G& collect) const;
-    /// Shows the collectables that its enemies don't keep and that aren't taken. If they aren't saved, they may have
-    /// been taken on an earlier visit to the level, but the enemies stay beaten.
+    /// Shows the collectables that aren't taken and that no enemy is to drop any more. Some of them come back on each
+    /// visit to the level, but beaten enemies don't.
     void ShowCollects() const;
     /// The first collectable attached to the dummy's node that is still hidden; null when there is none.
     IT_COLLECT_G* GetNextAppearingCollect() const;

@@ -14,7 +14,7 @@ struct PCommand_Z;
 template <class IsGone>
 bool HasVanished(IsGone isGone) {
     if (!isGone() || RtcScriptAgent_G::GetPlaying()) return false; // a cutscene may hide things for a moment
-    // What a cutscene or a rule about an event has hidden stays hidden until the next check of the rules. Do it now.
+    // What a cutscene or a rule about an event has hidden stays hidden until the rules are checked again. Do this now.
     Conditions().CheckOneCondition({});
     return isGone();
 }

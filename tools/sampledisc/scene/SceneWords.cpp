@@ -12,7 +12,7 @@ void ReadEmpty(Scene& scene, SourceLine& line, SceneNode& node) {
 
 /// text WORDS;WORDS: what the game reads about the thing
 void ReadText(Scene& scene, SourceLine& line, SceneNode& node) {
-    // After one of these, a creature's text was meant for a node below it: the line isn't indented far enough.
+    // If one of these gets a creature's text, the line isn't indented far enough: it was meant for a node below.
     constexpr const char* Holders[] = {"SUB_ROOT", "light", "fog", "MissionVolumeAgent_G"};
     std::string text = node.text;
     line.AppendText(text);
