@@ -220,7 +220,7 @@ bool Beat(MissionPlay& mission, const char* nest) {
 }
 bool IsBeaten(const char* nest) { return DummyAt(nest).GetState() == DUMMY_STATES::Finished; }
 
-TEST(DeadEnds, AnEnemyToLureThatHeBeatsInstead) {
+TEST(DeadEnd, AnEnemyToLureThatHeBeatsInstead) {
     constexpr struct {
         const char *text, *lured, *other;
     } Cases[] = {{"SWITCH_ENEMYENTER", "FIRST", "LAST"}, {"SWITCH_ENEMYNAMEENTER DUSTER", "LAST", "FIRST"}};
@@ -247,7 +247,7 @@ TEST(DeadEnds, AnEnemyToLureThatHeBeatsInstead) {
     }
 }
 
-TEST(DeadEnds, EnemiesThatComeOneAfterTheOther) {
+TEST(DeadEnd, EnemiesThatComeOneAfterTheOther) {
     MissionInASmallLevel mission("MISSION_SWITCH1", R"(
       text DONTASKFORSAVE;STARTEVENIFWON;SWITCH_KILLENEMIES
       node NEST at -1 -0.1 0.5
@@ -267,7 +267,7 @@ TEST(DeadEnds, EnemiesThatComeOneAfterTheOther) {
     }
 }
 
-TEST(DeadEnds, AnEnemyThatRunsAfterHimOverAnEdge) {
+TEST(DeadEnd, AnEnemyThatRunsAfterHimOverAnEdge) {
     static constexpr char Abyss[] = R"(
     floor BOTTOM at 10 -3 0 size 4 4 picture CARD
       solid box size 4 1 4 at 0 -0.5 0
@@ -305,7 +305,7 @@ TEST(DeadEnds, AnEnemyThatRunsAfterHimOverAnEdge) {
     }
 }
 
-TEST(DeadEnds, APitIntoWhichHeIsToLureAnEnemy) {
+TEST(DeadEnd, APitIntoWhichHeIsToLureAnEnemy) {
     MissionInASmallLevel mission("MISSION_SWITCH1", R"(
       text DONTASKFORSAVE;SWITCH_ENEMYENTER
       node NEST at 7 -0.1 0
@@ -320,7 +320,7 @@ TEST(DeadEnds, APitIntoWhichHeIsToLureAnEnemy) {
     EXPECT_TRUE(mission.UntilWon());
 }
 
-TEST(DeadEnds, PeasThatBeatenEnemiesNoLongerKeep) {
+TEST(DeadEnd, PeasThatBeatenEnemiesNoLongerKeep) {
     MissionInASmallLevel mission("MISSION_COLLECT1", R"(
       text DONTASKFORSAVE
       node NEST at -1 -0.1 0.5
@@ -341,7 +341,7 @@ TEST(DeadEnds, PeasThatBeatenEnemiesNoLongerKeep) {
     EXPECT_TRUE(mission.Record().IsWon());
 }
 
-TEST(DeadEnds, APeaThatLiesBelowAWonMission) {
+TEST(DeadEnd, APeaThatLiesBelowAWonMission) {
     MissionInASmallLevel mission("MISSION_SWITCH1", R"(
       text DONTASKFORSAVE;SWITCH_KILLENEMIES
       node NEST at -1 -0.1 0.5
@@ -354,7 +354,7 @@ TEST(DeadEnds, APeaThatLiesBelowAWonMission) {
     EXPECT_FALSE(IsHidden("PEA1"));
 }
 
-TEST(DeadEnds, ThingsToCollectThatOtherRulesShow) {
+TEST(DeadEnd, ThingsToCollectThatOtherRulesShow) {
     MissionInASmallLevel mission("MISSION_COLLECTTRIGGER1", R"(
       text DONTASKFORSAVE
       thing PEA1 is PEA at 1 0 0
@@ -376,7 +376,7 @@ TEST(DeadEnds, ThingsToCollectThatOtherRulesShow) {
     EXPECT_TRUE(mission.Record().IsWon());
 }
 
-TEST(DeadEnds, ACrateThatHePutsDownOverAnAbyss) {
+TEST(DeadEnd, ACrateThatHePutsDownOverAnAbyss) {
     // The mission wants the crate at the bottom, or elsewhere.
     constexpr char Well[] = R"(
       volume WELL at 10 -3.1 0 size 4 0.4 4 agent EndMissionVolumeAgent_G

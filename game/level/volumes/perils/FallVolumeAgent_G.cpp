@@ -95,6 +95,6 @@ void FallVolumeAgent_G::Staying(const Agent_ZHdl& agent) {
         // While a cutscene holds him, he stays in the abyss. When it is over, he falls.
         if (mover->GetPos().y < GetNode().Get()->GetWorldTranslation().y) mover->SetTotalSpeed(VEC3F_NULL);
     } else if (WasHeld(*mover)) {
-        Entering(agent);
+        Swallow(*PlayerOf(agent), *mover);
     }
 }
