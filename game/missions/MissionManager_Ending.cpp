@@ -72,16 +72,32 @@ void PlayAfterClose(const MissionTemplate_G& mission) {
 
 } // namespace
 
+static void PutHeroAt(PlayerMove_G& hero, const Vec3f& position, const Quat& rotation) {
+    hero.PutAt(position, rotation);
+    ResetHeroCamera();
+    BlackOut();
+    FadeIn(UsualFadeTime);
+}
+
+/// For a mission that was won, but not when the player tried again: lets the earlier win count. If a closing cutscene
+/// may have taken the hero elsewhere then, puts him back there.
+static void ReturnToEarlierWin(MissionTemplate_G& mission) {
+    mission.Won = true;
+    mission.GivenUp = false;
+    PlayerMove_G* hero = MissionTemplate_G::HeroMove();
+    if (!hero || !mission.MayMoveHeroAtEnd() || mission.MovesHeroAtEnd()) return;
+    const HeroPlace_G& end = Profile().GetFirmPlace();
+    PutHeroAt(*hero, end.position, end.rotation);
+    hero->GetPlayer()->SetLastCheckPointPosAndRot(end.position, end.rotation);
+}
+
 /// Puts the hero back at the mission's start if the player has given up a ride on a raft, even if he has left the raft.
 /// The ride may have taken him far from there. False when he isn't moved.
 static bool PutRafterBackAtStart(const MissionTemplate_G& mission) {
     const Node_Z* start = mission.Volume ? mission.Volume->GetStartNode() : nullptr;
     PlayerMove_G* hero = MissionTemplate_G::HeroMove();
     if (mission.Type != MISSION_TYPE::RAFT || !mission.GivenUp || !start || !hero) return false;
-    hero->PutAt(start->GetWorldTranslation(), start->GetWorldRotation());
-    ResetHeroCamera();
-    BlackOut();
-    FadeIn(UsualFadeTime);
+    PutHeroAt(*hero, start->GetWorldTranslation(), start->GetWorldRotation());
     return true;
 }
 
@@ -192,8 +208,7 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
     MissionTemplate_G* mission = GetMissionTemplate(&record);
     if (!mission) return;
     UnfreezeInteractions();
-    // If the player has chosen "Again" after a win, and hasn't won this time, the earlier win still counts.
-    if (mission->WinCounted) mission->Won = true, mission->GivenUp = false;
+    if (mission->WinCounted && !mission->Won) ReturnToEarlierWin(*mission);
     const MissionOptions& options = OptionsOf(*mission);
     if (options.BackToMenuInReplay && launcher == LAUNCHER::Tutorial) {
         PushLine("BackToMenu");

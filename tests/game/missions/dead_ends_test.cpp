@@ -430,19 +430,29 @@ TEST(DeadEnd, AMissionThatStartsOnASpot) {
 }
 
 TEST(DeadEnd, AWonMissionThatIsStartedAgainAndNotWon) {
-    MissionInASmallLevel mission("MISSION_CHASE1", R"(
-      text ORIGINSUCCESSLEVEL GARDEN NIB SHED
+    const struct {
+        const char *text, *level;
+        Place place;
+    } cases[] = {{"ORIGINSUCCESSLEVEL GARDEN NIB SHED", "GARDEN", "Plot1_SHED"},
+                 {"RTCBEFORECLOSE UPWARDS", "SHED", {6, 0, 6}}};
+    for (const auto& won : cases) {
+        SCOPED_TRACE(won.text);
+        MissionInASmallLevel mission("MISSION_CHASE1", std::string("\n      text ") + won.text + R"(
       node START at 0 -0.1 0
       volume HOME at 0 0 4 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)");
-    ASSERT_TRUE(mission.Start());
-    ASSERT_TRUE(Win(mission));
-    ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::MissionSuccess));
-    ASSERT_TRUE(mission.menu.Choose("Again"));
-    mission.play.Seconds(1);
-    mission.nib.Press(Pad::Start);
-    ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::Pause));
-    ASSERT_TRUE(mission.menu.Choose("Give up"));
-    ASSERT_TRUE(mission.play.UntilIn("GARDEN"));
+        ASSERT_TRUE(mission.Start());
+        ASSERT_TRUE(Win(mission));
+        ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::MissionSuccess));
+        ASSERT_TRUE(mission.menu.Choose("Again"));
+        mission.play.Seconds(1);
+        EXPECT_TRUE(mission.nib.IsNear("START")());
+        mission.nib.Press(Pad::Start);
+        ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::Pause));
+        ASSERT_TRUE(mission.menu.Choose("Give up"));
+        ASSERT_TRUE(mission.GoOn() && mission.play.UntilIn(won.level));
+        EXPECT_TRUE(mission.play.Until(mission.nib.IsNear(won.place)) && FallAndWake(mission));
+        EXPECT_TRUE(mission.nib.IsNear(won.place)());
+    }
 }
 
 TEST(DeadEnd, AWonMissionThatIsStartedAgainWhenHeStops) {
