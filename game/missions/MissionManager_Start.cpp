@@ -108,7 +108,8 @@ void MissionManager_G::PushStart(MissionTemplate_G& mission) {
     // A change of level or character fades the screen in by itself.
     const bool changesHero = IsForAnother(mission) && ScriptMgr().GetIdCharacter(Name_Z(options.ChangePerso)) >= 0;
     const bool fadesIn = options.ChangeLevel.IsEmpty() && !changesHero;
-    if (LaunchInLevelRTC(options.RtcStart.name, options.RtcStart.father, fadesIn, options.PreRtcStart.name) && fadesIn)
+    if (LaunchInLevelRTC(options.RtcStart.name, options.RtcStart.father, fadesIn, options.PreRtcStart.name) &&
+        fadesIn && mission.LaunchInLevelRTCBlindageFadeAfterRTC())
         fadeInAtActivation = false;
 
     if (ChangeLevelForMission(mission)) return BlackOut();

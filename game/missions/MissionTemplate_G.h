@@ -76,6 +76,9 @@ public:
     /// (MissionNeeds_G.h).
     static void CheckNeeds(MissionNeeds_G&) {}
     virtual bool MissionCantBeStarted() const;
+    /// Whether a level that has just started stays black until the cutscene at the mission's start. Otherwise, the
+    /// screen fades in before the cutscene.
+    virtual bool LaunchInLevelRTCBlindageFadeAfterRTC() const { return true; }
     /// Whether the screen goes black at once when the mission changes the hero's character. Otherwise it goes black
     /// only after the console lines that are already queued.
     virtual bool ChangePersoForMissionImmediateFade() const { return false; }
@@ -257,8 +260,8 @@ public:
     bool IsSuccessUnderWay() const { return delayedSuccessStarted || Won; }
 
 protected:
-    /// The mission's record, or null if it has no START. A hero who can't be put back to its start would still stand at
-    /// its end, and win again at once.
+    /// The mission's record, or null if the mission has no START. Without one, "Again" would leave the hero where he
+    /// has just won, and he would win again at once.
     MissionDef_G* GetIfItHasStart() const;
     /// The cutscene that the volume names with RTCFAIL; empty when there is none.
     String_Z<32> GetFailureCutscene() const;

@@ -17,6 +17,7 @@ public:
     static constexpr s32 MaxStations = 8;
 
     static void CheckNeeds(MissionNeeds_G& needs);
+    bool LaunchInLevelRTCBlindageFadeAfterRTC() const override { return false; }
     bool ChangePersoForMissionImmediateFade() const override { return true; }
     bool WantToKeepBlackScreenBetweenHeistChase() const override { return true; }
 
