@@ -79,8 +79,8 @@ static void PutHeroAt(PlayerMove_G& hero, const Vec3f& position, const Quat& rot
     FadeIn(UsualFadeTime);
 }
 
-/// For a mission that was won, but not when the player tried again: lets the earlier win count. If a closing cutscene
-/// may have taken the hero elsewhere then, puts him back there.
+/// Called when the player has won the mission, tried it again, and not won this time. The earlier win still counts. If
+/// its closing cutscene may have taken the hero elsewhere, this function puts him back there.
 static void ReturnToEarlierWin(MissionTemplate_G& mission) {
     mission.Won = true;
     mission.GivenUp = false;

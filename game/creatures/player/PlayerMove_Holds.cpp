@@ -159,7 +159,8 @@ IT_BallWalk_G* PlayerMove_G::ForcePlayerOnNearestBall() {
 bool PlayerMove_G::ForcePlayerOnNearestRaft(bool moveRaft) {
     constexpr f32 Anywhere = 3e5f;
     if (V_RAFT::RiddenBy(*this)) return false;
-    // He would fall off a hidden raft. Only when a mission starts may his raft still be hidden until the next frame.
+    // The hero would fall off a hidden raft, so prefer one that is shown. But if he is put onto the raft because a
+    // mission starts, that raft may still be hidden until the next frame.
     V_RaftMove* raft = V_RAFT::NearestFree(GetPos(), Anywhere, moveRaft);
     if (!raft) return false;
     moveRaft ? raft->ResetAndSetPos(GetPos()) : SetMyPos(raft->GetPos());
