@@ -1,5 +1,6 @@
 #include "MissionVolumeAgent_G.h"
 #include "CollisionVol_Z.h"
+#include "ConditionVolumeAgent_G.h"
 #include "DVXGameMgr_G.h"
 #include "EditorText_G.h"
 #include "EndMissionVolumeAgent_G.h"
@@ -71,6 +72,8 @@ bool MissionVolumeAgent_G::GetSmelloPos(Vec3f& out) {
 }
 
 void MissionVolumeAgent_G::InitAllVolumes() {
+    for (MissionVolumeAgent_G* volume : instances) volume->HideThings();
+    ConditionVolumeAgent_G::CheckAllConditions(false); // the missions may have hidden what a condition shows
     for (MissionVolumeAgent_G* volume : instances) volume->InitVolume();
 }
 

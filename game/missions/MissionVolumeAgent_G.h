@@ -172,6 +172,8 @@ private:
     CollisionVol_Z* GetStateVolume(StateVolume which);
     /// Starts the animations of that child volume when `holds` becomes true, and resets them while it is false.
     void ShowState(StateVolume which, bool holds);
+    /// Hides the mission's things and crowds, unless it is being played while the level is reset.
+    void HideThings();
     void InitLooks();
     void KillEnemyIfWon();
 

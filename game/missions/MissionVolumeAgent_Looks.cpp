@@ -32,12 +32,13 @@ void MissionVolumeAgent_G::CheckAnims() {
     }
 }
 
+void MissionVolumeAgent_G::HideThings() {
+    if (IsMissionActive(*this)) return;
+    if (MissionInfo_G::Of(id.type).HideSonsAtInit) HideBelow(GetNode().Get());
+    HideGroups(true);
+}
+
 void MissionVolumeAgent_G::InitLooks() {
-    // If the mission is being played while the level is reset, its things and crowds stay visible.
-    if (!IsMissionActive(*this)) {
-        if (MissionInfo_G::Of(id.type).HideSonsAtInit) HideBelow(GetNode().Get());
-        HideGroups(true);
-    }
     for (StateSon& son : stateSons) son.started = false;
     ShowState(StateVolume::OpenNotWon, IsToBeWon());
     ShowState(StateVolume::Open, mission && mission->IsOpened());

@@ -827,13 +827,20 @@ TEST(MissionInASmallLevel, AResetThatLeavesTheGatesAsTheyWere) {
     MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
       volume START at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z starts STARTED
       volume MISSIONHIDE at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z link 0 CRATE1
+      box BRIDGE at 3 -0.1 3 size 0.1 0.1 0.1 picture CARD
     volume MISSION_CHECK1 at 2 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G starts PASSED
+      volume WIN at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z starts CROSSED
     volume ATTIC at 6 0.1 6 size 0.3 0.2 0.3 agent ChangeLevelVolumeAgent_G
       volume OPEN at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z starts VISITED
     volume ONCE_THERE at 6 0.1 -6 size 0.3 0.2 0.3 agent ConditionVolumeAgent_G
       text OK MISSION SHED MISSION_CHECK1
       volume OK_START at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z starts ALLOWED
-      volume OK_UNHIDE at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z link 0 CRATE1
+      volume OK_UNHIDE at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z link 0 CRATE1 link 1 BRIDGE link 2 CROSSED
+      volume NOTOK_START at 0 -2 0 size 0.1 0.1 0.1 agent VolumeAgent_Z starts CROSSED
+    box CROSSED at -6 0 -1 size 0.1 0.1 0.1 picture CARD
+      animation 0.1 once
+        key 0.1 moved 0 1 0
+        note 0.05 vanishes
     node STARTED at -6 0 0
       animation 0.1 once
         key 0.1 moved 0 1 0
@@ -861,9 +868,19 @@ TEST(MissionInASmallLevel, AResetThatLeavesTheGatesAsTheyWere) {
     ASSERT_TRUE(mission.Start());
     ASSERT_TRUE(mission.ResetGame());
     mission.play.Seconds(1);
-    for (const char* gate : {"STARTED", "PASSED", "VISITED", "ALLOWED", "WON"}) EXPECT_TRUE(IsUp(gate)) << gate;
+    for (const char* gate : {"STARTED", "PASSED", "VISITED", "ALLOWED", "WON", "CROSSED"})
+        EXPECT_TRUE(IsUp(gate)) << gate;
     EXPECT_FALSE(IsUp("SHUT"));
     EXPECT_TRUE(IsHidden("CRATE1"));
+
+    // The same when he comes again, and after another reset.
+    for (const bool comes : {true, false}) {
+        ASSERT_TRUE(comes ? mission.play.GoTo("SHED") : mission.ResetGame());
+        mission.play.Seconds(1);
+        for (const char* gate : {"VISITED", "ALLOWED", "WON", "CROSSED"}) EXPECT_TRUE(IsUp(gate)) << gate;
+        for (const char* shown : {"CRATE1", "BRIDGE"}) EXPECT_FALSE(IsHidden(shown)) << shown;
+        EXPECT_TRUE(IsHidden("CROSSED")) << "its animation hides it, after the condition has shown it";
+    }
 }
 
 TEST(ThingInASmallLevel, ACrateThatLiesInAVolumeDuringAReset) {

@@ -30,8 +30,8 @@ void ConditionVolumeAgent_G::UnRegisterFromGame(const Game_ZHdl& oldGame) {
     VolumeAgent_Z::UnRegisterFromGame(oldGame);
 }
 
-void ConditionVolumeAgent_G::CheckAllConditions() {
-    for (ConditionVolumeAgent_G* volume : instances) volume->CheckConditions();
+void ConditionVolumeAgent_G::CheckAllConditions(bool animates) {
+    for (ConditionVolumeAgent_G* volume : instances) volume->CheckConditions(animates);
 }
 
 std::optional<bool> ConditionVolumeAgent_G::IsConditionOK() const {
@@ -52,7 +52,7 @@ std::optional<bool> ConditionVolumeAgent_G::IsConditionOK() const {
     return holds;
 }
 
-bool ConditionVolumeAgent_G::CheckConditions() {
+bool ConditionVolumeAgent_G::CheckConditions(bool animates) {
     const std::optional<bool> holds = IsConditionOK();
     if (!holds) return false;
     const SonNames& names = *holds ? WhenOk : WhenNotOk;
@@ -61,6 +61,7 @@ bool ConditionVolumeAgent_G::CheckConditions() {
         if (!volume) continue;
         const Name_Z& name = son->GetName();
         if (name == names.hide || name == names.show) MissionVolumeAgent_G::VolumeHide(*volume, name == names.hide);
+        if (!animates) continue;
         volume->ResetNodeAnims();
         if (name == names.start) volume->StartNodeAnims();
     }

@@ -18,8 +18,8 @@ public:
     static void TellWords(WordList_G& words);
 
     static inline constinit InstanceList<ConditionVolumeAgent_G> instances;
-    /// Called after each check of the unlock rules, and after a reset.
-    static void CheckAllConditions();
+    /// Called after each check of the unlock rules, and after a reset. Without `animates`, only hides and shows things.
+    static void CheckAllConditions(bool animates = true);
 
     ~ConditionVolumeAgent_G() override { instances.Remove(this); }
     void RegisterWithGame(const Game_ZHdl& newGame) override;
@@ -31,5 +31,5 @@ private:
     // log then says so.
     std::optional<bool> IsConditionOK() const;
     // Changes the level accordingly. False when IsConditionOK has no value.
-    bool CheckConditions();
+    bool CheckConditions(bool animates = true);
 };
