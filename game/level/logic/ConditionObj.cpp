@@ -194,13 +194,11 @@ void ConditionObj::ParseRule(const EditorLine& line, const Node_Z& owner) {
 void ConditionObj::CheckConditions(const Facts& facts, bool isWatching) {
     Node_Z* owner = node.Get();
     if (paused || !owner) return;
-    const bool makesWay = isWatching && hiddenByCutscenes;
     const bool waits = isWatching && !hasCutsceneRule; // only reacts to events, and stays hidden or visible
-    if (waits && facts.event == ConditionEvent::None) return makesWay ? HideNode(*owner) : void();
-
     bool hidden = hiddenByDefault;
     const Node_Z* target = nullptr;
     for (Rule& rule : rules) {
+        if (waits && facts.event == ConditionEvent::None) break;
         if (const Node_Z* copied = rule.copied.Get()) hidden = copied->HasFlag(NodeFlag::Hidden);
         const bool held = std::exchange(rule.held, rule.holds(rule, facts));
         if (!rule.held) continue;
@@ -219,8 +217,7 @@ void ConditionObj::CheckConditions(const Facts& facts, bool isWatching) {
         owner->SetFromWorldTransRot(target->GetWorldTranslation(), target->GetWorldRotation());
         owner->Changed();
     }
-    if (makesWay)
-        HideNode(*owner);
-    else if (!keepsVisibility && !waits)
-        hidden ? HideNode(*owner) : UnHideNode(*owner);
+    if (keepsVisibility || waits) hidden = owner->HasFlag(NodeFlag::Hidden);
+    if (isWatching && hiddenByCutscenes) hidden = true;
+    hidden ? HideNode(*owner) : UnHideNode(*owner);
 }
