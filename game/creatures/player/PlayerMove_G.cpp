@@ -157,6 +157,7 @@ bool PlayerMove_G::BeginFrame(f32 dt, PCommand_Z& command) {
     if (PointJumpCatchTimer > 0) PointJumpCatchTimer -= dt;
     if (JustLeftTimer > 0) JustLeftTimer = command.Buttons[Button::Context].JustPressed ? 0 : JustLeftTimer - dt;
     ReleaseStaleHolds();
+    FallIfHoldVanished();
     CatchHolds(command);
     KeepApartOnRope(dt);
     return true;

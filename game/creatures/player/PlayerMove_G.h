@@ -178,6 +178,7 @@ private:
 
     // _Holds
     void ReleaseStaleHolds();
+    void FallIfHoldVanished();
     void CatchHolds(const PCommand_Z& command);
     void CatchRopeFromJump(std::span<const Vec3f> path);
     void CatchRopeFromFall();

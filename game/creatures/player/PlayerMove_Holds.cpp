@@ -2,15 +2,19 @@
 #include "ActionHelper_G.h"
 #include "AnimTools_G.h"
 #include "IT_BallWalk_G.h"
+#include "IT_Condition.h"
 #include "JumpTools_G.h"
 #include "MotionTools_G.h"
+#include "NodeTools_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "PointJump_G.h"
 #include "Ropes_G.h"
+#include "RtcScriptAgent_G.h"
 #include "ScriptManager_G.h"
 #include "Smooth_Z.h"
 #include "States_G.h"
+#include "Surfaces_G.h"
 #include "V_RaftMove.h"
 
 void PlayerMove_G::HideSignsOn(const Node_ZHdl& held) {
@@ -38,6 +42,22 @@ void PlayerMove_G::ReleaseStaleHolds() {
     const bool onSpot = CurrentState >= State::LANDPOINTJUMP && CurrentState <= State::WAITPOINTJUMP;
     if (!onSpot) CurrentPointJump = nullptr;
     if (onSpot || !IsInState(SP_ROPE | SP_POLE | SP_LANDING)) SetCurrentRope(nullptr);
+}
+
+/// Lets him fall when his rope, beam, pole, spot, wall or raft has vanished.
+void PlayerMove_G::FallIfHoldVanished() {
+    V_RaftMove* raft = CurrentState == State::RAFT ? V_RAFT::RiddenBy(*this) : nullptr;
+    const auto hasVanished = [&] {
+        return (CurrentRope && !IsShown(CurrentRope->node.Get())) ||
+               (CurrentPointJump && !IsShown(CurrentPointJump->node.Get())) ||
+               (raft && !IsShown(raft->GetNode().Get())) || HasLostWall(this);
+    };
+    if (!hasVanished() || RtcScriptAgent_G::GetPlaying()) return; // a cutscene may hide things for a moment
+    // What a cutscene or a rule about an event has hidden stays hidden until the rules are checked again. Do this now.
+    Conditions().CheckOneCondition({});
+    if (!hasVanished()) return;
+    if (raft) raft->SetControllingPlayer(nullptr);
+    ForceCurrentState(State::FALL);
 }
 
 // ---- Catching

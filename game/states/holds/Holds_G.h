@@ -1,25 +1,13 @@
-/// How the hero loses his hold, catches a pole or lands on a ball. For catching ropes, beams and the points named
-/// POINT_JUMP, see PlayerMove_G::CatchHolds.
+/// How the hero catches a pole or lands on a ball. For ropes, beams and the points named POINT_JUMP, see
+/// PlayerMove_G::CatchHolds.
 #pragma once
 
-#include "IT_Condition.h"
-#include "Node_Z.h"
-#include "RtcScriptAgent_G.h"
+#include "NumberTypes.h"
 
 class CreaturesMove_G;
 class PlayerMove_G;
 struct PCommand_Z;
 
-/// Whether the hero has to let go, because what he holds on to has vanished. `isGone` says whether it is gone now.
-template <class IsGone>
-bool HasVanished(IsGone isGone) {
-    if (!isGone() || RtcScriptAgent_G::GetPlaying()) return false; // a cutscene may hide things for a moment
-    // What a cutscene or a rule about an event has hidden stays hidden until the rules are checked again. Do this now.
-    Conditions().CheckOneCondition({});
-    return isGone();
-}
-/// The same for what has a node: a rope, a beam, a pole, a spot or a raft.
-bool HasVanished(const Node_ZHdl& hold);
 /// Whether the hero catches a pole near his hands. For this, Button::Context must have been pressed in this state, less
 /// than `window` seconds ago. The pole becomes his `CurrentRope`.
 bool PST_TOOLS_CanGrabPole(PlayerMove_G* c, PCommand_Z& command, f32 window);

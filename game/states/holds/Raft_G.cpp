@@ -68,14 +68,6 @@ void Strike(PlayerMove_G* c) {
     IT_Break::CollisionWithPlayer(BreakBy::Swing, front * c->Agent->GetPersoHeight());
 }
 
-/// Lets go of a raft that a rule has hidden.
-bool LosesRaft(const PlayerMove_G* c) {
-    V_RaftMove* raft = V_RAFT::RiddenBy(*c);
-    if (!raft || !HasVanished(raft->GetNode())) return false;
-    raft->SetControllingPlayer(nullptr);
-    return true;
-}
-
 } // namespace
 
 bool PST_Func_Raft(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
@@ -93,7 +85,6 @@ bool PST_Func_Raft(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         c->RaftAnimTime = 0;
         c->Agent->AddLinkedObject(BoneId::Link, RaftSpoon);
     }
-    if (LosesRaft(c)) return c->Request(State::FALL);
     if (const Player_G* player = AgentCast<Player_G>(c->Agent); player && player->RaftFlags[RaftFlag::Locked]) {
         if (raft) Act(c, raft->GetRiderAnim(RaftAnim::Wait));
         return false;

@@ -8,12 +8,8 @@
 // - `SetsOut` and `KeepsGoing`: in the direction that the hero faces, so that he starts to walk and keeps walking.
 constexpr f32 Pushed = 0.5f, SetsOut = 0.707f, KeepsGoing = 0.1f;
 
-bool HasVanished(const Node_ZHdl& hold) {
-    return !hold.IsValid() || HasVanished([&] { return hold.Get()->HasFlag(NodeFlag::Hidden); });
-}
-
 bool CheckRopeGone(PlayerMove_G* c) {
-    return (!c->CurrentRope || HasVanished(c->CurrentRope->node)) && LeaveRope(c, State::FALL);
+    return (!c->CurrentRope || !c->CurrentRope->node.IsValid()) && LeaveRope(c, State::FALL);
 }
 
 ColRopeInfo_G PlaceOnRope(const PlayerMove_G* c) {

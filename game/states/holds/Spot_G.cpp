@@ -15,7 +15,7 @@ bool LeaveSpot(PlayerMove_G* c, State next) {
 }
 
 bool CheckSpotGone(PlayerMove_G* c) {
-    return (!c->CurrentPointJump || HasVanished(c->CurrentPointJump->node)) && LeaveSpot(c, State::FALL);
+    return (!c->CurrentPointJump || !c->CurrentPointJump->node.IsValid()) && LeaveSpot(c, State::FALL);
 }
 
 bool WantsToJump(const PlayerMove_G* c, const PCommand_Z& command) {

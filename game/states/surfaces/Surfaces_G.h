@@ -31,3 +31,5 @@ bool PST_Tools_IsGlissadeObjectUnder(const CreaturesMove_G* c);
 /// climbed, too.
 bool PST_TOOLS_CanClimbWall(CreaturesMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall, bool needButton,
                             bool reAim, const Vec3f& offset, f32 extraLength);
+/// Whether the hero climbs a wall that isn't in front of his chest any more.
+bool HasLostWall(CreaturesMove_G* c);

@@ -1,7 +1,6 @@
 // Climbing a wall. While the hero holds on, he doesn't collide: rays find the wall, and he is put where they hit it.
 // `StateDir` points into the wall. `StatePos` is where he holds it; in WALLCLIMBLAND, it is where he goes to take hold.
 #include "AirSteps_G.h"
-#include "Holds_G.h"
 #include "LinkMoves_G.h"
 #include "Lod_Z.h"
 #include "ParkedCollision.h"
@@ -54,18 +53,6 @@ bool MeetsClimbable(CreaturesMove_G* c, const Vec3f& from, const Vec3f& directio
 bool FindWall(CreaturesMove_G* c, const Vec3f& feet, const Vec3f& direction, f32 length, ColLineResult_Z& wall) {
     return MeetsClimbable(c, feet + VEC3F_UP * Chest, direction, length, wall) &&
            MeetsClimbable(c, feet, direction, length, wall);
-}
-
-/// Lets the hero fall when the wall isn't in front of his chest any more.
-bool CheckWallGone(PlayerMove_G* c) {
-    const Vec3f chest = c->Position + VEC3F_UP * Chest;
-    const auto isGone = [&] {
-        ColLineResult_Z wall;
-        // His chest may be behind an overhanging wall. So look from behind him, too.
-        return !MeetsClimbable(c, chest, c->StateDir, Reach, wall) &&
-               !MeetsClimbable(c, chest - c->StateDir * Reach, c->StateDir, 3 * Reach, wall);
-    };
-    return HasVanished(isGone) && c->Request(State::FALL);
 }
 
 bool FindHold(PlayerMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall) {
@@ -138,6 +125,15 @@ bool EndOnFoot(PlayerMove_G* c, f32 dt) {
 
 } // namespace
 
+bool HasLostWall(CreaturesMove_G* c) {
+    if (c->CurrentState != State::WALLCLIMBWAIT && c->CurrentState != State::WALLCLIMBMOVE) return false;
+    const Vec3f chest = c->Position + VEC3F_UP * Chest;
+    ColLineResult_Z wall;
+    // His chest may be behind an overhanging wall. So look from behind him, too.
+    return !MeetsClimbable(c, chest, c->StateDir, Reach, wall) &&
+           !MeetsClimbable(c, chest - c->StateDir * Reach, c->StateDir, 3 * Reach, wall);
+}
+
 bool PST_TOOLS_CanClimbWall(CreaturesMove_G* c, const PCommand_Z& command, ColLineResult_Z& wall, bool needButton,
                             bool reAim, const Vec3f& offset, f32 extraLength) {
     if (needButton && !command.Buttons[Button::Context].Pressed) return false;
@@ -188,7 +184,7 @@ bool PST_Func_WallClimbWait(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         HangAt(c, c->StatePos - c->StateDir * HoldGap);
     }
     SpeakWhenBored(c);
-    if ((!c->StateEntered && (CheckJump(c, command) || CheckWallGone(c))) || CheckPlayerHit(c)) return true;
+    if ((!c->StateEntered && CheckJump(c, command)) || CheckPlayerHit(c)) return true;
     if (!c->StateEntered && IsSteered(command)) return c->Request(State::WALLCLIMBMOVE);
     if (CheckGrab(c)) return true;
     c->DisableFlag(Collisions);
@@ -201,7 +197,7 @@ bool PST_Func_WallClimbMove(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     constexpr f32 LeastRise = 1e-3f;
     if (c->StateLeaving) return LetGo(c);
     if (c->StateEntered) PST_TOOLS_InitNormalState(c);
-    if (!c->StateEntered && (CheckJump(c, command) || CheckWallGone(c))) return true;
+    if (!c->StateEntered && CheckJump(c, command)) return true;
     if (!IsSteered(command)) return c->Request(State::WALLCLIMBWAIT);
     if (CheckGrab(c) || CheckPlayerHit(c)) return true;
 
