@@ -113,7 +113,6 @@ void CreaturesMove_G::Update_Master(f32 dt) {
     // The next step sets these again.
     GroundNode = {};
     WallHitThisFrame = false;
-    linkSpeed = VEC3F_NULL;
 }
 
 bool CreaturesMove_G::BeginFrame(f32 dt, PCommand_Z& command) {

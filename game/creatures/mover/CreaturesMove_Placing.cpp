@@ -11,12 +11,11 @@ void CreaturesMove_G::Place(const MoveStep_Z& step, f32 dt) {
     if (!UpdateFastPtrs()) return;
     const Vec3f& wanted = step.wanted;
     const Quat groundTurn = std::exchange(turn, QUAT_NULL);
-    if (FuturePosPending || FuturePosRotPending) linkSpeed = VEC3F_NULL; // the ground won't move it
 
     // In these two cases the creature doesn't choose what it faces: other code has set its rotation, or the engine's
     // mover is moving it along a curve.
     if (std::exchange(FuturePosRotPending, false)) {
-        SetMyPosAndRot(FuturePos, FutureRot, true, false);
+        SetMyPosAndRot(FuturePos, FutureRot);
         FacingPosition = false;
         return;
     }
@@ -31,7 +30,7 @@ void CreaturesMove_G::Place(const MoveStep_Z& step, f32 dt) {
     f32 turned;
     const Quat rotation = TurnBody(wanted, groundTurn, dt, turned);
     if (FuturePosPending) {
-        SetMyPosAndRot(FuturePos, rotation, true, false);
+        SetMyPosAndRot(FuturePos, rotation);
         FacingPosition = false;
     } else {
         SetMyPosAndRot({wanted.x, ForcedY != 0 ? ForcedY : wanted.y, wanted.z}, rotation, false, false);

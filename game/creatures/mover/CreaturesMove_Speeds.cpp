@@ -57,13 +57,11 @@ void CreaturesMove_G::ComputeEffectiveSpeed(f32 dt) {
     if (std::exchange(ResetEffectiveSpeed, false)) {
         LastPosition = position;
         LastDt = dt;
-        linkSpeed = VEC3F_NULL;
     }
 
     // This movement took place during the last frame, which was `LastDt` long.
     PreviousEffectiveSpeed = EffectiveSpeed;
     if (LastDt > 0) EffectiveSpeed = (position - LastPosition) / LastDt;
-    if (AsPlayer()) EffectiveSpeed -= linkSpeed; // other creatures would rest (IsResting), and be left behind
     const f32 part = PartOfTunedFrame(LastDt);
     RiseSpeed = part * EffectiveSpeed.y + (1 - part) * PreviousEffectiveSpeed.y;
     VerySmoothEffectiveSpeed = FastSmooth(VerySmoothEffectiveSpeed, EffectiveSpeed, VerySmooth, dt);
@@ -102,4 +100,6 @@ void CreaturesMove_G::MoveNodeFromAnim(f32 dt) {
 
 void CreaturesMove_G::SetNodeDepl(const Vec3f& displacement, f32 dt) {
     linkSpeed = dt > 0 ? displacement / dt : VEC3F_NULL;
+    // Leave the ground's movement out of a player's speed. Other creatures would rest (IsResting), and be left behind.
+    if (AsPlayer()) LastPosition += displacement;
 }

@@ -76,6 +76,12 @@ TEST_F(Ground, TheHeroStaysOnARisingLift) {
 
     nib.PutAt(OpenFloor);
     EXPECT_TRUE(play.Until([&] { return lift.GetWorldTranslation().y < 0.07f; })) << "the lift comes back for him";
+
+    nib.PutAt(Place("LIFT") + Vec3f(0, 0.0625f, 0));
+    ASSERT_TRUE(play.Until([&] { return nib.Position().y > 0.2f; }));
+    nib.PutAt(OpenFloor);
+    play.Frame();
+    EXPECT_LT(nib.Mover().EffectiveSpeed.GetNorm(), 0.01f) << "the lift's speed doesn't stay with him";
 }
 
 TEST_F(Ground, WithoutAnyGroundBelowTheHeroHangsInTheAirAndHisStateWaits) {
