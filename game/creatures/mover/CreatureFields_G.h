@@ -164,8 +164,8 @@ struct CreatureFate {
     f32 StartledTime = 0; ///< how long it has been in states with SP_STARTLED
     // These three count down, and continue below 0.
     f32 NoticeTime = 0;  ///< until an enemy may forget the hero
-    f32 EnemyTimer2 = 0; ///< until an enemy notices the hero; counts down twice as fast while it sees him
-    f32 EnemyTimer3 = 0; ///< how long an enemy can still begin to gloat about its last hit
+    f32 NoticeDelay = 0; ///< until an enemy notices the hero; counts down twice as fast while it sees him
+    f32 GloatTime = 0;   ///< how long an enemy can still begin to gloat about its last hit
 };
 
 struct CreatureAnimation {

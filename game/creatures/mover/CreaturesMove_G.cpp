@@ -129,8 +129,8 @@ void CreaturesMove_G::UpdateTimers(f32 dt) {
     StartledTime = IsInState(SP_STARTLED) ? StartledTime + dt : 0;
     WatchTime += dt;
     if (CurrentState != State::NOTICE) NoticeTime -= dt;
-    EnemyTimer2 -= dt;
-    EnemyTimer3 -= dt;
+    NoticeDelay -= dt;
+    GloatTime -= dt;
 }
 
 void CreaturesMove_G::ReadPad(f32 dt, PCommand_Z& command) {

@@ -81,9 +81,6 @@ void PlayerMove_G::StopParticleFXVolume() {
 }
 
 void PlayerMove_G::CheckHazards() {
-    // The value for EnemyTimer3, in seconds. It has no effect: the timer tells whether an enemy's last attack was a
-    // success, and isn't read for players.
-    constexpr f32 SuccessTime = 2;
     const World_Z* world = GetWorld();
     Sphere_Z body;
     ColSphereResults contacts;
@@ -93,7 +90,6 @@ void PlayerMove_G::CheckHazards() {
         const GroundKind kind = GroundKindOf(contact.Flags);
         if (!contact.Node || (kind != GroundKind::Harmful && kind != GroundKind::SecondHarmful)) continue;
         EventFlags |= CreatureEvent::HarmfulContact;
-        EnemyTimer3 = SuccessTime;
         ImpactVector = LevelWay(GetPos(), *contact.Node);
         ImpactDamage = kind == GroundKind::Harmful && !HasCheat(Cheat::NoDamage) && !HasCheat(Cheat::Shielded);
 

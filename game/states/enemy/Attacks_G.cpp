@@ -28,7 +28,7 @@ void Strike(CreaturesMove_G* c, PlayerMove_G& hero, u64 hit, const Vec3f& direct
     hero.EventFlags |= hit;
     hero.ImpactVector = -direction;
     hero.ImpactDamage = 1;
-    c->EnemyTimer3 = successTime;
+    c->GloatTime = successTime;
 }
 
 u64 UnlessFrozen(u64 hit) { return LevelAgent().PlayerInteractionsFreezed() ? 0 : hit; }

@@ -36,20 +36,19 @@ bool PST_TOOLS_DoesNotice(CreaturesMove_G* c, f32 dt) {
     if (!c->HasEvent(SeesHero) || c->HasEvent(Alert) || !AsEnemy(c)) return false;
     if (!c->HasEvent(AboutToNotice)) {
         c->EventFlags |= AboutToNotice;
-        c->EnemyTimer2 = Random();
+        c->NoticeDelay = Random();
         return false;
     }
-    c->EnemyTimer2 -= dt; // the mover counts it down, too, so it runs at double speed
-    return c->EnemyTimer2 < 0;
+    c->NoticeDelay -= dt; // the mover counts it down, too, so it runs at double speed
+    return c->NoticeDelay < 0;
 }
 
-bool PST_TOOLS_DoesLostObjective(CreaturesMove_G* c) {
+void GiveUpLostHero(CreaturesMove_G* c) {
     using namespace CreatureEvent;
     Enemies_G* enemy = c->HasEvent(Alert) && !c->HasEvent(SeesHero) ? AsEnemy(c) : nullptr;
-    if (!enemy || c->GetCarried().IsValid()) return false;
+    if (!enemy || c->GetCarried().IsValid()) return;
     enemy->BackToPatrol();
     c->EventFlags &= ~(Alert | AboutToNotice);
-    return true;
 }
 
 bool PST_TOOLS_DoesNearAttack(const CreaturesMove_G* c) {
@@ -72,7 +71,7 @@ bool PST_TOOLS_DoesAttackThief(const CreaturesMove_G* c) {
     return (place - c->GetPos()).GetNorm2() < enemy->ThiefAttackDist * enemy->ThiefAttackDist;
 }
 
-bool PST_TOOLS_DoesAttackSucceeded(const CreaturesMove_G* c) { return AsHunter(c) && c->EnemyTimer3 > 0; }
+bool PST_TOOLS_DoesAttackSucceeded(const CreaturesMove_G* c) { return AsHunter(c) && c->GloatTime > 0; }
 
 void ListenForGrab(CreaturesMove_G* c, bool on) {
     if (Enemies_G* enemy = AsEnemy(c))

@@ -10,9 +10,8 @@ class CreaturesMove_G;
 
 /// Whether an enemy notices the hero. It does so a short, random time after it has first seen him.
 bool PST_TOOLS_DoesNotice(CreaturesMove_G* c, f32 dt);
-/// Sends an alert enemy back to its patrol when it no longer sees the hero, unless it carries something. Answers
-/// whether it did so.
-bool PST_TOOLS_DoesLostObjective(CreaturesMove_G* c);
+/// Sends an alert enemy back to its patrol when it no longer sees the hero, unless it carries something.
+void GiveUpLostHero(CreaturesMove_G* c);
 
 bool PST_TOOLS_DoesNearAttack(const CreaturesMove_G* c);
 bool PST_TOOLS_DoesAttackBounce(const CreaturesMove_G* c);

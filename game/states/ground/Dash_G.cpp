@@ -112,8 +112,7 @@ bool PST_Func_Dash(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (CheckCarry(c, command)) return true;
     if (PST_DoesJump(c, command)) return c->Request(State::DASHJUMP);
     if (CheckSurfaces(c, false) || CheckLostGround(c) || CheckHits(c)) return true;
-    PST_TOOLS_DoesLostObjective(c);
-    if (CheckAttacks(c) || CheckMishaps(c) || CheckUturn(c) || CheckLetGo(c, dt, command)) return true;
+    if (CheckMishaps(c) || CheckUturn(c) || CheckLetGo(c, dt, command)) return true;
 
     PST_TOOLS_UpdateDashSpeed(c, dt);
     const f32 pace = c->GetLastEffectiveSpeed().HGetNorm();

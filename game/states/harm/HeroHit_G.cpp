@@ -192,7 +192,6 @@ bool PST_Func_FireRun(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
         c->JumpTopHeight = c->Position.y;
     }
     if (CheckSlide(c) || CheckSlideObject(c) || CheckFall(c) || CheckHits(c)) return true;
-    PST_TOOLS_DoesLostObjective(c);
 
     RunOnFire(c, dt);
     if (c->TimeInState > c->StartDuration) PST_TOOLS_SwitchAnim(c, Anim::FireRun);

@@ -80,7 +80,7 @@ bool CheckHardLanding(CreaturesMove_G* c) { return Go(c, PST_DoesImpactHeight(c)
 
 bool CheckNotice(CreaturesMove_G* c, f32 dt) {
     if (PST_TOOLS_DoesNotice(c, dt)) return c->Request(State::NOTICE);
-    PST_TOOLS_DoesLostObjective(c);
+    GiveUpLostHero(c);
     return false;
 }
 
