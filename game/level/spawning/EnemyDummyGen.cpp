@@ -1,5 +1,6 @@
 #include "EnemyDummyGen.h"
 #include "EditorText_G.h"
+#include "EnemyGenerator_G.h"
 #include "Friends_G.h"
 #include "IT_COLLECT_G.h"
 #include "IT_Carrying.h"
@@ -174,6 +175,9 @@ void EnemyDummyGen::PutNextAtPlace() {
 
 void EnemyDummyGen::StartAgain() {
     nbKilled = 0;
+    const s32 id = EnemyGenerator()->GetDummyId(this);
+    if (LevelData_G* level = CurrentLevel(); level && id < LevelAdvancement_G::NbKillCounters)
+        level->Advancement.KillCounters[id] = 0;
     if (state != DUMMY_STATES::Finished) return;
     state = DUMMY_STATES::Waiting;
     PutNextAtPlace();

@@ -38,7 +38,7 @@ public:
     bool CantBeSaved() const { return dontSave; }
     /// Sets how many enemies have been beaten. The dummy is finished when all are.
     void SetKillCount(s32 count);
-    /// Forgets how many enemies have been beaten. If all have, they appear again.
+    /// Forgets how many enemies have been beaten, also in the level's progress. If all have, they appear again.
     void StartAgain();
 
     /// Whether an enemy is still to drop the collectable. The collectable must be attached to the dummy's node, and not

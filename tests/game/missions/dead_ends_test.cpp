@@ -260,7 +260,7 @@ TEST(DeadEnd, EnemiesThatComeOneAfterTheOther) {
         mission.Record().Story.Won = false;
         for (s32 kills = 0; kills < 3; ++kills) {
             EXPECT_FALSE(mission.Record().IsWon()) << kills << " are enough";
-            ASSERT_TRUE(Beat(mission, "NEST"));
+            ASSERT_TRUE(mission.ResetGame() && Beat(mission, "NEST"));
         }
         EXPECT_TRUE(mission.Record().IsWon());
         ASSERT_TRUE(mission.GoOn());

@@ -90,18 +90,13 @@ void Mission_Switch::SetUpMission(bool restart) {
     MissionTemplate_G::SetUpMission(restart);
     rule = ReadRule(GetVolumeNode()->GetUserDefine());
     enemies = GetEnemies(*this);
-    BringBackEnemies();
+    if (rule.kind == Kind::KillEnemies)
+        for (const Node_ZHdl& node : enemies) DummyAt(node)->StartAgain();
+    BringBackEnemyToLure();
     ShowBelow(GetVolumeNode());
     // The stations of a heist are visible before they start, so the hero may already be in the end volume.
     const Node_Z* end = GetEndNode();
     inEndVolume = end && Hero() && IsVisitorOf(Agent_ZHdl(Hero()->GetHandle()), Node_ZHdl(end->GetHandle()));
-}
-
-void Mission_Switch::BringBackEnemies() const {
-    if (rule.kind == Kind::KillEnemies)
-        for (const Node_ZHdl& node : enemies)
-            if (EnemyDummyGen* dummy = DummyAt(node)) dummy->StartAgain();
-    BringBackEnemyToLure();
 }
 
 void Mission_Switch::BringBackEnemyToLure() const {

@@ -44,9 +44,6 @@ public:
     void Update(f32 dt, bool interactionsFrozen) override;
     bool GetMissionSmelloObjectif(Vec3f& out) const override;
 
-    void GameReseted() override {
-        if (!Won) BringBackEnemies();
-    }
     void EnemyKilled(Creatures_G& enemy) override;
     void EnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& player) override;
     void EnemyEnterEndMissionVolume(EndMissionVolumeAgent_G& end, Agent_Z& enemy) override;
@@ -54,8 +51,6 @@ public:
     void CarryingLanded(IT_Carrying& thing) override;
 
 private:
-    /// Makes the enemies that the mission needs appear again if they are beaten.
-    void BringBackEnemies() const;
     /// Makes the enemy that the hero is to lure into the end volume appear again if it is beaten. If any enemy of a
     /// kind will do, one comes back when all are beaten.
     void BringBackEnemyToLure() const;
