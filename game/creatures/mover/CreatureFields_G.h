@@ -159,7 +159,7 @@ struct CreatureFate {
     Vec3f ImpactVector = VEC3F_NULL;
     bool Dead = false;          ///< an enemy that is dying or gone: it no longer follows its orders
     bool MustDisappear = false; ///< an enemy that has finished dying: its generator takes it back
-    bool InAbyss = false;       ///< an enemy that has fallen into an abyss
+    bool InAbyss = false;       ///< it has fallen into an abyss; only read for enemies
 
     f32 StartledTime = 0; ///< how long it has been in states with SP_STARTLED
     // These three count down, and continue below 0.

@@ -1,7 +1,7 @@
 #include "EnemyDummyGen.h"
 #include "EditorText_G.h"
+#include "Enemies_G.h"
 #include "EnemyGenerator_G.h"
-#include "Friends_G.h"
 #include "IT_COLLECT_G.h"
 #include "IT_Carrying.h"
 #include "LevelData_G.h"
@@ -124,7 +124,7 @@ bool EnemyDummyGen::IsLost() const {
     constexpr f32 Patience = 1, Landed = -0.5f; // seconds; units a second
     const CreaturesMove_G* mover = GetMover();
     const Node_Z* place = node.Get();
-    if (!mover || !place) return false;
+    if (!mover || !AsEnemy(mover) || !place) return false; // friends, such as birds, go on
     if (mover->InAbyss) return mover->EffectiveSpeed.y > Landed;
     return mover->TimeOverNothing > Patience && mover->GetPos() != place->GetWorldTranslation();
 }
@@ -152,7 +152,7 @@ void EnemyDummyGen::Remove(DUMMY_STATES next) {
     if (const CreaturesMove_G* mover = GetMover()) {
         if (mover->MustDisappear)
             CountKill();
-        else if (mover->InAbyss || mover->TimeOverNothing > 0)
+        else if (AsEnemy(mover) && (mover->InAbyss || mover->TimeOverNothing > 0))
             PutNextAtPlace();
         if (IT_Carrying* load = IT_Carrying::CarriedBy(*mover)) load->StopCarryObject(false, false);
     }

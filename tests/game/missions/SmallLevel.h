@@ -89,9 +89,11 @@ struct SmallLevel : OwnShed {
         Write("sample/things/peg.model", "model PEG\nsphere DURL at 0 0.07 0 radius 0.05 solid\n"
                                          "bone HIPS at 0 0.14 0\n"
                                          "  ball radius 0.05 picture CARD\n");
-        // Only the builder needs these two: the game takes the sample's.
+        // Only the builder needs these: the game takes the sample's.
         Write("sample/things/duster.model", "model DUSTER\nlibrary SHARED\nsphere DURL radius 0.1 solid\n"
                                             "ball radius 0.1 picture CARD\n");
+        Write("sample/things/fluff.model", "model FLUFF\nlibrary SHARED\nsphere DURL radius 0.1 solid\n"
+                                           "ball radius 0.1 picture CARD\n");
         Write("sample/things/nib.model", "model NIB\nlibrary NIB\nbox size 0.1 0.2 0.1 picture CARD\n");
         Write("sample/scenes/thirst.cut", thirst);
         Write("sample/scenes/advice.cut", "cutscene ADVICE 1 in SHED\ncamera UP at 0 1 -2 sees 0 0 0\n");
@@ -101,7 +103,8 @@ struct SmallLevel : OwnShed {
         Build(std::string(Ground) + "    volume " + mission +
                   " at 0 0.1 0 size 0.3 0.2 0.3 agent MissionVolumeAgent_G" + lines + "\n",
               "CloneClass CRATE IT_Carrying\nCloneClass YARN IT_BallWalk_G\nCloneClass PEA IT_COLLECT_G\n"
-              "CloneClass BARK V_RAFT\nCloneClass DUSTER Enemies_G\nCloneClass PEG Friends_G\n");
+              "CloneClass BARK V_RAFT\nCloneClass DUSTER Enemies_G\nCloneClass PEG Friends_G\n"
+              "CloneClass FLUFF Friends_G\n");
     }
 };
 

@@ -218,6 +218,8 @@ bool Beat(MissionPlay& mission, const char* nest) {
     DummyAt(nest).GetMover()->ForceCurrentState(State::DEATHENEMIES);
     return mission.play.Until([=] { return !DummyAt(nest).GetMover(); });
 }
+/// Whether the creature that appeared at that node has gone farther than `x`.
+bool IsPast(const char* nest, f32 x) { return DummyAt(nest).GetMover() && DummyAt(nest).GetMover()->GetPos().x > x; }
 bool IsBeaten(const char* nest) { return DummyAt(nest).GetState() == DUMMY_STATES::Finished; }
 
 TEST(DeadEnd, AnEnemyToLureThatHeBeatsInstead) {
@@ -289,20 +291,31 @@ TEST(DeadEnd, AnEnemyThatRunsAfterHimOverAnEdge) {
     box ISLAND at 9.5 -0.1 0 size 0.4 0.2 0.4 picture CARD)" +
                                   std::string(below);
         MissionInASmallLevel mission("MISSION_SWITCH1", lines.c_str());
-        const auto isPast = [](f32 x) {
-            return DummyAt("NEST").GetMover() && DummyAt("NEST").GetMover()->GetPos().x > x;
-        };
-        const auto isBack = [=] { return isPast(6) && !isPast(7.5f); };
+        const auto isBack = [] { return IsPast("NEST", 6) && !IsPast("NEST", 7.5f); };
         ASSERT_TRUE(mission.Start());
         mission.nib.PutAt({9.5f, 0, 0}, VEC3F_LEFT);
         ASSERT_TRUE(Comes(mission, "NEST"));
         AsEnemy(DummyAt("NEST").GetMover())->ChargeAttack = end == Dies;
-        ASSERT_TRUE(mission.play.Until([=] { return isPast(8); }));
+        ASSERT_TRUE(mission.play.Until([] { return IsPast("NEST", 8); }));
         EXPECT_EQ(mission.play.Until(isBack, Play::FramesIn(4)), end == Returns) << below;
         EXPECT_EQ(mission.Record().IsWon(), end == Dies) << below;
         EXPECT_EQ(IsHidden("PEA1"), end != Dies) << below;
         EXPECT_LT((Place("PEA1").Where() - Place("NEST").Where()).GetNorm(), 0.2f) << below;
     }
+}
+
+TEST(DeadEnd, AGuideWhoseWayLeadsOverAnEdge) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
+    spline WAY from 7 0 0 to 8 0 0 to 10 0 0
+    node NEST at 7 -0.1 0 turned 0 90 0
+      text GEN_NMY FLUFF;FOLLOWSPLINE WAY)");
+    mission.nib.PutAt({7.5f, 0, -2});
+    ASSERT_TRUE(Comes(mission, "NEST"));
+    ASSERT_TRUE(mission.play.Until([] { return IsPast("NEST", 9); }));
+    mission.nib.PutAt("Plot1");
+    ASSERT_TRUE(mission.play.Until([] { return !DummyAt("NEST").GetMover(); }));
+    mission.nib.PutAt({7.5f, 0, -2});
+    EXPECT_TRUE(Comes(mission, "NEST") && IsPast("NEST", 9)) << "he comes back where he was";
 }
 
 TEST(DeadEnd, APitIntoWhichHeIsToLureAnEnemy) {
