@@ -125,8 +125,8 @@ bool EnemyDummyGen::IsLost() const {
     const CreaturesMove_G* mover = GetMover();
     const Node_Z* place = node.Get();
     if (!mover || !AsEnemy(mover) || !place) return false; // friends, such as birds, go on
-    if (mover->InAbyss) return mover->EffectiveSpeed.y > Landed;
-    return mover->TimeOverNothing > Patience && mover->GetPos() != place->GetWorldTranslation();
+    return (mover->InAbyss && mover->EffectiveSpeed.y > Landed) ||
+           (mover->TimeOverNothing > Patience && mover->GetPos() != place->GetWorldTranslation());
 }
 
 bool EnemyDummyGen::DummyTemporarlyForced() const {
@@ -135,8 +135,9 @@ bool EnemyDummyGen::DummyTemporarlyForced() const {
 }
 
 bool EnemyDummyGen::CanBeRemoved() const {
+    constexpr f32 Patience = 2; // seconds; over nothing, its state may never end
     const CreaturesMove_G* mover = GetMover();
-    if (!mover) return true;
+    if (!mover || mover->TimeOverNothing > Patience) return true;
     for (const State reeling : {State::IMPACTENEMIES, State::IMPACTEJECTENEMIES, State::DEATHENEMIES, State::DAZED})
         if (mover->CurrentState == reeling) return false;
     const CommandType order = mover->GetCommandType();

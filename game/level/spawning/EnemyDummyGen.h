@@ -28,6 +28,7 @@ public:
     /// has to begin at the node again.
     bool IsLost() const;
     /// False while its enemy is hurt, dazed or dying, and while an enemy that wanders or keeps watch notices the hero.
+    /// But true for an enemy that has been over nothing for a while.
     bool CanBeRemoved() const;
     /// Removes its enemy, and counts the enemy if it has been beaten. Afterwards, the dummy waits for the next enemy,
     /// or is finished when all are beaten. `next` gives it another state instead.

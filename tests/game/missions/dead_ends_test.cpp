@@ -304,6 +304,45 @@ TEST(DeadEnd, AnEnemyThatRunsAfterHimOverAnEdge) {
     }
 }
 
+TEST(DeadEnd, AnEnemyThatHeBeatsWhileItRunsOverAGap) {
+    MissionInASmallLevel mission("MISSION_SWITCH1", R"(
+      text DONTASKFORSAVE;SWITCH_KILLENEMIES
+      node NEST at 7 -0.1 0
+        text GEN_NMY DUSTER;ROUND 0.2;SEE_DIST 5;CHASE;DAZED 1;DAZED_IMPACT
+    box ISLAND at 9.1 -0.1 0 size 1.2 0.2 1.2 picture CARD)");
+    ASSERT_TRUE(mission.Start());
+    mission.nib.PutAt({8.7f, 0, 0}, VEC3F_LEFT);
+    for (s32 punches = 0; punches < 40 && !mission.Record().IsWon(); ++punches) {
+        mission.nib.Press(Pad::X);
+        mission.play.Seconds(0.3f);
+    }
+    EXPECT_TRUE(mission.Record().IsWon());
+}
+
+TEST(DeadEnd, AnEnemyThatHeHitsOverAnEdge) {
+    constexpr char Ledge[] = R"(
+    floor LEDGE at 8.15 -3 0 size 0.3 4 picture CARD
+      solid box size 0.3 1 4 at 0 -0.5 0
+    volume PIT at 10 -1.5 0 size 4 2 4 agent FallVolumeAgent_G)";
+    for (const bool isSlow : {false, true})
+        for (const char* below : {"", Ledge}) {
+            const std::string lines = R"(
+      text DONTASKFORSAVE;SWITCH_KILLENEMIES
+      node NEST at 7.85 -0.1 0
+        text GEN_NMY DUSTER;DONTMOVE;SEE_DIST 0;PUNCH_EJECT)" +
+                                      std::string(below);
+            MissionInASmallLevel mission("MISSION_SWITCH1", lines);
+            if (isSlow) gData.GameFlags |= GameFlag::TwoRetraces;
+            ASSERT_TRUE(mission.Start());
+            mission.nib.PutAt({7.6f, 0, 0}, VEC3F_RIGHT);
+            ASSERT_TRUE(Comes(mission, "NEST"));
+            mission.nib.Press(Pad::X);
+            const auto isBack = [] { return IsPast("NEST", 7) && !IsPast("NEST", 8); };
+            ASSERT_TRUE(mission.play.Until([] { return IsPast("NEST", 8); }));
+            EXPECT_TRUE(mission.play.Until(isBack, Play::FramesIn(3))) << below;
+        }
+}
+
 TEST(DeadEnd, AGuideWhoseWayLeadsOverAnEdge) {
     MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
     spline WAY from 7 0 0 to 8 0 0 to 10 0 0
