@@ -20,12 +20,12 @@ struct ObjPointJump_G;
 
 /// The rope or spot that he holds on to. ForceCurrentState resets these fields.
 struct PlayerHolds {
-    f32 RopeCatchTimer = -1, PointJumpCatchTimer = -1; ///< until he may catch one again
-    ObjRopes_G* CurrentRope = nullptr;                 ///< the rope, beam or pole that he is on: see SetCurrentRope
-    f32 RopePos = 0;                                   ///< along it, from 0 to 1
-    f32 RopeHeight = 0;                                ///< the margin at the rope's ends: see GetRopePos
-    f32 RopeWeight = 1;                                ///< how hard he pulls it down
-    f32 LeanAngle = 0;                                 ///< positive to his left
+    f32 RopeCatchTimer = -1;           ///< until he may catch a rope again
+    ObjRopes_G* CurrentRope = nullptr; ///< the rope, beam or pole that he is on: see SetCurrentRope
+    f32 RopePos = 0;                   ///< along it, from 0 to 1
+    f32 RopeHeight = 0;                ///< the margin at the rope's ends: see GetRopePos
+    f32 RopeWeight = 1;                ///< how hard he pulls it down
+    f32 LeanAngle = 0;                 ///< positive to his left
     const ObjPointJump_G* CurrentPointJump = nullptr;
     Handle_Z<Node_Z> SignsHiddenOn; ///< see HideSignsOn
     Handle_Z<Node_Z> JustLeft;      ///< the rope or spot that he has left with the button held: see NoteLeaving

@@ -154,7 +154,6 @@ bool PlayerMove_G::BeginFrame(f32 dt, PCommand_Z& command) {
     PST_TOOLS_ManagePlatForm(this);
     CatchSpringboard(this, command);
     if (RopeCatchTimer > 0) RopeCatchTimer -= dt;
-    if (PointJumpCatchTimer > 0) PointJumpCatchTimer -= dt;
     if (JustLeftTimer > 0) JustLeftTimer = command.Buttons[Button::Context].JustPressed ? 0 : JustLeftTimer - dt;
     ReleaseStaleHolds();
     FallIfHoldVanished();

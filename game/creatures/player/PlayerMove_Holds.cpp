@@ -71,7 +71,7 @@ void PlayerMove_G::CatchHolds(const PCommand_Z& command) {
         Vec3f path[PathPoints];
         PST_TOOLS_GetNextJumpPositions(this, PathPoints, path, 0, PathStep);
         if (mayCatchRope) CatchRopeFromJump(path);
-        if (!CurrentPointJump && PointJumpCatchTimer <= 0) CatchSpot(path);
+        if (!CurrentPointJump) CatchSpot(path);
     } else if (mayCatchRope && speed.y < 0) {
         CatchRopeFromFall();
     }
