@@ -112,13 +112,12 @@ private:
 void MenuBox::Add(const char* label, MenuLine::Choice choice, s32 value) { AddSetting(label, "", choice, value); }
 
 void MenuBox::AddWayBack(const char* label, MenuLine::Choice choice) {
-    if (lines.IsFull()) lines.Remove(lines.GetSize() - 1);
     Add(label, choice);
     wayBack = lines.GetSize() - 1;
 }
 
 void MenuBox::AddSetting(const char* label, const char* setting, MenuLine::Choice choice, s32 value) {
-    if (!lines.IsFull()) lines.Add({String_Z<48>(label), String_Z<24>(setting), choice, value});
+    lines.Add({String_Z<48>(label), String_Z<24>(setting), choice, value});
 }
 
 void MenuBox::AddRow(const char* first, const char* second, const char* third) {

@@ -3,6 +3,7 @@
 /// are more.
 #pragma once
 
+#include "DynArray_Z.h"
 #include "Handle_Z.h"
 #include "StaticArray_Z.h"
 #include "String_Z.h"
@@ -28,12 +29,11 @@ struct MenuRow {
 
 class MenuBox {
 public:
-    static constexpr s32 MaxLines = 128, MaxRows = 16, NoLine = -1;
+    static constexpr s32 MaxRows = 16, NoLine = -1;
 
-    /// Adds a line, unless the box is full.
     void Add(const char* label, MenuLine::Choice choice, s32 value = 0);
-    /// Adds the line that leads back. If the box is full, this replaces the last line. The player can also choose it
-    /// with the back key. On the title screen, this key only selects it.
+    /// Adds the line that leads back. The player can also choose it with the back key. On the title screen, this key
+    /// only selects it.
     void AddWayBack(const char* label, MenuLine::Choice choice);
     void AddSetting(const char* label, const char* setting, MenuLine::Choice choice, s32 value);
     void AddRow(const char* first, const char* second, const char* third);
@@ -48,7 +48,7 @@ public:
     Handle_Z<Material_Z> picture; ///< above the text
     String_Z<1536> text;
     StaticArray_Z<MenuRow, MaxRows> table;
-    StaticArray_Z<MenuLine, MaxLines> lines;
+    DynArray_Z<MenuLine> lines;
     s32 selected = 0, wayBack = NoLine;
     bool isOverhead = false;    ///< at the top, so that the hero and his companion stay visible
     bool isFirst = false;       ///< the page to which the others lead back
