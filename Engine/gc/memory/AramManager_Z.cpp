@@ -15,20 +15,15 @@ bool AramManager_Z::Init() {
 }
 
 s16 AramManager_Z::AllocBlock(s32 size, s32 owner) {
-    const bool isOwned = owner != NoOwner;
-    const s16 handle = isOwned && nbOwned == NbOwnedMax ? s16(-1) : blocks.Alloc(size);
-    if (handle < 0) return handle;
-    contents[handle] = {.owner = owner};
-    nbOwned += isOwned;
+    s32 nbFree = NbAllocMax;
+    for (s16 i = blocks.First(); i >= 0; i = blocks.Next(i)) --nbFree;
+    if (owner != NoOwner && nbFree <= NbForSounds) return -1;
+    const s16 handle = blocks.Alloc(size);
+    if (handle >= 0) contents[handle] = {.owner = owner};
     return handle;
 }
 
-void AramManager_Z::FreeBlock(s16 handle) {
-    if (!blocks.IsUsed(handle)) return;
-    nbOwned -= contents[handle].owner != NoOwner;
-    blocks.Free(handle);
-}
-
+void AramManager_Z::FreeBlock(s16 handle) { blocks.Free(handle); }
 s32 AramManager_Z::GetBlockPtr(s16 handle) {
     return blocks.IsUsed(handle) ? s32(areaStart + blocks.GetStart(handle)) : -1;
 }

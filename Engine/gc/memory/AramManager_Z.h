@@ -9,9 +9,9 @@
 class AramManager_Z final : public XRamManager_Z {
 public:
     static constexpr s32 NbAllocMax = 1024;
-    /// The most blocks with an owner. The others are left for sounds, speech and music, which can only be played from
-    /// here. A mesh or an animation that finds no block stays in main memory.
-    static constexpr s32 NbOwnedMax = NbAllocMax * 3 / 4;
+    /// The last free blocks are left for sounds, speech and music, which can only be played from here. A mesh or an
+    /// animation that finds no block stays in main memory.
+    static constexpr s32 NbForSounds = NbAllocMax / 4;
     static constexpr u32 AreaSize = 0xF00000; // bytes
     static constexpr u32 Unit = 32;           ///< sizes and addresses are multiples of it
 
@@ -44,6 +44,5 @@ private:
 
     ARamXAllocator_Z<NbAllocMax, Unit, AreaSize> blocks;
     Content contents[NbAllocMax];
-    s32 nbOwned = 0; ///< how many blocks have an owner
     u32 areaStart = 0;
 };

@@ -58,10 +58,11 @@ TEST_F(AuxiliaryRamStore, LeavesAQuarterOfItsBlocksForSounds) {
         return count;
     };
     constexpr s32 Mesh = 5, None = -1;
-    EXPECT_EQ(fill(Mesh), 768);
+    store.AllocBlock(32);
+    EXPECT_EQ(fill(Mesh), 766) << "all but a sound's block and the manager's own";
     store.FreeBlock(7);
     EXPECT_EQ(fill(Mesh), 1);
-    EXPECT_EQ(fill(None), 255) << "all but the manager's own block";
+    EXPECT_EQ(fill(None), 256);
 }
 
 TEST_F(AuxiliaryRamStore, BringsDataBackWhenItIsUsedAndDropsItWhenItIsNot) {
