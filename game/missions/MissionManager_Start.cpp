@@ -165,7 +165,7 @@ bool MissionManager_G::LaunchInLevelRTC(const char* cutscene, const char* father
     const bool hasStrips = declared->kind == LevelRtc::InGame;
     if (hasStrips) PushLine("StartSTRIP"); // the hero can't act while the black bars are there
     if (*before) EXT_NoStackLoadAndPlayRtc(before, level->LevelName, nullptr); // the next cutscene fades in, if need be
-    EXT_NoStackLoadAndPlayRtc(cutscene, level->LevelName, *father ? father : nullptr, fadesIn);
+    EXT_NoStackLoadAndPlayRtc(cutscene, level->LevelName, father, fadesIn);
     if (hasStrips) PushLine("EndSTRIP"); // not every cutscene removes them
     return true;
 }
@@ -173,7 +173,6 @@ bool MissionManager_G::LaunchInLevelRTC(const char* cutscene, const char* father
 bool MissionManager_G::PlayCutscene(const MissionOptions::Cutscene& cutscene, bool fadesIn) {
     const LevelData_G* level = CurrentLevel();
     if (cutscene.name.IsEmpty() || !level) return false;
-    EXT_NoStackLoadAndPlayRtc(cutscene.name, level->LevelName,
-                              cutscene.father.IsEmpty() ? nullptr : cutscene.father.Get(), fadesIn);
+    EXT_NoStackLoadAndPlayRtc(cutscene.name, level->LevelName, cutscene.father, fadesIn);
     return true;
 }

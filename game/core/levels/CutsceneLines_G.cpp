@@ -44,7 +44,7 @@ void PushRtcLoad(const char* cutscene, const char* world, s32 slot) {
 }
 
 void PushRtcPlay(const char* world, s32 slot, const char* fatherDummy, bool fadesIn) {
-    PushLine("SetRtcFatherDummy %s", fatherDummy ? fatherDummy : "NONE");
+    PushLine("SetRtcFatherDummy %s", fatherDummy && *fatherDummy ? fatherDummy : "NONE");
     // Ask for the fade only now: another cutscene may still be playing, and its end would use up the request.
     PushLine(fadesIn ? "BlindageFadeAfterRTC" : "PrintFreeMem");
     PushLine("PlayRtc %s %d", world, slot + 1);

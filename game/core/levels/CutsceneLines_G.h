@@ -13,8 +13,8 @@ s32 FindRtcSlot(const Game_Z& game, const char* cutscene);
 s32 TakeFreeRtcSlot(const Game_Z& game, const char* cutscene);
 /// Queues the lines that load a cutscene into a slot, counted from 0.
 void PushRtcLoad(const char* cutscene, const char* world, s32 slot);
-/// Queues the lines that play the cutscene in that slot, at the node `fatherDummy` if there is one. `fadesIn`: if the
-/// cutscene leaves the screen black, it fades in afterwards.
+/// Queues the lines that play the cutscene in that slot, at the node `fatherDummy` unless this is null or empty.
+/// `fadesIn`: if the cutscene leaves the screen black, it fades in afterwards.
 void PushRtcPlay(const char* world, s32 slot, const char* fatherDummy, bool fadesIn = false);
 /// Queues the lines that play a cutscene of a level. If necessary, they load it first.
 void EXT_NoStackLoadAndPlayRtc(const char* cutscene, const char* world, const char* fatherDummy, bool fadesIn = false);

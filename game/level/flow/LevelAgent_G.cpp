@@ -170,9 +170,7 @@ void LevelAgent_G::GameActivated() {
     timeInLevel = 0;
     afterActivation.PushAll();
 
-    if (level && !launchRtc.IsEmpty())
-        EXT_NoStackLoadAndPlayRtc(launchRtc, level->LevelName,
-                                  launchRtcFather.IsEmpty() ? nullptr : launchRtcFather.Get(), true);
+    if (level && !launchRtc.IsEmpty()) EXT_NoStackLoadAndPlayRtc(launchRtc, level->LevelName, launchRtcFather, true);
     // A player who comes from the menus must not see the level before its cutscene.
     if (fadeAtActivation && !launchRtc.IsEmpty() && !gDebug.CheatNoRtc) BlockFadeForCutscene();
     SetLaunchRTC(nullptr, nullptr);

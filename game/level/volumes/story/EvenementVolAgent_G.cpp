@@ -59,7 +59,7 @@ void PlayCutscene(const EditorLine& line) {
     const LevelData_G* level = CurrentLevel();
     const LevelRtc* cutscene = level ? level->GetRtc(line.Name(1)) : nullptr;
     if (!cutscene) return;
-    EXT_NoStackLoadAndPlayRtc(cutscene->Name, level->LevelName, line.Has(2) ? line.Word(2) : nullptr, true);
+    EXT_NoStackLoadAndPlayRtc(cutscene->Name, level->LevelName, line.Word(2), true);
 }
 
 } // namespace
