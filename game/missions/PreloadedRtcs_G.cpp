@@ -26,7 +26,7 @@ void PreloadedRtcs_G::Load(const char* name) {
 bool PreloadedRtcs_G::AreLoaded() const { return gDebug.CheatNoRtc || std::ranges::all_of(names, FindAgent); }
 
 RtcAgent_Z* PreloadedRtcs_G::FindAgent(const char* name) {
-    const Game_Z* game = GetStage();
+    const Game_Z* game = *name ? GetStage() : nullptr;
     return game ? game->GetRtc(FindRtcSlot(*game, name)).Get() : nullptr;
 }
 

@@ -162,8 +162,7 @@ void Mission_Chase::CleanMission() {
 }
 
 void Mission_Chase::EndPursuit() {
-    restartPending = insideGate = false;
-    graceTime = 0;
+    restartPending = false;
     EndSection();
     preloaded.ShutAll();
     PutLinksBack();
@@ -184,14 +183,14 @@ void Mission_Chase::StartSection(const Cutscene& cutscene) {
 }
 
 bool Mission_Chase::EndSection() {
-    RtcAgent_Z* agent = section.IsEmpty() ? nullptr : PreloadedRtcs_G::FindAgent(section);
+    RtcAgent_Z* agent = PreloadedRtcs_G::FindAgent(section);
     if (agent) agent->End();
     return agent != nullptr;
 }
 
 void Mission_Chase::RestartFirstSection() {
     restartPending = false;
-    RtcAgent_Z* agent = inFirstSection && !section.IsEmpty() ? PreloadedRtcs_G::FindAgent(section) : nullptr;
+    RtcAgent_Z* agent = inFirstSection ? PreloadedRtcs_G::FindAgent(section) : nullptr;
     if (!agent) return;
     AnnounceObjective(); // a player who was caught may not know the keys yet
     agent->Start(0);
@@ -221,7 +220,7 @@ void Mission_Chase::Pursue(f32 dt) {
     const f32 distance = lead.GetNorm();
     lead.CNormalize();
     if ((node->GetWorldRotation() * VEC3F_FRONT) * lead < 0 && !PlaysByItself()) Kill(*hero, -lead);
-    if (RtcAgent_Z* agent = section.IsEmpty() ? nullptr : PreloadedRtcs_G::FindAgent(section))
+    if (RtcAgent_Z* agent = PreloadedRtcs_G::FindAgent(section))
         agent->SetSpeed(GetCatchUpSpeed(distance, Hero()->Tuning(Slot::ChaseSpeed)));
 }
 
