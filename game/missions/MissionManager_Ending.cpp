@@ -193,7 +193,7 @@ void MissionManager_G::KeepEndForSaves(const MissionTemplate_G& mission) {
         ColLineResult_Z ground;
         Vec3f position = end->GetWorldTranslation();
         const Segment_Z down = Segment_Z::Along(position + VEC3F_UP * Above, VEC3F_DOWN, Depth);
-        if (mover->GetCollisionLinesGround(down, nullptr, nullptr, &ground)) position = Vec3f(ground.Point);
+        if (mover->GetCollisionLinesGround(down, &ground)) position = Vec3f(ground.Point);
         LevelAgent().GoOnFrom(*hero, position, end->GetWorldRotation());
     } else if (!options.RtcBeforeClose.name.IsEmpty()) {
         const auto feet = mover->FindFirmPlace(mover->GetPos());

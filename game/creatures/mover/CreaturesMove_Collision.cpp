@@ -126,8 +126,8 @@ void CreaturesMove_G::ProbeGround() {
     const f32 height = Agent->GetPersoHeight();
     for (const Vec3f& aside : Tries) {
         ColLineResult_Z ground;
-        GroundFound = GetCollisionLinesGround(Segment_Z::Along(Position + aside + VEC3F_UP * height, VEC3F_DOWN, Reach),
-                                              nullptr, nullptr, &ground);
+        GroundFound =
+            GetCollisionLinesGround(Segment_Z::Along(Position + aside + VEC3F_UP * height, VEC3F_DOWN, Reach), &ground);
         if (!GroundFound) continue;
         GroundDist = ground.Dist - height;
         if (!KeepGroundNormal) groundNormal = Vec3f(ground.Normal);
@@ -264,14 +264,9 @@ bool CreaturesMove_G::CastLine(const Segment_Z& segment, ColLineResult_Z& result
 
 constexpr ColMasks Scenery = {ColKind::Patches | ColKind::Walls | ColKind::Mesh | PrimitiveFlag::Solid, 0};
 
-bool CreaturesMove_G::GetCollisionLinesGround(const Segment_Z& segment, f32* hitDist, Vec3f* hitNormal,
-                                              ColLineResult_Z* result) {
-    ColLineResult_Z hit;
-    if (!CastLine(segment, hit, Scenery.With(ColKind::Lod | ColKind::MergeContacts))) return false;
-    if (hitDist) *hitDist = hit.Dist;
-    if (hitNormal) *hitNormal = Vec3f(hit.Normal);
-    if (result) *result = hit;
-    return true;
+bool CreaturesMove_G::GetCollisionLinesGround(const Segment_Z& segment, ColLineResult_Z* result) {
+    ColLineResult_Z unused;
+    return CastLine(segment, result ? *result : unused, Scenery.With(ColKind::Lod | ColKind::MergeContacts));
 }
 
 bool CreaturesMove_G::DoesPositionCollide(const Vec3f& position, ColSphereResults& contacts) {

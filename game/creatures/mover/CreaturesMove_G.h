@@ -129,10 +129,8 @@ public:
     bool IsOnGround() const { return HasFlag(MoverFlag::OnGround); }
     /// Finds the nearest thing that the line hits, except its own body, what it carries, and what carries it.
     bool CastLine(const Segment_Z& segment, ColLineResult_Z& result, ColMasks masks);
-    /// The same, but only for what is solid, such as ground and walls. A result that the caller doesn't need may be
-    /// null.
-    bool GetCollisionLinesGround(const Segment_Z& segment, f32* hitDist = nullptr, Vec3f* hitNormal = nullptr,
-                                 ColLineResult_Z* result = nullptr);
+    /// The same, but only for what is solid, such as ground and walls. `result` may be null.
+    bool GetCollisionLinesGround(const Segment_Z& segment, ColLineResult_Z* result = nullptr);
     /// Whether its body would touch the scenery, or an object with a collision box, if it were at `position`.
     bool DoesPositionCollide(const Vec3f& position, ColSphereResults& contacts);
     /// Lets others pass through it, until CollisionOn or its next frame.

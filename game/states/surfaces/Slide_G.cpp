@@ -45,13 +45,12 @@ bool PST_Tools_GetNormGround(CreaturesMove_G* c, f32 dt) {
     constexpr f32 HipHeight = 0.2f, Reach = 1;                  // `HipHeight` is a fraction of the creature's height
     constexpr f32 SteepestCosine = 0.5f, SteepestSine = 0.866f; // 60 degrees
     const Vec3f hips = c->Position - c->down * (HipHeight * c->Agent->GetPersoHeight());
-    Vec3f normal;
     ColLineResult_Z ground;
-    if (!c->GetCollisionLinesGround(Segment_Z::Along(hips, c->down, Reach), nullptr, &normal, &ground) ||
-        !IsSlide(ground.Flags)) {
+    if (!c->GetCollisionLinesGround(Segment_Z::Along(hips, c->down, Reach), &ground) || !IsSlide(ground.Flags)) {
         c->down = Smooth(c->down, VEC3F_DOWN, RightRate, dt);
         return false;
     }
+    Vec3f normal(ground.Normal);
     if (normal.y < SteepestCosine) {
         normal.y = 0;
         normal.CNormalize();
