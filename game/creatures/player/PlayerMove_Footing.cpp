@@ -25,7 +25,7 @@ static bool IsFixed(const World_Z& world, const Node_Z* ground) {
 }
 
 bool PlayerMove_G::IsFirm(const Vec3f& feet) const {
-    constexpr f32 Above = 0.1f, Below = 0.05f, DeepestWater = 0.5f;
+    constexpr f32 Above = 0.1f, Below = 0.05f;
     const World_Z* world = GetWorld();
     if (!world || IsHurtAt(feet)) return false;
     const ParkedCollision_Z himself(GetNode().Get()), load(NodeOf(GetCarried()));
@@ -35,7 +35,7 @@ bool PlayerMove_G::IsFirm(const Vec3f& feet) const {
     const auto isFirm = [](const ColLineResult_Z& hit) { return ::IsFirm(GroundKindOf(hit.Flags)); };
     ColLineResult_Z ground, water;
     return meets(Above, -Below, GroundQuery, ground) && isFirm(ground) && IsFixed(*world, ground.Node) &&
-           (!meets(DeepestWater, 0, LiquidQuery, water) || isFirm(water));
+           (!meets(GetDepthAdd(), 0, LiquidQuery, water) || isFirm(water));
 }
 
 /// In a game for one player, remembers where the hero stands firmly; but not right after a mission is won, because he

@@ -73,6 +73,11 @@ constexpr Ground Grounds[] = {
      "box PASSING at %x 0.1 3 size 1 0.2 1 picture CARD\n"
      "    text CONDITION_OBJECT;HIDE_M_WON MISSION_COLLECT1",
      Ground::Start},
+    {"a basin that is full when he comes back",
+     "surface BASIN at %x 0.9 3 picture DEPTHS\n"
+     "    text CONDITION_OBJECT;DEFAULTHIDE;UNHIDE_M_WON MISSION_COLLECT1\n"
+     "    patch corners 0.7 0 0.7  -0.7 0 0.7  -0.7 0 -0.7  0.7 0 -0.7",
+     Ground::Start, 0},
 };
 
 struct Grounded : OwnShed {
@@ -81,7 +86,8 @@ struct Grounded : OwnShed {
                                          "picture ICE 4 4 is icy\n  fill #FFFFFF\n"
                                          "picture HONEY 4 4 is sticky\n  fill #FFC040\n"
                                          "picture CHUTE 4 4 is chute\n  fill #C0C0C0\n"
-                                         "picture SHALLOWS 4 4 is liquid\n  fill #4080C0\n");
+                                         "picture SHALLOWS 4 4 is liquid\n  fill #4080C0\n"
+                                         "picture DEPTHS 4 4 is liquid is deep\n  fill #4080C0\n");
         const std::string top = "block BODY at 0 0.1 0 size 1 0.2 1 solid\nbox at 0 0.1 0 size 1 0.2 1 picture CARD\n";
         Write("sample/things/stool.model", "model STOOL\nscenery\n" + top);
         Write("sample/things/vase.model", "model VASE\ntext PUNCH;HIDE\n" + top);
@@ -91,9 +97,9 @@ struct Grounded : OwnShed {
         std::string level = "level SHED\n"
                             "light SUN towards 0 1 0\n"
                             "  node SUB_ROOT\n"
-                            "    floor FLOOR at 10 0 0 size 31 4 picture CARD\n"
+                            "    floor FLOOR at 14 0 0 size 31 4 picture CARD\n"
                             "      solid box size 31 1 4 at 0 -0.5 0\n"
-                            "    floor BOTTOM at 10 0 4 size 31 4 picture CARD\n"
+                            "    floor BOTTOM at 14 0 4 size 31 4 picture CARD\n"
                             "      solid box size 31 1 4 at 0 -0.5 0\n"
                             "    node Plot1 at 0 0 -1\n"
                             "    node Start_Base at 0 0.5 0\n";
