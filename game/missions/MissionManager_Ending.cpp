@@ -218,11 +218,13 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
 
     PlayAfterClose(*mission);
     const bool leavesLevel = mission->Volume && GoToDestination(*mission);
-    if (MissionDef_G* next = options.StartAfterwards) {
+    if (const MissionDef_G* next = options.StartAfterwards) {
+        String_Z<48> start;
+        start.Sprintf("StartMissionVolume %d", next->GetNumber());
         if (leavesLevel && !MissionVolumeAgent_G::GetVolumeForMissionDef(*next))
-            startsInNextLevel = next;
+            LevelAgent().afterActivation.Add(start);
         else
-            PushLine("StartMissionVolume %d", next->GetNumber());
+            gData.Cons->PushCommand(start);
     }
     if (options.AskForSaveAfter) KeepMenuForLater(*mission);
     if (!leavesLevel) PushLine("CheckAutoStart");

@@ -16,7 +16,7 @@ void MissionManager_G::Init() {
 }
 
 void MissionManager_G::Reset() {
-    changesLevel = startsInNextLevel = nullptr;
+    changesLevel = nullptr;
     interactionsFrozen = false;
     waiting = {};
 }
@@ -106,8 +106,6 @@ void MissionManager_G::GameActivated() {
         PushLine("AskMenuSave %d MENU_GAMEWON", waiting.gameWon->GetNumber());
     waiting.gameWon = nullptr;
     if (!waiting.success) waiting.successKind = MENU_TYPE::MissionSuccess;
-    if (const MissionDef_G* next = std::exchange(startsInNextLevel, nullptr))
-        PushLine("StartMissionVolume %d", next->GetNumber());
     RunningTimeFrozen = false;
     ForEachMission([](MissionTemplate_G& mission) { mission.GameActivated(); });
 }

@@ -202,7 +202,6 @@ private:
     LAUNCHER launcher = LAUNCHER::Level;
     MissionDef_G* changesLevel = nullptr; ///< the mission that has queued a change of level
     MissionDef_G* toRestart = nullptr;
-    MissionDef_G* startsInNextLevel = nullptr; ///< started there because another mission has ended here
     WaitingMenus waiting;
     bool fadeInAtActivation = false;
     bool interactionsFrozen = false;

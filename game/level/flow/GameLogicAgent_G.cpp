@@ -71,6 +71,7 @@ void GameLogicAgent_G::Activated() {
     PersoLight().GameActivated(GetServedGame());
     LevelAgent().GameActivated();
     missions.GameActivated();
+    LevelAgent().afterActivation.PushAll();
 
     // The music, the bloom and the HUD.
     PlayLevelMusic();

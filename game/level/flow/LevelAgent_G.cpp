@@ -168,7 +168,6 @@ void LevelAgent_G::GameActivated() {
     const LevelData_G* level = CurrentLevel();
     AutoCompletion_G::GetMemoryStats();
     timeInLevel = 0;
-    afterActivation.PushAll();
 
     if (level && !launchRtc.IsEmpty()) EXT_NoStackLoadAndPlayRtc(launchRtc, level->LevelName, launchRtcFather, true);
     // A player who comes from the menus must not see the level before its cutscene.

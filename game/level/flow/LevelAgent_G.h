@@ -71,8 +71,8 @@ public:
     String_Z<16> movie;
     String_Z<16> characterName; ///< who is played in the next level
     WaitingLines afterMenu;
-    WaitingLines afterActivation; ///< console lines for the start of the next level; nothing adds any at present
-    s32 pendingLaunch = -1;       ///< a level to start after the cutscene; nothing sets it at present
+    WaitingLines afterActivation;           ///< console lines that follow the next level's first cutscene
+    s32 pendingLaunch = -1;                 ///< a level to start after the cutscene; nothing sets it at present
     Vec3f replacementPosition = VEC3F_NULL; ///< where the command "ReplacePLayer" puts the players; nothing sets it
 
     // ---- When a black screen fades in (see ScreenFade_G.h)

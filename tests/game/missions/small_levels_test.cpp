@@ -8,6 +8,7 @@
 #include "IT_BallWalk_G.h"
 #include "IT_COLLECT_G.h"
 #include "InGamePlayer_G.h"
+#include "LevelAgent_G.h"
 #include "LevelData_G.h"
 #include "MemoryCardManager_C.h"
 #include "NodeTools_G.h"
@@ -750,11 +751,15 @@ TEST(MissionInASmallLevel, AChaseWithinAnother) {
 
 TEST(MissionInASmallLevel, AMissionThatStartsOneOfTheNextLevel) {
     MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
-      text DONTASKFORSAVE;DESTINATIONLEVEL GARDEN NIB SHED;IFWONSTARTMISSION GARDEN MISSION_SWITCH1)");
+      text DONTASKFORSAVE;DESTINATIONLEVEL GARDEN NIB SHED;IFWONSTARTMISSION GARDEN MISSION_SWITCH1)",
+                                 "AddRTC GARDEN DTH_FALL INGAME NOCHECK\n");
+    const MissionDef_G& next = *ScriptMgr().GetMission("GARDEN", "MISSION_SWITCH1");
     ASSERT_TRUE(mission.Start());
+    LevelAgent().SetLaunchRTC("DTH_FALL", nullptr);
     ASSERT_TRUE(Win(mission));
-    EXPECT_TRUE(
-        mission.play.Until([] { return IsMissionActive(*ScriptMgr().GetMission("GARDEN", "MISSION_SWITCH1")); }));
+    ASSERT_TRUE(mission.play.Until(RtcScriptAgent_G::GetPlaying));
+    EXPECT_FALSE(next.IsRunning()) << "it must wait for the level's first cutscene";
+    EXPECT_TRUE(mission.play.Until([&] { return IsMissionActive(next); }));
 }
 
 TEST(MissionInASmallLevel, AStartDuringACutsceneThatLeavesThePlayerInControl) {
