@@ -80,12 +80,12 @@ static void PutHeroAt(PlayerMove_G& hero, const Vec3f& position, const Quat& rot
 }
 
 /// Called when the player has won the mission, tried it again, and not won this time. The earlier win still counts. If
-/// its closing cutscene may have taken the hero elsewhere, this function puts him back there.
+/// its closing cutscene has taken the hero elsewhere, this function puts him back there.
 static void ReturnToEarlierWin(MissionTemplate_G& mission) {
     mission.Won = true;
     mission.GivenUp = false;
     PlayerMove_G* hero = MissionTemplate_G::HeroMove();
-    if (!hero || !mission.MayMoveHeroAtEnd() || mission.MovesHeroAtEnd()) return;
+    if (!hero || !mission.TakenAway) return;
     const HeroPlace_G& end = Profile().GetFirmPlace();
     PutHeroAt(*hero, end.position, end.rotation);
     hero->GetPlayer()->SetLastCheckPointPosAndRot(end.position, end.rotation);
@@ -136,6 +136,7 @@ void MissionManager_G::MissionSuccess(MissionTemplate_G& mission) {
 
 void MissionManager_G::SucceedInLevel(MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
+    if (!mission.TakenAway) mission.WonFrom = Profile().GetFirmPlace().position;
     if (!options.MovieBeforeClose.IsEmpty()) RunLine("ChoosePlayMovie %s", options.MovieBeforeClose.Get());
     PlayClosingCutscene(options.RtcBeforeClose, true);
     PushLine("MissionSoonToBeCleaned %d", RecordOf(mission));
@@ -173,7 +174,7 @@ void MissionManager_G::AfterMenu() {
     if (MissionTemplate_G* mission = GetMissionTemplate(std::exchange(toRestart, nullptr))) mission->RestartMission();
 }
 
-void MissionManager_G::KeepEndForSaves(const MissionTemplate_G& mission) {
+void MissionManager_G::KeepEndForSaves(MissionTemplate_G& mission) {
     constexpr f32 Above = 0.1f, Depth = 10; // where to look for the ground at the place where he is going to be put
     constexpr f32 Far = 1;                  // a closing cutscene has taken him away if he is farther than this
     const MissionOptions& options = OptionsOf(mission);
@@ -197,8 +198,10 @@ void MissionManager_G::KeepEndForSaves(const MissionTemplate_G& mission) {
         LevelAgent().GoOnFrom(*hero, position, end->GetWorldRotation());
     } else if (!options.RtcBeforeClose.name.IsEmpty()) {
         const auto feet = mover->FindFirmPlace(mover->GetPos());
-        if (feet && (*feet - Profile().GetFirmPlace().position).GetNorm() > Far)
-            LevelAgent().GoOnFrom(*hero, *feet, mover->GetRot());
+        if (!feet || (*feet - mission.WonFrom).GetNorm() <= Far) return;
+        mission.TakenAway = true;
+        Profile().NoteFirmPlace(*feet, mover->GetRot());
+        hero->SetLastCheckPointPosAndRot(*feet, mover->GetRot());
     }
 }
 
@@ -245,7 +248,7 @@ void MissionManager_G::ContinueAfterMission(MissionDef_G& record) {
     // the mission can still be won.
     if (!mission->Won) return;
     mission->PutLinksBack();
-    mission->WinCounted = false; // if the win is forgotten, the next one counts, too
+    mission->WinCounted = mission->TakenAway = false; // if the win is forgotten, the next one counts, too
 }
 
 bool MissionManager_G::GoToDestination(const MissionTemplate_G& mission) {

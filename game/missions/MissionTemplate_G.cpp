@@ -253,10 +253,6 @@ bool MissionTemplate_G::MovesHeroAtEnd() const {
     return !GetDestination().level.IsEmpty() || (Volume && !Volume->Options.EndNode.IsEmpty());
 }
 
-bool MissionTemplate_G::MayMoveHeroAtEnd() const {
-    return MovesHeroAtEnd() || (Volume && !Volume->Options.RtcBeforeClose.name.IsEmpty());
-}
-
 // ---- Events and questions
 
 void MissionTemplate_G::RtcStarted(const Name_Z&) {

@@ -129,8 +129,6 @@ public:
     virtual Destination GetDestination() const;
     /// Whether the hero is taken to another place or level when play continues after the mission.
     bool MovesHeroAtEnd() const;
-    /// The same, but also true if a closing cutscene may take him elsewhere.
-    bool MayMoveHeroAtEnd() const;
     virtual bool MissionRemovedAfterSuccess() const { return true; }
     /// Called when the level ends. False when the mission continues in the next level. `cause`: the mission that has
     /// asked for the next level, or null.
@@ -250,6 +248,8 @@ public:
     /// The mission has been won, and play hasn't continued after it yet. A win that the player repeats with "Again"
     /// doesn't count twice.
     bool WinCounted = false;
+    Vec3f WonFrom = VEC3F_NULL; ///< where the hero last stood firmly before he won
+    bool TakenAway = false;     ///< after that win, the closing cutscene has left him elsewhere
     bool GivenUp = false;
     bool FailureShown = false;    ///< the failure menu has been shown, or is queued
     bool SoonToBeCleaned = false; ///< conditions treat the mission as ended

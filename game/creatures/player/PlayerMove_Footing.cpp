@@ -44,7 +44,9 @@ bool PlayerMove_G::IsFirm(const Vec3f& feet) const {
 void PlayerMove_G::NoteFirmPlace() const {
     const bool isAsked = GetPlayer() == MainPlayer() && ScriptMgr().GetNbPlayer() < 2;
     if (!isAsked || !IsOnGround() || IsInState(SP_NOCONTROL) || Missions().AreInteractionsFrozen()) return;
-    const auto leadsElsewhere = [](const MissionTemplate_G* won) { return won->WinCounted && won->MayMoveHeroAtEnd(); };
+    const auto leadsElsewhere = [](const MissionTemplate_G* won) {
+        return won->WinCounted && (won->TakenAway || won->MovesHeroAtEnd());
+    };
     if (std::ranges::any_of(Missions().GetMissions(), leadsElsewhere)) return;
     if (IsFirm(GetPos())) Profile().NoteFirmPlace(GetPos(), GetRot());
 }

@@ -486,13 +486,16 @@ TEST(DeadEnd, AWonMissionThatIsStartedAgainAndNotWon) {
         const char *text, *level;
         Place place;
     } cases[] = {{"ORIGINSUCCESSLEVEL GARDEN NIB SHED", "GARDEN", "Plot1_SHED"},
-                 {"RTCBEFORECLOSE UPWARDS", "SHED", {6, 0, 6}}};
+                 {"RTCBEFORECLOSE UPWARDS", "SHED", {6, 0, 6}},
+                 {"RTCBEFORECLOSE THIRST", "SHED", "START"}};
     for (const auto& won : cases) {
         SCOPED_TRACE(won.text);
         MissionInASmallLevel mission("MISSION_CHASE1", std::string("\n      text ") + won.text + R"(
       node START at 0 -0.1 0
       volume HOME at 0 0 4 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)");
         ASSERT_TRUE(mission.Start());
+        mission.nib.PutAt({-3, 0, 0});
+        mission.play.Frames(2);
         ASSERT_TRUE(Win(mission));
         ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::MissionSuccess));
         ASSERT_TRUE(mission.menu.Choose("Again"));
@@ -508,21 +511,25 @@ TEST(DeadEnd, AWonMissionThatIsStartedAgainAndNotWon) {
 }
 
 TEST(DeadEnd, AWonMissionThatIsStartedAgainWhenHeStops) {
-    MissionInASmallLevel mission("MISSION_CHASE1", R"(
-      text DUMMYEND ACROSS
+    for (const auto& [text, place] : {std::pair("DUMMYEND ACROSS", "ACROSS"), {"RTCBEFORECLOSE THIRST", "START"}}) {
+        SCOPED_TRACE(text);
+        MissionInASmallLevel mission("MISSION_CHASE1", std::string("\n      text ") + text + R"(
       node START at 0 -0.1 0
       volume HOME at 0 0 4 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
     node ACROSS at -5 0 5)");
-    ASSERT_TRUE(mission.Start());
-    ASSERT_TRUE(Win(mission));
-    ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::MissionSuccess));
-    ASSERT_TRUE(mission.menu.Choose("Again"));
-    mission.play.Seconds(1);
-    ASSERT_TRUE(mission.play.GoTo("MENU02"));
-    ASSERT_TRUE(mission.menu.UntilOpen());
-    ASSERT_TRUE(mission.menu.Choose("Continue"));
-    ASSERT_TRUE(mission.play.UntilIn("SHED"));
-    EXPECT_TRUE(mission.nib.IsNear("ACROSS")());
+        ASSERT_TRUE(mission.Start());
+        mission.nib.PutAt({-3, 0, 0});
+        mission.play.Frames(2);
+        ASSERT_TRUE(Win(mission));
+        ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::MissionSuccess));
+        ASSERT_TRUE(mission.menu.Choose("Again"));
+        mission.play.Seconds(1);
+        ASSERT_TRUE(mission.play.GoTo("MENU02"));
+        ASSERT_TRUE(mission.menu.UntilOpen());
+        ASSERT_TRUE(mission.menu.Choose("Continue"));
+        ASSERT_TRUE(mission.play.UntilIn("SHED"));
+        EXPECT_TRUE(mission.nib.IsNear(place)());
+    }
 }
 
 TEST(DeadEnd, AWonRaftRideThatIsStartedAgainAndGivenUp) {
