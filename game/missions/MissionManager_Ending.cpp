@@ -195,13 +195,14 @@ void MissionManager_G::KeepEndForSaves(MissionTemplate_G& mission) {
         Vec3f position = end->GetWorldTranslation();
         const Segment_Z down = Segment_Z::Along(position + VEC3F_UP * Above, VEC3F_DOWN, Depth);
         if (mover->GetCollisionLinesGround(down, &ground)) position = Vec3f(ground.Point);
-        LevelAgent().GoOnFrom(*hero, position, end->GetWorldRotation());
+        Profile().NoteFirmPlace(position, end->GetWorldRotation()); // GotoDummyName moves his checkpoint, too
     } else if (!options.RtcBeforeClose.name.IsEmpty()) {
         const auto feet = mover->FindFirmPlace(mover->GetPos());
         if (!feet || (*feet - mission.WonFrom).GetNorm() <= Far) return;
         mission.TakenAway = true;
         Profile().NoteFirmPlace(*feet, mover->GetRot());
-        hero->SetLastCheckPointPosAndRot(*feet, mover->GetRot());
+        if (mission.Type == MISSION_TYPE::CHASE || !Missions().GetActiveMission(MISSION_TYPE::CHASE))
+            hero->SetLastCheckPointPosAndRot(*feet, mover->GetRot());
     }
 }
 

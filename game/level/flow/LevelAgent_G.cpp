@@ -212,17 +212,13 @@ void LevelAgent_G::LetHimWake() {
             ResetHeroCamera();
             wakesWhereHeWas = true;
         }
-        GoOnFrom(*hero, mover->GetPos(), mover->GetRot());
+        hero->SetLastCheckPointPosAndRot(mover->GetPos(), mover->GetRot());
+        Profile().NoteFirmPlace(mover->GetPos(), mover->GetRot());
     }
 
     for (s32 slot = 0; slot < game->GetNbPlayers(); ++slot)
         if (LodMove_Z* mover = game->GetPlayerMove(slot).Get()) mover->UpdateCollisionVolume(*world);
     wakesWhereHeWas = false;
-}
-
-void LevelAgent_G::GoOnFrom(Player_G& player, const Vec3f& position, const Quat& rotation) {
-    player.SetLastCheckPointPosAndRot(position, rotation);
-    Profile().NoteFirmPlace(position, rotation);
 }
 
 void LevelAgent_G::AddTime(f32 dt) {

@@ -8,7 +8,6 @@
 #include <optional>
 
 class LevelManipulator_G;
-class Player_G;
 
 class LevelAgent_G : public Agent_Z {
     AGENT_Z(LevelAgent_G, Agent_Z, &LevelAgent_G::BhvToLevel, &LevelAgent_G::BhvChangeLevel, &LevelAgent_G::BhvToMenu);
@@ -64,8 +63,6 @@ public:
     /// True only while LetHimWake lets volumes notice a hero who continues where he left off. So a volume can tell that
     /// he hasn't just come in.
     bool WakesWhereHeWas() const { return wakesWhereHeWas; }
-    /// Makes this the player's checkpoint. A game that is saved now continues there, too.
-    void GoOnFrom(Player_G& player, const Vec3f& position, const Quat& rotation);
 
     // ---- Requests for the next start
     String_Z<16> movie;

@@ -8,6 +8,7 @@
 #include "LodMove_Z.h"
 #include "LogicAgent_G.h"
 #include "MissionManager_G.h"
+#include "Missions_G.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
 #include "ScreenFade_G.h"
@@ -108,7 +109,8 @@ bool GotoDummyName() {
     const Node_Z* place = world->GetNodeByName(Name(1)).Get();
     if (place) {
         mover->PutAt(place->GetWorldTranslation(), place->GetRotation());
-        player->SetLastCheckPointPosAndRot(place->GetWorldTranslation(), place->GetRotation());
+        if (!Missions().GetActiveMission(MISSION_TYPE::CHASE)) // otherwise he might always wake behind the chaser
+            player->SetLastCheckPointPosAndRot(place->GetWorldTranslation(), place->GetRotation());
         const Game_Z* game = player->GetGame().Get();
         if (CameraAgent_Z* camera = game ? game->GetCameraAgent(player->GetViewportId()).Get() : nullptr)
             camera->Reset();

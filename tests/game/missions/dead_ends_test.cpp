@@ -104,6 +104,24 @@ TEST(WhereHeWakes, IsWhereTheMissionHasTakenHim) {
         }
 }
 
+TEST(WhereHeWakes, StaysWhereItWasDuringAChase) {
+    for (const char* way : {"DUMMYEND BEHIND", "RTCBEFORECLOSE UPWARDS"}) {
+        SCOPED_TRACE(way);
+        MissionInASmallLevel mission("MISSION_CHASE1", std::string(R"(
+      text STARTMISSION MISSION_MINIGAME2
+      node START at 0 -0.1 7
+      node KILL at 0 0 6.5
+    node BEHIND at 0 0 5
+    volume MISSION_MINIGAME2 at 3 0.1 3 size 0.3 0.2 0.3 agent MissionVolumeAgent_G
+      text DONTASKFORSAVE;)") + way);
+        const s32 lives = ScriptMgr().PlayerSave.Lives;
+        ASSERT_TRUE(mission.Start() && mission.play.Run("WinCurrentMission MISSION_MINIGAME2"));
+        mission.play.Seconds(10);
+        EXPECT_EQ(ScriptMgr().PlayerSave.Lives, lives - 1) << "the chaser has caught him more than once";
+        EXPECT_TRUE(mission.nib.IsNear("START")());
+    }
+}
+
 TEST(WhereHeWakes, IsTheCheckpointIntoWhichACutsceneHasPutHim) {
     MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
     volume SAFE at 6 0.1 6 size 0.5 0.4 0.5 agent CheckpointVolAgent_G)");
