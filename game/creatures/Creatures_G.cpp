@@ -5,8 +5,6 @@
 #include "DVXGameMgr_G.h"
 #include "GameParticleMgr_G.h"
 #include "InGameCreatures_G.h"
-#include "MissionManager_G.h"
-#include "MissionVolumeAgent_G.h"
 #include "Parameters_Z.h"
 #include "PlayerMove_G.h"
 #include "Player_G.h"
@@ -175,37 +173,19 @@ void Creatures_G::WakeUp() {
     instances.Add(this);
 }
 
-void Creatures_G::NoteHiddenAtRtcStart() {
+void Creatures_G::NoteHiddenBeforeRtc(bool duringAnother) {
     for (Creatures_G* creature : instances)
         if (const Node_Z* body = creature->GetNode().Get())
-            creature->HiddenAtRtcStart = body->HasFlag(NodeFlag::Hidden);
-}
-
-/// Whether the node is below a mission that is neither being played nor won.
-static bool WaitsForMission(const Node_Z& body) {
-    const MissionVolumeAgent_G* volume = MissionVolumeAgent_G::GetVolumeAbove(body);
-    const MissionDef_G* mission = volume ? volume->GetMissionDef() : nullptr;
-    return mission && !mission->IsWon() && !Missions().GetMissionOn(*volume);
-}
-
-void Creatures_G::ShowAfterRtc() {
-    for (const Creatures_G* creature : instances) {
-        Node_Z* body = creature->GetNode().Get();
-        if (!body || creature->IsPlayer() || (creature->HiddenAtRtcStart && WaitsForMission(*body))) continue;
-        body->UnHide(false);
-    }
+            creature->HiddenBeforeRtc =
+                body->HasFlag(NodeFlag::Hidden) && (creature->HiddenBeforeRtc || !duringAnother);
 }
 
 void Creatures_G::HideAllCreaturesForRtc(bool hide) {
-    for (Creatures_G* creature : instances) {
+    if (hide) NoteHiddenBeforeRtc(false);
+    for (const Creatures_G* creature : instances) {
         Node_Z* body = creature->GetNode().Get();
-        if (!body || creature->IsPlayer()) continue;
-        if (hide) {
-            creature->HiddenBeforeRtc = body->HasFlag(NodeFlag::Hidden);
-            body->Hide(false);
-        } else if (!creature->HiddenBeforeRtc) {
-            body->UnHide(false);
-        }
+        if (!body || creature->IsPlayer() || creature->HiddenBeforeRtc) continue;
+        hide ? body->Hide(false) : body->UnHide(false);
     }
 }
 

@@ -137,11 +137,9 @@ public:
     void RegenerateCreature();
     void Sleep() override;
     void WakeUp() override;
-    /// Notes which creatures are hidden when a cutscene starts.
-    static void NoteHiddenAtRtcStart();
-    /// Shows all creatures when a cutscene ends. Leaves those hidden that were hidden before it and are below a mission
-    /// that hasn't started yet. Some types of missions don't show their creatures themselves.
-    static void ShowAfterRtc();
+    /// Notes which creatures are hidden when a cutscene starts. Its end leaves these hidden. `duringAnother`: while
+    /// another cutscene is playing, which may have hidden some for a while. These don't count.
+    static void NoteHiddenBeforeRtc(bool duringAnother);
     /// Hides all creatures except players. With `hide` false, shows them again, but not those that were hidden before.
     /// Doesn't suspend them. At present, it is only called with `hide` false.
     static void HideAllCreaturesForRtc(bool hide);
@@ -203,7 +201,6 @@ private:
 
     s32 ParamBase = FirstParamBlock;
     f32 LinkedBobPhase = 0; ///< seconds; a floating object bobs once in 2 seconds
-    /// The first is for HideAllCreaturesForRtc, the second for ShowAfterRtc.
-    bool HiddenBeforeRtc = false, HiddenAtRtcStart = false;
+    bool HiddenBeforeRtc = false;
     BaseObject_ZHdl WeaponTrail, BoneManip;
 };

@@ -2,6 +2,7 @@
 #include "ActionHelper_G.h"
 #include "ActiveMissions_G.h"
 #include "CollisionVol_Z.h"
+#include "Creatures_G.h"
 #include "EnemyDummyGen.h"
 #include "EnemyGenerator_G.h"
 #include "GroupTriggerZone_G.h"
@@ -94,6 +95,8 @@ void MissionVolumeAgent_G::BringBack() {
             node->UnHide(false);
     }
     toBringBack.Flush();
+    for (const Creatures_G* creature : Creatures_G::instances)
+        if (Node_Z* body = creature->GetNode().Get(); body && GetVolumeAbove(*body) == this) ShowBelow(body);
 }
 
 void MissionVolumeAgent_G::HideLinksOf(StateVolume which, bool hide) {

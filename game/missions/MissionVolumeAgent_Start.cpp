@@ -154,6 +154,7 @@ bool MissionVolumeAgent_G::Ask(Player_G& player) {
 }
 
 void MissionVolumeAgent_G::PassCheckPoint() {
+    BringBack();
     if (!mission || !mission->IsWon() || CanStartWhenWon()) {
         if (CollisionVol_Z* volume = GetVolume()) volume->StartNodeAnims();
         passed = mission && !CanStartWhenWon();

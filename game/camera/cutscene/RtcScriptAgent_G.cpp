@@ -218,6 +218,7 @@ void RtcScriptAgent_G::Start(s32 onViewport) {
     constexpr f32 FirstLines = 2, TimeToReadThem = 0.4f;
     const Game_Z* game = GetGame().Get();
     if (!game || !GetScripted() || IsUnderWay()) return;
+    Creatures_G::NoteHiddenBeforeRtc(GetPlaying() != nullptr);
     viewport = onViewport;
     IsPlayingRtc = true;
     phase = Phase::Preloading;
@@ -254,7 +255,6 @@ void RtcScriptAgent_G::DelayedStart() {
     ScriptManager_G& scripts = ScriptMgr();
     Game_Z& game = *GetGame().Get();
     RtcScripted_G& own = *GetScripted();
-    if (!GetPlaying()) Creatures_G::NoteHiddenAtRtcStart(); // another cutscene may have hidden some for a while
     IsRtcReallyStarted = true;
     phase = Phase::Playing;
 
@@ -435,7 +435,7 @@ void RtcScriptAgent_G::End() {
         if (holder && !holder->HasFlag(AgentFlag::KeepsCamera)) EnableFlag(AgentFlag::KeepsCamera);
         RtcAgent_Z::End();
         if (!keepsCamera) DisableFlag(AgentFlag::KeepsCamera);
-        if (!holder) Creatures_G::ShowAfterRtc();
+        if (!holder) Creatures_G::HideAllCreaturesForRtc(false);
         PauseProtagonist(false);
     }
     StopPlaying();

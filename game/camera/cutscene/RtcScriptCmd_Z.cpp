@@ -69,7 +69,9 @@ bool CF_UnHideNode(Command command, Cutscene, bool) {
 }
 
 bool CF_UnHideAllCreatures(Command, Cutscene, bool) {
-    Creatures_G::HideAllCreaturesForRtc(false);
+    // Show also those that were hidden before the cutscene.
+    for (const Creatures_G* creature : Creatures_G::instances)
+        if (Node_Z* body = creature->GetNode().Get(); body && !creature->IsPlayer()) body->UnHide(false);
     return true;
 }
 

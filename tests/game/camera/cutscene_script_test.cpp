@@ -417,12 +417,14 @@ TEST_F(Scripted, AnActorThatWasHiddenOrSentAwayIsFreeAfterwards) {
         {"INGAMEACTIVPLAYER", {SlotFor(1, "RUG"), About(Goto, "NIB", Halves(1, 100))}},
     };
     film.duration = 1;
+    FindNode("PEG2")->Hide(false);
     for (const auto& [mode, script] : cases) {
         SetMode(mode);
         Start(script);
         ASSERT_TRUE(play.Until(IsOver));
         ExpectHandedBack(play, nib);
         EXPECT_FALSE(IsHidden("PEG1"));
+        EXPECT_TRUE(IsHidden("PEG2")) << "it was hidden before";
     }
 }
 

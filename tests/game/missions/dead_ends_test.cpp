@@ -599,15 +599,37 @@ TEST(ACutscene, ThatEndsInBlackIsFollowedByAFade) {
     EXPECT_TRUE(mission.GoOn(5));
 }
 
-TEST(ACutscene, ShowsFiguresOnlyWhenTheirMissionHasStarted) {
-    MissionInASmallLevel mission("MISSION_MINIGAME1", R"(
-      text DONTASKFORSAVE;RTCSTART THIRST
-      thing PEG1 is PEG at 1 0 1)");
-    ASSERT_TRUE(mission.play.Run("StackPlayRtc SHED THIRST") && mission.play.Until(RtcScriptAgent_G::GetPlaying));
-    ASSERT_TRUE(mission.GoOn());
-    EXPECT_TRUE(IsHidden("PEG1"));
-    ASSERT_TRUE(mission.Start());
-    EXPECT_FALSE(IsHidden("PEG1"));
+TEST(ACutscene, DoesntShowTheFiguresOfAMissionThatWillStart) {
+    const auto watch = [](MissionPlay& mission) {
+        return mission.play.Run("StackPlayRtc SHED THIRST") && mission.play.Until(RtcScriptAgent_G::GetPlaying) &&
+               mission.GoOn();
+    };
+    for (const char* name : {"MISSION_MINIGAME1", "MISSION_TIMECOUNT1", "MISSION_CONTAINER1", "MISSION_CHECK1"}) {
+        MissionInASmallLevel mission(name, R"(
+      text DONTASKFORSAVE
+      thing PEG1 is PEG at 1 0 1
+      volume THERE at 3 0 0 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
+      volume MISSIONHIDE size 0.02 0.02 0.02 agent VolumeAgent_Z link 0 PEG2
+    thing PEG2 is PEG at 2 0 1)");
+        ASSERT_TRUE(watch(mission));
+        EXPECT_TRUE(IsHidden("PEG1") && !IsHidden("PEG2")) << name;
+        mission.Volume().StartMission(true);
+        ASSERT_TRUE(mission.GoOn());
+        EXPECT_FALSE(IsHidden("PEG1")) << name;
+        const bool isRunning = mission.IsActive(); // a checkpoint is won at once
+        ASSERT_TRUE(watch(mission));
+        EXPECT_EQ(IsHidden("PEG2"), isRunning) << name;
+    }
+}
+
+TEST(ACutscene, ShowsWhomItHasHiddenWhileARemarkGoesOn) {
+    MissionInASmallLevel mission("MISSION_MINIGAME1", "\n      thing PEG1 is PEG at 1 0 1", "",
+                                 "cutscene THIRST 1 in SHED\nat 0 hide PEG1 wait 0.2 end\n");
+    ASSERT_TRUE(mission.play.Run("StackPlayRtc SHED ADVICE") && mission.play.Until(RtcScriptAgent_G::GetPlaying));
+    mission.Volume().StartMission(true);
+    ASSERT_TRUE(mission.play.Until([] { return !IsHidden("PEG1"); }) && mission.play.Run("StackPlayRtc SHED THIRST"));
+    ASSERT_TRUE(mission.play.Until([] { return IsHidden("PEG1"); }) && RtcScriptAgent_G::GetPlaying());
+    EXPECT_TRUE(mission.play.Until([] { return !IsHidden("PEG1"); }));
 }
 
 TEST(ACutscene, WithAChaserBeginsAgainWhenTheHeroDies) {

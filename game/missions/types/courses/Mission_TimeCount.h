@@ -1,6 +1,6 @@
 /// A run through gates against the clock, without a time limit. At a gate named INTER, the time on the screen stands
 /// still for a moment; any other gate is the finish. When the hero enters the mission's volume again, the run starts
-/// again. Of the volume's children, the mission only shows the volumes; other things stay hidden.
+/// again. Of the volume's children, the mission only shows the volumes and creatures; other things stay hidden.
 /// The line ENDSOUTSIDE in the text of the mission's volume names another volume, which is attached to it. The run is
 /// lost when the hero leaves that volume, or when the player starts another mission. Missions that start by themselves,
 /// or that another mission starts, don't count.
