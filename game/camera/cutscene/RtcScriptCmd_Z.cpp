@@ -166,6 +166,7 @@ bool CF_ChangeSmoothAnim(Command command, Cutscene agent, bool) {
 /// something or ride on it, which would take him back.
 void LetGo(CreaturesMove_G& mover) {
     PlayerMove_G* player = mover.AsPlayer();
+    if (player && player->RunningState == State::CHECKPOINT) player->StateFlag = true; // he counts as back
     if (!player || player->IsOnGround() || player->IsInState(SP_CONTROLPANEL)) return;
     if (!RtcScriptAgent_G::IsPlayingANonInteractiveRtc())
         player->PutAt(player->GetPos(), player->Node->GetWorldRotation());

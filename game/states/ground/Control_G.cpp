@@ -39,6 +39,8 @@ bool PST_Func_INACTIVE(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
 
 bool PST_Func_WaitRtc(CreaturesMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) return false;
+    PlayerMove_G* player = c->AsPlayer();
+    if (player && player->Respawning) FadeInAfterRespawn(player);
     // A jump or fall goes on until the creature lands or floats. A creature that stood stays where it is, even if the
     // cutscene hides the ground for a moment.
     if (c->IsOnGround() || PST_TOOLS_GetWaterDepth(c) > 0)

@@ -94,19 +94,15 @@ bool CheckGone(PlayerMove_G* c) {
     return c->TimeInState > GoneTime && c->Request(IsHeroDead() ? State::DEATHBLUR : State::CHECKPOINT);
 }
 
-/// Ends the hero's fall into an abyss when a cutscene interrupts it. Otherwise, the screen would stay black, and he
-/// could stay at the bottom. If he has already been placed somewhere else, he has no speed, and stays there.
-void EndFallEarly(PlayerMove_G* c) {
-    FadeInAfterRespawn(c);
-    if (c->TotalSpeed != VEC3F_NULL && !Missions().CancelCheckPoint(*c->Agent)) PutBack(c);
-}
-
 } // namespace
 
 bool PST_Func_TeleportFall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         SendLoadHome(c);
-        if (c->CurrentState == State::WAITRTC || c->CurrentState == State::INIT) EndFallEarly(c);
+        // If a cutscene interrupts his fall, he could stay at the bottom. If he has already been placed somewhere else,
+        // he has no speed, and stays there.
+        const bool isInterrupted = c->CurrentState == State::WAITRTC || c->CurrentState == State::INIT;
+        if (isInterrupted && c->TotalSpeed != VEC3F_NULL && !Missions().CancelCheckPoint(*c->Agent)) PutBack(c);
         return false;
     }
     if (c->StateEntered) {

@@ -127,6 +127,22 @@ TEST_F(Scripted, APlacedActorIsThereWhenTheNextShotStarts) {
     ExpectHandedBack(play, nib);
 }
 
+TEST_F(Scripted, AHeroOnHisWayToHisCheckpointStaysWhereHeIsPlaced) {
+    for (const char* mode : {"INGAME", "INGAMEACTIVPLAYER"})
+        for (s32 framesGone : {1, 5}) {
+            SetMode(mode);
+            Mover()->ForceCurrentState(State::CHECKPOINT);
+            play.Frames(framesGone);
+            Start({SlotFor(2, "RUG"), About(PlaceActor, "NIB", 2), {Wait, 1500}, {EndOfScript}});
+            play.Seconds(1.2f);
+            EXPECT_LT(nib.DistanceTo("RUG"), 0.01f) << mode;
+            EXPECT_EQ(Hud()->GetFadeLevel(), 0) << mode;
+            ASSERT_TRUE(play.Until(IsOver));
+            ExpectHandedBack(play, nib);
+            gData.GameFlags ^= GameFlag::TwoRetraces;
+        }
+}
+
 TEST_F(Scripted, ACutsceneThatEndsAtOnceLeavesTheCameraActive) {
     film.cameraTracks = {{.node = -1}};
     Start({{EndOfScript}});
