@@ -117,7 +117,7 @@ void PausePlayer(Player_G& player, bool pause, bool isHeld) {
     }
     player.ShowPlayerInterface();
     RtcAgent_Z::ShowFinest(player.GetNode().Get(), false);
-    if (GoesOn(*mover, isHeld)) return;
+    if (!isHeld || GoesOn(*mover, true)) return;
     mover->StartMissionInteractiveState();
     if (!KeepsState(*mover)) StopActing(mover);
 }
@@ -297,11 +297,8 @@ void RtcScriptAgent_G::Bind(const Game_Z& game) {
 
 void RtcScriptAgent_G::ChooseCamera(Game_Z& game) {
     constexpr u32 PlaysAlong = 0x20; // marks a cutscene that leaves the player active; no code asks a cutscene for it
-    if (HoldsPlayers()) {
-        if (IsRtcMax()) game.SuspendVpCamera(viewport);
-        return;
-    }
-    if (!PlayerMover(game, 0)) return;
+    // If the players are held, the game's camera also films a script that ends the cutscene.
+    if (HoldsPlayers() ? !IsRtcMax() : !PlayerMover(game, 0)) return;
     if (mode == LevelRtc::PlayerActive) {
         EnableFlag(AgentFlag::KeepsCamera);
         game.RestoreVpCamera(viewport);
@@ -321,10 +318,7 @@ void RtcScriptAgent_G::PauseProtagonist(bool pause) {
 
     Game_Z* game = GetGame().Get();
     if (!game || GetOtherHolder()) return;
-    if (IsRtcMax())
-        pause ? game->DeactivatePlayer(0) : game->ActivatePlayer(0);
-    else if (Player_G* player = AgentCast<Player_G>(game->GetPlayer(0).Get()))
-        PausePlayer(*player, pause, HoldsPlayers());
+    if (Player_G* player = AgentCast<Player_G>(game->GetPlayer(0).Get())) PausePlayer(*player, pause, HoldsPlayers());
 }
 
 // ---- The list

@@ -7,8 +7,7 @@
 ///   then runs at once, so that the scene is the same afterwards.
 /// - The level's data says whether a cutscene stops the players (LevelRtc). If it does, the console's lines and scripts
 ///   wait, too.
-/// - A cutscene without EndOfScript ("max") plays to its full length. If it stops the players, the first player and his
-///   camera are suspended meanwhile.
+/// - A cutscene without EndOfScript ("max") plays to its full length.
 ///
 /// Sources
 ///   RtcScriptAgent_G.cpp         start, the list, skipping, end

@@ -4,6 +4,7 @@
 #include "CameraMove_G.h"
 #include "DetectVolumeAgent_G.h"
 #include "Flags_G.h"
+#include "GlobalInGameDatas_G.h"
 #include "HFog_Z.h"
 #include "IT_BallWalk_G.h"
 #include "IT_COLLECT_G.h"
@@ -964,6 +965,8 @@ TEST(ThingInASmallLevel, AnAbyssIntoWhichHeFallsWhenACutsceneEnds) {
         EXPECT_GE(mission.nib.Mover().EffectiveSpeed.y, -1) << "he isn't stopped";
         ASSERT_TRUE(mission.play.Run(std::string("StackPlayRtc SHED ") + cutscene));
         ASSERT_TRUE(mission.play.Until(RtcScriptAgent_G::GetPlaying));
+        mission.play.Until([] { return Hud()->GetFadeLevel() < 0.2f || !RtcScriptAgent_G::GetPlaying(); });
+        ASSERT_TRUE(RtcScriptAgent_G::GetPlaying()) << cutscene << " is black from start to end";
         RtcScriptAgent_G::GetPlaying()->End();
         EXPECT_TRUE(mission.play.Until(mission.nib.IsNear(end))) << cutscene;
         ASSERT_TRUE(mission.GoOn());
