@@ -427,7 +427,6 @@ TEST(DiscBuilder, SaysWhereAMistakeIs) {
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 play BOX 7 end\n", "a.cut:2: BOX has no move 7"},
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 shot of BOX end\n", "a.cut:1: the camera would stay"},
         {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 strips in\n", "a.cut:1: the strips would stay"},
-        {"scenes/a.cut", "cutscene A 5 in ATTIC\nat 0 shot of BOX shot game\n", "a.cut:1: nobody would see its shots"},
         {"pictures/attic.txt", "picture CARD 5 4\n", "attic.txt:1: the width must be 4, 8, 16"},
         {"pictures/attic.txt", "picture CARD 4 4\nfil #000000\n", "attic.txt:2: no recipe fil: did you mean fill?"},
         {"pictures/attic.txt", "picture CARD 4 4 covers 0.01 1\n", "attic.scene:2: CARD repeats more than 63 times"},

@@ -27,7 +27,7 @@ void Cutscene::AddCutscene(const std::filesystem::path& file) {
         first.Fail("a cutscene can't have animations of nodes, zones or ways: those belong to a level");
 
     for (size_t i = 1; i < nodes.size(); ++i) WriteNode(nodes[i]); // the list grows: a camera may add a node to look at
-    script.Check(first, Declarations::Has(disc.declared.playedAlong, script.place, name));
+    script.Check(first);
     AddSharedData();
     Add("Rtc_Z", "DB:>RTC>" + name + "_RTC.TRTC", LinkBlock(name), record);
 }

@@ -91,14 +91,12 @@ std::optional<MessageWriter> CutsceneScript::ReadNote(SourceLine& line) {
                          .name = ReadChoice(line, {"camera", "target"}) ? "TARGET" : "POS"};
 }
 
-void CutsceneScript::Check(SourceLine& first, bool playedAlong) const {
+void CutsceneScript::Check(SourceLine& first) const {
     if (leastDuration > record.duration)
         first.Fail("its script takes " + std::to_string(s32(leastDuration + 1)) +
                    " seconds at least, and would be cut off");
     if (stripsAreIn) first.Fail("the strips would stay: say \"strips out\"");
     if (holdsCamera) first.Fail("the camera would stay: say \"shot game\"");
-    if (hasShots && !hasEnded && !playedAlong)
-        first.Fail("nobody would see its shots, and Nib couldn't move: say \"end\" after the last step");
     if ((hasEnded || hasShots) && !record.cameraTracks.empty())
         first.Fail("a script that has shots or an \"end\" is filmed by the game's camera, not by its own");
 }

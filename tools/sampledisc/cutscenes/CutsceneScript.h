@@ -44,8 +44,8 @@ public:
     /// Reads an order on the track of a thing; nothing if the next word isn't one.
     std::optional<MessageWriter> ReadNote(SourceLine& line);
     /// Reports mistakes in the whole script, such as black bars ("strips") that are never removed. Call this when the
-    /// tracks have been written. `playedAlong`: the player stays in control during the cutscene.
-    void Check(SourceLine& first, bool playedAlong) const;
+    /// tracks have been written.
+    void Check(SourceLine& first) const;
     /// Reads a move, and answers its resource. A number, such as "7", stands for a move of the object's model. `who` is
     /// the name for mistakes.
     std::string ReadMove(SourceLine& line, const std::string& who, const std::string& object) const;
