@@ -65,7 +65,8 @@ public:
     void MissionSuccess(MissionTemplate_G& mission);
     void MissionFailure(MissionTemplate_G& mission, bool withMenu);
     /// Makes a game that is saved now continue where this won mission takes the hero. The player may save in the menu,
-    /// before the hero is there. If a closing cutscene has already taken him there, it is his checkpoint, too.
+    /// before the hero is there. If a closing cutscene has already taken him there, it is his checkpoint, too, unless
+    /// he is fleeing in a chase that goes on.
     static void KeepEndForSaves(MissionTemplate_G& mission);
     /// Carries out what follows the menu at a mission's end: plays cutscenes, takes the hero to another place and
     /// starts the next mission, as the volume's text says.

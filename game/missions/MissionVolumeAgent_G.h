@@ -146,7 +146,8 @@ public:
     void AbandonMission();
     /// Makes the next start of the mission show the node again. A thing that can be carried also returns to its place.
     void BringBackAtStart(Node_Z& node) { toBringBack.Add(Node_ZHdl(node.GetHandle())); }
-    /// Called when the mission starts. Also shows the creatures below the volume.
+    /// Called when the mission starts. Does what BringBackAtStart has asked for, and shows the creatures below the
+    /// volume.
     void BringBack();
 
 private:

@@ -17,7 +17,7 @@ public:
     static void Start(const char* name, const char* father = "");
     /// Makes a loaded cutscene stay loaded at its end. Start already does this for its cutscene.
     static void Keep(const char* name);
-    /// Null until the cutscene is loaded.
+    /// Null until the cutscene is loaded, and for an empty name.
     static RtcAgent_Z* FindAgent(const char* name);
     void ShutAll();
 

@@ -117,7 +117,7 @@ void PausePlayer(Player_G& player, bool pause, bool isHeld) {
     }
     player.ShowPlayerInterface();
     RtcAgent_Z::ShowFinest(player.GetNode().Get(), false);
-    if (!isHeld || GoesOn(*mover, true)) return;
+    if (!isHeld || IsDying(*mover)) return;
     mover->StartMissionInteractiveState();
     if (!KeepsState(*mover)) StopActing(mover);
 }
@@ -297,7 +297,7 @@ void RtcScriptAgent_G::Bind(const Game_Z& game) {
 
 void RtcScriptAgent_G::ChooseCamera(Game_Z& game) {
     constexpr u32 PlaysAlong = 0x20; // marks a cutscene that leaves the player active; no code asks a cutscene for it
-    // If the players are held, the game's camera also films a script that ends the cutscene.
+    // A script that holds the players and has an EndOfScript is always filmed by the game's camera.
     if (HoldsPlayers() ? !IsRtcMax() : !PlayerMover(game, 0)) return;
     if (mode == LevelRtc::PlayerActive) {
         EnableFlag(AgentFlag::KeepsCamera);

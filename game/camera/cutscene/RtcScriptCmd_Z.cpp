@@ -166,7 +166,8 @@ bool CF_ChangeSmoothAnim(Command command, Cutscene agent, bool) {
 /// something or ride on it, which would take him back.
 void LetGo(CreaturesMove_G& mover) {
     PlayerMove_G* player = mover.AsPlayer();
-    if (player && player->RunningState == State::CHECKPOINT) player->StateFlag = true; // he counts as back
+    // The state CHECKPOINT would still take him to his checkpoint. `StateFlag` tells it that he is back already.
+    if (player && player->RunningState == State::CHECKPOINT) player->StateFlag = true;
     if (!player || player->IsOnGround() || player->IsInState(SP_CONTROLPANEL)) return;
     if (!RtcScriptAgent_G::IsPlayingANonInteractiveRtc())
         player->PutAt(player->GetPos(), player->Node->GetWorldRotation());

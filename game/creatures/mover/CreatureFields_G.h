@@ -64,7 +64,8 @@ struct CreatureSpeeds {
     /// How fast it rises. If the last frame was shorter than TunedFrame, the movement before it counts, too: in a very
     /// short time, even a low edge looks steep.
     f32 RiseSpeed = 0;
-    Vec3f LastPosition = VEC3F_NULL; ///< of its node, when the speed was last measured; see SetNodeDepl
+    /// The place of its node when the speed was last measured. For a player, it moves along with his ground.
+    Vec3f LastPosition = VEC3F_NULL;
     f32 LastDt = 0;
     bool ResetEffectiveSpeed = true; ///< it was put somewhere else, which doesn't count as speed
 };

@@ -100,6 +100,7 @@ void CreaturesMove_G::MoveNodeFromAnim(f32 dt) {
 
 void CreaturesMove_G::SetNodeDepl(const Vec3f& displacement, f32 dt) {
     linkSpeed = dt > 0 ? displacement / dt : VEC3F_NULL;
-    // Leave the ground's movement out of a player's speed. Other creatures would rest (IsResting), and be left behind.
+    // Leave the ground's movement out of a player's speed. For other creatures, it counts: otherwise, those that stand
+    // on a moving thing would rest (IsResting), and be left behind.
     if (AsPlayer()) LastPosition += displacement;
 }

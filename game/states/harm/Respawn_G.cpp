@@ -99,8 +99,8 @@ bool CheckGone(PlayerMove_G* c) {
 bool PST_Func_TeleportFall(PlayerMove_G* c, f32 dt, PCommand_Z& command) {
     if (c->StateLeaving) {
         SendLoadHome(c);
-        // If a cutscene interrupts his fall, he could stay at the bottom. If he has already been placed somewhere else,
-        // he has no speed, and stays there.
+        // A cutscene that interrupts his fall could leave him at the bottom, so put him back now. If it has already
+        // placed him somewhere else, he has no speed, and stays there.
         const bool isInterrupted = c->CurrentState == State::WAITRTC || c->CurrentState == State::INIT;
         if (isInterrupted && c->TotalSpeed != VEC3F_NULL && !Missions().CancelCheckPoint(*c->Agent)) PutBack(c);
         return false;

@@ -18,7 +18,8 @@ public:
     static void TellWords(WordList_G& words);
 
     static inline constinit InstanceList<ConditionVolumeAgent_G> instances;
-    /// Called after each check of the unlock rules, and after a reset. Without `animates`, only hides and shows things.
+    /// Called after each check of the unlock rules, and when the level starts or is reset. Without `animates`, only
+    /// hides and shows things.
     static void CheckAllConditions(bool animates = true);
 
     ~ConditionVolumeAgent_G() override { instances.Remove(this); }
