@@ -499,6 +499,14 @@ TEST(DeadEnd, AMissionThatStartsOnASpot) {
     ASSERT_TRUE(mission.UntilStarted());
 }
 
+/// Lets him win far from the mission's START, and chooses "Again".
+bool WinAndStartAgain(MissionPlay& mission) {
+    if (!mission.Start()) return false;
+    mission.nib.PutAt({-3, 0, 0});
+    return mission.play.Frames(2) && Win(mission) && mission.UntilMenu(MENU_TYPE::MissionSuccess) &&
+           mission.menu.Choose("Again") && mission.play.Seconds(1);
+}
+
 TEST(DeadEnd, AWonMissionThatIsStartedAgainAndNotWon) {
     const struct {
         const char *text, *level;
@@ -511,13 +519,7 @@ TEST(DeadEnd, AWonMissionThatIsStartedAgainAndNotWon) {
         MissionInASmallLevel mission("MISSION_CHASE1", std::string("\n      text ") + won.text + R"(
       node START at 0 -0.1 0
       volume HOME at 0 0 4 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G)");
-        ASSERT_TRUE(mission.Start());
-        mission.nib.PutAt({-3, 0, 0});
-        mission.play.Frames(2);
-        ASSERT_TRUE(Win(mission));
-        ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::MissionSuccess));
-        ASSERT_TRUE(mission.menu.Choose("Again"));
-        mission.play.Seconds(1);
+        ASSERT_TRUE(WinAndStartAgain(mission));
         EXPECT_TRUE(mission.nib.IsNear("START")());
         mission.nib.Press(Pad::Start);
         ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::Pause));
@@ -535,13 +537,7 @@ TEST(DeadEnd, AWonMissionThatIsStartedAgainWhenHeStops) {
       node START at 0 -0.1 0
       volume HOME at 0 0 4 size 0.3 0.2 0.3 agent EndMissionVolumeAgent_G
     node ACROSS at -5 0 5)");
-        ASSERT_TRUE(mission.Start());
-        mission.nib.PutAt({-3, 0, 0});
-        mission.play.Frames(2);
-        ASSERT_TRUE(Win(mission));
-        ASSERT_TRUE(mission.UntilMenu(MENU_TYPE::MissionSuccess));
-        ASSERT_TRUE(mission.menu.Choose("Again"));
-        mission.play.Seconds(1);
+        ASSERT_TRUE(WinAndStartAgain(mission));
         ASSERT_TRUE(mission.play.GoTo("MENU02"));
         ASSERT_TRUE(mission.menu.UntilOpen());
         ASSERT_TRUE(mission.menu.Choose("Continue"));
