@@ -136,7 +136,7 @@ void MissionManager_G::MissionSuccess(MissionTemplate_G& mission) {
 
 void MissionManager_G::SucceedInLevel(MissionTemplate_G& mission) {
     const MissionOptions& options = OptionsOf(mission);
-    if (!mission.TakenAway) mission.WonFrom = Profile().GetFirmPlace().position;
+    mission.WonFrom = Profile().GetFirmPlace().position;
     if (!options.MovieBeforeClose.IsEmpty()) RunLine("ChoosePlayMovie %s", options.MovieBeforeClose.Get());
     PlayClosingCutscene(options.RtcBeforeClose, true);
     PushLine("MissionSoonToBeCleaned %d", RecordOf(mission));
@@ -198,7 +198,7 @@ void MissionManager_G::KeepEndForSaves(MissionTemplate_G& mission) {
         Profile().NoteFirmPlace(position, end->GetWorldRotation()); // GotoDummyName moves his checkpoint, too
     } else if (!options.RtcBeforeClose.name.IsEmpty()) {
         const auto feet = mover->FindFirmPlace(mover->GetPos());
-        if (!feet || (*feet - mission.WonFrom).GetNorm() <= Far) return;
+        if (!feet || (!mission.TakenAway && (*feet - mission.WonFrom).GetNorm() <= Far)) return;
         mission.TakenAway = true;
         Profile().NoteFirmPlace(*feet, mover->GetRot());
         if (mission.Type == MISSION_TYPE::CHASE || !Missions().GetActiveMission(MISSION_TYPE::CHASE))

@@ -104,6 +104,18 @@ TEST(WhereHeWakes, IsWhereTheMissionHasTakenHim) {
         }
 }
 
+TEST(WhereHeWakes, IsWhereACutsceneHasTakenHimBack) {
+    MissionInASmallLevel mission(
+        "MISSION_MINIGAME1", "\n      text ASKFORSAVE;RTCBEFORECLOSE THIRST", "",
+        "cutscene THIRST 1 in SHED\nnode HOME at 0 0 0\nat 0 place NIB on HOME wait 0.2 end\n");
+    ASSERT_TRUE(mission.Start());
+    mission.nib.PutAt({0, 0, 0});
+    mission.nib.Mover().SetMyPos({-5, 0, 5}); // he wins before he has stood there, as at the end of a raft ride
+    mission.Running()->MissionSuccess();
+    ASSERT_TRUE(mission.play.Seconds(1) && mission.GoOn() && FallAndWake(mission));
+    EXPECT_TRUE(mission.nib.IsNear(Place(0, 0, 0))());
+}
+
 TEST(WhereHeWakes, StaysWhereItWasDuringAChase) {
     for (const char* way : {"DUMMYEND BEHIND", "RTCBEFORECLOSE UPWARDS"}) {
         SCOPED_TRACE(way);
