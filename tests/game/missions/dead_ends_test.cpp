@@ -104,16 +104,22 @@ TEST(WhereHeWakes, IsWhereTheMissionHasTakenHim) {
         }
 }
 
-TEST(WhereHeWakes, IsWhereACutsceneHasTakenHimBack) {
-    MissionInASmallLevel mission(
-        "MISSION_MINIGAME1", "\n      text ASKFORSAVE;RTCBEFORECLOSE THIRST", "",
-        "cutscene THIRST 1 in SHED\nnode HOME at 0 0 0\nat 0 place NIB on HOME wait 0.2 end\n");
-    ASSERT_TRUE(mission.Start());
-    mission.nib.PutAt({0, 0, 0});
-    mission.nib.Mover().SetMyPos({-5, 0, 5}); // he wins before he has stood there, as at the end of a raft ride
-    mission.Running()->MissionSuccess();
-    ASSERT_TRUE(mission.play.Seconds(1) && mission.GoOn() && FallAndWake(mission));
-    EXPECT_TRUE(mission.nib.IsNear(Place(0, 0, 0))());
+TEST(WhereHeWakes, IsWhereACutsceneHasPutHimAshore) {
+    // He wins far from where he last stood, as after a raft ride: on a pier, or still on the water.
+    for (const auto& [wonAt, shore] : {std::pair(Vec3f(-5, 0, 5), "0 0 0"), {Vec3f(-5, 0.5f, 5), "-5 0 5"}}) {
+        SCOPED_TRACE(shore);
+        MissionInASmallLevel mission("MISSION_MINIGAME1", "\n      text ASKFORSAVE;RTCBEFORECLOSE THIRST", "",
+                                     std::string("cutscene THIRST 1 in SHED\nnode SHORE at ") + shore +
+                                         "\nat 0 place NIB on SHORE wait 0.2 end\n");
+        ASSERT_TRUE(mission.Start());
+        mission.nib.PutAt({0, 0, 0});
+        mission.nib.Mover().SetMyPos(wonAt);
+        mission.Running()->MissionSuccess();
+        ASSERT_TRUE(mission.play.Seconds(1) && mission.GoOn());
+        const Vec3f ashore = mission.nib.Position();
+        ASSERT_TRUE(FallAndWake(mission));
+        EXPECT_TRUE(mission.nib.IsNear(Place(ashore))());
+    }
 }
 
 TEST(WhereHeWakes, StaysWhereItWasDuringAChase) {
